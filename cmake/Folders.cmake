@@ -1,0 +1,51 @@
+# What every folder's short list uses: the common compiler settings, and one command each for
+# libraries, tests and benchmarks.
+
+add_library(common_settings INTERFACE)
+target_include_directories(common_settings INTERFACE ${PROJECT_SOURCE_DIR})
+target_compile_options(common_settings INTERFACE
+    -Wall -Wextra -Wpedantic -Wnon-virtual-dtor -Woverloaded-virtual -fno-omit-frame-pointer)
+if(WARNINGS_ARE_ERRORS)
+    target_compile_options(common_settings INTERFACE -Werror)
+endif()
+if(SANITIZE)
+    # -O1 and -g1 keep the build quick and the tests near full speed; a stack trace still names its lines.
+    target_compile_options(common_settings INTERFACE
+        -O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=all)
+    target_link_options(common_settings INTERFACE -fsanitize=address,undefined)
+endif()
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
+find_program(MOLD mold)
+if(MOLD)
+    target_link_options(common_settings INTERFACE -fuse-ld=mold)
+endif()
+
+# add_folder(engine_net Http.cpp Socket.cpp USES engine_core CURL::libcurl)
+function(add_folder name)
+    cmake_parse_arguments(ARG "" "" "USES;PRIVATELY_USES" ${ARGN})
+    add_library(${name} STATIC ${ARG_UNPARSED_ARGUMENTS})
+    target_link_libraries(${name} PUBLIC common_settings ${ARG_USES} PRIVATE ${ARG_PRIVATELY_USES})
+endfunction()
+
+# add_tests(engine_net_tests HttpTest.cpp USES engine_net): every test runs in a process of its own.
+function(add_tests name)
+    cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
+    find_package(GTest REQUIRED)
+    include(GoogleTest)
+    add_executable(${name} ${ARG_UNPARSED_ARGUMENTS})
+    target_link_libraries(${name} PRIVATE common_settings ${ARG_USES} GTest::gmock GTest::gtest_main)
+    gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST TEST_PREFIX "${name}: "
+        WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} PROPERTIES TIMEOUT 120)
+endfunction()
+
+# add_bench(engine_core_bench CallbackBench.cpp USES engine_core): built only by hand, `./run bench NAME`.
+function(add_bench name)
+    cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
+    find_package(benchmark REQUIRED)
+    add_executable(${name} EXCLUDE_FROM_ALL ${ARG_UNPARSED_ARGUMENTS})
+    target_link_libraries(${name} PRIVATE common_settings ${ARG_USES} benchmark::benchmark_main)
+endfunction()

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <fmt/core.h>
+
+#include <exception>
+#include <stdexcept>
+#include <string>
+
+namespace engine {
+
+/// What fails throws one of these. In logs and for scripts it reads as its class name, ": " and the message.
+/// A kind of its own only where somebody catches it apart from the others.
+class Error : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+
+    template <class... Args>
+        requires(sizeof...(Args) > 0)
+    explicit Error(fmt::format_string<Args...> format, Args&&... args)
+        : std::runtime_error(fmt::format(format, std::forward<Args>(args)...)) {}
+};
+
+/// A reference was used after the thing behind it had been destroyed, or was none from the start.
+class MissingObjectError : public Error {
+public:
+    using Error::Error;
+};
+
+/// An index, a key or a format that makes no sense: what a script or a table got wrong.
+class ArgumentError : public Error {
+public:
+    using Error::Error;
+};
+
+/// "MissingObjectError: the door is gone", for any exception.
+std::string describe(const std::exception& error);
+
+/// The same for the exception being handled; only inside a catch block.
+std::string describeCurrentException();
+
+}  // namespace engine

@@ -1,0 +1,112 @@
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <mutex>
+#include <utility>
+#include <vector>
+
+#include "engine/core/CallStack.h"
+#include "engine/core/Error.h"
+#include "engine/core/MainThread.h"
+
+namespace engine::log {
+namespace {
+
+struct Listener {
+    int key;
+    std::function<void(const LogLine&)> function;
+};
+
+struct State {
+    std::mutex mutex;  // guards waiting; the listeners belong to the main thread
+    std::vector<LogLine> waiting;
+    std::vector<Listener> listeners;
+    int nextKey = 1;
+    bool isDelivering = false;
+};
+
+// Never destroyed: lines come until the very end of the process.
+State& state() {
+    static State& instance = *new State;
+    return instance;
+}
+
+const char* label(LogKind kind) {
+    switch (kind) {
+        case LogKind::error: return "error: ";
+        case LogKind::assertion: return "assertion: ";
+        case LogKind::warning: return "warning: ";
+        case LogKind::plain: return "";
+        case LogKind::exception: return "exception: ";
+    }
+    return "";
+}
+
+void print(const LogLine& line) {
+    const std::string text = label(line.kind) + line.text + '\n';
+    std::fwrite(text.data(), 1, text.size(), stderr);
+}
+
+void tell(const LogLine& line) {
+    State& log = state();
+    if (log.isDelivering) return;
+    log.isDelivering = true;
+    // By index and by copy: a listener may add or remove listeners.
+    for (size_t i = 0; i < log.listeners.size(); ++i) {
+        const auto function = log.listeners[i].function;
+        try {
+            if (function) function(line);
+        } catch (...) {
+            print({LogKind::exception, "a listener of the log failed: " + describeCurrentException(), {}});
+        }
+    }
+    log.isDelivering = false;
+    std::erase_if(log.listeners, [](const Listener& listener) { return !listener.function; });
+}
+
+}  // namespace
+
+void write(LogKind kind, std::string text) {
+    LogLine line{kind, std::move(text), {}};
+    if (kind != LogKind::plain) line.stack = callStack(1);
+    print(line);
+    if (mainThread::isCurrent()) {
+        tell(line);
+        return;
+    }
+    State& log = state();
+    const std::lock_guard lock(log.mutex);
+    log.waiting.push_back(std::move(line));
+}
+
+void exception(std::string_view where) {
+    const std::string text = describeCurrentException();
+    write(LogKind::exception, where.empty() ? text : text + " (" + std::string(where) + ")");
+}
+
+int listen(std::function<void(const LogLine&)> listener) {
+    State& log = state();
+    log.listeners.push_back({log.nextKey, std::move(listener)});
+    return log.nextKey++;
+}
+
+void stopListening(int key) {
+    State& log = state();
+    for (Listener& listener : log.listeners)
+        if (listener.key == key) listener.function = nullptr;
+    if (!log.isDelivering)
+        std::erase_if(log.listeners, [](const Listener& listener) { return !listener.function; });
+}
+
+void deliver() {
+    State& log = state();
+    std::vector<LogLine> lines;
+    {
+        const std::lock_guard lock(log.mutex);
+        lines.swap(log.waiting);
+    }
+    for (const LogLine& line : lines) tell(line);
+}
+
+}  // namespace engine::log

@@ -1,0 +1,47 @@
+#include "engine/core/MainThread.h"
+
+#include <mutex>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "engine/core/Log.h"
+
+namespace engine::mainThread {
+namespace {
+
+// Set before main() runs, which happens on the main thread.
+const std::thread::id mainId = std::this_thread::get_id();
+
+struct Tasks {
+    std::mutex mutex;
+    std::vector<std::function<void()>> waiting;
+};
+
+// Never destroyed: a worker may still post while the process ends.
+Tasks& tasks() {
+    static Tasks& instance = *new Tasks;
+    return instance;
+}
+
+}  // namespace
+
+bool isCurrent() { return std::this_thread::get_id() == mainId; }
+
+void post(std::function<void()> task) {
+    Tasks& posted = tasks();
+    const std::lock_guard lock(posted.mutex);
+    posted.waiting.push_back(std::move(task));
+}
+
+void runPosted() {
+    Tasks& posted = tasks();
+    std::vector<std::function<void()>> now;
+    {
+        const std::lock_guard lock(posted.mutex);
+        now.swap(posted.waiting);
+    }
+    for (const auto& task : now) guarded("posted task", task);
+}
+
+}  // namespace engine::mainThread
