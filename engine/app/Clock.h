@@ -1,0 +1,62 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+
+namespace engine {
+
+/// The one clock of the process. Real time runs on within a frame; everything else stands still until the next one.
+/// Game time follows the time scale: at 0 it stands still and no fixed step comes, but frames go on.
+/// Main thread only, except realTime() and now().
+class Clock {
+public:
+    static Clock& getInstance();
+
+    /// Seconds since the start, not scaled.
+    float realTime() const;
+    /// The same without rounding to 32 bits, for measuring.
+    double realSeconds() const;
+    /// The wall clock, for dates and server times.
+    std::chrono::system_clock::time_point now() const;
+
+    /// Seconds of game time at the start of this frame.
+    float gameTime() const { return static_cast<float>(gameSeconds); }
+    /// Seconds between the last frame and this one, scaled and not.
+    float frameTime() const { return scaledFrameTime; }
+    float realFrameTime() const { return unscaledFrameTime; }
+    std::int64_t frameCount() const { return frames; }
+
+    /// Length of a fixed step, and game time of the latest one.
+    float fixedStep() const { return 0.02f; }
+    float fixedTime() const { return static_cast<float>(fixedSeconds); }
+
+    float timeScale() const { return scale; }
+    void timeScale(float scale);
+
+    /// From now on time moves by advance() alone. For tests, which never sleep.
+    void hold();
+    void advance(double seconds);
+
+    /// The frame calls these: once at its beginning, then before each fixed step for as long as one is due.
+    void beginFrame();
+    bool beginFixedStep();
+
+private:
+    Clock();
+
+    std::chrono::steady_clock::time_point start;
+    std::chrono::system_clock::time_point heldNow;
+    double heldSeconds = 0;
+    bool isHeld = false;
+
+    double frameStart = 0;
+    double gameSeconds = 0;
+    double fixedSeconds = 0;
+    int fixedStepsLeft = 0;
+    float scaledFrameTime = 0;
+    float unscaledFrameTime = 0;
+    float scale = 1;
+    std::int64_t frames = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,264 @@
+#pragma once
+
+#include "engine/core/Handle.h"
+#include "engine/core/Shared.h"
+
+#include <concepts>
+#include <cstddef>
+#include <cstring>
+#include <functional>
+#include <memory>
+#include <new>
+#include <type_traits>
+#include <utility>
+
+namespace engine {
+
+namespace detail {
+
+template <class T>
+concept KeepsItself =
+    std::derived_from<T, Tracked> || std::derived_from<T, Shared> || std::derived_from<T, Permanent>;
+
+/// How a callback keeps the object that it calls.
+template <class T>
+auto keepTarget(T* object) {
+    if constexpr (std::derived_from<T, Tracked>) {
+        return Handle<T>(object);
+    } else if constexpr (std::derived_from<T, Shared>) {
+        return std::static_pointer_cast<T>(object->shared_from_this());
+    } else {
+        static_assert(KeepsItself<T>, "A callback needs an object that is Tracked, Shared or Permanent");
+        return object;
+    }
+}
+
+template <class T, class Method>
+struct BoundMethod {
+    using Target = decltype(keepTarget(std::declval<T*>()));
+    Target target;
+    Method method;
+
+    bool operator==(const BoundMethod&) const = default;
+
+    std::size_t hash() const { return std::hash<Target>()(target); }
+
+    bool isGone() const {
+        if constexpr (std::derived_from<T, Tracked>)
+            return !target;
+        else
+            return false;
+    }
+
+    template <class... Args>
+    decltype(auto) operator()(Args&&... args) const {
+        return ((*target).*method)(std::forward<Args>(args)...);
+    }
+};
+
+}  // namespace detail
+
+template <class Signature>
+class Callback;
+
+/// A function to call later, that can be compared: timers, listeners and loads are found and removed by "the
+/// same function of the same object".
+///
+///     timers.add(0.5f, {this, &Door::check});
+///     timers.remove({this, &Door::check});
+///
+/// It keeps a Shared object alive, so one that stores a callback to itself must drop it in its dispose(). On
+/// a destroyed engine object it does nothing and returns an empty result, but can still be found. Free
+/// functions are equal when they are the same; a lambda equals only its copies.
+template <class Result, class... Args>
+class Callback<Result(Args...)> {
+public:
+    Callback() = default;
+    Callback(std::nullptr_t) {}
+    ~Callback() { reset(); }
+
+    template <class T, class Base, class R, class... Parameters>
+    requires std::derived_from<T, Base> Callback(T* object, R (Base::*method)(Parameters...)) {
+        bind<Base>(object, method);
+    }
+    template <class T, class Base, class R, class... Parameters>
+    requires std::derived_from<T, Base> Callback(T* object, R (Base::*method)(Parameters...) const) {
+        bind<Base>(object, method);
+    }
+    template <class T, class Method>
+    Callback(const std::shared_ptr<T>& object, Method method) : Callback(object.get(), method) {}
+    template <class T, class Method>
+    Callback(const Handle<T>& object, Method method) : Callback(object.get(), method) {}
+
+    Callback(Result (*function)(Args...)) {
+        if (function) emplace(function);
+    }
+
+    /// Anything that can be called. With an == of its own, that decides which callbacks are equal.
+    template <class Function>
+    requires(!std::same_as<std::remove_cvref_t<Function>, Callback> &&
+             std::is_class_v<std::remove_cvref_t<Function>> &&
+             std::is_invocable_r_v<Result, const std::remove_cvref_t<Function>&, Args...>)
+        Callback(Function&& function) {
+        using Plain = std::remove_cvref_t<Function>;
+        if constexpr (std::equality_comparable<Plain> && std::is_trivially_copyable_v<Plain> &&
+                      sizeof(Plain) <= sizeof(storage)) {
+            emplace(Plain(std::forward<Function>(function)));
+        } else {
+            emplace(Held<Plain>{std::make_shared<const Plain>(std::forward<Function>(function))});
+        }
+    }
+
+    Callback(const Callback& other) : invoke(other.invoke), kind(other.kind) {
+        if (kind) kind->copy(storage, other.storage);
+    }
+    Callback(Callback&& other) noexcept
+        : invoke(std::exchange(other.invoke, nullptr)), kind(std::exchange(other.kind, nullptr)) {
+        // Every target may be moved as bytes: shared pointers, handles and function pointers don't know their
+        // place.
+        std::memcpy(storage, other.storage, sizeof(storage));
+    }
+    Callback& operator=(Callback other) noexcept {
+        std::swap(invoke, other.invoke);
+        std::swap(kind, other.kind);
+        std::swap(storage, other.storage);
+        return *this;
+    }
+
+    /// None does nothing, like a destroyed target.
+    Result operator()(Args... args) const {
+        if (!invoke) return emptyResult();
+        return invoke(storage, std::forward<Args>(args)...);
+    }
+
+    explicit operator bool() const { return kind; }
+
+    /// The object behind it was destroyed: nothing will ever happen again.
+    bool isGone() const { return kind && kind->isGone(storage); }
+
+    bool operator==(const Callback& other) const {
+        return kind == other.kind && (!kind || kind->equals(storage, other.storage));
+    }
+
+    std::size_t hash() const { return kind ? kind->hash(storage) : 0; }
+
+private:
+    struct Kind {
+        void (*copy)(std::byte* to, const std::byte* from);
+        void (*destroy)(std::byte* target);
+        bool (*equals)(const std::byte* left, const std::byte* right);
+        bool (*isGone)(const std::byte* target);
+        std::size_t (*hash)(const std::byte* target);
+    };
+
+    /// A callable without identity, or too large to lie inside.
+    template <class Function>
+    struct Held {
+        std::shared_ptr<const Function> function;
+
+        bool operator==(const Held& other) const {
+            if constexpr (std::is_empty_v<Function>)
+                return true;  // without captures, one place in the code is one function
+            else if constexpr (std::equality_comparable<Function>)
+                return *function == *other.function;
+            else
+                return function == other.function;
+        }
+        std::size_t hash() const {
+            if constexpr (requires { function->hash(); })
+                return function->hash();
+            else if constexpr (std::is_empty_v<Function> || std::equality_comparable<Function>)
+                return 0;
+            else
+                return std::hash<std::shared_ptr<const Function>>()(function);
+        }
+        bool isGone() const {
+            if constexpr (requires { function->isGone(); })
+                return function->isGone();
+            else
+                return false;
+        }
+        decltype(auto) operator()(Args... args) const { return (*function)(std::forward<Args>(args)...); }
+    };
+
+    static Result emptyResult() {
+        if constexpr (!std::is_void_v<Result>) return Result();
+    }
+
+    template <class Target>
+    static const Target& as(const std::byte* storage) {
+        return *std::launder(reinterpret_cast<const Target*>(storage));
+    }
+
+    template <class Target>
+    static bool targetIsGone(const std::byte* storage) {
+        if constexpr (requires(const Target& target) { target.isGone(); })
+            return as<Target>(storage).isGone();
+        else
+            return false;
+    }
+
+    template <class Target>
+    static std::size_t hashOf(const std::byte* storage) {
+        if constexpr (requires(const Target& target) { target.hash(); })
+            return as<Target>(storage).hash();
+        else if constexpr (std::is_pointer_v<Target>)
+            return std::hash<Target>()(as<Target>(storage));
+        else
+            return 0;
+    }
+
+    template <class Target>
+    static Result call(const std::byte* storage, Args... args) {
+        // A copy holds the target until the call returns, also when the call drops this very callback.
+        const Target target = as<Target>(storage);
+        if constexpr (requires { target.isGone(); })
+            if (target.isGone()) return emptyResult();
+        if constexpr (std::is_void_v<Result>)
+            target(std::forward<Args>(args)...);
+        else
+            return target(std::forward<Args>(args)...);
+    }
+
+    // Kept as the class that declares the method where that can be: then it doesn't matter through which type
+    // of pointer the callback was made.
+    template <class Base, class T, class Method>
+    void bind(T* object, Method method) {
+        using Kept = std::conditional_t<detail::KeepsItself<Base>, Base, T>;
+        if (object) emplace(detail::BoundMethod<Kept, Method>{detail::keepTarget<Kept>(object), method});
+    }
+
+    template <class Target>
+    void emplace(Target target) {
+        static_assert(sizeof(Target) <= sizeof(storage) && alignof(Target) <= alignof(std::max_align_t));
+        static constexpr Kind kindOfTarget{
+            [](std::byte* to, const std::byte* from) { new (to) Target(as<Target>(from)); },
+            [](std::byte* place) { std::launder(reinterpret_cast<Target*>(place))->~Target(); },
+            [](const std::byte* left, const std::byte* right) {
+                return as<Target>(left) == as<Target>(right);
+            },
+            &targetIsGone<Target>, &hashOf<Target>};
+        new (storage) Target(std::move(target));
+        kind = &kindOfTarget;
+        invoke = &call<Target>;
+    }
+
+    void reset() {
+        if (kind) kind->destroy(storage);
+        kind = nullptr;
+    }
+
+    Result (*invoke)(const std::byte*, Args...) = nullptr;
+    const Kind* kind = nullptr;
+    alignas(std::max_align_t) std::byte storage[32]{};  // a shared pointer and a method
+};
+
+/// The callback without arguments and without result.
+using VoidCallback = Callback<void()>;
+
+}  // namespace engine
+
+template <class Signature>
+struct std::hash<engine::Callback<Signature>> {
+    std::size_t operator()(const engine::Callback<Signature>& callback) const { return callback.hash(); }
+};

@@ -1,0 +1,64 @@
+#include "engine/core/Handle.h"
+
+#include "engine/core/CallStack.h"
+#include "engine/core/Error.h"
+
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace engine {
+namespace {
+
+// Assets are also made on worker threads, so taking and giving back slots is locked. Looking through a handle
+// is not: that belongs to the main thread.
+struct Slots {
+    std::mutex mutex;
+    std::vector<std::unique_ptr<detail::Slot[]>> blocks;
+    std::vector<detail::Slot*> free;
+
+    detail::Slot* take() {
+        const std::lock_guard lock(mutex);
+        if (free.empty()) {
+            constexpr std::size_t blockSize = 1024;
+            blocks.push_back(std::make_unique<detail::Slot[]>(blockSize));
+            for (std::size_t i = blockSize; i-- > 0;) free.push_back(&blocks.back()[i]);
+        }
+        detail::Slot* slot = free.back();
+        free.pop_back();
+        return slot;
+    }
+
+    void giveBack(detail::Slot* slot) {
+        const std::lock_guard lock(mutex);
+        slot->object = nullptr;
+        ++slot->generation;
+        free.push_back(slot);
+    }
+};
+
+// Never destroyed: handles in static objects are read until the end of the process.
+Slots& slots() {
+    static Slots& instance = *new Slots;
+    return instance;
+}
+
+}  // namespace
+
+Tracked::Tracked() : slot(slots().take()) {
+    slot->object = this;
+}
+
+Tracked::~Tracked() {
+    slots().giveBack(slot);
+}
+
+void Tracked::markDestroyed() {
+    slot->object = nullptr;
+}
+
+void detail::throwMissing(const std::type_info& type) {
+    throw MissingObjectError("there is no {} any more, or there never was one", shortTypeName(type));
+}
+
+}  // namespace engine

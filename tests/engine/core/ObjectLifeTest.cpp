@@ -1,0 +1,179 @@
+#include "engine/core/Callback.h"
+#include "engine/core/Error.h"
+#include "engine/core/Handle.h"
+#include "engine/core/Value.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+namespace engine {
+namespace {
+
+class Lamp : public Tracked {
+public:
+    using Tracked::markDestroyed;
+    void light() { ++timesLit; }
+    int add(int number) const { return number + timesLit; }
+    int timesLit = 0;
+};
+
+class BigLamp : public Lamp {};
+
+class Record : public Shared {
+public:
+    explicit Record(int number) : number(number) {}
+    void grow() { ++number; }
+    int number;
+};
+
+/// Hands out a callback to itself while it is made, like a control that listens to its own press.
+class Listening : public Record {
+public:
+    explicit Listening(VoidCallback& press) : Record(1), press(press) {}
+
+protected:
+    void onMade() override { press = {this, &Record::grow}; }
+
+private:
+    VoidCallback& press;
+};
+
+class Manager : public Permanent {
+public:
+    void work() {}
+    void rest() {}
+};
+
+void freeFunction() {}
+
+TEST(Handle, readsAsNoneFromTheDestructionOnAndNeverSeesTheNextObject) {
+    auto lamp = std::make_unique<BigLamp>();
+    const Handle<BigLamp> big = lamp.get();
+    const Handle<Lamp> handle = big;
+    EXPECT_EQ(handle.get(), lamp.get());
+    EXPECT_EQ(handle, big);
+
+    lamp->markDestroyed();  // the memory is still there, as for a component that ends its own life
+    EXPECT_TRUE(lamp->isDestroyed());
+    EXPECT_FALSE(handle);
+    EXPECT_THROW(handle->light(), MissingObjectError);
+    EXPECT_EQ(Handle<Lamp>(lamp.get()), handle) << "windows still find what they subscribed";
+
+    lamp.reset();
+    std::vector<std::unique_ptr<Lamp>> others;
+    for (int i = 0; i < 2000; ++i) {
+        others.push_back(std::make_unique<Lamp>());
+        ASSERT_FALSE(handle);
+        ASSERT_NE(handle, Handle<Lamp>(others.back().get()));
+    }
+    EXPECT_FALSE(Handle<Lamp>());
+}
+
+TEST(Callback, isEqualWhenItNamesTheSameFunctionOfTheSameObject) {
+    BigLamp lamp, other;
+    Manager manager;
+    const auto record = make<Record>(1);
+    const auto lambda = [&] { lamp.light(); };
+    const VoidCallback copied = lambda;
+
+    const std::vector<VoidCallback> different{
+        {&lamp, &Lamp::light},
+        {&other, &Lamp::light},
+        {record, &Record::grow},
+        {&manager, &Manager::work},
+        {&manager, &Manager::rest},
+        {&freeFunction},
+        copied,
+        VoidCallback(lambda),
+        nullptr,
+    };
+    for (size_t i = 0; i < different.size(); ++i)
+        for (size_t j = 0; j < different.size(); ++j)
+            EXPECT_EQ(different[i] == different[j], i == j) << i << " and " << j;
+
+    EXPECT_EQ(VoidCallback(static_cast<Lamp*>(&lamp), &Lamp::light), different[0]);
+    EXPECT_EQ(VoidCallback(&freeFunction), different[5]);
+    EXPECT_EQ(VoidCallback(different[6]), copied);
+    EXPECT_EQ(std::hash<VoidCallback>()({&lamp, &Lamp::light}), different[0].hash());
+}
+
+TEST(Callback, ofADestroyedObjectDoesNothingAndIsStillFound) {
+    auto lamp = std::make_unique<Lamp>();
+    const Callback<int(int)> callback{lamp.get(), &Lamp::add};
+    lamp->light();
+    EXPECT_EQ(callback(2), 3);
+    lamp->markDestroyed();
+    EXPECT_EQ((Callback<int(int)>{lamp.get(), &Lamp::add}), callback);
+    lamp.reset();
+    EXPECT_TRUE(callback.isGone());
+    EXPECT_EQ(callback(2), 0);
+}
+
+TEST(Callback, keepsASharedThingAliveAlsoWhileItDropsItself) {
+    VoidCallback callback;
+    const std::weak_ptr<Record> watch = make<Listening>(callback);
+    ASSERT_FALSE(watch.expired());
+    callback();
+    EXPECT_EQ(watch.lock()->number, 2);
+
+    VoidCallback itself = [&itself, text = std::string("still here")] {
+        itself = nullptr;
+        EXPECT_EQ(text, "still here");
+    };
+    itself();
+    callback = nullptr;
+    EXPECT_TRUE(watch.expired());
+}
+
+TEST(Value, tellsItsKindAndText) {
+    Lamp lamp;
+    const struct {
+        Value value;
+        Value::Kind kind;
+        std::string text;
+    } cases[] = {
+        {{}, Value::Kind::none, ""},
+        {true, Value::Kind::boolean, "True"},
+        {-7, Value::Kind::int32, "-7"},
+        {9007199254740993, Value::Kind::int64, "9007199254740993"},
+        {0.1f, Value::Kind::decimal, "0.1"},
+        {0.1, Value::Kind::decimal, "0.1"},
+        {1766427000123.0, Value::Kind::decimal, "1766427000123"},
+        {"text", Value::Kind::text, "text"},
+        {Bytes{"ab"}, Value::Kind::bytes, "2 bytes"},
+        {Vector3(1, 0.5f, 0), Value::Kind::vector, "(1, 0.5, 0)"},
+        {ValueList{1, "a"}, Value::Kind::list, "list of 2"},
+        {&lamp, Value::Kind::object, "Lamp"},
+        {make<Record>(1), Value::Kind::object, "Record"},
+    };
+    for (const auto& [value, kind, text] : cases) {
+        EXPECT_EQ(value.kind(), kind) << text;
+        EXPECT_EQ(value.text(), text);
+    }
+}
+
+TEST(Value, passesNumbersOnOnlyWhenNothingIsLost) {
+    EXPECT_EQ(Value(5.0).asInt32(), 5);
+    EXPECT_EQ(Value(5.5).asInt32(), std::nullopt);
+    EXPECT_EQ(Value(5'000'000'000).asInt32(), std::nullopt);
+    EXPECT_EQ(Value(9223372036854775808.0).asInt64(), std::nullopt);
+    EXPECT_EQ(Value(-9223372036854775808.0).asInt64(), INT64_MIN);
+    EXPECT_EQ(Value("5").asInt64(), std::nullopt);
+    EXPECT_EQ(Value(7).asDecimal(), 7.0);
+}
+
+TEST(Value, ofADestroyedObjectReadsAsNone) {
+    auto lamp = std::make_unique<BigLamp>();
+    const Value value = lamp.get();
+    EXPECT_EQ(value.as<Lamp>(), lamp.get());
+    EXPECT_EQ(value.asShared<Record>(), nullptr);
+    lamp.reset();
+    EXPECT_TRUE(value.isNone());
+    EXPECT_EQ(value.as<Lamp>(), nullptr);
+    EXPECT_EQ(value, Value());
+}
+
+}  // namespace
+}  // namespace engine
