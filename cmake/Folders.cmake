@@ -5,6 +5,10 @@ add_library(common_settings INTERFACE)
 target_include_directories(common_settings INTERFACE ${PROJECT_SOURCE_DIR})
 target_compile_options(common_settings INTERFACE
     -Wall -Wextra -Wpedantic -Wnon-virtual-dtor -Woverloaded-virtual -fno-omit-frame-pointer)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+    # g++ 12 warns of overlapping copies inside std::string where there are none (https://gcc.gnu.org/PR105651).
+    target_compile_options(common_settings INTERFACE -Wno-restrict)
+endif()
 if(WARNINGS_ARE_ERRORS)
     target_compile_options(common_settings INTERFACE -Werror)
 endif()
@@ -39,7 +43,8 @@ function(add_tests name)
     add_executable(${name} ${ARG_UNPARSED_ARGUMENTS})
     target_link_libraries(${name} PRIVATE common_settings ${ARG_USES} GTest::gmock GTest::gtest_main)
     gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST TEST_PREFIX "${name}: "
-        WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} PROPERTIES TIMEOUT 120)
+        WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
+        PROPERTIES TIMEOUT 120 ENVIRONMENT UBSAN_OPTIONS=print_stacktrace=1)
 endfunction()
 
 # add_bench(engine_core_bench CallbackBench.cpp USES engine_core): built only by hand, `./run bench NAME`.

@@ -1,10 +1,14 @@
 #include "engine/app/Clock.h"
 
+#include "engine/core/Error.h"
+
+#include <cmath>
+
 namespace engine {
 namespace {
 
-// A frame may have taken a minute. Game time takes that in whole, the fixed steps don't: they would only make the
-// next frame late, too.
+// A frame may have taken a minute. Game time takes that in whole, the fixed steps don't: they would only make
+// the next frame late, too.
 constexpr int mostFixedStepsInAFrame = 5;
 
 }  // namespace
@@ -21,13 +25,18 @@ double Clock::realSeconds() const {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-float Clock::realTime() const { return static_cast<float>(realSeconds()); }
+float Clock::realTime() const {
+    return static_cast<float>(realSeconds());
+}
 
 std::chrono::system_clock::time_point Clock::now() const {
     return isHeld ? heldNow : std::chrono::system_clock::now();
 }
 
-void Clock::timeScale(float newScale) { scale = newScale; }
+void Clock::timeScale(float newScale) {
+    if (!(newScale >= 0)) throw ArgumentError("time can't run at {} times its speed", newScale);
+    scale = newScale;
+}
 
 void Clock::hold() {
     heldSeconds = realSeconds();
@@ -49,18 +58,17 @@ void Clock::beginFrame() {
     unscaledFrameTime = static_cast<float>(passed);
     scaledFrameTime = static_cast<float>(passed * scale);
     gameSeconds += passed * scale;
-    fixedStepsLeft = scale > 0 ? mostFixedStepsInAFrame : 0;
+
+    const double tooMany = std::floor((gameSeconds - fixedSeconds) / fixedStep()) - mostFixedStepsInAFrame;
+    if (tooMany > 0) fixedSeconds += tooMany * fixedStep();
 }
 
 bool Clock::beginFixedStep() {
-    if (fixedStepsLeft > 0 && gameSeconds - fixedSeconds >= fixedStep()) {
-        --fixedStepsLeft;
-        fixedSeconds += fixedStep();
-        return true;
-    }
-    // What was too much is left out, so that it doesn't come in the next frame.
-    if (fixedStepsLeft == 0 && scale > 0 && gameSeconds - fixedSeconds >= fixedStep()) fixedSeconds = gameSeconds;
-    return false;
+    inFixedStep = scale > 0 && gameSeconds - fixedSeconds >= fixedStep();
+    if (!inFixedStep) return false;
+    fixedSeconds += fixedStep();
+    ++fixedSteps;
+    return true;
 }
 
 }  // namespace engine

@@ -1,14 +1,16 @@
 #pragma once
 
+#include "engine/core/Shared.h"
+
 #include <chrono>
 #include <cstdint>
 
 namespace engine {
 
-/// The one clock of the process. Real time runs on within a frame; everything else stands still until the next one.
-/// Game time follows the time scale: at 0 it stands still and no fixed step comes, but frames go on.
-/// Main thread only, except realTime() and now().
-class Clock {
+/// The one clock of the process. Real time runs on within a frame; everything else stands still until the
+/// next one. Game time follows the time scale: at 0 it stands still and no fixed step comes, but frames go
+/// on. Main thread only, except realTime() and now().
+class Clock : public Permanent {
 public:
     static Clock& getInstance();
 
@@ -29,6 +31,9 @@ public:
     /// Length of a fixed step, and game time of the latest one.
     float fixedStep() const { return 0.02f; }
     float fixedTime() const { return static_cast<float>(fixedSeconds); }
+    std::int64_t fixedStepCount() const { return fixedSteps; }
+    /// Between the begin of a fixed step and that of the next one, or the end of the frame's fixed steps.
+    bool isInFixedStep() const { return inFixedStep; }
 
     float timeScale() const { return scale; }
     void timeScale(float scale);
@@ -52,7 +57,8 @@ private:
     double frameStart = 0;
     double gameSeconds = 0;
     double fixedSeconds = 0;
-    int fixedStepsLeft = 0;
+    std::int64_t fixedSteps = 0;
+    bool inFixedStep = false;
     float scaledFrameTime = 0;
     float unscaledFrameTime = 0;
     float scale = 1;

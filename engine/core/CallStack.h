@@ -2,11 +2,22 @@
 
 #include <string>
 #include <typeinfo>
+#include <vector>
 
 namespace engine {
 
-/// One line a call, the innermost first: function, and file with line where known.
+struct CallSite {
+    std::string type;  ///< "client::Floater"; empty for a free function.
+    std::string function;
+    std::string file;  ///< From the root of the repository, or a full path; empty where not known.
+    int line = 0;
+};
+
+/// The calls that led here, the innermost first, without those inside the standard library.
 /// `skip` leaves out that many callers, this function not counted.
+std::vector<CallSite> callSites(int skip = 0);
+
+/// The same as text, one line a call: "client::Floater::update (client/scene/Floater.cpp:42)".
 std::string callStack(int skip = 0);
 
 /// "Floater" for client::Floater: the name by which logs, scripts and content know a class.

@@ -142,6 +142,12 @@ public:
 
     std::size_t hash() const { return kind ? kind->hash(storage) : 0; }
 
+    /// What it was made from, when that was a callable object of this class; else null.
+    template <class Function>
+    const Function* target() const {
+        return kind == &kindOf<Held<Function>> ? as<Held<Function>>(storage).function.get() : nullptr;
+    }
+
 private:
     struct Kind {
         void (*copy)(std::byte* to, const std::byte* from);
@@ -229,17 +235,27 @@ private:
     }
 
     template <class Target>
+    static void copyTarget(std::byte* to, const std::byte* from) {
+        new (to) Target(as<Target>(from));
+    }
+    template <class Target>
+    static void destroyTarget(std::byte* storage) {
+        std::launder(reinterpret_cast<Target*>(storage))->~Target();
+    }
+    template <class Target>
+    static bool targetsAreEqual(const std::byte* left, const std::byte* right) {
+        return as<Target>(left) == as<Target>(right);
+    }
+
+    template <class Target>
+    static constexpr Kind kindOf{&copyTarget<Target>, &destroyTarget<Target>, &targetsAreEqual<Target>,
+                                 &targetIsGone<Target>, &hashOf<Target>};
+
+    template <class Target>
     void emplace(Target target) {
         static_assert(sizeof(Target) <= sizeof(storage) && alignof(Target) <= alignof(std::max_align_t));
-        static constexpr Kind kindOfTarget{
-            [](std::byte* to, const std::byte* from) { new (to) Target(as<Target>(from)); },
-            [](std::byte* place) { std::launder(reinterpret_cast<Target*>(place))->~Target(); },
-            [](const std::byte* left, const std::byte* right) {
-                return as<Target>(left) == as<Target>(right);
-            },
-            &targetIsGone<Target>, &hashOf<Target>};
         new (storage) Target(std::move(target));
-        kind = &kindOfTarget;
+        kind = &kindOf<Target>;
         invoke = &call<Target>;
     }
 

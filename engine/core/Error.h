@@ -32,6 +32,12 @@ public:
     using Error::Error;
 };
 
+/// Bytes or text from outside that aren't what they should be: a number, JSON, an archive, a cipher text.
+class FormatError : public Error {
+public:
+    using Error::Error;
+};
+
 /// "MissingObjectError: the door is gone", for any exception.
 std::string describe(const std::exception& error);
 

@@ -31,8 +31,6 @@ struct Slots {
 
     void giveBack(detail::Slot* slot) {
         const std::lock_guard lock(mutex);
-        slot->object = nullptr;
-        ++slot->generation;
         free.push_back(slot);
     }
 };
@@ -45,16 +43,17 @@ Slots& slots() {
 
 }  // namespace
 
-Tracked::Tracked() : slot(slots().take()) {
+Tracked::Tracked() : slot(slots().take()), generation(slot->generation) {
     slot->object = this;
 }
 
 Tracked::~Tracked() {
+    markDestroyed();
     slots().giveBack(slot);
 }
 
 void Tracked::markDestroyed() {
-    slot->object = nullptr;
+    if (!isDestroyed()) ++slot->generation;
 }
 
 void detail::throwMissing(const std::type_info& type) {

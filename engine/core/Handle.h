@@ -15,9 +15,11 @@ namespace detail {
 /// Where handles look whether their object still lives. Slots are used again, but never freed.
 struct Slot {
     Tracked* object = nullptr;
-    std::uint64_t generation = 0;  ///< Grows with each use, so that old handles don't see the next object.
+    /// Grows when an object ends: then no handle to it fits any more, nor does it fit the next object.
+    std::uint64_t generation = 1;
 };
 
+/// Nothing ever fits here, so that a handle needs one comparison only.
 inline constinit Slot emptySlot;
 
 [[noreturn]] void throwMissing(const std::type_info& type);
@@ -34,7 +36,7 @@ public:
     Tracked(const Tracked&) = delete;
     Tracked& operator=(const Tracked&) = delete;
 
-    bool isDestroyed() const { return slot->object != this; }
+    bool isDestroyed() const { return slot->generation != generation; }
 
 protected:
     /// From now on every handle to this reads as none. The owner frees the memory when nothing runs in it.
@@ -45,6 +47,7 @@ private:
     friend class Handle;
 
     detail::Slot* slot;
+    std::uint64_t generation;
 };
 
 /// Remembers an object that others may destroy: false once it is gone, and a call through it is then a
@@ -59,7 +62,7 @@ public:
         if (!object) return;
         const Tracked& tracked = *object;
         slot = tracked.slot;
-        generation = slot->generation;
+        generation = tracked.generation;
     }
     Handle(T& object) : Handle(&object) {}
     template <class Derived>
@@ -69,13 +72,12 @@ public:
 
     /// The object, or null when there is none any more.
     T* get() const { return slot->generation == generation ? static_cast<T*>(slot->object) : nullptr; }
-    explicit operator bool() const { return slot->generation == generation && slot->object; }
+    explicit operator bool() const { return slot->generation == generation; }
 
     T& operator*() const {
-        T* object = get();
-        if (!object) [[unlikely]]
+        if (!*this) [[unlikely]]
             detail::throwMissing(typeid(T));
-        return *object;
+        return *static_cast<T*>(slot->object);
     }
     T* operator->() const { return &**this; }
 
@@ -83,6 +85,7 @@ public:
     bool operator==(const Handle<Other>& other) const {
         return slot == other.slot && generation == other.generation;
     }
+    bool operator==(const T* object) const { return *this == Handle<const T>(object); }
     bool operator==(std::nullptr_t) const { return !*this; }
 
     /// For keys: stays the same after the object's end.

@@ -1,14 +1,15 @@
 #include "engine/core/Log.h"
 
+#include "engine/core/CallStack.h"
+#include "engine/core/Error.h"
+#include "engine/core/MainThread.h"
+
 #include <algorithm>
+#include <atomic>
 #include <cstdio>
 #include <mutex>
 #include <utility>
 #include <vector>
-
-#include "engine/core/CallStack.h"
-#include "engine/core/Error.h"
-#include "engine/core/MainThread.h"
 
 namespace engine::log {
 namespace {
@@ -17,6 +18,8 @@ struct Listener {
     int key;
     std::function<void(const LogLine&)> function;
 };
+
+std::atomic<bool> hasListeners = false;
 
 struct State {
     std::mutex mutex;  // guards waiting; the listeners belong to the main thread
@@ -69,7 +72,8 @@ void tell(const LogLine& line) {
 
 void write(LogKind kind, std::string text) {
     LogLine line{kind, std::move(text), {}};
-    if (kind != LogKind::plain) line.stack = callStack(1);
+    // A stack costs more than the line itself, so it is made only when somebody reads it.
+    if (kind != LogKind::plain && hasListeners) line.stack = callStack(1);
     print(line);
     if (mainThread::isCurrent()) {
         tell(line);
@@ -88,6 +92,7 @@ void exception(std::string_view where) {
 int listen(std::function<void(const LogLine&)> listener) {
     State& log = state();
     log.listeners.push_back({log.nextKey, std::move(listener)});
+    hasListeners = true;
     return log.nextKey++;
 }
 

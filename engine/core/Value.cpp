@@ -1,6 +1,7 @@
 #include "engine/core/Value.h"
 
 #include "engine/core/CallStack.h"
+#include "engine/core/Number.h"
 
 #include <fmt/format.h>
 
@@ -20,37 +21,25 @@ std::optional<Whole> exactly(double number) {
 
 std::string decimalText(double number) {
     // A value that came from a 32-bit float shows no more digits than the float had.
-    const bool isFloat = static_cast<double>(static_cast<float>(number)) == number;
-    if (exactly<std::int64_t>(number)) return fmt::format("{:.0f}", number);
-    return isFloat ? fmt::format("{}", static_cast<float>(number)) : fmt::format("{}", number);
+    const auto rounded = static_cast<float>(number);
+    return rounded == number && !exactly<std::int64_t>(number) ? toText(rounded) : toText(number);
 }
 
 }  // namespace
 
 Value::Kind Value::kind() const {
     switch (data.index()) {
-        case 0:
-            return Kind::none;
-        case 1:
-            return Kind::boolean;
-        case 2:
-            return Kind::int32;
-        case 3:
-            return Kind::int64;
-        case 4:
-            return Kind::decimal;
-        case 5:
-            return Kind::text;
-        case 6:
-            return Kind::bytes;
-        case 7:
-            return Kind::vector;
-        case 8:
-            return Kind::list;
-        case 9:
-            return std::get<Handle<Tracked>>(data) ? Kind::object : Kind::none;
-        default:
-            break;
+        case 0: return Kind::none;
+        case 1: return Kind::boolean;
+        case 2: return Kind::int32;
+        case 3: return Kind::int64;
+        case 4: return Kind::decimal;
+        case 5: return Kind::text;
+        case 6: return Kind::bytes;
+        case 7: return Kind::vector;
+        case 8: return Kind::list;
+        case 9: return std::get<Handle<Tracked>>(data) ? Kind::object : Kind::none;
+        default: break;
     }
     if (const auto script = asScript()) return script->isFunction() ? Kind::function : Kind::table;
     return Kind::object;
@@ -88,32 +77,21 @@ std::shared_ptr<ValueList> Value::asList() const {
 
 std::string Value::text() const {
     switch (kind()) {
-        case Kind::none:
-            return {};
-        case Kind::boolean:
-            return std::get<bool>(data) ? "True" : "False";
-        case Kind::int32:
-            return std::to_string(std::get<std::int32_t>(data));
-        case Kind::int64:
-            return std::to_string(std::get<std::int64_t>(data));
-        case Kind::decimal:
-            return decimalText(std::get<double>(data));
-        case Kind::text:
-            return std::get<std::string>(data);
-        case Kind::bytes:
-            return fmt::format("{} bytes", std::get<Bytes>(data).data.size());
+        case Kind::none: return {};
+        case Kind::boolean: return std::get<bool>(data) ? "True" : "False";
+        case Kind::int32: return std::to_string(std::get<std::int32_t>(data));
+        case Kind::int64: return std::to_string(std::get<std::int64_t>(data));
+        case Kind::decimal: return decimalText(std::get<double>(data));
+        case Kind::text: return std::get<std::string>(data);
+        case Kind::bytes: return fmt::format("{} bytes", std::get<Bytes>(data).data.size());
         case Kind::vector: {
             const Vector3& vector = std::get<Vector3>(data);
             return fmt::format("({}, {}, {})", vector.x, vector.y, vector.z);
         }
-        case Kind::list:
-            return fmt::format("list of {}", asList()->size());
-        case Kind::table:
-            return "table";
-        case Kind::function:
-            return "function";
-        case Kind::object:
-            break;
+        case Kind::list: return fmt::format("list of {}", asList()->size());
+        case Kind::table: return "table";
+        case Kind::function: return "function";
+        case Kind::object: break;
     }
     if (const Tracked* object = as<Tracked>()) return shortTypeName(typeid(*object));
     const auto shared = asShared<Shared>();

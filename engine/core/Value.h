@@ -56,12 +56,9 @@ public:
     Value(std::nullptr_t) {}
     Value(bool value) : data(value) {}
     template <std::integral T>
-    requires(!std::same_as<T, bool>) Value(T value) {
-        if constexpr (sizeof(T) < 4 || std::same_as<T, std::int32_t>)
-            data = static_cast<std::int32_t>(value);
-        else
-            data = static_cast<std::int64_t>(value);
-    }
+    requires(!std::same_as<T, bool>) Value(T value)
+        : data(static_cast<std::conditional_t<(sizeof(T) < 4 || std::same_as<T, std::int32_t>), std::int32_t,
+                                              std::int64_t>>(value)) {}
     template <std::floating_point T>
     Value(T value) : data(static_cast<double>(value)) {}
     Value(const char* value) : data(std::string(value)) {}
@@ -71,6 +68,9 @@ public:
     Value(const Vector3& value) : data(value) {}
     /// Copies share one list, so a receiver sees what another one adds.
     Value(ValueList value) : data(std::make_shared<ValueList>(std::move(value))) {}
+    Value(std::shared_ptr<ValueList> value) {
+        if (value) data = std::move(value);
+    }
     template <std::derived_from<Tracked> T>
     Value(const Handle<T>& value) {
         if (value) data = Handle<Tracked>(value);

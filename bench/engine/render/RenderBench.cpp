@@ -1,0 +1,99 @@
+#include "engine/device/Window.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawCall.h"
+#include "engine/render/DrawList.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Material.h"
+#include "engine/scene/Frame.h"
+
+#include <benchmark/benchmark.h>
+
+#include <memory>
+#include <vector>
+
+namespace engine {
+namespace {
+
+/// 5,000 small sprites of one texture, in as many draw calls as the benchmark asks for. They lie beside the
+/// screen's middle in a picture of 64 x 64, so that filling pixels counts for little.
+class Sprites {
+public:
+    explicit Sprites(std::int64_t callCount) {
+        camera.isOrthographic = true;
+        camera.orthographicSize = 32;
+        camera.nearPlane = -1;
+        Image image(64, 64);
+        texture.image(std::move(image));
+        for (std::int64_t i = 0; i < callCount; ++i) {
+            DrawCall& call = *calls.emplace_back(std::make_unique<DrawCall>(panel));
+            call.material = material;
+            call.texture = texture;
+            call.queue = 3000 + static_cast<int>(i);
+            fill(call, count / static_cast<int>(callCount));
+        }
+    }
+    ~Sprites() {
+        calls.clear();
+        camera.object().destroyNow();
+        panel.destroyNow();
+    }
+
+    void fill(DrawCall& call, int sprites) {
+        Mesh::Shape& shape = call.mesh.change();
+        shape.clear();
+        for (int i = 0; i < sprites; ++i)
+            shape.addRectangle({static_cast<float>(i % 50 - 25), static_cast<float>(i / 50 % 50 - 25), 1, 1},
+                               {0, 0, 1, 1});
+    }
+
+    static constexpr int count = 5000;
+    Camera& camera = SceneObject::make("eye").add<Camera>();
+    SceneObject& panel = SceneObject::make("panel");
+    Material& material = Material::make("Unlit/Transparent Colored");
+    Texture& texture = Texture::make(1, 1);
+    std::vector<std::unique_ptr<DrawCall>> calls;
+};
+
+Graphics& graphics() {
+    static Window& window = *new Window({.title = "", .width = 64, .height = 64, .isHeadless = true});
+    static Graphics& instance = *new Graphics(window);
+    return instance;
+}
+
+void stillFrame(benchmark::State& state) {
+    graphics();
+    const Sprites sprites(state.range(0));
+    for (auto _ : state) Frame::getInstance().run();
+}
+BENCHMARK(stillFrame)->Arg(1)->Arg(50)->Arg(500);
+
+void frameWithOneChangedCall(benchmark::State& state) {
+    graphics();
+    Sprites sprites(state.range(0));
+    for (auto _ : state) {
+        sprites.fill(*sprites.calls[0], Sprites::count / static_cast<int>(state.range(0)));
+        Frame::getInstance().run();
+    }
+}
+BENCHMARK(frameWithOneChangedCall)->Arg(1)->Arg(50)->Arg(500);
+
+/// Without the device: finding, culling and sorting.
+void drawList(benchmark::State& state) {
+    const Sprites sprites(state.range(0));
+    for (auto _ : state) benchmark::DoNotOptimize(DrawList(sprites.camera).items().size());
+}
+BENCHMARK(drawList)->Arg(50)->Arg(500);
+
+void firstPicture(benchmark::State& state) {
+    for (auto _ : state) {
+        Window window({.title = "", .width = 1280, .height = 720, .isHeadless = true});
+        const Graphics graphics(window);
+        const Sprites sprites(10);
+        Frame::getInstance().run();
+        benchmark::DoNotOptimize(Graphics::picture().width());
+    }
+}
+BENCHMARK(firstPicture)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,136 @@
+#include "engine/app/Clock.h"
+#include "engine/core/Callback.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scenes.h"
+
+#include <benchmark/benchmark.h>
+
+#include <functional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace engine {
+namespace {
+
+class Floater : public Component {
+public:
+    void step() { height += speed; }
+    float speed = 1;
+    float height = 0;
+
+    void onUpdate() override { step(); }
+};
+
+constexpr int quietObjects = 50'000;
+constexpr int liveComponents = 5'000;
+
+/// 50,000 objects in rows of 100, each tenth with a component that does something in every frame.
+const std::vector<Floater*>& town() {
+    static const std::vector<Floater*> floaters = [] {
+        std::vector<Floater*> made;
+        SceneObject* row = nullptr;
+        for (int i = 0; i < quietObjects; ++i) {
+            if (i % 100 == 0) row = &SceneObject::make("row " + std::to_string(i / 100));
+            SceneObject& object = SceneObject::make("object " + std::to_string(i), *row);
+            if (i % (quietObjects / liveComponents) == 0) made.push_back(&object.add<Floater>());
+        }
+        Frame::getInstance().run();
+        return made;
+    }();
+    return floaters;
+}
+
+void frame(benchmark::State& state) {
+    town();
+    for (auto _ : state) Frame::getInstance().run();
+}
+BENCHMARK(frame);
+
+void frameAsPlainLoop(benchmark::State& state) {
+    const std::vector<Floater*>& floaters = town();
+    for (auto _ : state)
+        for (Floater* floater : floaters) floater->onUpdate();
+}
+BENCHMARK(frameAsPlainLoop);
+
+template <class Function>
+void callAll(benchmark::State& state, const Function& make) {
+    std::vector<decltype(make(*town()[0]))> calls;
+    for (int i = 0; i < 1000; ++i) calls.push_back(make(*town()[i]));
+    for (auto _ : state)
+        for (const auto& call : calls) call();
+}
+
+void callback(benchmark::State& state) {
+    callAll(state, [](Floater& floater) { return VoidCallback{&floater, &Floater::step}; });
+}
+BENCHMARK(callback);
+
+void callbackAsStdFunction(benchmark::State& state) {
+    callAll(state,
+            [](Floater& floater) { return std::function<void()>(std::bind(&Floater::step, &floater)); });
+}
+BENCHMARK(callbackAsStdFunction);
+
+template <class Pointer>
+void followAll(benchmark::State& state) {
+    const std::vector<Pointer> pointers(town().begin(), town().begin() + 1000);
+    for (auto _ : state) {
+        for (const Pointer& pointer : pointers) pointer->step();
+        benchmark::ClobberMemory();
+    }
+}
+BENCHMARK(followAll<Handle<Floater>>)->Name("handle");
+BENCHMARK(followAll<Floater*>)->Name("handleAsPointer");
+
+/// Far apart from each other, so that no search profits from the one before.
+std::string nextName() {
+    static int i = 0;
+    i = (i + 7919) % quietObjects;
+    return "object " + std::to_string(i);
+}
+
+void findByName(benchmark::State& state) {
+    town();
+    for (auto _ : state) benchmark::DoNotOptimize(Scenes::getInstance().find(nextName()));
+}
+BENCHMARK(findByName);
+
+void findByNameInAMap(benchmark::State& state) {
+    std::unordered_map<std::string, SceneObject*> objects;
+    for (SceneObject& row : Scenes::getInstance().loaded()[0]->roots())
+        for (SceneObject& object : row.children()) objects[object.name()] = &object;
+    for (auto _ : state) {
+        SceneObject* found = objects.find(nextName())->second;
+        benchmark::DoNotOptimize(Handle<SceneObject>(found->isLive() ? found : nullptr));
+    }
+}
+BENCHMARK(findByNameInAMap);
+
+/// One root above everything is moved in every frame, and one object below is looked at.
+void moveAllBelow(benchmark::State& state) {
+    SceneObject& root = SceneObject::make("root");
+    std::vector<SceneObject*> children;
+    for (int i = 0; i < 10'000; ++i) children.push_back(&SceneObject::make("child", root));
+    float x = 0;
+    for (auto _ : state) {
+        root.transform().localPosition({++x, 0, 0});
+        benchmark::DoNotOptimize(children[5000]->transform().position());
+    }
+    root.destroyNow();
+}
+BENCHMARK(moveAllBelow);
+
+void makeAndDestroy(benchmark::State& state) {
+    SceneObject& parent = SceneObject::make("parent");
+    for (auto _ : state) {
+        for (int i = 0; i < 1000; ++i) SceneObject::make("child", parent).add<Floater>();
+        for (SceneObject& child : parent.children()) child.destroy();
+        Frame::getInstance().run();
+    }
+}
+BENCHMARK(makeAndDestroy);
+
+}  // namespace
+}  // namespace engine

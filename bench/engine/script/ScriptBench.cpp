@@ -1,0 +1,154 @@
+#include "engine/core/Callback.h"
+#include "engine/script/CallbackConvert.h"
+#include "engine/script/Class.h"
+#include "engine/script/State.h"
+
+#include <benchmark/benchmark.h>
+#include <lua.hpp>
+
+// Each crossing of the border beside the same thing written by hand against LuaJIT's C interface.
+
+namespace engine::script {
+namespace {
+
+class Lamp : public Shared {
+public:
+    double add(double a, double b) { return a + b + brightness; }
+    double brightness = 1;
+};
+
+constexpr char handName[] = "hand.Lamp";
+
+std::shared_ptr<Lamp>& handLamp(lua_State* L) {
+    return *static_cast<std::shared_ptr<Lamp>*>(luaL_checkudata(L, 1, handName));
+}
+int handAdd(lua_State* L) {
+    lua_pushnumber(L, handLamp(L)->add(luaL_checknumber(L, 2), luaL_checknumber(L, 3)));
+    return 1;
+}
+int handIndex(lua_State* L) {
+    const Lamp& lamp = *handLamp(L);
+    lua_pushvalue(L, 2);
+    lua_rawget(L, lua_upvalueindex(1));
+    if (!lua_isnil(L, -1)) return 1;
+    const char* name = luaL_checkstring(L, 2);
+    if (std::string_view(name) != "brightness") return luaL_error(L, "no member '%s'", name);
+    lua_pushnumber(L, lamp.brightness);
+    return 1;
+}
+
+struct Scripts {
+    State state{[](const std::string&) -> std::optional<std::string> { return std::nullopt; }};
+    std::shared_ptr<Lamp> lamp = make<Lamp>();
+    lua_State* L = state.lua();
+
+    Scripts() {
+        {
+            const Module root(L);
+            root.bindClass<Lamp>("Lamp").method<&Lamp::add>("add").field<&Lamp::brightness>("brightness");
+        }
+        state.findTable("_G").set("ours", lamp);
+
+        luaL_newmetatable(L, handName);
+        lua_newtable(L);
+        lua_pushcfunction(L, &handAdd);
+        lua_setfield(L, -2, "add");
+        lua_pushcclosure(L, &handIndex, 1);
+        lua_setfield(L, -2, "__index");
+        lua_pop(L, 1);
+        pushHand();
+        lua_setglobal(L, "hand");
+        lua_newtable(L);
+        lua_pushlightuserdata(L, lamp.get());
+        lua_getglobal(L, "hand");
+        lua_rawset(L, -3);
+        lua_setfield(L, LUA_REGISTRYINDEX, "hand.objects");
+
+        state.runText(R"(
+            function method(lamp, n) for i = 1, n do lamp:add(i, 2) end end
+            function property(lamp, n) local sum = 0; for i = 1, n do sum = sum + lamp.brightness end end
+            function take(lamp) end
+            function twice(x) return 2 * x end
+        )", "bench");
+    }
+    void pushHand() {
+        new (lua_newuserdata(L, sizeof(lamp))) std::shared_ptr<Lamp>(lamp);
+        luaL_getmetatable(L, handName);
+        lua_setmetatable(L, -2);
+    }
+
+    void loop(benchmark::State& run, const char* function, const char* lamp) {
+        constexpr int count = 1000;
+        for (auto _ : run) {
+            lua_getglobal(L, function);
+            lua_getglobal(L, lamp);
+            lua_pushnumber(L, count);
+            lua_call(L, 2, 0);
+        }
+        run.SetItemsProcessed(run.iterations() * count);
+    }
+};
+
+void methodWithTwoNumbers(benchmark::State& run) { Scripts().loop(run, "method", "ours"); }
+void methodByHand(benchmark::State& run) { Scripts().loop(run, "method", "hand"); }
+void propertyRead(benchmark::State& run) { Scripts().loop(run, "property", "ours"); }
+void propertyByHand(benchmark::State& run) { Scripts().loop(run, "property", "hand"); }
+
+void knownObject(benchmark::State& run) {
+    Scripts scripts;
+    for (auto _ : run) {
+        objects::push(scripts.L, scripts.lamp.get());
+        lua_pop(scripts.L, 1);
+    }
+}
+void knownObjectByHand(benchmark::State& run) {
+    Scripts scripts;
+    for (auto _ : run) {
+        lua_getfield(scripts.L, LUA_REGISTRYINDEX, "hand.objects");
+        lua_pushlightuserdata(scripts.L, scripts.lamp.get());
+        lua_rawget(scripts.L, -2);
+        benchmark::DoNotOptimize(luaL_checkudata(scripts.L, -1, handName));
+        lua_pop(scripts.L, 2);
+    }
+}
+
+void scriptCallback(benchmark::State& run) {
+    Scripts scripts;
+    const auto callback =
+        scripts.state.findTable("_G").get<Callback<double(double)>>("twice");
+    for (auto _ : run) benchmark::DoNotOptimize(callback(3));
+}
+void scriptFunction(benchmark::State& run) {
+    Scripts scripts;
+    const Function function = scripts.state.function("twice");
+    for (auto _ : run) benchmark::DoNotOptimize(function.call<double>(3.0));
+}
+void scriptCallbackByHand(benchmark::State& run) {
+    Scripts scripts;
+    lua_State* L = scripts.L;
+    lua_getglobal(L, "debug");
+    lua_getfield(L, -1, "traceback");
+    lua_getglobal(L, "twice");
+    const int function = luaL_ref(L, LUA_REGISTRYINDEX);
+    const int handler = lua_gettop(L);
+    for (auto _ : run) {
+        lua_rawgeti(L, LUA_REGISTRYINDEX, function);
+        lua_pushnumber(L, 3);
+        if (lua_pcall(L, 1, 1, handler) != 0) std::abort();
+        benchmark::DoNotOptimize(luaL_checknumber(L, -1));
+        lua_pop(L, 1);
+    }
+}
+
+BENCHMARK(methodWithTwoNumbers);
+BENCHMARK(methodByHand);
+BENCHMARK(propertyRead);
+BENCHMARK(propertyByHand);
+BENCHMARK(knownObject);
+BENCHMARK(knownObjectByHand);
+BENCHMARK(scriptCallback);
+BENCHMARK(scriptFunction);
+BENCHMARK(scriptCallbackByHand);
+
+}  // namespace
+}  // namespace engine::script

@@ -1,0 +1,143 @@
+#include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawCall.h"
+#include "engine/render/DrawList.h"
+#include "engine/render/Material.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Layers.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/UiRoot.h"
+
+#include <benchmark/benchmark.h>
+
+#include <string>
+#include <vector>
+
+namespace engine {
+namespace {
+
+constexpr int sprites = 5'000;
+constexpr int labels = 500;
+
+SceneObject& makeRoot() {
+    SceneObject& root = SceneObject::make("root");
+    root.add<UiRoot>();
+    root.add<Panel>();
+    return root;
+}
+
+Camera& makeCamera() {
+    Camera& camera = SceneObject::make("camera").add<Camera>();
+    camera.isOrthographic = true;
+    camera.orthographicSize = 1;
+    camera.nearPlane = -30;
+    return camera;
+}
+
+/// A screen as full as any, in 100 groups.
+void fill(SceneObject& root, std::vector<Widget*>& widgets) {
+    static Texture& icons = Texture::make(64, 64);
+    SceneObject* group = nullptr;
+    const auto add = [&]<class T>(T*, int i) -> T& {
+        if (i % 50 == 0) group = &SceneObject::make("group", root);
+        SceneObject& object = SceneObject::make("widget", *group);
+        object.transform().localPosition({i % 100 * 12 - 600, i / 100 * 12 - 300, 0});
+        T& widget = object.add<T>();
+        widget.size(80, 20);
+        widgets.push_back(&widget);
+        return widget;
+    };
+    for (int i = 0; i < sprites; ++i) add(static_cast<Picture*>(nullptr), i).texture(icons);
+    for (int i = 0; i < labels; ++i) {
+        Label& label = add(static_cast<Label*>(nullptr), i);
+        label.text("当前 level " + std::to_string(i));
+        label.overflow(Label::Overflow::resizeFreely);
+        label.depth(1);
+    }
+}
+
+struct Screenful {
+    SceneObject& root = makeRoot();
+    Camera& camera = makeCamera();
+    std::vector<Widget*> widgets;
+    Screenful() {
+        fill(root, widgets);
+        for (int i = 0; i < 3; ++i) Frame::getInstance().run();
+    }
+    static Screenful& getInstance() {
+        static Screenful& instance = *new Screenful;
+        return instance;
+    }
+};
+
+void draw(benchmark::State& state, const Camera& camera, std::size_t calls) {
+    const DrawList list(camera);
+    if (list.items().size() != calls) state.SkipWithError("the wrong number of draw calls");
+}
+
+void stillScreen(benchmark::State& state) {
+    const Screenful& screen = Screenful::getInstance();
+    for (auto _ : state) {
+        Panel::layOutAll();
+        draw(state, screen.camera, 2);
+    }
+}
+BENCHMARK(stillScreen)->Unit(benchmark::kMicrosecond);
+
+/// Number 0 is a sprite, the last one a label.
+void oneMoves(benchmark::State& state) {
+    const Screenful& screen = Screenful::getInstance();
+    Transform& moving = screen.widgets[static_cast<std::size_t>(state.range(0))]->transform();
+    for (auto _ : state) {
+        moving.localPosition(moving.localPosition() + Vector3(0.001f, 0, 0));
+        Panel::layOutAll();
+        draw(state, screen.camera, 2);
+    }
+}
+BENCHMARK(oneMoves)->Arg(0)->Arg(sprites + labels - 1)->Unit(benchmark::kMicrosecond);
+
+/// What a game without widgets would do: the same rectangles into one mesh, in each frame anew.
+void plainBatch(benchmark::State& state) {
+    const Screenful& screen = Screenful::getInstance();
+    std::vector<Mesh::Vertex> corners;  // the lower left ones, with what else there is to tell
+    for (const Widget* widget : {screen.widgets.front(), screen.widgets.back()})
+        for (std::size_t i = 0; const Mesh::Vertex& vertex : widget->drawCall()->mesh.shape().vertices)
+            if (i++ % 4 == 0) corners.push_back(vertex);
+    SceneObject& place = SceneObject::make("plain");
+    place.layer(layer::ui);
+    Camera& camera = makeCamera();
+    camera.layers = layer::mask(layer::ui);
+    DrawCall call(place);
+    call.material = Material::make("Unlit/Transparent Colored");
+    for (auto _ : state) {
+        Mesh::Shape& shape = call.mesh.change();
+        shape.clear();
+        for (const Mesh::Vertex& corner : corners)
+            shape.addRectangle({corner.position.x, corner.position.y, 80, 20},
+                               {corner.uv.x, corner.uv.y, 1, 1}, corner.colour);
+        draw(state, camera, 1);
+    }
+    state.counters["rectangles"] = static_cast<double>(corners.size());
+}
+BENCHMARK(plainBatch)->Unit(benchmark::kMicrosecond);
+
+void firstBuild(benchmark::State& state) {
+    for (auto _ : state) {
+        state.PauseTiming();
+        SceneObject& root = makeRoot();
+        std::vector<Widget*> widgets;
+        fill(root, widgets);
+        state.ResumeTiming();
+        Panel::layOutAll();
+        state.PauseTiming();
+        root.destroyNow();
+        Frame::getInstance().run();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(firstBuild)->Iterations(20)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,20 @@
+#include "engine/app/Clock.h"
+#include "engine/script/Class.h"
+#include "engine/script/EngineBindings.h"
+
+namespace engine {
+
+void bindClock(const script::Module& module) {
+    module.bindClass<Clock>("Clock")
+        .function<&Clock::getInstance>("getInstance")
+        .readOnlyBy<&Clock::realTime>("realTime")
+        .readOnlyBy<&Clock::gameTime>("gameTime")
+        .readOnlyBy<&Clock::frameTime>("frameTime")
+        .readOnlyBy<&Clock::realFrameTime>("realFrameTime")
+        .readOnlyBy<[](const Clock& clock) { return static_cast<double>(clock.frameCount()); }>("frameCount")
+        .readOnlyBy<&Clock::fixedStep>("fixedStep")
+        .readOnlyBy<&Clock::fixedTime>("fixedTime")
+        .property<float, &Clock::timeScale, &Clock::timeScale>("timeScale");
+}
+
+}  // namespace engine

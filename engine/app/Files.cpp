@@ -1,0 +1,184 @@
+#include "engine/app/Files.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <system_error>
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
+
+[[noreturn]] void fail(std::string_view what, const std::string& path, int error = errno) {
+    throw FileError("can't {} {}: {}", what, path, std::strerror(error));
+}
+
+void check(const std::error_code& error, std::string_view what, const std::string& path) {
+    if (error) throw FileError("can't {} {}: {}", what, path, error.message());
+}
+
+using OpenFile = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
+
+/// The entries of one kind, sorted by name.
+template <class Iterator, class Wanted>
+std::vector<std::string> list(const std::string& folder, Wanted wanted) {
+    std::vector<std::string> paths;
+    std::error_code error;
+    for (Iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
+        if (wanted(*entry)) paths.push_back(entry->path());
+    check(error, "list", folder);
+    std::ranges::sort(paths);
+    return paths;
+}
+
+}  // namespace
+
+namespace files {
+
+bool exists(const std::string& path) {
+    std::error_code ignored;
+    return fs::is_regular_file(path, ignored);
+}
+
+bool folderExists(const std::string& path) {
+    std::error_code ignored;
+    return fs::is_directory(path, ignored);
+}
+
+std::uint64_t length(const std::string& path) {
+    std::error_code error;
+    const auto bytes = fs::file_size(path, error);
+    check(error, "measure", path);
+    return bytes;
+}
+
+std::string read(const std::string& path) {
+    const OpenFile file(std::fopen(path.c_str(), "rb"), &std::fclose);
+    if (!file) fail("read", path);
+    std::string bytes;
+    std::size_t length = 0;
+    do {
+        bytes.resize(std::max<std::size_t>(64 * 1024, length * 2));
+        length += std::fread(bytes.data() + length, 1, bytes.size() - length, file.get());
+    } while (length == bytes.size());
+    if (std::ferror(file.get())) fail("read", path);
+    bytes.resize(length);
+    return bytes;
+}
+
+std::string readText(const std::string& path) {
+    std::string text = read(path);
+    if (text.starts_with(utf8Mark)) text.erase(0, utf8Mark.size());
+    return text;
+}
+
+void write(const std::string& path, std::string_view bytes, Mark mark) {
+    // Written beside it first, under a name that no other thread or process uses.
+    static std::atomic<unsigned> count;
+    const std::string draft = path + "." + std::to_string(getpid()) + "-" + std::to_string(++count) + ".new";
+    try {
+        FileWriter writer(draft, FileWriter::Start::empty);
+        if (mark == Mark::utf8) writer.write(utf8Mark);
+        writer.write(bytes);
+        writer.close();
+        rename(draft, path);
+    } catch (...) {
+        unlink(draft.c_str());
+        throw;
+    }
+}
+
+void append(const std::string& path, std::string_view bytes, Mark mark) {
+    FileWriter writer(path);
+    if (mark == Mark::utf8 && writer.length() == 0) writer.write(utf8Mark);
+    writer.write(bytes);
+    writer.close();
+}
+
+void rename(const std::string& from, const std::string& to) {
+    std::error_code error;
+    fs::rename(from, to, error);
+    check(error, "rename " + from + " to", to);
+}
+
+void remove(const std::string& path) {
+    if (unlink(path.c_str()) != 0 && errno != ENOENT) fail("delete", path);
+}
+
+void makeFolder(const std::string& path) {
+    std::error_code error;
+    fs::create_directories(path, error);
+    check(error, "make the folder", path);
+}
+
+void removeFolder(const std::string& path) {
+    std::error_code error;
+    fs::remove_all(path, error);
+    check(error, "delete the folder", path);
+}
+
+std::vector<std::string> filesIn(const std::string& folder) {
+    return list<fs::directory_iterator>(
+        folder, [](const fs::directory_entry& entry) { return files::exists(entry.path()); });
+}
+
+std::vector<std::string> foldersIn(const std::string& folder) {
+    return list<fs::directory_iterator>(
+        folder, [](const fs::directory_entry& entry) { return files::folderExists(entry.path()); });
+}
+
+std::vector<std::string> find(const std::string& folder, std::string_view name) {
+    return list<fs::recursive_directory_iterator>(folder, [&](const fs::directory_entry& entry) {
+        return entry.path().filename() == name && files::exists(entry.path());
+    });
+}
+
+std::string fullPath(const std::string& path) {
+    std::string slashed = path;
+    std::ranges::replace(slashed, '\\', '/');
+    std::string full = fs::absolute(slashed).lexically_normal();
+    if (full.size() > 1 && full.ends_with('/')) full.pop_back();
+    return full;
+}
+
+std::string inside(const std::string& folder, std::string_view name) {
+    std::string slashed(name);
+    std::ranges::replace(slashed, '\\', '/');
+    const fs::path path = fs::path(slashed).lexically_normal();
+    if (path.empty() || path == "." || path.is_absolute() || *path.begin() == ".." ||
+        slashed.find('\0') != std::string::npos)
+        throw FileError("\"{}\" doesn't lead to a place inside {}", name, folder);
+    return folder + "/" + path.string();
+}
+
+}  // namespace files
+
+FileWriter::FileWriter(const std::string& path, Start start) : path(path), file(nullptr, &std::fclose) {
+    const std::string folder = fs::path(path).parent_path();
+    if (!folder.empty()) files::makeFolder(folder);
+    file.reset(std::fopen(path.c_str(), start == Start::empty ? "wb" : "ab"));
+    if (!file) fail("write", path);
+    if (start == Start::atTheEnd) bytes = files::length(path);
+}
+
+void FileWriter::write(std::string_view more) {
+    if (std::fwrite(more.data(), 1, more.size(), file.get()) != more.size()) fail("write", path);
+    bytes += more.size();
+}
+
+void FileWriter::flush() {
+    if (std::fflush(file.get()) != 0) fail("write", path);
+}
+
+void FileWriter::close() {
+    if (file && std::fclose(file.release()) != 0) fail("write", path);
+}
+
+}  // namespace engine

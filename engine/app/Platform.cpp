@@ -1,0 +1,62 @@
+#include "engine/app/Platform.h"
+
+#include <atomic>
+
+namespace engine {
+namespace {
+
+struct Name {
+    Platform kind;
+    std::string_view name;
+};
+
+constexpr Name names[] = {
+    {Platform::windowsPlayer, "windows"}, {Platform::windowsEditor, "windows-editor"},
+    {Platform::android, "android"},       {Platform::iphone, "ios"},
+    {Platform::macosPlayer, "macos"},     {Platform::macosEditor, "macos-editor"},
+    {Platform::other, "other"},
+};
+
+std::atomic<Platform> current = Platform::windowsPlayer;
+
+}  // namespace
+
+Platform platform() {
+    return current;
+}
+void platform(Platform kind) {
+    current = kind;
+}
+
+bool isPhone(Platform kind) {
+    return kind == Platform::android || kind == Platform::iphone;
+}
+bool isEditor(Platform kind) {
+    return kind == Platform::windowsEditor || kind == Platform::macosEditor;
+}
+bool isWindows(Platform kind) {
+    return kind == Platform::windowsPlayer || kind == Platform::windowsEditor;
+}
+bool isApple(Platform kind) {
+    return kind == Platform::iphone || kind == Platform::macosPlayer || kind == Platform::macosEditor;
+}
+
+std::string_view platformName(Platform kind) {
+    for (const Name& entry : names)
+        if (entry.kind == kind) return entry.name;
+    return "other";
+}
+
+std::optional<Platform> platformNamed(std::string_view name) {
+    for (const Name& entry : names)
+        if (entry.name == name) return entry.kind;
+    return std::nullopt;
+}
+
+std::string platformNames() {
+    std::string all;
+    for (const Name& entry : names) all.append(all.empty() ? "" : ", ").append(entry.name);
+    return all;
+}
+
+}  // namespace engine

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <variant>
+
+namespace engine {
+
+/// Something that whoever runs the program decides, and no code: a host, a key, an account.
+struct Setting {
+    std::string_view key;  ///< its name in the settings file
+    /// Where the value goes. Texts may be empty unless they have a length.
+    std::variant<std::string*, std::int64_t*> value;
+    std::string_view meaning;
+    std::size_t length = 0;  ///< how many characters the text must have; 0: any number
+};
+
+/// Fills all settings of the table from a JSON object, or throws a FormatError and fills none. It names every
+/// wrong and missing setting, but never shows a value: half of them are secrets. A key that the table doesn't
+/// know is told in the log: it may be a slip of the pen, or belong to a newer version.
+void readSettings(std::string_view json, std::span<const Setting> table);
+
+}  // namespace engine

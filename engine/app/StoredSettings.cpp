@@ -1,0 +1,95 @@
+#include "engine/app/StoredSettings.h"
+
+#include "engine/app/Files.h"
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+
+namespace engine {
+namespace {
+
+// The file holds an object for each kind of value, since JSON doesn't tell 1 from 1.0.
+constexpr const char* ints = "int";
+constexpr const char* floats = "float";
+constexpr const char* texts = "text";
+
+}  // namespace
+
+StoredSettings& StoredSettings::getInstance() {
+    static StoredSettings instance;
+    return instance;
+}
+
+void StoredSettings::open(const std::string& newPath) {
+    path = newPath;
+    values.clear();
+    isChanged = false;
+    if (!files::exists(path)) return;
+    try {
+        const Json stored = Json::read(files::read(path));
+        if (!stored.isObject()) throw FormatError("no JSON object");
+        for (const auto& [name, value] : stored[ints].members()) values[name] = value.toInt32();
+        for (const auto& [name, value] : stored[floats].members()) values[name] = value.toFloat();
+        for (const auto& [name, value] : stored[texts].members()) values[name] = value.toText();
+    } catch (const FormatError&) {
+        values.clear();
+        log::warn("the stored settings make no sense and begin anew; the old ones are kept beside them");
+        files::rename(path, path + ".broken");
+    }
+}
+
+bool StoredSettings::has(const std::string& name) const {
+    return values.contains(name);
+}
+
+template <class T>
+T StoredSettings::get(const std::string& name, const T& otherwise) const {
+    const auto found = values.find(name);
+    const T* value = found == values.end() ? nullptr : std::get_if<T>(&found->second);
+    return value ? *value : otherwise;
+}
+
+std::int32_t StoredSettings::getInt(const std::string& name, std::int32_t otherwise) const {
+    return get(name, otherwise);
+}
+float StoredSettings::getFloat(const std::string& name, float otherwise) const {
+    return get(name, otherwise);
+}
+std::string StoredSettings::getString(const std::string& name, const std::string& otherwise) const {
+    return get(name, otherwise);
+}
+
+void StoredSettings::set(const std::string& name, Stored value) {
+    const auto [entry, isNew] = values.try_emplace(name, value);
+    if (!isNew && entry->second == value) return;
+    entry->second = std::move(value);
+    isChanged = true;
+}
+
+void StoredSettings::setInt(const std::string& name, std::int32_t value) {
+    set(name, value);
+}
+void StoredSettings::setFloat(const std::string& name, float value) {
+    set(name, value);
+}
+void StoredSettings::setString(const std::string& name, const std::string& value) {
+    set(name, value);
+}
+
+void StoredSettings::remove(const std::string& name) {
+    if (values.erase(name) > 0) isChanged = true;
+}
+
+void StoredSettings::save() {
+    if (!isChanged || path.empty()) return;
+    isChanged = false;  // also when it fails: one line in the log for a full disk, not one for each frame
+    Json::Members members[std::variant_size_v<Stored>];
+    for (const auto& [name, value] : values)
+        std::visit([&, &name = name](const auto& content) { members[value.index()].set(name, content); },
+                   value);
+    Json stored;
+    stored.set(ints, members[0]).set(floats, members[1]).set(texts, members[2]);
+    guarded("stored settings", [&] { files::write(path, stored.write()); });
+}
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <variant>
+
+namespace engine {
+
+/// Small values that survive restarts: the last login, sound on or off. They lie outside the persistent
+/// folder, which the player can empty. Main thread only.
+///
+/// Setting is cheap: what changed is written to the disk after the frame.
+class StoredSettings : public Permanent {
+public:
+    static StoredSettings& getInstance();
+
+    /// Reads the file, or begins with none when it is missing. A broken one is kept beside it under another
+    /// name, with a line in the log.
+    void open(const std::string& path);
+
+    bool has(const std::string& name) const;
+    /// The default also when the name holds a value of another kind.
+    std::int32_t getInt(const std::string& name, std::int32_t otherwise = 0) const;
+    float getFloat(const std::string& name, float otherwise = 0) const;
+    std::string getString(const std::string& name, const std::string& otherwise = "") const;
+
+    void setInt(const std::string& name, std::int32_t value);
+    void setFloat(const std::string& name, float value);
+    void setString(const std::string& name, const std::string& value);
+    void remove(const std::string& name);
+
+    /// Writes what changed since the last time. The program's loop calls it after each frame, so nobody else
+    /// needs to.
+    void save();
+
+private:
+    using Stored = std::variant<std::int32_t, float, std::string>;
+    template <class T>
+    T get(const std::string& name, const T& otherwise) const;
+    void set(const std::string& name, Stored value);
+
+    std::string path;
+    std::map<std::string, Stored> values;
+    bool isChanged = false;
+};
+
+}  // namespace engine

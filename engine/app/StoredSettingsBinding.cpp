@@ -1,0 +1,30 @@
+#include "engine/app/StoredSettings.h"
+#include "engine/script/Class.h"
+#include "engine/script/EngineBindings.h"
+
+namespace engine {
+namespace {
+
+/// The default may be left out.
+template <class T, T (StoredSettings::*read)(const std::string&, T) const>
+T get(const StoredSettings& settings, const std::string& name, const std::optional<T>& otherwise) {
+    return (settings.*read)(name, otherwise.value_or(T()));
+}
+
+}  // namespace
+
+void bindStoredSettings(const script::Module& module) {
+    module.bindClass<StoredSettings>("StoredSettings")
+        .function<&StoredSettings::getInstance>("getInstance")
+        .method<&StoredSettings::has>("has")
+        .method<&get<std::int32_t, &StoredSettings::getInt>>("getInt")
+        .method<&get<float, &StoredSettings::getFloat>>("getFloat")
+        .method<&StoredSettings::getString>("getString")
+        .method<&StoredSettings::setInt>("setInt")
+        .method<&StoredSettings::setFloat>("setFloat")
+        .method<&StoredSettings::setString>("setString")
+        .method<&StoredSettings::remove>("remove")
+        .method<&StoredSettings::save>("save");
+}
+
+}  // namespace engine

@@ -1,0 +1,98 @@
+#include "engine/assets/Asset.h"
+
+#include "engine/core/Encoding.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+#include <mutex>
+#include <vector>
+
+namespace engine {
+namespace {
+
+struct Assets {
+    std::vector<std::unique_ptr<Asset>> living;
+    std::vector<std::unique_ptr<Asset>> destroyed;
+};
+
+// Never destroyed: disposeAll() is the end of what lies here.
+Assets& assets() {
+    static Assets& instance = *new Assets;
+    return instance;
+}
+
+}  // namespace
+
+void Asset::keepAny(std::unique_ptr<Asset> asset) {
+    asset->place = assets().living.size();
+    assets().living.push_back(std::move(asset));
+}
+
+void Asset::destroy() {
+    if (isDestroyed()) return;
+    markDestroyed();
+    auto& living = assets().living;
+    if (place < living.size() && living[place].get() == this) {
+        if (assets().destroyed.empty()) Frame::getInstance().at(Moment::end, &Asset::freeDestroyed);
+        assets().destroyed.push_back(std::move(living[place]));
+        if (place + 1 < living.size()) {
+            living[place] = std::move(living.back());
+            living[place]->place = place;
+        }
+        living.pop_back();
+    }
+    guarded("end of an asset", [this] { onDestroyed(); });
+}
+
+void Asset::freeDestroyed() {
+    Frame::getInstance().remove(Moment::end, &Asset::freeDestroyed);
+    const auto freed = std::move(assets().destroyed);
+    assets().destroyed.clear();
+}
+
+std::vector<Handle<Asset>> Asset::all() {
+    std::vector<Handle<Asset>> found;
+    for (const auto& asset : assets().living) found.emplace_back(asset.get());
+    return found;
+}
+
+void Asset::disposeAll() {
+    while (!assets().living.empty()) assets().living.back()->destroy();
+    freeDestroyed();
+}
+
+std::string_view TextAsset::text() const {
+    constexpr std::string_view mark = "\xEF\xBB\xBF";
+    return std::string_view(content).substr(content.starts_with(mark) ? mark.size() : 0);
+}
+
+void Texture::image(Image image) {
+    picture = std::move(image);
+    changed = {0, 0, picture.width(), picture.height()};
+}
+
+void Texture::replace(int x, int y, const Image& part) {
+    // Only what is really changed, and no sum below can overflow.
+    if (x >= width() || y >= height() || x <= -part.width() || y <= -part.height()) return;
+    picture.paste(x, y, part);
+    if (changed.left == changed.right) changed = {x, y, x, y};
+    changed.left = std::max(std::min(changed.left, x), 0);
+    changed.bottom = std::max(std::min(changed.bottom, y), 0);
+    changed.right = std::min(std::max(changed.right, x + part.width()), picture.width());
+    changed.top = std::min(std::max(changed.top, y + part.height()), picture.height());
+}
+
+Template::Template(std::string name, SceneObject& object)
+    : Asset(std::move(name), "template"), root(&object) {}
+
+SceneObject& Template::object() const {
+    return *root;
+}
+
+void Template::onDestroyed() {
+    if (root) root->destroyNow();
+}
+
+}  // namespace engine

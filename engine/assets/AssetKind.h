@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/assets/Asset.h"
+#include "engine/core/ContentValue.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+/// How the assets of one kind are read. The folder that owns a kind adds it before the first bundle is
+/// opened:
+///
+///     AssetKind::add({.name = "audioClip", .ending = ".ogg", .read = &AudioClip::read});
+struct AssetKind {
+    struct Source {
+        const std::string& name;
+        std::string bytes;
+        const ContentReferences& references;  ///< the other assets of the bundle and of those that are open
+    };
+
+    std::string_view name;
+    /// Files that the bundle tool takes for this kind; several are separated by blanks.
+    std::string_view endings;
+    /// What it throws is logged, and the bundle goes on without the asset.
+    std::unique_ptr<Asset> (*read)(Source source) = nullptr;
+    /// Reading it touches neither references nor anything else of the main thread.
+    bool onAnyThread = false;
+
+    static void add(const AssetKind& kind);
+    /// Null when nobody added it.
+    static const AssetKind* named(std::string_view name);
+    /// By the longest ending that fits.
+    static const AssetKind* ofFile(std::string_view fileName);
+};
+
+}  // namespace engine

@@ -1,0 +1,122 @@
+#pragma once
+
+#include "engine/assets/Asset.h"
+#include "engine/core/ContentValue.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class Json;
+class ZipArchive;
+
+/// Something that goes on in the background and can be waited for.
+class Progress {
+public:
+    virtual ~Progress() = default;
+    bool isDone() const { return done; }
+
+protected:
+    bool done = false;
+};
+
+/// A zip archive whose "bundle.json" lists its assets in order, the first being the one that it was built
+/// around:
+///
+///     {"assets": [{"name": "ui/bag.png", "kind": "texture", "file": "bag.png"}, ...]}
+///
+/// An asset is read when somebody first asks for it. The bundle is open until unload(); main thread only.
+class Bundle : public Tracked {
+public:
+    ~Bundle() override;
+
+    /// None, and a line in the log, for bytes that are no whole bundle or don't have this checksum (CRC-32; 0
+    /// and all ones mean that there is none to check).
+    static Handle<Bundle> open(std::string bytes, std::uint32_t checksum = 0);
+    static Handle<Bundle> openFile(const std::string& path);
+
+    class Opening : public Progress {
+    public:
+        Handle<Bundle> bundle;  ///< once it is done, if it is one
+    };
+    static std::shared_ptr<const Opening> openInBackground(std::string bytes);
+
+    /// Of its assets, in the listed order.
+    const std::vector<std::string>& names() const { return assetNames; }
+
+    /// The listed order without those that couldn't be read.
+    std::vector<Handle<Asset>> all();
+    /// Reads in the background what can be read there; then all() takes no time to speak of.
+    std::shared_ptr<const Progress> loadAllInBackground();
+
+    /// By the listed name, or by that name without folder and ending, in any letter case; the first one of
+    /// this class.
+    template <class T>
+    Handle<T> find(std::string_view name) {
+        Handle<T> found;
+        search(name, [&found](Asset& asset) { return static_cast<bool>(found = dynamic_cast<T*>(&asset)); });
+        return found;
+    }
+    Handle<Asset> find(std::string_view name) { return find<Asset>(name); }
+
+    /// Destroys it with all that was loaded from it. Instances of its templates stay.
+    void unload();
+
+    /// The content of the scene with this name in any open bundle, and the bundle that has it. Null when
+    /// there is none.
+    static Bundle* withScene(std::string_view name);
+    std::optional<std::string> sceneContent(std::string_view name) const;
+    const ContentReferences& references() const;
+
+    /// Those that are open, the oldest first.
+    static const std::vector<Handle<Bundle>>& allOpen();
+
+private:
+    struct Entry;
+    class References;
+
+    explicit Bundle(std::unique_ptr<ZipArchive> archive);
+    static std::unique_ptr<ZipArchive> check(std::string bytes, std::uint32_t checksum);
+    static Handle<Bundle> adopt(std::unique_ptr<Bundle> bundle);
+
+    template <class Fits>
+    void search(std::string_view name, Fits fits) {
+        for (const std::size_t place : places(name))
+            if (Asset* asset = load(place); asset && fits(*asset)) return;
+    }
+    std::vector<std::size_t> places(std::string_view name) const;
+    Asset* load(std::size_t place);
+
+    std::unique_ptr<ZipArchive> archive;
+    std::vector<Entry> entries;
+    std::vector<std::string> assetNames;
+    std::unique_ptr<References> ownReferences;
+};
+
+/// Which bundles a bundle needs.
+class Manifest : public Asset {
+public:
+    Manifest(std::string name, const Json& content);
+
+    /// In the listed order.
+    std::vector<std::string> bundles() const;
+    /// All that this one depends on, directly or through others, each once.
+    std::vector<std::string> dependencies(std::string_view bundle) const;
+
+private:
+    std::vector<std::pair<std::string, std::vector<std::string>>> direct;
+};
+
+/// A text that came with the application, by its name; none when there is none. It lies in the folder
+/// "Resources" of the application's data, which on Android is a package.
+std::optional<std::string> builtInText(std::string_view name);
+
+/// The kinds that need no folder above this one: template, scene, texture, text, manifest.
+void addBasicAssetKinds();
+
+}  // namespace engine

@@ -1,0 +1,31 @@
+#include "engine/assets/Bundle.h"
+#include "engine/assets/SceneLoading.h"
+#include "engine/script/EngineBindings.h"
+#include "engine/script/List.h"
+
+namespace engine {
+
+void bindTexture(const script::Module& module) {
+    module.bindClass<Texture, Tracked>("Texture")
+        .readOnlyBy<[](const Texture& texture) { return texture.name(); }>("name")
+        .readOnlyBy<&Texture::width>("width")
+        .readOnlyBy<&Texture::height>("height")
+        .method<[](Texture& texture) { texture.destroy(); }>("destroy");
+}
+
+void bindBundle(const script::Module& module) {
+    module.bindClass<Bundle, Tracked>("Bundle")
+        .method<&Bundle::names>("names")
+        .method<&Bundle::all>("all")
+        .method<static_cast<Handle<Asset> (Bundle::*)(std::string_view)>(&Bundle::find)>("find")
+        .method<&Bundle::unload>("unload");
+}
+
+void bindProgress(const script::Module& module) {
+    module.bindClass<SceneLoading>("Progress")
+        .readOnlyBy<[](const SceneLoading& loading) { return loading.isDone(); }>("isDone")
+        .readOnlyBy<&SceneLoading::progress>("progress")
+        .field<&SceneLoading::priority>("priority");
+}
+
+}  // namespace engine

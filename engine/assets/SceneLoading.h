@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/assets/Bundle.h"
+#include "engine/core/Callback.h"
+#include "engine/core/Shared.h"
+
+#include <string>
+
+namespace engine {
+
+/// Scenes that come and go in the background, out of open bundles. Main thread only.
+class SceneLoading : public Progress, public Shared {
+public:
+    enum class Place { besideOthers, inPlaceOfOthers };
+
+    /// An unknown name is logged and ends as done. `finished` is called once at the end, on a later frame.
+    static std::shared_ptr<SceneLoading> load(std::string name, Place place = Place::besideOthers,
+                                              VoidCallback finished = {});
+
+    /// Asked for during the load, it follows it. A scene that isn't loaded ends all the same. The bundle
+    /// stays open and gives the scene again.
+    static std::shared_ptr<SceneLoading> unload(std::string name, VoidCallback finished = {});
+
+    /// 0 to 1.
+    float progress() const { return portion; }
+
+    /// Kept only: everything here loads as fast as it can.
+    int priority = 0;
+
+private:
+    void finish();
+
+    VoidCallback finished;
+    float portion = 0;
+};
+
+}  // namespace engine

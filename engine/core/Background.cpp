@@ -1,0 +1,78 @@
+#include "engine/core/Background.h"
+
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace engine::background {
+namespace {
+
+class Workers {
+public:
+    void run(std::function<void()> task) {
+        const std::lock_guard lock(mutex);
+        if (isStopped) return;
+        // Threads are started when there is something for them to do.
+        if (idle == 0 && threads.size() < most) threads.emplace_back([this] { work(); });
+        tasks.push_back(std::move(task));
+        wake.notify_one();
+    }
+
+    void stop() {
+        {
+            const std::lock_guard lock(mutex);
+            isStopped = true;
+            tasks.clear();
+            wake.notify_all();
+        }
+        for (std::thread& thread : threads) thread.join();
+        threads.clear();
+        isStopped = false;
+    }
+
+private:
+    void work() {
+        std::unique_lock lock(mutex);
+        while (true) {
+            ++idle;
+            wake.wait(lock, [this] { return isStopped || !tasks.empty(); });
+            --idle;
+            if (isStopped) return;
+            const auto task = std::move(tasks.front());
+            tasks.pop_front();
+            lock.unlock();
+            guarded("background task", task);
+            lock.lock();
+        }
+    }
+
+    const std::size_t most = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 4u);
+    std::mutex mutex;
+    std::condition_variable wake;
+    std::deque<std::function<void()>> tasks;
+    std::vector<std::thread> threads;
+    std::size_t idle = 0;
+    bool isStopped = false;
+};
+
+// Never destroyed: its threads may outlive main() when nobody stopped them.
+Workers& workers() {
+    static Workers& instance = *new Workers;
+    return instance;
+}
+
+}  // namespace
+
+void run(std::function<void()> task) {
+    workers().run(std::move(task));
+}
+void stop() {
+    workers().stop();
+}
+
+}  // namespace engine::background

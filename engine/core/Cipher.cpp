@@ -1,0 +1,91 @@
+#include "engine/core/Cipher.h"
+
+#include "engine/core/Error.h"
+
+#include <openssl/evp.h>
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+struct Free {
+    void operator()(EVP_CIPHER* cipher) const { EVP_CIPHER_free(cipher); }
+    void operator()(EVP_CIPHER_CTX* context) const { EVP_CIPHER_CTX_free(context); }
+};
+
+const unsigned char* raw(std::string_view bytes) {
+    return reinterpret_cast<const unsigned char*>(bytes.data());
+}
+
+}  // namespace
+
+struct Cipher::Key {
+    std::unique_ptr<EVP_CIPHER, Free> cipher;
+    std::string key;
+    std::string iv;
+    Padding padding;
+};
+
+Cipher::Cipher(Kind kind, std::string_view keyBytes, Options options) {
+    const std::size_t size = keyBytes.size();
+    std::string key(keyBytes);
+    std::string name;
+    if (kind == Kind::aes && (size == 16 || size == 24 || size == 32)) {
+        name = "AES-" + std::to_string(size * 8);
+    } else if ((kind == Kind::des && size == 8) || (kind == Kind::tripleDes && (size == 16 || size == 24))) {
+        // Triple DES with one key three times is DES, which OpenSSL itself keeps in a module that a machine
+        // may lack. With two keys the first comes again.
+        name = "DES-EDE3";
+        while (key.size() < 24) key += keyBytes.substr(0, 8);
+    } else {
+        throw ArgumentError("no cipher of this kind takes a key of {} bytes", size);
+    }
+    name += options.mode == Mode::cbc ? "-CBC" : "-ECB";
+
+    std::unique_ptr<EVP_CIPHER, Free> cipher(EVP_CIPHER_fetch(nullptr, name.c_str(), nullptr));
+    if (!cipher) throw Error("this machine's OpenSSL has no {}", name);
+    std::string iv(options.iv);
+    const auto ivSize = static_cast<std::size_t>(EVP_CIPHER_get_iv_length(cipher.get()));
+    if (iv.empty()) iv.resize(ivSize);
+    if (iv.size() != ivSize)
+        throw ArgumentError("{} takes an iv of {} bytes, not {}", name, ivSize, iv.size());
+    this->key =
+        std::make_shared<const Key>(Key{std::move(cipher), std::move(key), std::move(iv), options.padding});
+}
+
+std::string Cipher::encrypt(std::string_view bytes) const {
+    if (key->padding == Padding::pkcs7) return run(bytes, true);
+    const auto block = static_cast<std::size_t>(EVP_CIPHER_get_block_size(key->cipher.get()));
+    std::string padded(bytes);
+    padded.resize((bytes.size() + block - 1) / block * block);
+    return run(padded, true);
+}
+
+std::string Cipher::decrypt(std::string_view bytes) const {
+    return run(bytes, false);
+}
+
+std::string Cipher::run(std::string_view bytes, bool encrypting) const {
+    constexpr std::size_t step = std::size_t{1} << 30;  // OpenSSL counts in an int
+    const std::unique_ptr<EVP_CIPHER_CTX, Free> context(EVP_CIPHER_CTX_new());
+    bool isGood = EVP_CipherInit_ex2(context.get(), key->cipher.get(), raw(key->key), raw(key->iv),
+                                     encrypting ? 1 : 0, nullptr) == 1 &&
+                  EVP_CIPHER_CTX_set_padding(context.get(), key->padding == Padding::pkcs7) == 1;
+
+    std::string result(bytes.size() + EVP_MAX_BLOCK_LENGTH, 0);
+    auto* const out = reinterpret_cast<unsigned char*>(result.data());
+    std::size_t size = 0;
+    int written = 0;
+    for (; isGood && !bytes.empty(); bytes.remove_prefix(std::min(step, bytes.size()))) {
+        isGood = EVP_CipherUpdate(context.get(), out + size, &written, raw(bytes),
+                                  static_cast<int>(std::min(step, bytes.size()))) == 1;
+        size += static_cast<std::size_t>(written);
+    }
+    if (!isGood || EVP_CipherFinal_ex(context.get(), out + size, &written) != 1)
+        throw FormatError("bytes that can't be {}", encrypting ? "enciphered" : "deciphered");
+    result.resize(size + static_cast<std::size_t>(written));
+    return result;
+}
+
+}  // namespace engine

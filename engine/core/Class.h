@@ -1,0 +1,298 @@
+#pragma once
+
+#include "engine/core/ContentValue.h"
+#include "engine/core/Handle.h"
+#include "engine/core/Value.h"
+
+#include <concepts>
+#include <initializer_list>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <typeinfo>
+#include <vector>
+
+namespace engine {
+
+template <class T>
+class ClassDescription;
+
+/// Tells for a copy which object inside it stands for an object inside the original.
+class Counterparts {
+public:
+    virtual ~Counterparts() = default;
+
+    /// Null for what lies outside.
+    virtual Tracked* of(const Tracked& original) const = 0;
+};
+
+/// A C++ class as content, scripts and texts sent by name know it. Each has one record for the life of the
+/// process, so `const Class*` serves as value and as key.
+///
+/// A folder describes its classes in one list, which the program calls at its start. A property names the
+/// function that reads and the one that writes; a method takes no argument or one.
+///
+///     void describeWorldClasses() {
+///         describe<Floater, Component>("Floater")
+///             .field<&Floater::speed>("speed")
+///             .property<float, &Floater::height, &Floater::height>("height")
+///             .method<&Floater::restart>("restart");
+///     }
+///
+/// A record without identity, like one entry of a list, is described the same way, without a base.
+class Class {
+public:
+    /// Every class has a record, also one that nobody described: that one has its C++ name and no base.
+    template <class T>
+    static const Class& of() {
+        static const Class& record = ofType(typeid(T));
+        return record;
+    }
+    /// The object's own class, not the one through which it is seen.
+    template <class T>
+    requires std::is_polymorphic_v<T>
+    static const Class& of(const T& object) { return ofType(typeid(object)); }
+
+    /// Null when no described class bears this name.
+    static const Class* named(std::string_view name);
+
+    const std::string& name() const { return className; }
+
+    /// This class or one derived from it.
+    bool isA(const Class& other) const;
+
+    /// Null for a class that can't be made without arguments, or isn't Tracked.
+    std::unique_ptr<Tracked> make() const;
+
+    /// Sets what the content names, and leaves the rest as it is. A value that doesn't fit, or a name that
+    /// the class doesn't know, is logged and passed over. `ignored` are names that somebody else has read.
+    void read(void* object, const ContentValue& content,
+              std::initializer_list<std::string_view> ignored = {}) const;
+    /// Gives a second object of this class the same values; references inside the original lead into the
+    /// copy.
+    void copy(const void* from, void* to, const Counterparts& counterparts) const;
+
+    /// Calls a described function of an object of this class. False when there is none of that name; what the
+    /// function throws goes to the caller. An argument of a wrong kind is an ArgumentError.
+    bool call(Tracked& object, std::string_view function, const Value& argument = {}) const;
+
+private:
+    template <class T>
+    friend class ClassDescription;
+
+    struct Member {
+        std::string name;
+        void (*read)(void* object, const ContentValue& content);
+        void (*copy)(const void* from, void* to, const Counterparts& counterparts);
+    };
+    struct Method {
+        std::string name;
+        void (*call)(void* object, const Value& argument);
+    };
+
+    explicit Class(std::string name) : className(std::move(name)) {}
+    static Class& ofType(const std::type_info& type);
+    static Class& describe(const std::type_info& type, std::string name);
+
+    /// In this class or the nearest base that has it; the object becomes what that base sees.
+    template <class Entry>
+    const Entry* find(std::vector<Entry> Class::*entries, std::string_view name, void*& object) const;
+
+    std::string className;
+    const Class* base = nullptr;
+    void* (*toBase)(void* object) = nullptr;
+    Tracked* (*makeNew)() = nullptr;
+    std::vector<Member> members;
+    std::vector<Method> methods;
+};
+
+namespace detail {
+
+template <class T>
+struct IsHandle : std::false_type {};
+template <class T>
+struct IsHandle<Handle<T>> : std::true_type {};
+template <class T>
+struct IsVector : std::false_type {};
+template <class T>
+struct IsVector<std::vector<T>> : std::true_type {};
+
+/// Types that content writes in a form of their own, like a colour.
+template <class T>
+concept HasContentForm = requires(const ContentValue& content, T& value) {
+    readContent(content, value);
+};
+
+template <class T>
+void readValue(const ContentValue& content, T& value) {
+    if constexpr (HasContentForm<T>) {
+        readContent(content, value);
+    } else if constexpr (std::is_enum_v<T>) {
+        std::int32_t number = 0;
+        readContent(content, number);
+        value = static_cast<T>(number);
+    } else if constexpr (IsHandle<T>::value) {
+        using Target = std::remove_reference_t<decltype(*value)>;
+        value = static_cast<Target*>(
+            content.reference([](Tracked& found) { return dynamic_cast<Target*>(&found) != nullptr; }));
+    } else if constexpr (IsVector<T>::value) {
+        T list(content.size());
+        for (std::size_t i = 0; i < list.size(); ++i) {
+            typename T::value_type entry{};
+            readValue(content.at(i), entry);
+            list[i] = std::move(entry);
+        }
+        value = std::move(list);
+    } else {
+        static_assert(std::is_class_v<T>, "Content has no form for this type; readContent() gives it one");
+        Class::of<T>().read(&value, content);
+    }
+}
+
+/// Leads references out of a copied value into the copy.
+template <class T>
+void redirect(T& value, const Counterparts& counterparts) {
+    if constexpr (IsHandle<T>::value) {
+        if (!value) return;
+        if (Tracked* counterpart = counterparts.of(*value))
+            value = static_cast<decltype(value.get())>(counterpart);
+    } else if constexpr (IsVector<T>::value) {
+        if constexpr (std::is_class_v<typename T::value_type>)
+            for (auto& entry : value) redirect(entry, counterparts);
+    } else if constexpr (std::is_class_v<T> && !HasContentForm<T>) {
+        Class::of<T>().copy(&value, &value, counterparts);
+    }
+}
+
+template <class T>
+T fromArgument(const Value& argument);
+
+}  // namespace detail
+
+/// What describe() returns, to list the members.
+template <class T>
+class ClassDescription {
+public:
+    template <class Base>
+    static ClassDescription begin(std::string name);
+
+    template <auto member>
+    ClassDescription& field(std::string name) {
+        record.members.push_back({std::move(name),
+                                  [](void* object, const ContentValue& content) {
+                                      detail::readValue(content, static_cast<T*>(object)->*member);
+                                  },
+                                  [](const void* from, void* to, const Counterparts& counterparts) {
+                                      static_cast<T*>(to)->*member = static_cast<const T*>(from)->*member;
+                                      detail::redirect(static_cast<T*>(to)->*member, counterparts);
+                                  }});
+        return *this;
+    }
+
+    template <class P, P (T::*get)() const, void (T::*set)(P)>
+    ClassDescription& property(std::string name) {
+        return addProperty<P, get, set>(std::move(name));
+    }
+    template <class P, P (T::*get)() const, void (T::*set)(const P&)>
+    ClassDescription& property(std::string name) {
+        return addProperty<P, get, set>(std::move(name));
+    }
+    template <class P, const P& (T::*get)() const, void (T::*set)(P)>
+    ClassDescription& property(std::string name) {
+        return addProperty<P, get, set>(std::move(name));
+    }
+    template <class P, const P& (T::*get)() const, void (T::*set)(const P&)>
+    ClassDescription& property(std::string name) {
+        return addProperty<P, get, set>(std::move(name));
+    }
+
+    template <auto function>
+    ClassDescription& method(std::string name) {
+        record.methods.push_back({std::move(name), [](void* object, const Value& argument) {
+                                      call(*static_cast<T*>(object), function, argument);
+                                  }});
+        return *this;
+    }
+
+private:
+    explicit ClassDescription(Class& record) : record(record) {}
+
+    template <class P, auto get, auto set>
+    ClassDescription& addProperty(std::string name) {
+        record.members.push_back({std::move(name),
+                                  [](void* object, const ContentValue& content) {
+                                      P value = (static_cast<T*>(object)->*get)();
+                                      detail::readValue(content, value);
+                                      (static_cast<T*>(object)->*set)(std::move(value));
+                                  },
+                                  [](const void* from, void* to, const Counterparts& counterparts) {
+                                      P value = (static_cast<const T*>(from)->*get)();
+                                      detail::redirect(value, counterparts);
+                                      (static_cast<T*>(to)->*set)(std::move(value));
+                                  }});
+        return *this;
+    }
+
+    template <class Base, class Result>
+    static void call(T& object, Result (Base::*function)(), const Value&) {
+        (object.*function)();
+    }
+    template <class Base, class Result, class Argument>
+    static void call(T& object, Result (Base::*function)(Argument), const Value& argument) {
+        (object.*function)(detail::fromArgument<std::remove_cvref_t<Argument>>(argument));
+    }
+
+    Class& record;
+};
+
+template <class T>
+template <class Base>
+ClassDescription<T> ClassDescription<T>::begin(std::string name) {
+    Class& record = Class::describe(typeid(T), std::move(name));
+    if constexpr (!std::is_void_v<Base>) {
+        static_assert(std::derived_from<T, Base>);
+        record.base = &Class::of<Base>();
+        record.toBase = [](void* object) -> void* { return static_cast<Base*>(static_cast<T*>(object)); };
+    }
+    if constexpr (std::derived_from<T, Tracked> && std::is_default_constructible_v<T>) {
+        // Some families, like the components, make their members in a way of their own.
+        if constexpr (requires { T::template makeAs<T>(); })
+            record.makeNew = []() -> Tracked* { return T::template makeAs<T>().release(); };
+        else
+            record.makeNew = []() -> Tracked* { return new T; };
+    }
+    return ClassDescription<T>(record);
+}
+
+/// Makes a class known by name, see Class.
+template <class T, class Base = void>
+ClassDescription<T> describe(std::string name) {
+    return ClassDescription<T>::template begin<Base>(std::move(name));
+}
+
+namespace detail {
+
+[[noreturn]] void throwWrongArgument(const Value& argument, const std::type_info& wanted);
+
+template <class T>
+T fromArgument(const Value& argument) {
+    if constexpr (std::same_as<T, Value>) {
+        return argument;
+    } else if constexpr (std::same_as<T, bool>) {
+        if (const auto value = argument.asBoolean()) return *value;
+    } else if constexpr (std::same_as<T, std::int32_t>) {
+        if (const auto value = argument.asInt32()) return *value;
+    } else if constexpr (std::same_as<T, std::int64_t>) {
+        if (const auto value = argument.asInt64()) return *value;
+    } else if constexpr (std::floating_point<T>) {
+        if (const auto value = argument.asDecimal()) return static_cast<T>(*value);
+    } else {
+        static_assert(std::same_as<T, std::string>, "Take a Value for everything else");
+        if (const auto* value = argument.asText()) return *value;
+    }
+    throwWrongArgument(argument, typeid(T));
+}
+
+}  // namespace detail
+}  // namespace engine

@@ -1,0 +1,121 @@
+#include "engine/core/ContentValue.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/math/Colour.h"
+#include "engine/math/Curve.h"
+#include "engine/math/Rotation.h"
+
+#include <utility>
+#include <vector>
+
+namespace engine {
+namespace {
+
+[[noreturn]] void throwNo(const char* wanted, const Json& found) {
+    throw ArgumentError("{} is no {}", found.write(), wanted);
+}
+
+double number(const Json& json) {
+    if (!json.isNumber()) throwNo("number", json);
+    return json.toDouble();
+}
+
+std::vector<float> numbers(const ContentValue& content, std::size_t least, std::size_t most) {
+    if (content.size() < least || content.size() > most) throwNo("list of that many numbers", content.json());
+    std::vector<float> result;
+    for (const Json& entry : content.json().list()) result.push_back(static_cast<float>(number(entry)));
+    return result;
+}
+
+}  // namespace
+
+std::size_t ContentValue::size() const {
+    if (!content.isList()) throwNo("list", content);
+    return content.list().size();
+}
+
+ContentValue ContentValue::at(std::size_t index) const {
+    if (index >= size()) throw ArgumentError("there is no entry {} in a list of {}", index, size());
+    return with(content[index]);
+}
+
+Tracked* ContentValue::reference(ContentReferences::Fits fits) const {
+    if (content.isNull()) return nullptr;
+    if (!content.isText()) throwNo("reference", content);
+    Tracked* found = references.find(content.toText(), fits);
+    if (!found) throw ArgumentError("nothing that fits is called {}", content.write());
+    return found;
+}
+
+void readContent(const ContentValue& content, bool& value) {
+    if (!content.json().isBoolean()) throwNo("boolean", content.json());
+    value = content.json().toBoolean();
+}
+
+void readContent(const ContentValue& content, std::int32_t& value) {
+    if (!content.json().isNumber()) throwNo("number", content.json());
+    value = content.json().toInt32();
+}
+
+void readContent(const ContentValue& content, std::uint32_t& value) {
+    std::int64_t number = 0;
+    readContent(content, number);
+    if (!std::in_range<std::uint32_t>(number)) throwNo("number of 32 bits above 0", content.json());
+    value = static_cast<std::uint32_t>(number);
+}
+
+void readContent(const ContentValue& content, std::int64_t& value) {
+    if (!content.json().isNumber()) throwNo("number", content.json());
+    value = content.json().toInt64();
+}
+
+void readContent(const ContentValue& content, float& value) {
+    value = static_cast<float>(number(content.json()));
+}
+
+void readContent(const ContentValue& content, double& value) {
+    value = number(content.json());
+}
+
+void readContent(const ContentValue& content, std::string& value) {
+    if (!content.json().isText()) throwNo("text", content.json());
+    value = content.json().toText();
+}
+
+void readContent(const ContentValue& content, Vector2& value) {
+    const auto list = numbers(content, 2, 2);
+    value = {list[0], list[1]};
+}
+
+void readContent(const ContentValue& content, Vector3& value) {
+    const auto list = numbers(content, 3, 3);
+    value = {list[0], list[1], list[2]};
+}
+
+void readContent(const ContentValue& content, Vector4& value) {
+    const auto list = numbers(content, 4, 4);
+    value = {list[0], list[1], list[2], list[3]};
+}
+
+void readContent(const ContentValue& content, Rotation& value) {
+    const auto list = numbers(content, 3, 4);
+    value = list.size() == 3 ? Rotation::fromEuler({list[0], list[1], list[2]})
+                             : Rotation{list[0], list[1], list[2], list[3]};
+}
+
+void readContent(const ContentValue& content, Colour& value) {
+    const auto list = numbers(content, 3, 4);
+    value = {list[0], list[1], list[2], list.size() == 4 ? list[3] : 1};
+}
+
+void readContent(const ContentValue& content, Curve& value) {
+    std::vector<Curve::Key> keys;
+    for (std::size_t i = 0; i < content.size(); ++i) {
+        const auto key = numbers(content.at(i), 4, 4);
+        keys.push_back({key[0], key[1], key[2], key[3]});
+    }
+    value = Curve(std::move(keys));
+}
+
+}  // namespace engine

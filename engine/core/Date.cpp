@@ -1,0 +1,276 @@
+#include "engine/core/Date.h"
+
+#include "engine/core/Error.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
+#include <ctime>
+#include <vector>
+
+namespace engine {
+namespace {
+
+using std::chrono::days;
+using std::chrono::floor;
+
+constexpr std::array<std::string_view, 12> monthNames{"January",   "February", "March",    "April",
+                                                      "May",       "June",     "July",     "August",
+                                                      "September", "October",  "November", "December"};
+constexpr std::array<std::string_view, 7> dayNames{"Sunday",   "Monday", "Tuesday", "Wednesday",
+                                                   "Thursday", "Friday", "Saturday"};
+
+constexpr std::chrono::sys_days yearOne{std::chrono::year(1) / 1 / 1};
+
+std::chrono::year_month_day calendarDay(Date::Ticks ticks) {
+    return yearOne + floor<days>(ticks);
+}
+
+template <class Unit>
+int unitsWithin(Date::Ticks ticks, int count) {
+    return static_cast<int>(floor<Unit>(ticks).count() % count);
+}
+
+/// A letter of a pattern and how often it stands there, or a text that stands for itself.
+struct Piece {
+    char letter;
+    int count;
+    std::string text;
+};
+
+struct Letter {
+    char letter;
+    int most;  ///< More of them make no sense; 0 when one is already too many, as a Date has no zone or era.
+};
+constexpr Letter letters[] = {{'y', 5}, {'M', 4}, {'d', 4}, {'H', 2}, {'h', 2}, {'m', 2}, {'s', 2},
+                              {'f', 7}, {'t', 2}, {'F', 0}, {'g', 0}, {'z', 0}, {'K', 0}};
+
+constexpr struct {
+    char letter;
+    std::string_view pattern;
+} wholePatterns[] = {{'d', "yyyy-MM-dd"},
+                     {'t', "HH:mm"},
+                     {'T', "HH:mm:ss"},
+                     {'g', "yyyy-MM-dd HH:mm"},
+                     {'G', "yyyy-MM-dd HH:mm:ss"}};
+
+std::vector<Piece> parsePattern(std::string_view pattern) {
+    if (pattern.empty()) pattern = "G";
+    if (pattern.size() == 1) {
+        for (const auto& [letter, whole] : wholePatterns)
+            if (letter == pattern[0]) return parsePattern(whole);
+        throw ArgumentError("no date pattern: \"{}\"", pattern);
+    }
+    std::vector<Piece> pieces;
+    for (std::size_t i = 0; i < pattern.size();) {
+        const char letter = pattern[i];
+        if (letter == '%') {  // lets one letter stand for itself alone, not for a whole pattern
+            ++i;
+            continue;
+        }
+        if (letter == '\\' || letter == '\'' || letter == '"') {
+            const std::size_t end = letter == '\\' ? i + 2 : pattern.find(letter, i + 1);
+            if (end > pattern.size()) throw ArgumentError("a date pattern ends too soon: \"{}\"", pattern);
+            pieces.push_back({0, 0, std::string(pattern.substr(i + 1, end - i - 1))});
+            i = letter == '\\' ? end : end + 1;
+            continue;
+        }
+        const std::size_t end = std::min(pattern.find_first_not_of(letter, i), pattern.size());
+        const int count = static_cast<int>(end - i);
+        const auto* const known = std::find_if(std::begin(letters), std::end(letters),
+                                               [&](const Letter& entry) { return entry.letter == letter; });
+        if (known == std::end(letters)) {
+            pieces.push_back({0, 0, std::string(pattern.substr(i, end - i))});
+        } else {
+            if (count > known->most) throw ArgumentError("no date shows \"{}\"", pattern.substr(i, end - i));
+            pieces.push_back({letter, count, {}});
+        }
+        i = end;
+    }
+    return pieces;
+}
+
+std::string writePiece(const Date& date, char letter, int count) {
+    const auto number = [&](int value) { return fmt::format("{:0{}}", value, count); };
+    switch (letter) {
+        case 'y': return count > 2 ? number(date.year()) : number(date.year() % 100);
+        case 'M':
+            if (count < 3) return number(date.month());
+            return std::string(monthNames[date.month() - 1].substr(0, count == 3 ? 3 : std::string::npos));
+        case 'd':
+            if (count < 3) return number(date.day());
+            return std::string(dayNames[date.weekday()].substr(0, count == 3 ? 3 : std::string::npos));
+        case 'H': return number(date.hour());
+        case 'h': return number((date.hour() + 11) % 12 + 1);
+        case 'm': return number(date.minute());
+        case 's': return number(date.second());
+        case 'f': return fmt::format("{:07}", date.sinceYearOne().count() % 10'000'000).substr(0, count);
+        default: return std::string(date.hour() < 12 ? "AM" : "PM").substr(0, count);
+    }
+}
+
+class DateReader {
+public:
+    DateReader(std::string_view text, const Date& today) : rest(text), year(today.year()) {}
+
+    void readPiece(const Piece& piece) {
+        const int count = piece.count;
+        switch (piece.letter) {
+            case 0: expect(piece.text); break;
+            case 'y':
+                year = number(std::max(count, 2), std::max(count, 2));
+                if (count < 3) year += year < 50 ? 2000 : 1900;
+                break;
+            case 'M': month = count < 3 ? number(count, 2) : 1 + name(monthNames, count); break;
+            case 'd':
+                if (count < 3)
+                    day = number(count, 2);
+                else
+                    name(dayNames, count);  // follows from the date
+                break;
+            case 'H': hour = number(count, 2); break;
+            case 'h':
+                hour = number(count, 2);
+                if (hour < 1 || hour > 12) fail();
+                hour %= 12;
+                break;
+            case 'm': minute = number(count, 2); break;
+            case 's': second = number(count, 2); break;
+            case 'f':
+                fraction = number(count, count);
+                for (int i = count; i < 7; ++i) fraction *= 10;
+                break;
+            default:
+                isAfternoon = rest.starts_with('P');
+                if (!isAfternoon && !rest.starts_with('A')) fail();
+                rest.remove_prefix(1);
+                if (count == 2) expect("M");
+        }
+    }
+
+    Date finish() const {
+        if (!rest.empty()) fail();
+        try {
+            const Date date(year, month, day, hour + (isAfternoon && hour < 12 ? 12 : 0), minute, second);
+            return date + Date::Ticks(fraction);
+        } catch (const ArgumentError&) {
+            fail();
+        }
+    }
+
+    [[noreturn]] static void fail() { throw FormatError("the text isn't a date of this pattern"); }
+
+private:
+    void expect(std::string_view text) {
+        if (!rest.starts_with(text)) fail();
+        rest.remove_prefix(text.size());
+    }
+
+    int number(int fewest, int most) {
+        int value = 0;
+        int digits = 0;
+        for (; digits < most && !rest.empty() && rest[0] >= '0' && rest[0] <= '9'; ++digits) {
+            value = value * 10 + (rest[0] - '0');
+            rest.remove_prefix(1);
+        }
+        if (digits < fewest) fail();
+        return value;
+    }
+
+    template <std::size_t Size>
+    int name(const std::array<std::string_view, Size>& names, int count) {
+        for (std::size_t i = 0; i < Size; ++i) {
+            const std::string_view name = names[i].substr(0, count == 3 ? 3 : std::string::npos);
+            if (!rest.starts_with(name)) continue;
+            rest.remove_prefix(name.size());
+            return static_cast<int>(i);
+        }
+        fail();
+    }
+
+    std::string_view rest;
+    int year;
+    int month = 1;
+    int day = 1;
+    int hour = 0;
+    int minute = 0;
+    int second = 0;
+    int fraction = 0;
+    bool isAfternoon = false;
+};
+
+}  // namespace
+
+Date::Date(Ticks sinceYearOne) : ticks(sinceYearOne) {
+    if (ticks < Ticks::zero() || ticks >= wholeCalendar) leaveCalendar();
+}
+
+Date::Date(int year, int month, int day, int hour, int minute, int second) {
+    const std::chrono::year_month_day date{std::chrono::year(year), std::chrono::month(month),
+                                           std::chrono::day(day)};
+    if (year < 1 || year > 9999 || month < 1 || month > 12 || day < 1 || day > 31 || !date.ok() || hour < 0 ||
+        hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59)
+        throw ArgumentError("no such date: {}-{}-{} {}:{}:{}", year, month, day, hour, minute, second);
+    ticks = std::chrono::sys_days(date) - yearOne + std::chrono::hours(hour) + std::chrono::minutes(minute) +
+            std::chrono::seconds(second);
+}
+
+Date Date::utc(Instant instant) {
+    return unixEpoch() + floor<Ticks>(instant.time_since_epoch());
+}
+
+Date Date::local(Instant instant) {
+    return utc(instant) + localOffset(instant);
+}
+
+std::chrono::seconds Date::localOffset(Instant instant) {
+    const std::time_t time = floor<std::chrono::seconds>(instant.time_since_epoch()).count();
+    std::tm parts{};
+    localtime_r(&time, &parts);
+    return std::chrono::seconds(parts.tm_gmtoff);
+}
+
+int Date::year() const {
+    return static_cast<int>(calendarDay(ticks).year());
+}
+int Date::month() const {
+    return static_cast<int>(static_cast<unsigned>(calendarDay(ticks).month()));
+}
+int Date::day() const {
+    return static_cast<int>(static_cast<unsigned>(calendarDay(ticks).day()));
+}
+int Date::weekday() const {
+    return static_cast<int>(std::chrono::weekday(yearOne + floor<days>(ticks)).c_encoding());
+}
+int Date::hour() const {
+    return unitsWithin<std::chrono::hours>(ticks, 24);
+}
+int Date::minute() const {
+    return unitsWithin<std::chrono::minutes>(ticks, 60);
+}
+int Date::second() const {
+    return unitsWithin<std::chrono::seconds>(ticks, 60);
+}
+int Date::millisecond() const {
+    return unitsWithin<std::chrono::milliseconds>(ticks, 1000);
+}
+
+std::string Date::text(std::string_view pattern) const {
+    std::string result;
+    for (const Piece& piece : parsePattern(pattern))
+        result += piece.letter ? writePiece(*this, piece.letter, piece.count) : piece.text;
+    return result;
+}
+
+Date Date::read(std::string_view text, std::string_view pattern, const Date& today) {
+    DateReader reader(text, today);
+    for (const Piece& piece : parsePattern(pattern)) reader.readPiece(piece);
+    return reader.finish();
+}
+
+void Date::leaveCalendar() {
+    throw ArgumentError("a date outside the years 1 to 9999");
+}
+
+}  // namespace engine

@@ -1,0 +1,51 @@
+#include "engine/core/Digest.h"
+
+#include "engine/core/Error.h"
+
+#include <openssl/evp.h>
+#include <zlib.h>
+
+namespace engine {
+
+struct Digest::State {
+    EVP_MD_CTX* context = EVP_MD_CTX_new();
+    ~State() { EVP_MD_CTX_free(context); }
+};
+
+Digest::Digest(Kind kind) : state(std::make_unique<State>()) {
+    if (EVP_DigestInit_ex(state->context, kind == Kind::md5 ? EVP_md5() : EVP_sha256(), nullptr) != 1)
+        throw Error("this machine's OpenSSL refuses the digest");
+}
+Digest::Digest(Digest&&) noexcept = default;
+Digest& Digest::operator=(Digest&&) noexcept = default;
+Digest::~Digest() = default;
+
+void Digest::add(std::string_view bytes) {
+    if (EVP_DigestUpdate(state->context, bytes.data(), bytes.size()) != 1) throw Error("a digest failed");
+}
+
+std::string Digest::finish() {
+    unsigned char bytes[EVP_MAX_MD_SIZE];
+    unsigned int size = 0;
+    if (EVP_DigestFinal_ex(state->context, bytes, &size) != 1) throw Error("a digest failed");
+    return {reinterpret_cast<const char*>(bytes), size};
+}
+
+std::string md5(std::string_view bytes) {
+    Digest digest(Digest::Kind::md5);
+    digest.add(bytes);
+    return digest.finish();
+}
+
+std::string sha256(std::string_view bytes) {
+    Digest digest(Digest::Kind::sha256);
+    digest.add(bytes);
+    return digest.finish();
+}
+
+std::uint32_t crc32(std::string_view bytes, std::uint32_t before) {
+    return static_cast<std::uint32_t>(
+        ::crc32_z(before, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
+}
+
+}  // namespace engine

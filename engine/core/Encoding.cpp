@@ -1,0 +1,182 @@
+#include "engine/core/Encoding.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Text.h"
+
+#include <unicode/ucnv.h>
+
+#include <array>
+#include <cstdint>
+#include <memory>
+
+namespace engine {
+namespace {
+
+constexpr std::string_view base64Digits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+
+constexpr std::array<std::int8_t, 256> base64Values = [] {
+    std::array<std::int8_t, 256> values{};
+    values.fill(-1);
+    for (std::size_t i = 0; i < base64Digits.size(); ++i)
+        values[static_cast<unsigned char>(base64Digits[i])] = static_cast<std::int8_t>(i);
+    return values;
+}();
+
+struct CloseConverter {
+    void operator()(UConverter* converter) const { ucnv_close(converter); }
+};
+
+std::unique_ptr<UConverter, CloseConverter> gb2312() {
+    UErrorCode status = U_ZERO_ERROR;
+    std::unique_ptr<UConverter, CloseConverter> converter(ucnv_open("windows-936-2000", &status));
+    if (converter) ucnv_setSubstChars(converter.get(), "?", 1, &status);
+    if (U_FAILURE(status)) throw Error("no table for GB2312: {}", u_errorName(status));
+    return converter;
+}
+
+/// ICU counts in 32 bits.
+std::int32_t size32(std::size_t size) {
+    if (size > (1u << 29)) throw FormatError("a text of {} bytes is too long", size);
+    return static_cast<std::int32_t>(size);
+}
+
+std::string hex(std::string_view bytes, std::string_view digits) {
+    std::string text;
+    text.reserve(bytes.size() * 2);
+    for (const unsigned char byte : bytes) {
+        text += digits[byte >> 4];
+        text += digits[byte & 15];
+    }
+    return text;
+}
+
+int hexValue(char digit) {
+    if (digit >= '0' && digit <= '9') return digit - '0';
+    if (digit >= 'a' && digit <= 'f') return digit - 'a' + 10;
+    if (digit >= 'A' && digit <= 'F') return digit - 'A' + 10;
+    throw FormatError("not a hexadecimal text");
+}
+
+}  // namespace
+
+std::string fromUtf8(std::string_view bytes) {
+    return text::fromUnits(text::units(bytes));
+}
+
+std::string fromUtf16le(std::string_view bytes) {
+    std::u16string units;
+    units.reserve(bytes.size() / 2 + 1);
+    for (std::size_t i = 0; i + 1 < bytes.size(); i += 2)
+        units += static_cast<char16_t>(static_cast<unsigned char>(bytes[i]) |
+                                       static_cast<unsigned char>(bytes[i + 1]) << 8);
+    if (bytes.size() % 2 == 1) units += u'\uFFFD';
+    return text::fromUnits(units);
+}
+
+std::string toUtf16le(std::string_view text) {
+    std::string bytes;
+    bytes.reserve(text.size() * 2);
+    for (const char16_t unit : text::units(text)) {
+        bytes += static_cast<char>(unit & 0xFF);
+        bytes += static_cast<char>(unit >> 8);
+    }
+    return bytes;
+}
+
+std::string fromAscii(std::string_view bytes) {
+    std::string text;
+    for (const char byte : bytes) {
+        if (static_cast<unsigned char>(byte) < 0x80)
+            text += byte;
+        else
+            text += "\uFFFD";
+    }
+    return text;
+}
+
+std::string toAscii(std::string_view text) {
+    std::string bytes;
+    for (const char32_t character : text::characters(text))
+        bytes += character < 0x80 ? static_cast<char>(character) : '?';
+    return bytes;
+}
+
+std::string fromGb2312(std::string_view bytes) {
+    const auto converter = gb2312();
+    std::u16string units(bytes.size(), 0);  // no byte gives more than one
+    UErrorCode status = U_ZERO_ERROR;
+    const std::int32_t size = ucnv_toUChars(converter.get(), units.data(), size32(units.size()), bytes.data(),
+                                            size32(bytes.size()), &status);
+    if (U_FAILURE(status)) throw FormatError("no GB2312 text: {}", u_errorName(status));
+    units.resize(static_cast<std::size_t>(size));
+    return text::fromUnits(units);
+}
+
+std::string toGb2312(std::string_view text) {
+    const auto converter = gb2312();
+    const std::u16string units = text::units(text);
+    std::string bytes(units.size() * 2, 0);
+    UErrorCode status = U_ZERO_ERROR;
+    const std::int32_t size = ucnv_fromUChars(converter.get(), bytes.data(), size32(bytes.size()),
+                                              units.data(), size32(units.size()), &status);
+    if (U_FAILURE(status)) throw FormatError("no GB2312 for this text: {}", u_errorName(status));
+    bytes.resize(static_cast<std::size_t>(size));
+    return bytes;
+}
+
+std::string toBase64(std::string_view bytes) {
+    std::string text;
+    text.reserve((bytes.size() + 2) / 3 * 4);
+    for (std::size_t i = 0; i < bytes.size(); i += 3) {
+        std::uint32_t group = 0;
+        for (std::size_t j = i; j < i + 3; ++j)
+            group = group << 8 | (j < bytes.size() ? static_cast<unsigned char>(bytes[j]) : 0u);
+        for (int digit = 0; digit < 4; ++digit)
+            text += i + static_cast<std::size_t>(digit) <= bytes.size()
+                        ? base64Digits[group >> (18 - 6 * digit) & 63]
+                        : '=';
+    }
+    return text;
+}
+
+std::string fromBase64(std::string_view text) {
+    std::string bytes;
+    bytes.reserve(text.size() / 4 * 3);
+    std::uint32_t group = 0;
+    int digits = 0;
+    int fillers = 0;
+    for (const char character : text) {
+        if (character == ' ' || character == '\t' || character == '\r' || character == '\n') continue;
+        const int value = base64Values[static_cast<unsigned char>(character)];
+        if (character == '=' && digits >= 2)
+            ++fillers;
+        else if (value < 0 || fillers > 0)
+            throw FormatError("not a Base64 text");
+        group = group << 6 | static_cast<std::uint32_t>(value < 0 ? 0 : value);
+        if (++digits < 4) continue;
+        for (int byte = 0; byte < 3 - fillers; ++byte) bytes += static_cast<char>(group >> (16 - 8 * byte));
+        group = 0;
+        digits = 0;
+    }
+    if (digits != 0) throw FormatError("a Base64 text was cut");
+    return bytes;
+}
+
+std::string toHex(std::string_view bytes) {
+    return hex(bytes, "0123456789abcdef");
+}
+
+std::string toUpperHex(std::string_view bytes) {
+    return hex(bytes, "0123456789ABCDEF");
+}
+
+std::string fromHex(std::string_view text) {
+    if (text.size() % 2 != 0) throw FormatError("a hexadecimal text was cut");
+    std::string bytes;
+    bytes.reserve(text.size() / 2);
+    for (std::size_t i = 0; i < text.size(); i += 2)
+        bytes += static_cast<char>(hexValue(text[i]) << 4 | hexValue(text[i + 1]));
+    return bytes;
+}
+
+}  // namespace engine

@@ -1,0 +1,110 @@
+#include "engine/core/Gzip.h"
+
+#include "engine/core/Error.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+#include <limits>
+
+namespace engine {
+namespace {
+
+constexpr int gzipWindow = 15 + 16;
+
+/// zlib counts in 32 bits and takes bytes as if it might change them.
+void feed(z_stream& stream, std::string_view bytes) {
+    const std::size_t size = std::min<std::size_t>(bytes.size(), std::numeric_limits<uInt>::max());
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
+    stream.avail_in = static_cast<uInt>(size);
+}
+
+class Unpacker {
+public:
+    explicit Unpacker(std::string_view packed) : packed(packed) {
+        if (inflateInit2(&stream, gzipWindow) != Z_OK) throw Error("gzip can't start");
+    }
+    ~Unpacker() { inflateEnd(&stream); }
+    Unpacker(const Unpacker&) = delete;
+    Unpacker& operator=(const Unpacker&) = delete;
+
+    /// Adds up to `limit` bytes of this member to the result. False at its end.
+    bool unpack(std::string& result, std::size_t limit) {
+        const std::size_t target = result.size() + limit;
+        while (result.size() < target) {
+            // Grows with what really comes, since the announced size may be a lie.
+            const std::size_t before = result.size();
+            const std::size_t step = std::min(target - before, std::max<std::size_t>(before, 64 << 10));
+            result.resize(before + std::min<std::size_t>(step, 1 << 30));
+            feed(stream, packed);
+            stream.next_out = reinterpret_cast<Bytef*>(result.data() + before);
+            stream.avail_out = static_cast<uInt>(result.size() - before);
+
+            const uInt given = stream.avail_in;
+            const int status = inflate(&stream, Z_NO_FLUSH);
+            packed.remove_prefix(given - stream.avail_in);
+            result.resize(result.size() - stream.avail_out);
+            if (status == Z_STREAM_END) return false;
+            if (status == Z_BUF_ERROR)
+                throw FormatError("gzip data was cut after {} unpacked bytes", result.size());
+            if (status != Z_OK) throw FormatError("damaged gzip data");
+        }
+        return true;
+    }
+
+    /// Goes on with the member behind this one, if there is any.
+    bool nextMember() { return packed.starts_with("\x1f\x8b") && inflateReset(&stream) == Z_OK; }
+
+private:
+    z_stream stream{};
+    std::string_view packed;
+};
+
+}  // namespace
+
+std::string gzip(std::string_view bytes) {
+    z_stream stream{};
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipWindow, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+        throw Error("gzip can't start");
+    std::string packed(deflateBound(&stream, bytes.size()), 0);
+    std::size_t size = 0;
+    int status = Z_OK;
+    while (status == Z_OK) {
+        feed(stream, bytes);
+        const uInt given = stream.avail_in;
+        const uInt room =
+            static_cast<uInt>(std::min<std::size_t>(packed.size() - size, std::numeric_limits<uInt>::max()));
+        stream.next_out = reinterpret_cast<Bytef*>(packed.data() + size);
+        stream.avail_out = room;
+        status = deflate(&stream, given == bytes.size() ? Z_FINISH : Z_NO_FLUSH);
+        bytes.remove_prefix(given - stream.avail_in);
+        size += room - stream.avail_out;
+    }
+    deflateEnd(&stream);
+    if (status != Z_STREAM_END) throw Error("gzip failed with status {}", status);
+    packed.resize(size);
+    return packed;
+}
+
+std::string gunzip(std::string_view packed, std::size_t limit) {
+    limit = std::min(limit, std::numeric_limits<std::size_t>::max() / 2);
+    std::string result;
+    Unpacker unpacker(packed);
+    do {
+        // One byte more than allowed tells a full result from one that goes on.
+        if (unpacker.unpack(result, limit - result.size() + 1) || result.size() > limit)
+            throw FormatError("gzip data unpacks to more than {} bytes", limit);
+    } while (unpacker.nextMember());
+    return result;
+}
+
+std::string gunzipPart(std::string_view packed, std::size_t offset, std::size_t length) {
+    if (offset > packed.size()) throw FormatError("no gzip data at {}, only {} bytes", offset, packed.size());
+    std::string result;
+    Unpacker(packed.substr(offset)).unpack(result, length);
+    if (result.size() < length)
+        throw FormatError("gzip data at {} unpacks to {} bytes, not to {}", offset, result.size(), length);
+    return result;
+}
+
+}  // namespace engine

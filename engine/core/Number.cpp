@@ -1,0 +1,124 @@
+#include "engine/core/Number.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Text.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+#include <cmath>
+#include <cstdlib>
+#include <type_traits>
+
+namespace engine {
+namespace {
+
+/// "-1.25e-03" as "-0.00125".
+std::string withoutExponent(std::string_view scientific) {
+    const bool isNegative = scientific.starts_with('-');
+    if (isNegative) scientific.remove_prefix(1);
+    const std::size_t mark = scientific.find('e');
+    const int exponent = std::atoi(std::string(scientific.substr(mark + 1)).c_str());
+
+    std::string digits(1, scientific[0]);
+    if (mark > 2) digits += scientific.substr(2, mark - 2);
+    digits.erase(digits.find_last_not_of('0') + 1);
+    if (digits.empty()) return "0";
+
+    const int whole = exponent + 1;  // digits before the point
+    const int count = static_cast<int>(digits.size());
+    if (whole <= 0)
+        digits = "0." + std::string(static_cast<std::size_t>(-whole), '0') + digits;
+    else if (whole < count)
+        digits.insert(static_cast<std::size_t>(whole), 1, '.');
+    else
+        digits.append(static_cast<std::size_t>(whole - count), '0');
+    return isNegative ? '-' + digits : digits;
+}
+
+std::string notFinite(double value) {
+    return std::isnan(value) ? "NaN" : value > 0 ? "Infinity" : "-Infinity";
+}
+
+template <class T>
+std::optional<T> parse(std::string_view digits) {
+    T value{};
+    const char* end = digits.data() + digits.size();
+    const auto [stop, error] = std::from_chars(digits.data(), end, value);
+    if (stop != end) return std::nullopt;
+    if constexpr (std::is_floating_point_v<T>) {
+        // Too large and too small give the same answer here, yet only too large is an error.
+        if (error == std::errc::result_out_of_range && !std::is_same_v<T, long double>) {
+            const auto wide = parse<long double>(digits);
+            return wide && std::fabs(*wide) < 1 ? std::optional<T>(0) : std::nullopt;
+        }
+        if (!std::isfinite(value)) return std::nullopt;
+    }
+    return error == std::errc() ? std::optional(value) : std::nullopt;
+}
+
+}  // namespace
+
+std::string toText(float value) {
+    return std::isfinite(value) ? withoutExponent(fmt::format("{:.6e}", value)) : notFinite(value);
+}
+
+std::string toText(double value) {
+    if (!std::isfinite(value)) return notFinite(value);
+    char text[32];
+    const auto end = std::to_chars(text, text + sizeof(text), value, std::chars_format::scientific).ptr;
+    return withoutExponent({text, end});
+}
+
+std::string fixedText(double value, int decimals) {
+    return fmt::format("{:.{}f}", value, decimals);
+}
+
+std::string groupedText(std::int64_t value, int minimumDigits) {
+    std::string text = fmt::format("{:0{}d}", value, minimumDigits + (value < 0 ? 1 : 0));
+    const std::size_t first = value < 0 ? 1 : 0;
+    for (std::size_t place = text.size(); place > first + 3;) text.insert(place -= 3, 1, ',');
+    return text;
+}
+
+template <ReadableNumber T>
+std::optional<T> tryReadNumber(std::string_view text) {
+    text = text::trim(text);
+    if constexpr (std::is_same_v<T, bool>) {
+        if (text::equalIgnoringCase(text, "true")) return true;
+        if (text::equalIgnoringCase(text, "false")) return false;
+        return std::nullopt;
+    } else {
+        if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
+        return parse<T>(text);
+    }
+}
+
+template <ReadableNumber T>
+T readNumber(std::string_view text) {
+    if (const auto number = tryReadNumber<T>(text)) return *number;
+    constexpr std::string_view wanted = std::is_same_v<T, bool>       ? "True or False"
+                                        : std::is_floating_point_v<T> ? "a number"
+                                                                      : "a whole number in range";
+    throw FormatError("\"{}\" isn't {}", text::slice(text, 0, 40), wanted);
+}
+
+template std::optional<bool> tryReadNumber(std::string_view);
+template std::optional<std::int16_t> tryReadNumber(std::string_view);
+template std::optional<std::int32_t> tryReadNumber(std::string_view);
+template std::optional<std::uint32_t> tryReadNumber(std::string_view);
+template std::optional<std::int64_t> tryReadNumber(std::string_view);
+template std::optional<std::uint64_t> tryReadNumber(std::string_view);
+template std::optional<float> tryReadNumber(std::string_view);
+template std::optional<double> tryReadNumber(std::string_view);
+
+template bool readNumber(std::string_view);
+template std::int16_t readNumber(std::string_view);
+template std::int32_t readNumber(std::string_view);
+template std::uint32_t readNumber(std::string_view);
+template std::int64_t readNumber(std::string_view);
+template std::uint64_t readNumber(std::string_view);
+template float readNumber(std::string_view);
+template double readNumber(std::string_view);
+
+}  // namespace engine

@@ -1,0 +1,115 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <initializer_list>
+#include <list>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <unordered_map>
+#include <utility>
+
+namespace engine {
+
+/// A map that is walked in the order in which its keys were first added. Entries never move: a reference
+/// stays good until that entry is removed, also while others come and go in the middle of a walk.
+///
+///     OrderedMap<std::string, int> stock{{"sword", 2}, {"bow", 1}};
+///     stock["axe"] = 5;
+///     for (const auto& [name, count] : stock) ...
+template <class Key, class T>
+class OrderedMap {
+    // Texts are looked up without making a std::string of them.
+    using View = std::conditional_t<std::is_same_v<Key, std::string>, std::string_view, const Key&>;
+
+public:
+    using value_type = std::pair<const Key, T>;
+    using iterator = typename std::list<value_type>::iterator;
+    using const_iterator = typename std::list<value_type>::const_iterator;
+
+    OrderedMap() = default;
+    OrderedMap(std::initializer_list<value_type> list) {
+        for (const value_type& entry : list) set(entry.first, entry.second);
+    }
+    OrderedMap(const OrderedMap& other) {
+        for (const value_type& entry : other) set(entry.first, entry.second);
+    }
+    OrderedMap(OrderedMap&& other) noexcept { swap(other); }
+    OrderedMap& operator=(OrderedMap other) noexcept {
+        swap(other);
+        return *this;
+    }
+
+    iterator begin() { return entries.begin(); }
+    iterator end() { return entries.end(); }
+    const_iterator begin() const { return entries.begin(); }
+    const_iterator end() const { return entries.end(); }
+    std::size_t size() const { return entries.size(); }
+    bool empty() const { return entries.empty(); }
+
+    /// Null when there is none.
+    T* find(View key) {
+        const auto place = index.find(key);
+        return place == index.end() ? nullptr : &place->second->second;
+    }
+    const T* find(View key) const { return const_cast<OrderedMap*>(this)->find(key); }
+    bool contains(View key) const { return index.contains(key); }
+
+    /// Adds an empty one when there is none.
+    T& operator[](View key) {
+        if (T* found = find(key)) return *found;
+        return add(key, T());
+    }
+
+    /// A key that is there already keeps its place.
+    void set(View key, T value) {
+        if (T* found = find(key))
+            *found = std::move(value);
+        else
+            add(key, std::move(value));
+    }
+
+    bool remove(View key) {
+        const auto place = index.find(key);
+        if (place == index.end()) return false;
+        const iterator entry = place->second;
+        index.erase(place);  // first, since its key lies in the entry
+        entries.erase(entry);
+        return true;
+    }
+
+    void clear() {
+        index.clear();
+        entries.clear();
+    }
+
+    bool operator==(const OrderedMap& other) const { return entries == other.entries; }
+
+private:
+    using IndexKey = std::conditional_t<std::is_same_v<Key, std::string>, std::string_view,
+                                        std::reference_wrapper<const Key>>;
+    struct Hash {
+        std::size_t operator()(View key) const { return std::hash<std::remove_cvref_t<View>>()(key); }
+    };
+    struct Equal {
+        bool operator()(View left, View right) const { return left == right; }
+    };
+
+    T& add(View key, T value) {
+        entries.emplace_back(Key(key), std::move(value));
+        const iterator entry = std::prev(entries.end());
+        index.emplace(IndexKey(entry->first), entry);
+        return entry->second;
+    }
+
+    void swap(OrderedMap& other) noexcept {
+        entries.swap(other.entries);
+        index.swap(other.index);
+    }
+
+    std::list<value_type> entries;
+    std::unordered_map<IndexKey, iterator, Hash, Equal> index;
+};
+
+}  // namespace engine

@@ -1,0 +1,73 @@
+#include "engine/core/Regex.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Text.h"
+
+#include <unicode/regex.h>
+
+namespace engine {
+namespace {
+
+/// In units of ICU, each some ten thousand steps.
+constexpr std::int32_t patience = 2000;
+
+icu::UnicodeString borrow(const std::u16string& units) {
+    if (units.size() > (1u << 30)) throw Error("a text of {} characters is too long to search", units.size());
+    return {false, units.data(), static_cast<std::int32_t>(units.size())};
+}
+
+}  // namespace
+
+struct Regex::Compiled {
+    std::unique_ptr<icu::RegexPattern> pattern;
+
+    std::vector<Match> matches(const std::u16string& units, std::size_t limit) const {
+        UErrorCode status = U_ZERO_ERROR;
+        const icu::UnicodeString text = borrow(units);
+        const std::unique_ptr<icu::RegexMatcher> matcher(pattern->matcher(text, status));
+        if (matcher) matcher->setTimeLimit(patience, status);
+        std::vector<Match> found;
+        while (U_SUCCESS(status) && found.size() < limit && matcher->find(status)) {
+            const std::int32_t start = matcher->start(status);
+            found.push_back(
+                {static_cast<std::size_t>(start), static_cast<std::size_t>(matcher->end(status) - start)});
+        }
+        if (U_FAILURE(status)) throw Error("a search was given up: {}", u_errorName(status));
+        return found;
+    }
+};
+
+Regex::Regex(std::string_view pattern) {
+    const std::u16string units = text::units(pattern);
+    UParseError place{};
+    UErrorCode status = U_ZERO_ERROR;
+    auto made = std::make_shared<Compiled>();
+    made->pattern.reset(icu::RegexPattern::compile(borrow(units), 0, place, status));
+    if (U_FAILURE(status))
+        throw FormatError("no regular expression: {} at {}", u_errorName(status), place.offset);
+    compiled = std::move(made);
+}
+
+std::optional<Regex::Match> Regex::find(std::string_view text) const {
+    const auto found = compiled->matches(text::units(text), 1);
+    return found.empty() ? std::nullopt : std::optional(found.front());
+}
+
+std::vector<Regex::Match> Regex::findAll(std::string_view text) const {
+    return compiled->matches(text::units(text), text::toEnd);
+}
+
+std::string Regex::replaceAll(std::string_view text, std::string_view by) const {
+    const std::u16string units = text::units(text);
+    std::string result;
+    std::size_t copied = 0;
+    for (const Match& match : compiled->matches(units, text::toEnd)) {
+        result += text::fromUnits(std::u16string_view(units).substr(copied, match.start - copied));
+        result += by;
+        copied = match.start + match.length;
+    }
+    if (copied == 0 && result.empty()) return std::string(text);
+    return result + text::fromUnits(std::u16string_view(units).substr(copied));
+}
+
+}  // namespace engine

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+/// A regular expression, compiled once and cheap to copy and to use again. "\w" means the letters of all
+/// scripts. Any thread may use it.
+/// A search that runs wild, as some patterns do on some texts, ends with an Error instead of never.
+class Regex {
+public:
+    /// Throws FormatError when the pattern makes no sense.
+    explicit Regex(std::string_view pattern);
+
+    /// In UTF-16 units, as in Text.h.
+    struct Match {
+        std::size_t start;
+        std::size_t length;
+        bool operator==(const Match&) const = default;
+    };
+
+    bool isIn(std::string_view text) const { return find(text).has_value(); }
+    std::optional<Match> find(std::string_view text) const;
+    std::vector<Match> findAll(std::string_view text) const;
+
+    /// `by` is taken as it stands.
+    std::string replaceAll(std::string_view text, std::string_view by) const;
+
+private:
+    struct Compiled;
+    std::shared_ptr<const Compiled> compiled;
+};
+
+}  // namespace engine

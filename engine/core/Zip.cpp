@@ -1,0 +1,160 @@
+#include "engine/core/Zip.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Text.h"
+
+#include <zip.h>
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+std::string describe(zip_error_t& error) {
+    std::string text = zip_error_strerror(&error);
+    zip_error_fini(&error);
+    return text;
+}
+
+/// "../x", "a/../../x", "/x" and "C:\x" would land elsewhere.
+bool staysInside(std::string_view name) {
+    const std::string path = text::replaceAll(name, "\\", "/");
+    if (path.starts_with('/') || path.find(':') == 1) return false;
+    const auto parts = text::split(path, "/");
+    return std::find(parts.begin(), parts.end(), "..") == parts.end();
+}
+
+}  // namespace
+
+struct ZipArchive::Source {
+    std::string bytes;
+    zip_t* archive = nullptr;
+
+    ~Source() {
+        if (archive) zip_discard(archive);
+    }
+};
+
+ZipArchive::ZipArchive(std::string bytes, std::uint64_t limit) : source(std::make_unique<Source>()) {
+    source->bytes = std::move(bytes);
+    zip_error_t error;
+    zip_error_init(&error);
+    zip_source_t* const buffer =
+        zip_source_buffer_create(source->bytes.data(), source->bytes.size(), 0, &error);
+    if (buffer) source->archive = zip_open_from_source(buffer, ZIP_RDONLY, &error);
+    if (!source->archive) {
+        zip_source_free(buffer);
+        throw FormatError("no zip archive: {}", describe(error));
+    }
+    readList(limit);
+}
+
+ZipArchive ZipArchive::fromFile(const std::string& path, std::uint64_t limit) {
+    int code = 0;
+    auto source = std::make_unique<Source>();
+    source->archive = zip_open(path.c_str(), ZIP_RDONLY, &code);
+    if (!source->archive) {
+        zip_error_t error;
+        zip_error_init_with_code(&error, code);
+        throw FormatError("no zip archive in {}: {}", path, describe(error));
+    }
+    return ZipArchive(std::move(source), limit);
+}
+
+ZipArchive::ZipArchive(std::unique_ptr<Source> source, std::uint64_t limit) : source(std::move(source)) {
+    readList(limit);
+}
+ZipArchive::ZipArchive(ZipArchive&&) noexcept = default;
+ZipArchive& ZipArchive::operator=(ZipArchive&&) noexcept = default;
+ZipArchive::~ZipArchive() = default;
+
+void ZipArchive::readList(std::uint64_t limit) {
+    const auto count = static_cast<zip_uint64_t>(zip_get_num_entries(source->archive, 0));
+    // The library also takes no bytes at all for an archive.
+    if (count == 0) throw FormatError("a zip archive without members");
+    for (zip_uint64_t i = 0; i < count; ++i) {
+        zip_stat_t entry;
+        constexpr zip_uint64_t needed = ZIP_STAT_NAME | ZIP_STAT_SIZE;
+        if (zip_stat_index(source->archive, i, 0, &entry) != 0 || (entry.valid & needed) != needed)
+            throw FormatError("member {} of a zip archive can't be read", i);
+        if (!staysInside(entry.name))
+            throw FormatError("a zip archive names a place outside its folder: {}", entry.name);
+        if (entry.size > limit) throw FormatError("a zip archive unpacks to too much, at {}", entry.name);
+        limit -= entry.size;
+        list.push_back({entry.name, entry.size});
+        places.emplace(entry.name, i);
+    }
+}
+
+std::optional<std::size_t> ZipArchive::find(std::string_view name) const {
+    const auto place = places.find(std::string(name));
+    return place == places.end() ? std::nullopt : std::optional(place->second);
+}
+
+std::string ZipArchive::read(std::size_t index) const {
+    const Member& member = list.at(index);
+    zip_file_t* const file = zip_fopen_index(source->archive, index, 0);
+    if (!file) throw FormatError("{} can't be unpacked: {}", member.name, zip_strerror(source->archive));
+
+    // Grows with what really comes, since the announced size may be a lie. The last read, which finds the
+    // end, also compares the checksum.
+    std::string bytes;
+    zip_int64_t count = 0;
+    do {
+        const std::size_t before = bytes.size();
+        const std::size_t step = std::min(member.size - before, std::max<std::size_t>(before, 64 << 10)) + 1;
+        bytes.resize(before + step);
+        count = zip_fread(file, bytes.data() + before, step);
+        bytes.resize(before + static_cast<std::size_t>(std::max<zip_int64_t>(count, 0)));
+    } while (count > 0 && bytes.size() <= member.size);
+    zip_fclose(file);
+    if (count < 0 || bytes.size() != member.size)
+        throw FormatError("{} is damaged in its archive", member.name);
+    return bytes;
+}
+
+std::optional<std::string> ZipArchive::read(std::string_view name) const {
+    const auto index = find(name);
+    if (!index) return std::nullopt;
+    return read(*index);
+}
+
+std::string makeZip(const std::vector<ZipInput>& files) {
+    struct Close {
+        void operator()(zip_source_t* source) const { zip_source_free(source); }
+        void operator()(zip_t* archive) const { zip_discard(archive); }
+    };
+    zip_error_t error;
+    zip_error_init(&error);
+    const std::unique_ptr<zip_source_t, Close> buffer(zip_source_buffer_create(nullptr, 0, 0, &error));
+    std::unique_ptr<zip_t, Close> archive(buffer ? zip_open_from_source(buffer.get(), ZIP_TRUNCATE, &error)
+                                                 : nullptr);
+    if (!archive) throw Error("a zip archive can't be started: {}", describe(error));
+    zip_source_keep(buffer.get());  // the archive takes one reference with it
+
+    for (const auto& [name, bytes] : files) {
+        zip_int64_t index = -1;
+        if (name.ends_with('/')) {
+            index = zip_dir_add(archive.get(), name.c_str(), ZIP_FL_ENC_UTF_8);
+        } else {
+            zip_source_t* const content = zip_source_buffer(archive.get(), bytes.data(), bytes.size(), 0);
+            index = zip_file_add(archive.get(), name.c_str(), content, ZIP_FL_ENC_UTF_8);
+            if (index < 0) zip_source_free(content);
+        }
+        if (index < 0 || zip_file_set_mtime(archive.get(), static_cast<zip_uint64_t>(index), 0, 0) != 0)
+            throw Error("{} can't be packed: {}", name, zip_strerror(archive.get()));
+    }
+    if (zip_close(archive.get()) != 0)
+        throw Error("a zip archive can't be finished: {}", zip_strerror(archive.get()));
+    archive.release();  // closing has freed it
+
+    zip_stat_t written;
+    std::string result;
+    if (zip_source_stat(buffer.get(), &written) != 0 || zip_source_open(buffer.get()) != 0) return result;
+    result.resize(written.size);
+    zip_source_read(buffer.get(), result.data(), result.size());
+    zip_source_close(buffer.get());
+    return result;
+}
+
+}  // namespace engine

@@ -1,0 +1,171 @@
+#include "engine/device/Window.h"
+
+#include "engine/app/Application.h"
+#include "engine/core/Error.h"
+#include "engine/device/Device.h"
+#include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+
+#include <SDL.h>
+#include <dlfcn.h>
+#include <link.h>
+
+#include <algorithm>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+namespace {
+
+void readSize(SDL_Window* window) {
+    int width = 0;
+    int height = 0;
+    SDL_GetWindowSizeInPixels(window, &width, &height);
+    Screen::getInstance().resize(width, height);
+}
+
+/// The window library counts in points, and from the upper left.
+Vector2 pixelsOf(SDL_Window* window, int x, int y) {
+    int width = 0;
+    int height = 0;
+    SDL_GetWindowSize(window, &width, &height);
+    const Screen& screen = Screen::getInstance();
+    const float scale = static_cast<float>(screen.width()) / static_cast<float>(std::max(width, 1));
+    return {static_cast<float>(x) * scale, static_cast<float>(height - 1 - y) * scale};
+}
+
+Vector2 pixelsOf(const SDL_TouchFingerEvent& finger) {
+    const Screen& screen = Screen::getInstance();
+    return {finger.x * static_cast<float>(screen.width()),
+            (1 - finger.y) * static_cast<float>(screen.height())};
+}
+
+/// A driver that is unloaded leaves memory behind, each time anew.
+void keepLibrariesLoaded() {
+    std::vector<std::string> names;
+    dl_iterate_phdr(
+        [](dl_phdr_info* library, std::size_t, void* names) {
+            static_cast<std::vector<std::string>*>(names)->emplace_back(library->dlpi_name);
+            return 0;
+        },
+        &names);
+    for (const std::string& name : names)
+        if (!name.empty()) dlopen(name.c_str(), RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
+}
+
+/// Ready for the renderer's context, where the driver can have one.
+SDL_Window* create(const Window::Options& options) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    const auto createWith = [&](Uint32 flags) {
+        return SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                options.width, options.height,
+                                flags | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    };
+    SDL_Window* window = createWith(SDL_WINDOW_OPENGL);
+    keepLibrariesLoaded();
+    return window ? window : createWith(0);
+}
+
+/// Brings the keyboard of a phone, and the input method to the place where its text will stand.
+void followWriting() {
+    const std::optional<Rect>& place = Input::getInstance().writingPlace;
+    if (place) {
+        const int top = Screen::getInstance().height() - static_cast<int>(place->y + place->height);
+        const SDL_Rect area{static_cast<int>(place->x), top, static_cast<int>(place->width),
+                            static_cast<int>(place->height)};
+        SDL_SetTextInputRect(&area);
+    }
+    if (place.has_value() == (SDL_IsTextInputActive() == SDL_TRUE)) return;
+    place ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+
+}  // namespace
+
+Window::Window(const Options& options) {
+    // A finger is reported as a finger only, and the mouse as a mouse.
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    if (options.isHeadless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen,dummy");
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_SENSOR) != 0) throw Error("no window: {}", SDL_GetError());
+
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    const bool isVisible = driver != "offscreen" && driver != "dummy";
+    if (isVisible || options.isHeadless) window = create(options);
+    if (!window) {
+        const std::string reason = isVisible ? SDL_GetError() : "there is no display";
+        SDL_Quit();
+        throw Error("no window: {}", reason);
+    }
+    readSize(window);
+
+    for (int i = 0; i < SDL_NumSensors() && !gyroscope; ++i)
+        if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_GYRO) gyroscope = SDL_SensorOpen(i);
+    if (gyroscope) Input::getInstance().gyroscope.isPresent = true;
+}
+
+Window::~Window() {
+    if (gyroscope) SDL_SensorClose(gyroscope);
+    SDL_DestroyWindow(window);
+    SDL_Quit();
+}
+
+void Window::readEvents() {
+    Input& input = Input::getInstance();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        switch (event.type) {
+            case SDL_QUIT: Application::getInstance().quit(); break;
+            case SDL_WINDOWEVENT:
+                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) readSize(window);
+                if (event.window.event == SDL_WINDOWEVENT_MINIMIZED)
+                    Application::getInstance().isPaused = true;
+                if (event.window.event == SDL_WINDOWEVENT_RESTORED)
+                    Application::getInstance().isPaused = false;
+                break;
+            case SDL_KEYDOWN:
+                input.report(Key(event.key.keysym.sym),
+                             event.key.repeat ? Input::KeyChange::repeated : Input::KeyChange::wentDown);
+                if (event.key.keysym.sym == SDLK_v && event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI))
+                    input.reportLetters(clipboardText());
+                break;
+            case SDL_TEXTINPUT: input.reportLetters(event.text.text); break;
+            case SDL_TEXTEDITING: input.composition = event.edit.text; break;
+            case SDL_MOUSEMOTION:
+                input.report(Input::mouse, TouchPhase::moved,
+                             pixelsOf(window, event.motion.x, event.motion.y));
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+                if (event.button.button == SDL_BUTTON_LEFT)
+                    input.report(Input::mouse,
+                                 event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::began : TouchPhase::ended,
+                                 pixelsOf(window, event.button.x, event.button.y));
+                break;
+            case SDL_FINGERDOWN:
+                input.report(event.tfinger.fingerId, TouchPhase::began, pixelsOf(event.tfinger));
+                break;
+            case SDL_FINGERMOTION:
+                input.report(event.tfinger.fingerId, TouchPhase::moved, pixelsOf(event.tfinger));
+                break;
+            case SDL_FINGERUP:
+                input.report(event.tfinger.fingerId, TouchPhase::ended, pixelsOf(event.tfinger));
+                break;
+        }
+    }
+
+    followWriting();
+
+    if (gyroscope) {
+        float rate[3] = {};
+        if (input.gyroscope.isOn) SDL_SensorGetData(gyroscope, rate, 3);
+        input.gyroscope.turnRate = {rate[0], rate[1], rate[2]};
+    }
+    if (Screen::getInstance().neverSleeps == (SDL_IsScreenSaverEnabled() == SDL_TRUE))
+        Screen::getInstance().neverSleeps ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+}
+
+}  // namespace engine

@@ -1,0 +1,116 @@
+#include "engine/input/Input.h"
+
+#include "engine/app/Clock.h"
+#include "engine/app/Platform.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace engine {
+namespace {
+
+struct KeyName {
+    std::string_view name;
+    Key key;
+};
+constexpr KeyName keyNames[] = {
+    {"escape", Key::escape}, {"home", Key::home},     {"left", Key::left},
+    {"right", Key::right},   {"up", Key::up},         {"backspace", Key::backspace},
+    {"enter", Key::enter},   {"delete", Key::remove}, {"end", Key::end},
+    {"down", Key::down},     {"f1", Key::f1},         {"f2", Key::f2},
+    {"f3", Key::f3},         {"f4", Key::f4},         {"f5", Key::f5},
+    {"f6", Key::f6},         {"f7", Key::f7},         {"f8", Key::f8},
+    {"f9", Key::f9},         {"f10", Key::f10},       {"f11", Key::f11},
+    {"f12", Key::f12},
+};
+
+bool isOver(const Touch& touch) {
+    return touch.phase == TouchPhase::ended || touch.phase == TouchPhase::cancelled;
+}
+
+}  // namespace
+
+std::optional<Key> keyNamed(std::string_view name) {
+    const auto isPlain = [](char letter) {
+        return (letter >= 'a' && letter <= 'z') || (letter >= '0' && letter <= '9');
+    };
+    if (name.size() == 1 && isPlain(name[0])) return Key(name[0]);
+    const auto found = std::ranges::find(keyNames, name, &KeyName::name);
+    return found == std::end(keyNames) ? std::nullopt : std::optional(found->key);
+}
+
+Input& Input::getInstance() {
+    static Input instance;
+    return instance;
+}
+
+bool Input::wentDown(Key key) const {
+    const Clock& clock = Clock::getInstance();
+    if (!clock.isInFixedStep()) return std::ranges::find(presses, key) != presses.end();
+    return std::ranges::any_of(pressesForSteps, [&](const KeyPress& press) {
+        return press.key == key && press.fixedStep == clock.fixedStepCount();
+    });
+}
+
+void Input::report(std::int64_t finger, TouchPhase phase, Vector2 position) {
+    waiting.push_back({finger, phase, position});
+}
+void Input::report(Key key, KeyChange change) {
+    if (change == KeyChange::wentDown) waitingKeys.push_back(key);
+    waitingTyping.push_back({.letters = {}, .key = key});
+}
+void Input::reportLetters(std::string letters) {
+    waitingTyping.push_back({.letters = std::move(letters)});
+}
+
+void Input::beginFrame() {
+    const std::int64_t stepsSoFar = Clock::getInstance().fixedStepCount();
+    std::erase_if(pressesForSteps, [&](const KeyPress& press) { return press.fixedStep <= stepsSoFar; });
+    presses = std::exchange(waitingKeys, {});
+    for (const Key key : presses) pressesForSteps.push_back({key, stepsSoFar + 1});
+    typed = std::exchange(waitingTyping, {});
+
+    std::erase_if(hands, [](const Hand& hand) { return isOver(hand.touch); });
+    for (Hand& hand : hands) hand.touch.phase = TouchPhase::stationary;
+
+    // What doesn't fit into this frame waits, and with it everything later of the same finger.
+    std::vector<Report> later;
+    for (const Report& report : std::exchange(waiting, {}))
+        if (std::ranges::find(later, report.finger, &Report::finger) != later.end() || !take(report))
+            later.push_back(report);
+    waiting = std::move(later);
+
+    fingers.clear();
+    for (const Hand& hand : hands)
+        if (hand.source != mouse || isPhone()) fingers.push_back(hand.touch);
+}
+
+/// False when this frame already shows something of the finger that must be seen on its own.
+bool Input::take(const Report& report) {
+    const auto hand = std::ranges::find(hands, report.finger, &Hand::source);
+    if (hand != hands.end()) {
+        if (hand->touch.phase == TouchPhase::began || isOver(hand->touch)) return false;
+        hand->touch.phase = report.phase;
+        hand->touch.position = report.position;
+    } else if (report.phase == TouchPhase::began) {
+        if (!isMultiTouch && !hands.empty()) return true;
+        hands.push_back({report.finger, {freeNumber(), report.phase, report.position}});
+    } else if (report.finger != mouse) {
+        return true;  // of a finger that was one too many when it came down
+    }
+    if (report.finger == mouse || report.finger == hands.front().source) pointerPosition = report.position;
+    return true;
+}
+
+bool Input::isPointerDown() const {
+    return !hands.empty() && !isOver(hands.front().touch);
+}
+
+int Input::freeNumber() const {
+    int number = 0;
+    while (std::ranges::any_of(hands, [&](const Hand& hand) { return hand.touch.finger == number; }))
+        ++number;
+    return number;
+}
+
+}  // namespace engine

@@ -1,0 +1,39 @@
+#include "engine/core/Error.h"
+#include "engine/input/Input.h"
+#include "engine/script/Class.h"
+#include "engine/script/EngineBindings.h"
+
+namespace engine {
+namespace {
+
+bool wentDown(const Input& input, std::string_view name) {
+    if (const auto key = keyNamed(name)) return input.wentDown(*key);
+    throw ArgumentError("no key is called '{}'", name);
+}
+
+/// A table for each finger.
+script::Table touches(const Input& input) {
+    const auto all = script::Table::make();
+    for (const Touch& touch : input.touches()) {
+        const auto one = script::Table::make();
+        one.set("finger", touch.finger);
+        one.set("phase", touch.phase);
+        one.set("position", touch.position);
+        all.setAt(all.length() + 1, one);
+    }
+    return all;
+}
+
+}  // namespace
+
+void bindInput(const script::Module& module) {
+    module.bindClass<Input>("Input")
+        .function<&Input::getInstance>("getInstance")
+        .readOnlyBy<&Input::pointer>("pointer")
+        .readOnlyBy<&Input::isPointerDown>("isPointerDown")
+        .readOnlyBy<&touches>("touches")
+        .field<&Input::isMultiTouch>("isMultiTouch")
+        .method<&wentDown>("wentDown");
+}
+
+}  // namespace engine

@@ -1,0 +1,79 @@
+#include "engine/java/JavaStandIn.h"
+
+namespace engine {
+namespace {
+
+constexpr std::size_t mostCalls = 1000;
+
+/// So that a remembered call keeps no Java object alive.
+Value withoutObject(const Value& argument) {
+    const auto object = argument.asShared<JavaObject>();
+    return object ? Value(object->className) : argument;
+}
+
+std::string textOf(const std::vector<Value>& arguments, std::size_t index) {
+    return index < arguments.size() ? arguments[index].text() : "";
+}
+
+}  // namespace
+
+JavaStandIn& JavaStandIn::getInstance() {
+    static JavaStandIn instance;
+    return instance;
+}
+
+JavaStandIn::JavaStandIn() {
+    const auto givesObject = [](const char* className) {
+        return [className](JavaObject&, const std::vector<Value>&) {
+            return Value(make<JavaObject>(className));
+        };
+    };
+
+    answer(activity, "getContentResolver", givesObject("android.content.ContentResolver"));
+    answer("android.provider.Settings$System", "getInt",
+           [this](JavaObject&, const std::vector<Value>& arguments) {
+               if (textOf(arguments, 1) != "screen_brightness") throw JavaError("SettingNotFoundException");
+               return Value(systemBrightness);
+           });
+
+    answer(activity, "getWindow", givesObject("android.view.Window"));
+    answer("android.view.Window", "getAttributes", [this](JavaObject&, const std::vector<Value>&) {
+        auto attributes = make<JavaObject>("android.view.WindowManager$LayoutParams");
+        attributes->set("screenBrightness", windowBrightness);
+        return Value(attributes);
+    });
+    answer("android.view.Window", "setAttributes", [this](JavaObject&, const std::vector<Value>& arguments) {
+        const auto attributes = arguments.at(0).asShared<JavaObject>();
+        if (!attributes) throw JavaError("NullPointerException");
+        windowBrightness = static_cast<float>(attributes->get("screenBrightness").asDecimal().value_or(-1));
+        return Value();
+    });
+
+    // The battery is told by a broadcast that waits for whoever asks.
+    answer(activity, "registerReceiver", givesObject("android.content.Intent"));
+    answer("android.content.Intent", "getIntExtra", [this](JavaObject&, const std::vector<Value>& arguments) {
+        const std::string name = textOf(arguments, 0);
+        if (name == "level") return Value(static_cast<int>(batteryLevel * 100));
+        if (name == "scale") return Value(100);
+        if (name == "status") return Value(batteryStatus);
+        return arguments.at(1);
+    });
+}
+
+void JavaStandIn::answer(const std::string& className, const std::string& method, Answer answer) {
+    answers[{className, method}] = std::move(answer);
+}
+
+Value JavaStandIn::call(JavaObject& target, const std::string& method, const std::vector<Value>& arguments) {
+    Call call{target.className, method, {}};
+    for (const Value& argument : arguments) call.arguments.push_back(withoutObject(argument));
+    recorded.push_back(std::move(call));
+    if (recorded.size() > mostCalls) recorded.pop_front();
+
+    const auto found = answers.find({target.className, method});
+    if (found == answers.end()) return {};
+    const Answer answer = found->second;  // it may give itself another one
+    return answer(target, arguments);
+}
+
+}  // namespace engine

@@ -1,0 +1,39 @@
+#include "engine/math/Curve.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace engine {
+
+Curve::Curve(std::vector<Key> keys) : sortedKeys(std::move(keys)) {
+    std::ranges::stable_sort(sortedKeys, {}, &Key::time);
+}
+
+Curve Curve::straight(float startTime, float startValue, float endTime, float endValue) {
+    const float duration = endTime - startTime;
+    const float slope = duration == 0 ? 0 : (endValue - startValue) / duration;
+    return Curve({{startTime, startValue, slope, slope}, {endTime, endValue, slope, slope}});
+}
+
+Curve Curve::easeInOut(float startTime, float startValue, float endTime, float endValue) {
+    return Curve({{startTime, startValue, 0, 0}, {endTime, endValue, 0, 0}});
+}
+
+float Curve::at(float time) const {
+    if (sortedKeys.empty()) return 0;
+    const auto next = std::ranges::upper_bound(sortedKeys, time, {}, &Key::time);
+    if (next == sortedKeys.begin()) return next->value;
+    const Key& left = *std::prev(next);
+    if (next == sortedKeys.end()) return left.value;
+    const Key& right = *next;
+    if (!std::isfinite(left.outSlope) || !std::isfinite(right.inSlope)) return left.value;
+
+    const float span = right.time - left.time;
+    const float t = (time - left.time) / span;
+    const float rest = 1 - t;
+    return rest * rest * ((1 + 2 * t) * left.value + t * span * left.outSlope) +
+           t * t * ((3 - 2 * t) * right.value - rest * span * right.inSlope);
+}
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <vector>
+
+namespace engine {
+
+/// A value over time, drawn through keys by hand in content: a smooth line with a given slope at each key.
+/// Before the first and after the last key it keeps their values; without keys it is 0.
+class Curve {
+public:
+    struct Key {
+        float time = 0;
+        float value = 0;
+        float inSlope = 0;  ///< Value per time, on the side of the earlier key. An infinite one makes a step.
+        float outSlope = 0;
+
+        bool operator==(const Key&) const = default;
+    };
+
+    Curve() = default;
+    /// In any order.
+    explicit Curve(std::vector<Key> keys);
+
+    static Curve straight(float startTime, float startValue, float endTime, float endValue);
+    /// Starts and ends at rest.
+    static Curve easeInOut(float startTime, float startValue, float endTime, float endValue);
+
+    const std::vector<Key>& keys() const { return sortedKeys; }
+    float at(float time) const;
+
+    bool operator==(const Curve&) const = default;
+
+private:
+    std::vector<Key> sortedKeys;
+};
+
+}  // namespace engine

@@ -1,0 +1,77 @@
+#include "engine/math/Ease.h"
+
+#include <cmath>
+#include <iterator>
+#include <numbers>
+
+namespace engine {
+
+namespace {
+
+constexpr float pi = std::numbers::pi_v<float>;
+
+/// Swings ever wider; `period` is the time of one swing.
+float elastic(float t, float period) {
+    return -std::exp2(10 * (t - 1)) * std::sin((t - 1 - period / 4) * 2 * pi / period);
+}
+
+/// Draws back first, by a tenth of the way at an overshoot of 1.70158.
+float back(float t, float overshoot) {
+    return t * t * ((overshoot + 1) * t - overshoot);
+}
+
+float bounce(float t) {
+    struct Hop {
+        float end, middle, height;
+    };
+    constexpr Hop hops[] = {{1 / 2.75f, 0, 0},
+                            {2 / 2.75f, 1.5f / 2.75f, 0.75f},
+                            {2.5f / 2.75f, 2.25f / 2.75f, 0.9375f},
+                            {1, 2.625f / 2.75f, 0.984375f}};
+    const Hop* hop = hops;
+    while (1 - t > hop->end) ++hop;
+    const float aside = 1 - t - hop->middle;
+    return 1 - (7.5625f * aside * aside + hop->height);
+}
+
+/// How a change starts. Its end is the same backwards. With both, each has half the time, for which some
+/// swing a little differently.
+struct Family {
+    float (*start)(float t);
+    float (*startOfBoth)(float t) = start;
+};
+
+/// In the order of Ease, from inSine on.
+constexpr Family families[] = {
+    {[](float t) { return 1 - std::cos(t * pi / 2); }},
+    {[](float t) { return t * t; }},
+    {[](float t) { return t * t * t; }},
+    {[](float t) { return t * t * t * t; }},
+    {[](float t) { return t * t * t * t * t; }},
+    {[](float t) { return std::exp2(10 * (t - 1)); }},
+    {[](float t) { return 1 - std::sqrt(1 - t * t); }},
+    {[](float t) { return elastic(t, 0.3f); }, [](float t) { return elastic(t, 0.45f); }},
+    {[](float t) { return back(t, 1.70158f); }, [](float t) { return back(t, 2.5949095f); }},
+    {bounce},
+};
+
+}  // namespace
+
+float eased(Ease ease, float part) {
+    // Exactly 0 and 1 at the ends, which not every formula gives.
+    if (!(part > 0)) return 0;
+    if (part >= 1) return 1;
+    if (ease == Ease::standard) ease = Ease::outQuad;
+    const int number = static_cast<int>(ease) - static_cast<int>(Ease::inSine);
+    if (number < 0 || number >= static_cast<int>(std::size(families)) * 3) return part;
+
+    const Family& family = families[number / 3];
+    switch (number % 3) {
+        case 0: return family.start(part);
+        case 1: return 1 - family.start(1 - part);
+        default:
+            return part < 0.5f ? family.startOfBoth(part * 2) / 2 : 1 - family.startOfBoth(2 - part * 2) / 2;
+    }
+}
+
+}  // namespace engine

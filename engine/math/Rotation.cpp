@@ -1,0 +1,97 @@
+#include "engine/math/Rotation.h"
+
+#include <glm/geometric.hpp>
+#include <glm/gtc/quaternion.hpp>
+#include <glm/trigonometric.hpp>
+
+#include <cmath>
+
+namespace engine {
+
+namespace {
+
+Rotation fromGlm(const glm::quat& q) {
+    return {q.x, q.y, q.z, q.w};
+}
+
+float to360(double radians) {
+    double degrees = glm::degrees(radians);
+    if (degrees < 0) degrees += 360;
+    const auto result = static_cast<float>(degrees);
+    return result < 360 ? result + 0.0f : 0;  // a hair below 360 rounds up; + 0 turns -0 into 0
+}
+
+}  // namespace
+
+Rotation Rotation::fromEuler(const Vector3& degrees) {
+    return aboutAxis(axis::up, degrees.y) * aboutAxis(axis::right, degrees.x) *
+           aboutAxis(axis::forward, degrees.z);
+}
+
+Rotation Rotation::aboutAxis(const Vector3& axis, float degrees) {
+    const Vector3 unit = engine::normalized(axis);
+    if (unit == Vector3()) return {};
+    // Whole turns go first, so that 90 and 36,090 give the same.
+    return fromGlm(glm::angleAxis(glm::radians(std::fmod(degrees, 360.0f)), unit));
+}
+
+Rotation Rotation::lookingAlong(const Vector3& direction, const Vector3& up) {
+    const Vector3 forward = engine::normalized(direction);
+    if (forward == Vector3()) return {};
+    const Vector3 side = glm::cross(engine::normalized(up), forward);
+    if (glm::length(side) < 1e-5f) return between(axis::forward, forward);
+    const Vector3 right = glm::normalize(side);
+    return fromGlm(glm::quat_cast(glm::mat3(right, glm::cross(forward, right), forward)));
+}
+
+Rotation Rotation::between(const Vector3& from, const Vector3& to) {
+    const Vector3 start = engine::normalized(from), end = engine::normalized(to);
+    if (start == Vector3() || end == Vector3()) return {};
+    if (glm::length(start + end) < 1e-5f) {
+        // Right round: about the axis that is nearest to upright, as a person turns.
+        Vector3 upright = axis::up - start * start.y;
+        if (glm::length(upright) < 1e-3f) upright = axis::right - start * start.x;
+        return aboutAxis(upright, 180);
+    }
+    const Vector3 middle = glm::normalize(start + end);
+    return fromGlm(glm::quat(glm::dot(start, middle), glm::cross(start, middle)));
+}
+
+Vector3 Rotation::euler() const {
+    const glm::dquat q = glm::normalize(glm::dquat(w, x, y, z));  // four zeros give no turn here, too
+    const glm::dmat3 turn = glm::mat3_cast(q);
+    const glm::dvec3 &right = turn[0], &up = turn[1], &forward = turn[2];
+    const double level = std::hypot(forward.x, forward.z);
+    const double aboutX = std::atan2(-forward.y, level);
+    // Looking straight up or down, turns about y and z are one and the same. All of it reads as y.
+    if (level < 1e-5) return {to360(aboutX), to360(std::atan2(-right.z, right.x)), 0};
+    return {to360(aboutX), to360(std::atan2(forward.x, forward.z)), to360(std::atan2(right.y, up.y))};
+}
+
+Rotation Rotation::normalized() const {
+    return fromGlm(glm::normalize(glm::quat(w, x, y, z)));
+}
+
+Rotation Rotation::inverse() const {
+    const Rotation unit = normalized();
+    return {-unit.x, -unit.y, -unit.z, unit.w};
+}
+
+Rotation operator*(const Rotation& left, const Rotation& right) {
+    const Rotation a = left.normalized(), b = right.normalized();
+    return fromGlm(glm::quat(a.w, a.x, a.y, a.z) * glm::quat(b.w, b.x, b.y, b.z));
+}
+
+Vector3 operator*(const Rotation& rotation, const Vector3& vector) {
+    const Vector3 imaginary(rotation.x, rotation.y, rotation.z);
+    const float squaredLength = glm::dot(imaginary, imaginary) + rotation.w * rotation.w;
+    if (squaredLength <= 0) return vector;
+    const Vector3 aside = glm::cross(imaginary, vector);
+    return vector + (aside * rotation.w + glm::cross(imaginary, aside)) * (2 / squaredLength);
+}
+
+Vector3 turnedAround(const Vector3& point, const Vector3& centre, const Rotation& turn) {
+    return centre + turn * (point - centre);
+}
+
+}  // namespace engine

@@ -1,0 +1,29 @@
+#include "engine/math/Rounding.h"
+
+#include <cmath>
+#include <limits>
+
+namespace engine {
+
+template <std::signed_integral Whole>
+Whole truncated(double value) {
+    using Limits = std::numeric_limits<Whole>;
+    // The lowest number is a power of two and so exact as a double; the highest isn't always.
+    constexpr auto lowest = static_cast<double>(Limits::min());
+    if (std::isnan(value)) return 0;
+    if (value <= lowest) return Limits::min();
+    if (value >= -lowest) return Limits::max();
+    return static_cast<Whole>(value);
+}
+
+template <std::signed_integral Whole>
+Whole rounded(double value) {
+    return truncated<Whole>(std::nearbyint(value));
+}
+
+template std::int32_t truncated(double);
+template std::int64_t truncated(double);
+template std::int32_t rounded(double);
+template std::int64_t rounded(double);
+
+}  // namespace engine

@@ -1,0 +1,258 @@
+#include "engine/net/Download.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/net/HttpThread.h"
+
+#include <strings.h>
+
+#include <algorithm>
+#include <atomic>
+#include <charconv>
+#include <condition_variable>
+#include <cstring>
+#include <future>
+#include <list>
+#include <mutex>
+#include <string_view>
+#include <utility>
+
+namespace engine {
+namespace {
+
+/// A reader that falls behind by this much slows the server down.
+constexpr size_t mostWaitingBytes = 1 << 20;
+
+/// What follows `name` when the header line begins with it, in any letter case.
+std::optional<std::string_view> valueOf(std::string_view name, std::string_view line) {
+    if (line.size() < name.size() || strncasecmp(line.data(), name.data(), name.size()) != 0) return {};
+    line.remove_prefix(name.size());
+    line.remove_prefix(std::min(line.find_first_not_of(' '), line.size()));
+    return line;
+}
+
+std::optional<std::int64_t> numberAtStart(std::string_view text) {
+    std::int64_t number = 0;
+    const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (result.ec != std::errc() || number < 0) return {};
+    return number;
+}
+
+/// The threads that run what waits for answers.
+struct Readers {
+    std::mutex mutex;
+    std::list<std::future<void>> running;
+    bool isStopped = false;
+};
+
+Readers& readers() {
+    static Readers& instance = *new Readers;
+    return instance;
+}
+
+}  // namespace
+
+/// Stands between the network thread, which fills it, and the reader, who empties it.
+struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
+    explicit Stream(const DownloadOptions& options) : options(options) {}
+
+    // The network thread's side.
+    void prepare(CURL* easy) override;
+    void readHeader(std::string_view line);
+    bool receive(std::string_view bytes) override;
+    void end(const std::string& error) override;
+
+    // The reader's side.
+    void waitForAnswer();
+    void refill();
+
+    /// From any thread: nothing more comes, and the reader learns why. The first reason counts.
+    void fail(const std::string& reason);
+    void throwFailure() const {
+        if (!failure.empty()) throw Error(failure);
+    }
+
+    const DownloadOptions options;
+    std::atomic<bool> isClosed = false;
+
+    std::mutex mutex;  // guards what follows
+    std::condition_variable changed;
+    bool isAnswered = false;
+    bool isOver = false;
+    bool isPaused = false;
+    int answerStatus = 0;
+    std::optional<std::int64_t> declaredLength;
+    std::string waiting;
+    std::string failure;
+
+    // Of the answer whose headers come now; there is one for each redirect. Network thread only.
+    std::optional<std::int64_t> length;
+    std::optional<std::int64_t> rangeStart;
+    bool isRedirect = false;
+
+    // Reader only.
+    std::string current;
+    size_t position = 0;
+};
+
+void Download::Stream::prepare(CURL* easy) {
+    // Not CURLOPT_RESUME_FROM: with that libcurl refuses the whole file when a server ignores the offset.
+    if (options.offset > 0)
+        curl_easy_setopt(easy, CURLOPT_RANGE, (std::to_string(options.offset) + "-").c_str());
+    const curl_write_callback header = [](char* line, size_t, size_t count, void* stream) {
+        static_cast<Stream*>(stream)->readHeader({line, count});
+        return count;
+    };
+    curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, header);
+    curl_easy_setopt(easy, CURLOPT_HEADERDATA, this);
+}
+
+void Download::Stream::readHeader(std::string_view line) {
+    if (line.starts_with("HTTP/")) {
+        length.reset();
+        rangeStart.reset();
+        isRedirect = false;
+    } else if (const auto declared = valueOf("Content-Length:", line)) {
+        length = numberAtStart(*declared);
+    } else if (const auto range = valueOf("Content-Range: bytes ", line)) {
+        rangeStart = numberAtStart(*range);
+    } else if (valueOf("Location:", line)) {
+        isRedirect = status() / 100 == 3;
+    } else if (line.find_first_not_of("\r\n") == line.npos && !isRedirect && status() >= 200) {
+        if (status() == 206 && rangeStart && *rangeStart != options.offset)
+            return fail("the server sends another part of the file");
+        const std::lock_guard lock(mutex);
+        if (isAnswered) return;  // lines after the body
+        isAnswered = true;
+        answerStatus = status();
+        declaredLength = length;
+        changed.notify_all();
+    }
+}
+
+bool Download::Stream::receive(std::string_view bytes) {
+    const std::lock_guard lock(mutex);
+    isPaused = waiting.size() >= mostWaitingBytes;
+    if (isPaused) return false;
+    waiting += bytes;
+    changed.notify_all();
+    return true;
+}
+
+void Download::Stream::end(const std::string& error) {
+    const std::lock_guard lock(mutex);
+    if (failure.empty()) failure = error;
+    isOver = true;
+    changed.notify_all();
+}
+
+void Download::Stream::fail(const std::string& reason) {
+    end(reason);
+    HttpThread::getInstance().cancel(shared_from_this());
+}
+
+void Download::Stream::waitForAnswer() {
+    std::unique_lock lock(mutex);
+    if (changed.wait_for(lock, options.answerLimit, [this] { return isAnswered || isOver; })) return;
+    lock.unlock();
+    fail("no answer within " + std::to_string(options.answerLimit.count()) + " ms");
+}
+
+void Download::Stream::refill() {
+    std::unique_lock lock(mutex);
+    if (!changed.wait_for(lock, options.readLimit, [this] { return isOver || !waiting.empty(); })) {
+        lock.unlock();
+        fail("no bytes within " + std::to_string(options.readLimit.count()) + " ms");
+        lock.lock();
+    }
+    // What came before the failure is still good.
+    if (waiting.empty() || isClosed) throwFailure();
+    current.clear();
+    current.swap(waiting);
+    position = 0;
+    const bool resumes = std::exchange(isPaused, false);
+    lock.unlock();
+    if (resumes) HttpThread::getInstance().resume(shared_from_this());
+}
+
+std::shared_ptr<Download> Download::start(std::string address, DownloadOptions options, Answered answered) {
+    const auto stream = std::make_shared<Stream>(options);
+    const auto download = std::make_shared<Download>(stream);
+    auto wait = [download = download, answered = std::move(answered)]() mutable {
+        download->stream->waitForAnswer();
+        guarded("answer of a download", [&] { answered(*download); });
+        download->close();  // what wasn't read would hold its connection for ever
+        // The future may keep this function for long.
+        answered = nullptr;
+        download.reset();
+    };
+
+    std::list<std::future<void>> over;  // goes after the lock: what they held may start downloads itself
+    Readers& all = readers();
+    {
+        const std::lock_guard lock(all.mutex);
+        if (all.isStopped) {
+            download->close();
+            return download;
+        }
+        for (auto reader = all.running.begin(); reader != all.running.end();) {
+            const auto next = std::next(reader);
+            if (reader->wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+                over.splice(over.end(), all.running, reader);
+            reader = next;
+        }
+        HttpThread::getInstance().start(address, stream);
+        try {
+            all.running.push_back(std::async(std::launch::async, std::move(wait)));
+        } catch (...) {
+            download->close();  // no thread to read it
+            throw;
+        }
+    }
+    return download;
+}
+
+void Download::stopAll() {
+    Readers& all = readers();
+    std::list<std::future<void>> running;
+    {
+        const std::lock_guard lock(all.mutex);
+        all.isStopped = true;
+        running.swap(all.running);
+    }
+    HttpThread::getInstance().stop();  // whoever waits for an answer or for bytes gets an error now
+    for (const auto& reader : running) reader.wait();
+}
+
+Download::Download(std::shared_ptr<Stream> stream) : stream(std::move(stream)) {}
+
+int Download::status() const {
+    const std::lock_guard lock(stream->mutex);
+    if (!stream->isAnswered || isClosed()) stream->throwFailure();
+    return stream->answerStatus;
+}
+
+std::optional<std::int64_t> Download::declaredLength() const {
+    status();
+    const std::lock_guard lock(stream->mutex);
+    return stream->declaredLength;
+}
+
+size_t Download::read(std::span<char> into) {
+    if (stream->position == stream->current.size() || isClosed()) stream->refill();
+    const size_t length = std::min(into.size(), stream->current.size() - stream->position);
+    std::memcpy(into.data(), stream->current.data() + stream->position, length);
+    stream->position += length;
+    return length;
+}
+
+void Download::close() {
+    stream->fail("the download was closed");
+    stream->isClosed = true;  // last, so that whoever sees it also finds the reason
+}
+
+bool Download::isClosed() const {
+    return stream->isClosed;
+}
+
+}  // namespace engine

@@ -1,0 +1,192 @@
+#include "engine/net/HttpThread.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/net/Network.h"
+
+#include <fmt/format.h>
+#include <signal.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+namespace engine {
+namespace {
+
+constexpr const char* shutDownText = "the network was shut down";
+
+/// Addresses are built from file names and texts, so they may hold blanks and Chinese letters, which HTTP
+/// can't send as they are. What is escaped already stays.
+std::string escapeForHttp(const std::string& address) {
+    const size_t host = address.find("://");
+    const size_t path = address.find_first_of("/?", host == std::string::npos ? 0 : host + 3);
+    if (path == std::string::npos) return address;
+    return address.substr(0, path) +
+           percentEncode(std::string_view(address).substr(path),
+                         [](unsigned char letter) { return letter > ' ' && letter < 0x7F; });
+}
+
+}  // namespace
+
+std::string percentEncode(std::string_view text, bool (*isPlain)(unsigned char letter)) {
+    std::string encoded;
+    for (const unsigned char letter : text) {
+        if (isPlain(letter))
+            encoded += static_cast<char>(letter);
+        else
+            encoded += fmt::format("%{:02X}", letter);
+    }
+    return encoded;
+}
+
+size_t Transfer::write(char* bytes, size_t, size_t count, void* transfer) {
+    Transfer& self = *static_cast<Transfer*>(transfer);
+    try {
+        return self.receive({bytes, count}) ? count : CURL_WRITEFUNC_PAUSE;
+    } catch (const std::exception& error) {
+        self.failure = error.what();
+        return CURL_WRITEFUNC_ERROR;
+    }
+}
+
+int Transfer::status() const {
+    long status = 0;
+    if (easy) curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+    return static_cast<int>(status);
+}
+
+HttpThread& HttpThread::getInstance() {
+    // Never destroyed: requests may outlive it until the very end of the process.
+    static HttpThread& instance = *new HttpThread;
+    return instance;
+}
+
+HttpThread::HttpThread() {
+    if (curl_global_init(CURL_GLOBAL_DEFAULT) != CURLE_OK) throw Error("libcurl doesn't start");
+    multi = curl_multi_init();
+    cookies = curl_share_init();
+    curl_share_setopt(cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+    thread = std::thread([this] { work(); });
+    // For programs that end without a word; the thread must be gone before the libraries that it uses.
+    std::atexit(&network::stop);
+}
+
+void HttpThread::start(const std::string& address, std::shared_ptr<Transfer> transfer) {
+    if (!run([this, address, transfer] { add(address, transfer); })) transfer->end(shutDownText);
+}
+
+void HttpThread::cancel(std::shared_ptr<Transfer> transfer) {
+    run([this, transfer = std::move(transfer)] {
+        if (!transfer->easy) return;
+        transfer->failure = "cancelled";
+        end(transfer, CURLE_OK);
+    });
+}
+
+void HttpThread::resume(std::shared_ptr<Transfer> transfer) {
+    run([transfer = std::move(transfer)] {
+        if (transfer->easy) curl_easy_pause(transfer->easy, CURLPAUSE_CONT);
+    });
+}
+
+void HttpThread::shareCookies(CURL* easy) {
+    curl_easy_setopt(easy, CURLOPT_SHARE, cookies);
+    curl_easy_setopt(easy, CURLOPT_COOKIEFILE, "");  // switches cookies on; there is no file
+}
+
+void HttpThread::forgetCookies() {
+    run([this] {
+        CURL* easy = curl_easy_init();
+        shareCookies(easy);
+        curl_easy_setopt(easy, CURLOPT_COOKIELIST, "ALL");
+        curl_easy_cleanup(easy);
+    });
+}
+
+void HttpThread::stop() {
+    {
+        const std::lock_guard lock(mutex);
+        isStopped = true;
+    }
+    curl_multi_wakeup(multi);
+    if (thread.joinable()) thread.join();
+}
+
+bool HttpThread::run(std::function<void()> task) {
+    {
+        const std::lock_guard lock(mutex);
+        if (isStopped) return false;
+        tasks.push_back(std::move(task));
+    }
+    curl_multi_wakeup(multi);
+    return true;
+}
+
+void HttpThread::work() {
+    // A server that hangs up while we write would otherwise end the process.
+    sigset_t brokenPipe;
+    sigemptyset(&brokenPipe);
+    sigaddset(&brokenPipe, SIGPIPE);
+    pthread_sigmask(SIG_BLOCK, &brokenPipe, nullptr);
+
+    for (bool isLast = false; !isLast;) {
+        std::vector<std::function<void()>> now;
+        {
+            const std::lock_guard lock(mutex);
+            now.swap(tasks);
+            isLast = isStopped;
+        }
+        for (const auto& task : now) task();
+
+        int count = 0;
+        curl_multi_perform(multi, &count);
+        while (const CURLMsg* message = curl_multi_info_read(multi, &count)) {
+            if (message->msg != CURLMSG_DONE) continue;
+            const auto done = std::find_if(running.begin(), running.end(), [message](const auto& transfer) {
+                return transfer->easy == message->easy_handle;
+            });
+            end(*done, message->data.result);
+        }
+        // Progress is only told when we look in, so that happens once a second.
+        if (!isLast) curl_multi_poll(multi, nullptr, 0, running.empty() ? 60000 : 1000, nullptr);
+    }
+
+    while (!running.empty()) {
+        running.back()->failure = shutDownText;
+        end(running.back(), CURLE_OK);
+    }
+}
+
+void HttpThread::add(const std::string& address, const std::shared_ptr<Transfer>& transfer) {
+    CURL* easy = curl_easy_init();
+    transfer->easy = easy;
+    running.push_back(transfer);
+
+    curl_easy_setopt(easy, CURLOPT_URL, escapeForHttp(address).c_str());
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 10L);
+    curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);  // a connection for each download
+    curl_easy_setopt(easy, CURLOPT_TCP_KEEPALIVE, 1L);
+    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer->curlError);
+    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &Transfer::write);
+    curl_easy_setopt(easy, CURLOPT_WRITEDATA, transfer.get());
+    transfer->prepare(easy);
+    curl_multi_add_handle(multi, easy);
+}
+
+void HttpThread::end(std::shared_ptr<Transfer> transfer, CURLcode result) {
+    std::string error = std::move(transfer->failure);
+    if (result != CURLE_OK && error.empty()) error = transfer->curlError;
+    if (result != CURLE_OK && error.empty()) error = curl_easy_strerror(result);
+    guarded("end of a transfer", [&] { transfer->end(error); });
+
+    curl_multi_remove_handle(multi, transfer->easy);
+    curl_easy_cleanup(std::exchange(transfer->easy, nullptr));
+    std::erase(running, transfer);
+}
+
+}  // namespace engine

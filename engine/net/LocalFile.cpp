@@ -1,0 +1,56 @@
+#include "engine/net/LocalFile.h"
+
+#include "engine/app/Files.h"
+#include "engine/core/Error.h"
+#include "engine/core/Zip.h"
+
+#include <filesystem>
+#include <limits>
+#include <mutex>
+#include <optional>
+#include <string_view>
+
+namespace engine {
+namespace {
+
+constexpr std::string_view fileScheme = "file://";
+constexpr std::string_view packageScheme = "jar:file://";
+
+/// The package that was read last. The application's own has thousands of members, and listing them takes
+/// longer than reading one.
+struct OpenPackage {
+    std::string path;
+    std::filesystem::file_time_type changed;
+    ZipArchive archive;
+};
+
+std::optional<std::string> readMember(const std::string& path, std::string_view member) {
+    static std::mutex& mutex = *new std::mutex;  // neither is destroyed: threads may read until the very end
+    static std::optional<OpenPackage>& latest = *new std::optional<OpenPackage>;
+
+    const std::lock_guard lock(mutex);
+    const auto changed = std::filesystem::last_write_time(path);
+    if (!latest || latest->path != path || latest->changed != changed)
+        latest =
+            OpenPackage{path, changed, ZipArchive::fromFile(path, std::numeric_limits<std::uint64_t>::max())};
+    return latest->archive.read(member);
+}
+
+}  // namespace
+
+std::string readLocalFile(const std::string& address) {
+    if (address.starts_with(packageScheme)) {
+        const size_t bang = address.find("!/");
+        if (bang == std::string::npos) throw Error("no member of a package: {}", address);
+        const std::string package = address.substr(packageScheme.size(), bang - packageScheme.size());
+        auto bytes = readMember(package, std::string_view(address).substr(bang + 2));
+        if (!bytes) throw Error("not in the package: {}", address);
+        return *std::move(bytes);
+    }
+    const std::string path = address.starts_with(fileScheme) ? address.substr(fileScheme.size()) : address;
+    // Anything but a plain file could keep us waiting for ever.
+    if (!files::exists(path)) throw Error("no such file: {}", path);
+    return files::read(path);
+}
+
+}  // namespace engine

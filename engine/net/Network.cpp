@@ -1,0 +1,109 @@
+#include "engine/net/Network.h"
+
+#include "engine/net/Download.h"
+
+#include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <netdb.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <cstring>
+#include <memory>
+
+namespace engine {
+namespace {
+
+std::optional<IpAddress> toAddress(const sockaddr* address) {
+    if (!address || (address->sa_family != AF_INET && address->sa_family != AF_INET6)) return {};
+    const bool isIpv4 = address->sa_family == AF_INET;
+    char text[NI_MAXHOST];
+    const socklen_t length = isIpv4 ? sizeof(sockaddr_in) : sizeof(sockaddr_in6);
+    if (getnameinfo(address, length, text, sizeof(text), nullptr, 0, NI_NUMERICHOST) != 0) return {};
+    return IpAddress{isIpv4 ? IpAddress::Family::ipv4 : IpAddress::Family::ipv6, text};
+}
+
+using AddressList = std::unique_ptr<addrinfo, decltype(&freeaddrinfo)>;
+using InterfaceList = std::unique_ptr<ifaddrs, decltype(&freeifaddrs)>;
+
+InterfaceList listInterfaces() {
+    ifaddrs* list = nullptr;
+    if (getifaddrs(&list) != 0) throw Error("can't list the network interfaces: {}", std::strerror(errno));
+    return {list, &freeifaddrs};
+}
+
+/// How phones and computers name the modem.
+bool isCarrier(std::string_view name) {
+    constexpr std::string_view beginnings[] = {"rmnet", "ccmni", "wwan", "ppp"};
+    return std::ranges::any_of(beginnings, [&](auto beginning) { return name.starts_with(beginning); });
+}
+
+constexpr int notPretended = -1;
+std::atomic<int> pretended = notPretended;
+
+}  // namespace
+
+std::optional<IpAddress> IpAddress::parse(const std::string& text) {
+    for (const Family family : {Family::ipv4, Family::ipv6}) {
+        unsigned char ignored[sizeof(in6_addr)];
+        if (inet_pton(family == Family::ipv4 ? AF_INET : AF_INET6, text.c_str(), ignored) == 1)
+            return IpAddress{family, text};
+    }
+    return {};
+}
+
+namespace network {
+
+std::vector<IpAddress> lookUp(const std::string& host) {
+    if (const auto address = IpAddress::parse(host)) return {*address};
+    addrinfo wanted{};
+    wanted.ai_socktype = SOCK_STREAM;  // otherwise each address comes once for every kind of socket
+    addrinfo* found = nullptr;
+    const int result = getaddrinfo(host.c_str(), nullptr, &wanted, &found);
+    if (result == EAI_NODATA) return {};
+    if (result != 0) throw LookupError("can't find the host \"{}\": {}", host, gai_strerror(result));
+    const AddressList list(found, &freeaddrinfo);
+    std::vector<IpAddress> addresses;
+    for (const addrinfo* entry = found; entry; entry = entry->ai_next)
+        if (const auto address = toAddress(entry->ai_addr)) addresses.push_back(*address);
+    return addresses;
+}
+
+Reachability reachability() {
+    if (const int answer = pretended; answer != notPretended) return static_cast<Reachability>(answer);
+    Reachability best = Reachability::none;
+    const InterfaceList list = listInterfaces();
+    for (const ifaddrs* entry = list.get(); entry; entry = entry->ifa_next) {
+        constexpr unsigned isRunning = IFF_UP | IFF_RUNNING;
+        if ((entry->ifa_flags & isRunning) != isRunning || entry->ifa_flags & IFF_LOOPBACK) continue;
+        if (!toAddress(entry->ifa_addr)) continue;
+        if (!isCarrier(entry->ifa_name)) return Reachability::local;
+        best = Reachability::carrier;
+    }
+    return best;
+}
+
+void pretendReachability(std::optional<Reachability> answer) {
+    pretended = answer ? static_cast<int>(*answer) : notPretended;
+}
+
+std::vector<Interface> interfaces() {
+    std::vector<Interface> all;
+    const InterfaceList list = listInterfaces();
+    // The system lists every interface first, and then its addresses one by one.
+    for (const ifaddrs* entry = list.get(); entry; entry = entry->ifa_next) {
+        auto known = std::ranges::find(all, entry->ifa_name, &Interface::name);
+        if (known == all.end()) known = all.insert(known, {entry->ifa_name, {}});
+        if (const auto address = toAddress(entry->ifa_addr)) known->addresses.push_back(*address);
+    }
+    return all;
+}
+
+void stop() {
+    Download::stopAll();
+}
+
+}  // namespace network
+}  // namespace engine

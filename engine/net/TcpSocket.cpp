@@ -1,0 +1,167 @@
+#include "engine/net/TcpSocket.h"
+
+#include <netdb.h>
+#include <poll.h>
+#include <sys/ioctl.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <memory>
+#include <string>
+#include <utility>
+
+namespace engine {
+namespace {
+
+using Kind = SocketError::Kind;
+
+Kind kindOf(int error) {
+    switch (error) {
+        case EACCES:
+        case EPERM: return Kind::refused;
+        case EISCONN:
+        case ENOTCONN: return Kind::state;
+        case EINVAL:
+        case EAFNOSUPPORT: return Kind::argument;
+        default: return Kind::network;
+    }
+}
+
+[[noreturn]] void failWith(const char* what, int error) {
+    throw SocketError(kindOf(error), std::string(what) + ": " + std::strerror(error));
+}
+
+/// Whether it became ready within the time.
+bool waitUntilReady(int handle, short events, std::chrono::milliseconds limit) {
+    const auto end = std::chrono::steady_clock::now() + limit;
+    while (true) {
+        const auto left =
+            std::chrono::ceil<std::chrono::milliseconds>(end - std::chrono::steady_clock::now()).count();
+        pollfd waiting{handle, events, 0};
+        const int ready = poll(&waiting, 1, static_cast<int>(std::max<std::int64_t>(left, 0)));
+        if (ready >= 0) return ready > 0;
+        if (errno != EINTR) failWith("can't wait for the connection", errno);
+    }
+}
+
+}  // namespace
+
+TcpSocket::TcpSocket(IpAddress::Family family) : family(family) {
+    open();
+}
+
+TcpSocket::~TcpSocket() {
+    close();
+}
+
+void TcpSocket::open() {
+    const int domain = family == IpAddress::Family::ipv4 ? AF_INET : AF_INET6;
+    const int fresh = socket(domain, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    if (fresh < 0) failWith("can't make a socket", errno);
+    close();
+    handle = fresh;
+    reuseAddress(reusesAddress);
+}
+
+void TcpSocket::requireOpen() const {
+    if (handle < 0) throw SocketError(Kind::closed, "the socket is closed");
+}
+
+void TcpSocket::fail(const char* what) {
+    const int error = errno;
+    state = State::broken;
+    failWith(what, error);
+}
+
+void TcpSocket::reuseAddress(bool reuse) {
+    requireOpen();
+    reusesAddress = reuse;
+    const int value = reuse;
+    if (setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &value, sizeof(value)) != 0)
+        failWith("can't set the reuse of addresses", errno);
+}
+
+void TcpSocket::beginConnect(const IpAddress& address, int port) {
+    requireOpen();
+    if (state == State::connected) throw SocketError(Kind::state, "the socket is connected already");
+
+    addrinfo wanted{};
+    wanted.ai_socktype = SOCK_STREAM;
+    wanted.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV;
+    addrinfo* found = nullptr;
+    if (port < 1 || port > 65535 ||
+        getaddrinfo(address.text.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
+        throw SocketError(Kind::argument,
+                          "no address to connect to: " + address.text + " " + std::to_string(port));
+    const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owned(found, &freeaddrinfo);
+
+    if (state != State::fresh) open();  // a socket has one try
+    state = State::connecting;
+    if (connect(handle, found->ai_addr, found->ai_addrlen) != 0 && errno != EINPROGRESS)
+        fail("can't connect");
+}
+
+bool TcpSocket::waitForConnect(std::chrono::milliseconds limit) {
+    requireOpen();
+    if (state == State::connected) return true;
+    if (state != State::connecting) throw SocketError(Kind::state, "no connection was begun");
+    if (!waitUntilReady(handle, POLLOUT, limit)) return false;
+    int error = 0;
+    socklen_t length = sizeof(error);
+    getsockopt(handle, SOL_SOCKET, SO_ERROR, &error, &length);
+    errno = error;
+    if (error != 0) fail("can't connect");
+    state = State::connected;
+    return true;
+}
+
+std::size_t TcpSocket::bytesWaiting() const {
+    requireOpen();
+    int count = 0;
+    if (ioctl(handle, FIONREAD, &count) != 0) failWith("can't ask for waiting bytes", errno);
+    return static_cast<std::size_t>(count);
+}
+
+std::optional<std::size_t> TcpSocket::read(std::span<char> into) {
+    requireOpen();
+    const ssize_t count = recv(handle, into.data(), into.size(), 0);
+    if (count > 0) return static_cast<std::size_t>(count);
+    if (count < 0) {
+        if (errno == EAGAIN || errno == EINTR) return std::nullopt;
+        fail("can't read");
+    }
+    if (!into.empty()) state = State::broken;
+    return 0;
+}
+
+void TcpSocket::write(std::string_view bytes) {
+    requireOpen();
+    while (!bytes.empty()) {
+        const ssize_t count = send(handle, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        if (count >= 0) {
+            bytes.remove_prefix(static_cast<std::size_t>(count));
+        } else if (errno == EAGAIN) {
+            if (waitUntilReady(handle, POLLOUT, writeLimit)) continue;
+            errno = ETIMEDOUT;
+            fail("can't write");
+        } else if (errno != EINTR) {
+            fail("can't write");
+        }
+    }
+}
+
+void TcpSocket::shutDown() {
+    requireOpen();
+    state = State::broken;
+    if (shutdown(handle, SHUT_RDWR) != 0) failWith("can't shut the connection down", errno);
+}
+
+void TcpSocket::close() {
+    if (handle >= 0) ::close(std::exchange(handle, -1));
+    state = State::fresh;
+}
+
+}  // namespace engine

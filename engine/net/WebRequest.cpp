@@ -1,0 +1,330 @@
+#include "engine/net/WebRequest.h"
+
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/core/Background.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Error.h"
+#include "engine/core/MainThread.h"
+#include "engine/net/HttpThread.h"
+#include "engine/net/LocalFile.h"
+
+#include <fmt/format.h>
+#include <strings.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cassert>
+#include <chrono>
+#include <limits>
+#include <optional>
+
+namespace engine {
+namespace {
+
+using SteadyClock = std::chrono::steady_clock;
+
+/// What nobody waits for any more gets this long to reach its server, or silent servers would pile up
+/// connections.
+constexpr std::chrono::seconds forgottenLimit{60};
+
+bool isWebAddress(const std::string& address) {
+    return strncasecmp(address.c_str(), "http://", 7) == 0 ||
+           strncasecmp(address.c_str(), "https://", 8) == 0;
+}
+
+/// A file that takes its name when it is complete, and otherwise vanishes.
+class Draft {
+public:
+    explicit Draft(const std::string& target) : target(target), path(draftName(target)) {
+        writer.emplace(path, FileWriter::Start::empty);
+    }
+    ~Draft() {
+        writer.reset();
+        unlink(path.c_str());
+    }
+    Draft(const Draft&) = delete;
+    Draft& operator=(const Draft&) = delete;
+
+    void write(std::string_view bytes) { writer->write(bytes); }
+    void complete() {
+        writer->close();
+        files::rename(path, target);
+    }
+
+private:
+    static std::string draftName(const std::string& target) {
+        static std::atomic<unsigned> count;
+        return target + "." + std::to_string(getpid()) + "-" + std::to_string(++count) + ".part";
+    }
+
+    const std::string target;
+    const std::string path;
+    std::optional<FileWriter> writer;
+};
+
+std::string urlEncoded(const FormFields& fields) {
+    const auto isPlain = [](unsigned char letter) {
+        return (letter >= '0' && letter <= '9') || (letter >= 'A' && letter <= 'Z') ||
+               (letter >= 'a' && letter <= 'z') ||
+               std::string_view("-._~").find(letter) != std::string_view::npos;
+    };
+    std::string body;
+    for (const auto& [name, value] : fields) {
+        if (!body.empty()) body += '&';
+        body += percentEncode(name, isPlain) + '=' + percentEncode(value, isPlain);
+    }
+    return body;
+}
+
+}  // namespace
+
+/// What the main thread's request and the thread that fetches the answer have in common.
+struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Exchange> {
+    enum class Method { get, post, postParts, put };
+
+    Exchange(Method method, std::string address, WebOptions options)
+        : method(method), address(std::move(address)), options(std::move(options)) {}
+    ~Exchange() override;
+
+    // Main thread.
+    void send();
+    void checkTime();
+    void stop(const std::string& reason);
+    void finish(const std::string& reason);
+
+    // The thread that fetches it.
+    void readFile();
+    void prepare(CURL* easy) override;
+    int tellProgress(double total, double now);
+    bool receive(std::string_view more) override;
+    void end(const std::string& reason) override;
+
+    const Method method;
+    const std::string address;
+    const WebOptions options;
+    std::string body;
+    std::vector<FormPart> parts;
+
+    // Main thread.
+    bool isDone = false;
+    std::string error;
+    int answerStatus = 0;
+    std::string bytes;
+    double deadline = std::numeric_limits<double>::infinity();
+
+    // The thread that fetches it.
+    std::string received;
+    std::optional<Draft> draft;
+    curl_mime* form = nullptr;
+    curl_slist* headers = nullptr;
+
+    // All threads.
+    std::atomic<float> progress = 0;
+    std::atomic<bool> isStopped = false;
+    std::atomic<SteadyClock::duration> forgottenAt = SteadyClock::duration::max();
+};
+
+WebRequest::Exchange::~Exchange() {
+    curl_mime_free(form);
+    curl_slist_free_all(headers);
+}
+
+void WebRequest::Exchange::send() {
+    assert(mainThread::isCurrent());
+    if (options.timeLimit > 0) deadline = Clock::getInstance().realSeconds() + options.timeLimit;
+    if (isWebAddress(address))
+        HttpThread::getInstance().start(address, shared_from_this());
+    else
+        background::run([self = shared_from_this()] { self->readFile(); });
+}
+
+void WebRequest::Exchange::checkTime() {
+    if (!isDone && Clock::getInstance().realSeconds() > deadline)
+        stop(fmt::format("no answer within {} s", options.timeLimit));
+}
+
+void WebRequest::Exchange::stop(const std::string& reason) {
+    if (isDone) return;
+    isStopped = true;
+    if (isWebAddress(address)) HttpThread::getInstance().cancel(shared_from_this());
+    finish(reason);
+}
+
+void WebRequest::Exchange::finish(const std::string& reason) {
+    isDone = true;
+    error = reason;
+}
+
+void WebRequest::Exchange::readFile() {
+    if (isStopped) return;
+    try {
+        if (method != Method::get) throw Error("only a web server takes what is sent");
+        std::string content = readLocalFile(address);
+        if (options.intoFile.empty())
+            received = std::move(content);
+        else
+            receive(content);
+        end({});
+    } catch (const std::exception& failure) {
+        end(failure.what());
+    }
+}
+
+void WebRequest::Exchange::prepare(CURL* easy) {
+    HttpThread::getInstance().shareCookies(easy);
+
+    // Otherwise a large form waits a second for servers that don't know the question whether they want it.
+    headers = curl_slist_append(headers, "Expect:");
+    if (method == Method::postParts) {
+        form = curl_mime_init(easy);
+        for (const FormPart& part : parts) {
+            curl_mimepart* const section = curl_mime_addpart(form);
+            curl_mime_name(section, part.name.c_str());
+            curl_mime_data(section, part.content.data(), part.content.size());
+            if (!part.fileName.empty()) curl_mime_filename(section, part.fileName.c_str());
+            if (!part.contentType.empty()) curl_mime_type(section, part.contentType.c_str());
+        }
+        curl_easy_setopt(easy, CURLOPT_MIMEPOST, form);
+    } else if (method != Method::get) {
+        curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
+        curl_easy_setopt(easy, CURLOPT_POSTFIELDS, body.data());
+    }
+    if (method == Method::put) {
+        curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, "PUT");
+        headers = curl_slist_append(headers, "Content-Type:");
+    }
+    curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers);
+
+    const curl_xferinfo_callback tell = [](void* exchange, curl_off_t total, curl_off_t now, curl_off_t,
+                                           curl_off_t) {
+        return static_cast<Exchange*>(exchange)->tellProgress(static_cast<double>(total),
+                                                              static_cast<double>(now));
+    };
+    curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, tell);
+    curl_easy_setopt(easy, CURLOPT_XFERINFODATA, this);
+    curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
+}
+
+int WebRequest::Exchange::tellProgress(double total, double now) {
+    if (total > 0) progress = static_cast<float>(now / total);
+    const SteadyClock::duration forgotten = forgottenAt;
+    return SteadyClock::now().time_since_epoch() - forgottenLimit > forgotten;
+}
+
+bool WebRequest::Exchange::receive(std::string_view more) {
+    // The page that explains an error doesn't belong into the file.
+    if (!options.intoFile.empty() && status() < 400) {
+        if (!draft) draft.emplace(options.intoFile);
+        draft->write(more);
+        return true;
+    }
+    if (received.size() + more.size() > static_cast<size_t>(options.mostBytes))
+        throw Error("the answer is longer than {} bytes", options.mostBytes);
+    received += more;
+    return true;
+}
+
+void WebRequest::Exchange::end(const std::string& reason) {
+    std::string outcome = reason;
+    const int finalStatus = status();
+    if (outcome.empty() && finalStatus >= 400)
+        outcome = fmt::format("the server answered with {}", finalStatus);
+    if (outcome.empty() && !options.intoFile.empty()) {
+        try {
+            if (!draft) draft.emplace(options.intoFile);  // an empty answer is an empty file
+            draft->complete();
+        } catch (const std::exception& failure) {
+            outcome = failure.what();
+        }
+    }
+    draft.reset();
+
+    mainThread::post([self = shared_from_this(), outcome, finalStatus] {
+        if (self->isDone) return;
+        self->answerStatus = finalStatus;
+        self->bytes = std::move(self->received);
+        self->finish(outcome);
+    });
+}
+
+std::shared_ptr<WebRequest> WebRequest::get(std::string address, WebOptions options) {
+    return make<WebRequest>(
+        std::make_shared<Exchange>(Exchange::Method::get, std::move(address), std::move(options)));
+}
+
+std::shared_ptr<WebRequest> WebRequest::post(std::string address, const FormFields& fields,
+                                             WebOptions options) {
+    const auto exchange =
+        std::make_shared<Exchange>(Exchange::Method::post, std::move(address), std::move(options));
+    exchange->body = urlEncoded(fields);
+    return make<WebRequest>(exchange);
+}
+
+std::shared_ptr<WebRequest> WebRequest::postMultipart(std::string address, std::vector<FormPart> parts,
+                                                      WebOptions options) {
+    const auto exchange =
+        std::make_shared<Exchange>(Exchange::Method::postParts, std::move(address), std::move(options));
+    exchange->parts = std::move(parts);
+    return make<WebRequest>(exchange);
+}
+
+std::shared_ptr<WebRequest> WebRequest::put(std::string address, std::string bytes, WebOptions options) {
+    const auto exchange =
+        std::make_shared<Exchange>(Exchange::Method::put, std::move(address), std::move(options));
+    exchange->body = std::move(bytes);
+    return make<WebRequest>(exchange);
+}
+
+void WebRequest::forgetCookies() {
+    HttpThread::getInstance().forgetCookies();
+}
+
+WebRequest::WebRequest(std::shared_ptr<Exchange> newExchange) : exchange(std::move(newExchange)) {
+    exchange->send();
+}
+
+WebRequest::~WebRequest() {
+    exchange->forgottenAt = SteadyClock::now().time_since_epoch();
+}
+
+bool WebRequest::isDone() const {
+    exchange->checkTime();
+    return exchange->isDone;
+}
+
+float WebRequest::progress() const {
+    return exchange->isDone && exchange->error.empty() ? 1 : exchange->progress.load();
+}
+
+const std::string& WebRequest::address() const {
+    return exchange->address;
+}
+
+const std::string& WebRequest::error() const {
+    exchange->checkTime();
+    return exchange->error;
+}
+
+int WebRequest::status() const {
+    return exchange->answerStatus;
+}
+
+const std::string& WebRequest::bytes() const {
+    return exchange->bytes;
+}
+
+std::string WebRequest::takeBytes() {
+    return std::exchange(exchange->bytes, {});
+}
+
+std::string WebRequest::text() const {
+    return fromUtf8(exchange->bytes);
+}
+
+void WebRequest::dispose() {
+    exchange->stop("the request was disposed of");
+    exchange->bytes = {};
+}
+
+}  // namespace engine

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+struct WebOptions {
+    /// Seconds of real time until the request fails; 0 for none.
+    double timeLimit = 0;
+    /// Writes the answer here instead of keeping it in memory. The file appears when it is complete; a failed
+    /// request leaves the old one.
+    std::string intoFile = {};
+    /// An answer longer than this fails, so that a server can't fill the memory.
+    std::int64_t mostBytes = 1 << 29;
+};
+
+/// Names and values of a form, sent in this order.
+using FormFields = std::vector<std::pair<std::string, std::string>>;
+
+/// One section of a multipart form: a text field, or a file when it has a file name.
+struct FormPart {
+    std::string name;
+    std::string content;
+    std::string fileName = {};
+    std::string contentType = {};
+};
+
+/// One answer from a web server, or from a file. It is sent at once and costs no thread; the answer is there
+/// from the beginning of a later frame on:
+///
+///     auto request = WebRequest::get(address, {.timeLimit = 6});
+///     co_await request;  // or ask isDone() once a frame
+///     if (request->error().empty()) use(request->text());
+///
+/// An address is http://, https:// (the certificate is checked), file:// and a full path, a plain path, or
+/// jar:file://PACKAGE!/assets/MEMBER. File names are taken literally, "%20" and "?" included.
+///
+/// Dropping the last pointer ignores the answer, but what was sent still reaches the server; dispose() stops
+/// it. Main thread only.
+class WebRequest : public Shared {
+public:
+    static std::shared_ptr<WebRequest> get(std::string address, WebOptions options = {});
+    /// URL-encoded, as a web page sends a form.
+    static std::shared_ptr<WebRequest> post(std::string address, const FormFields& fields,
+                                            WebOptions options = {});
+    /// For forms with files.
+    static std::shared_ptr<WebRequest> postMultipart(std::string address, std::vector<FormPart> parts,
+                                                     WebOptions options = {});
+    /// The bytes as they are, without a content type.
+    static std::shared_ptr<WebRequest> put(std::string address, std::string bytes, WebOptions options = {});
+
+    /// Cookies are kept from one request to the next until this is called, or the process ends.
+    static void forgetCookies();
+
+    /// Answered, failed or disposed of.
+    bool isDone() const;
+    /// 0 to 1. Stays 0 while the server hasn't told the length.
+    float progress() const;
+    const std::string& address() const;
+
+    /// Empty when all went well so far. A status of 400 or above is an error, too.
+    const std::string& error() const;
+    /// The server's status; 0 for files and while there is no answer.
+    int status() const;
+
+    /// As the server sent them, never unpacked; also the page that comes with an error status.
+    const std::string& bytes() const;
+    /// Hands them over without a copy and keeps none.
+    std::string takeBytes();
+    /// The bytes read as UTF-8; a leading U+FEFF stays.
+    std::string text() const;
+
+    /// Stops it. It then reads as done, with an error.
+    void dispose();
+
+private:
+    struct Exchange;  // the part of it that other threads work on
+
+public:
+    explicit WebRequest(std::shared_ptr<Exchange> exchange);
+    ~WebRequest() override;
+
+private:
+    std::shared_ptr<Exchange> exchange;
+};
+
+}  // namespace engine

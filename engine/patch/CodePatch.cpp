@@ -1,0 +1,12 @@
+#include "engine/patch/CodePatch.h"
+
+#include "engine/core/Log.h"
+
+namespace engine {
+
+bool loadCodePatch(std::string_view patch) {
+    log::plain("a code patch of {} bytes isn't taken: this program runs its own code", patch.size());
+    return false;
+}
+
+}  // namespace engine

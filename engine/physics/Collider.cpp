@@ -1,0 +1,44 @@
+#include "engine/physics/Collider.h"
+
+#include "engine/scene/Transform.h"
+
+#include <glm/mat3x3.hpp>
+#include <glm/matrix.hpp>
+
+namespace engine {
+
+std::vector<Collider::Live> Collider::live;
+
+void Collider::onEnabled() {
+    place = live.size();
+    live.push_back({this, &transform(), {}, {}, 0});
+}
+
+void Collider::onDisabled() {
+    live[place] = live.back();
+    live[place].collider->place = place;
+    live.pop_back();
+}
+
+void Collider::shapeChanged() {
+    if (place < live.size() && live[place].collider == this) live[place].version.reset();
+}
+
+std::optional<float> Collider::hitFromWorld(const Ray& ray, float longest) const {
+    const Matrix& toWorld = transform().toWorld();
+    glm::mat3 axes(toWorld);
+    Vector3 extent(1, 1, 1);
+    for (int i = 0; i < 3; ++i) {
+        if (axes[i] != Vector3()) continue;
+        // There is no way into a space without thickness: give it one, and make the shape flat instead.
+        Vector3 side;
+        side[i] = 1;
+        axes[i] = transform().rotation() * side;
+        extent[i] = 0;
+    }
+    if (glm::determinant(axes) == 0) return {};
+    const glm::mat3 fromWorld = glm::inverse(axes);
+    return hit({fromWorld * (ray.origin - Vector3(toWorld[3])), fromWorld * ray.direction}, extent, longest);
+}
+
+}  // namespace engine

@@ -1,0 +1,12 @@
+#include "engine/physics/MeshCollider.h"
+
+#include <utility>
+
+namespace engine {
+
+void MeshCollider::mesh(std::shared_ptr<const CollisionMesh> mesh) {
+    ownMesh = std::move(mesh);
+    shapeChanged();
+}
+
+}  // namespace engine

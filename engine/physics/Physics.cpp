@@ -1,0 +1,82 @@
+#include "engine/physics/Physics.h"
+
+#include "engine/core/Class.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/KeptParts.h"
+#include "engine/physics/MeshCollider.h"
+
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+
+namespace engine {
+
+template <class Found>
+void Collider::cast(const Ray& ray, float longest, std::uint32_t layers, const Found& found) {
+    const Ray straight{ray.origin, normalized(ray.direction)};
+    if (straight.direction == Vector3()) return;
+    for (Live& candidate : live) {
+        if (const std::uint32_t version = candidate.transform->version(); candidate.version != version) {
+            const Bounds bounds = candidate.collider->bounds().transformed(candidate.transform->toWorld());
+            candidate.centre = bounds.centre();
+            candidate.radius = glm::length(bounds.size()) * 0.501f;  // half, and a little for rounding
+            candidate.version = version;
+        }
+        const Vector3 toCentre = candidate.centre - straight.origin;
+        const Vector3 aside = glm::cross(toCentre, straight.direction);
+        if (glm::dot(aside, aside) > candidate.radius * candidate.radius) continue;
+        const float along = glm::dot(toCentre, straight.direction);
+        if (along < -candidate.radius || along > longest + candidate.radius) continue;
+        // A destroyed one leaves the list only at the end of the frame.
+        Collider& collider = *candidate.collider;
+        if (!(layers & layer::bit(collider.object().layer())) || collider.isDestroyed()) continue;
+        if (const auto distance = collider.hitFromWorld(straight, longest))
+            longest = found(RayHit{collider.object(), collider, straight.at(*distance), *distance});
+    }
+}
+
+std::optional<RayHit> castRay(const Ray& ray, float longest, std::uint32_t layers) {
+    std::optional<RayHit> nearest;
+    Collider::cast(ray, longest, layers, [&](const RayHit& hit) {
+        nearest = hit;
+        return hit.distance;
+    });
+    return nearest;
+}
+
+std::vector<RayHit> castRayThrough(const Ray& ray, float longest, std::uint32_t layers) {
+    std::vector<RayHit> hits;
+    Collider::cast(ray, longest, layers, [&](const RayHit& hit) {
+        hits.push_back(hit);
+        return longest;
+    });
+    std::ranges::sort(hits, {}, &RayHit::distance);
+    return hits;
+}
+
+void describePhysicsClasses() {
+    describe<Collider, Component>("Collider").field<&Collider::trigger>("trigger");
+    describe<BoxCollider, Collider>("BoxCollider")
+        .property<Vector3, &BoxCollider::centre, &BoxCollider::centre>("centre")
+        .property<Vector3, &BoxCollider::size, &BoxCollider::size>("size");
+    describe<CollisionMesh::Corners>("CollisionMesh")
+        .field<&CollisionMesh::Corners::points>("points")
+        .field<&CollisionMesh::Corners::triangles>("triangles");
+    describe<MeshCollider, Collider>("MeshCollider")
+        .property<std::shared_ptr<const CollisionMesh>, &MeshCollider::mesh, &MeshCollider::mesh>("mesh");
+    describe<KeptCollider, Collider>("KeptCollider")
+        .field<&KeptCollider::centre>("centre")
+        .field<&KeptCollider::radius>("radius");
+    describe<SphereCollider, KeptCollider>("SphereCollider");
+    describe<CapsuleCollider, KeptCollider>("CapsuleCollider").field<&CapsuleCollider::height>("height");
+    describe<CharacterController, KeptCollider>("CharacterController")
+        .field<&CharacterController::height>("height");
+    describe<PhysicsBody, Component>("PhysicsBody")
+        .field<&PhysicsBody::kinematic>("kinematic")
+        .field<&PhysicsBody::gravity>("gravity")
+        .field<&PhysicsBody::mass>("mass")
+        .field<&PhysicsBody::drag>("drag")
+        .field<&PhysicsBody::angularDrag>("angularDrag");
+}
+
+}  // namespace engine

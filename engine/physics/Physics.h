@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/math/Ray.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/SceneObject.h"
+
+#include <cstdint>
+#include <limits>
+#include <optional>
+#include <vector>
+
+namespace engine {
+
+struct RayHit {
+    Handle<SceneObject> object;
+    Handle<Collider> collider;
+    Vector3 point;
+    float distance;  ///< in units of the world
+};
+
+inline constexpr std::uint32_t allLayers = ~std::uint32_t{0};
+
+/// The nearest live collider that a ray meets. One in which the ray begins isn't hit. Main thread only.
+///
+///     if (const auto hit = castRay({above, -axis::up}, 25, layer::mask(layer::ground))) stand(hit->point);
+std::optional<RayHit> castRay(const Ray& ray, float longest = std::numeric_limits<float>::infinity(),
+                              std::uint32_t layers = allLayers);
+
+/// All that the same ray would meet if nothing stood in its way, the nearest first.
+std::vector<RayHit> castRayThrough(const Ray& ray, float longest = std::numeric_limits<float>::infinity(),
+                                   std::uint32_t layers = allLayers);
+
+/// Makes the classes of this folder known to content and scripts. The program calls it at its start.
+void describePhysicsClasses();
+
+}  // namespace engine

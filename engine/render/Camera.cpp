@@ -1,0 +1,98 @@
+#include "engine/render/Camera.h"
+
+#include "engine/device/Screen.h"
+#include "engine/render/RenderTexture.h"
+
+#include <glm/ext/matrix_clip_space.hpp>
+#include <glm/trigonometric.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+namespace {
+
+constexpr std::string_view mainTag = "MainCamera";
+
+/// In the order in which they became live.
+std::vector<Handle<Camera>>& cameras() {
+    static std::vector<Handle<Camera>>& instance = *new std::vector<Handle<Camera>>;
+    return instance;
+}
+
+}  // namespace
+
+Handle<Camera> Camera::main() {
+    for (const Handle<Camera>& camera : cameras())
+        if (camera && camera->object().tag() == mainTag) return camera;
+    return nullptr;
+}
+
+Found<Camera> Camera::all() {
+    return Found<Camera>(cameras());
+}
+
+void Camera::onEnabled() {
+    cameras().emplace_back(this);
+}
+void Camera::onDisabled() {
+    std::erase(cameras(), Handle<Camera>(this));
+}
+
+void Camera::removeOverlaysExcept(const Handle<Camera>& overlay) {
+    std::erase_if(stack, [&](const Handle<Camera>& other) { return other != overlay; });
+}
+
+Vector2 Camera::pixels() const {
+    const Screen& screen = Screen::getInstance();
+    return target ? Vector2(target->width(), target->height()) : Vector2(screen.width(), screen.height());
+}
+
+/// Half of what it sees at a distance.
+Vector2 Camera::extent(float distance) const {
+    const Vector2 size = pixels();
+    const float height =
+        isOrthographic ? orthographicSize : distance * std::tan(glm::radians(fieldOfView) / 2);
+    return {height * size.x / size.y, height};
+}
+
+Vector3 Camera::viewToWorld(const Vector2& place, float distance) const {
+    const Vector2 offset = (place * 2.0f - 1.0f) * extent(distance);
+    return transform().position() + transform().rotation() * Vector3(offset, distance);
+}
+
+Vector3 Camera::screenToWorld(const Vector3& point) const {
+    return viewToWorld(Vector2(point) / pixels(), point.z);
+}
+
+Vector3 Camera::worldToScreen(const Vector3& point) const {
+    const Vector3 seen = transform().rotation().inverse() * (point - transform().position());
+    // What lies beside the camera is nowhere on its picture: far outside is as good as any place.
+    const float distance = std::abs(seen.z) < 1e-6f ? 1e-6f : seen.z;
+    const Vector2 place = Vector2(seen) / extent(distance) * 0.5f + 0.5f;
+    return {place * pixels(), seen.z};
+}
+
+Ray Camera::rayThrough(const Vector2& point) const {
+    const Vector3 start = screenToWorld({point, nearPlane});
+    return {start, normalized(isOrthographic ? transform().forward()
+                                             : screenToWorld({point, nearPlane + 1}) - start)};
+}
+
+Matrix Camera::view() const {
+    Matrix lookingDown(1);
+    lookingDown[2][2] = -1;
+    return lookingDown * inverse(placement(transform().position(), transform().rotation(), {1, 1, 1}));
+}
+
+Matrix Camera::projection() const {
+    const Vector2 size = pixels();
+    if (isOrthographic) {
+        const Vector2 half = extent(0);
+        return glm::orthoRH_NO(-half.x, half.x, -half.y, half.y, nearPlane, farPlane);
+    }
+    return glm::perspectiveRH_NO(glm::radians(std::clamp(fieldOfView, 0.01f, 179.0f)), size.x / size.y,
+                                 std::max(nearPlane, 0.001f), farPlane);
+}
+
+}  // namespace engine

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "engine/math/Colour.h"
+#include "engine/math/Matrix.h"
+#include "engine/math/Ray.h"
+#include "engine/scene/SceneObject.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace engine {
+
+class RenderTexture;
+
+/// Sees what lies along its forward axis and draws it, on the screen or into a texture. Base cameras draw by
+/// `depth`, the lowest first, each followed by the overlays of its stack.
+///
+/// Screen points are pixels from the lower left corner of what the camera draws on; their z is the distance
+/// in front of the camera, and below 0 behind it.
+class Camera final : public Component {
+public:
+    /// The first enabled one whose object is tagged "MainCamera"; tags change, so ask each time.
+    static Handle<Camera> main();
+    /// All live ones.
+    static Found<Camera> all();
+
+    bool isOrthographic = false;
+    float fieldOfView = 60;      ///< vertical, in degrees
+    float orthographicSize = 5;  ///< half the height that it sees
+    float nearPlane = 0.3f;      ///< orthographic ones may also see behind themselves
+    float farPlane = 1000;
+    std::int32_t layers = -1;  ///< one bit for each layer that it sees
+
+    /// What it clears before it draws.
+    enum class Clear : std::int32_t { sky = 1, colour = 2, depth = 3, nothing = 4 };
+    Clear clear = Clear::sky;
+    Colour background{0.19f, 0.3f, 0.47f, 0};
+
+    float depth = 0;
+    /// An overlay draws only as part of a stack, onto what the base camera and the overlays before it drew.
+    bool isOverlay = false;
+    /// In the order of drawing.
+    std::vector<Handle<Camera>> stack;
+    void removeOverlay(const Handle<Camera>& overlay) { std::erase(stack, overlay); }
+    void removeOverlaysExcept(const Handle<Camera>& overlay);
+
+    /// Where it draws: none is the screen.
+    Handle<RenderTexture> target;
+
+    // Kept for the light to come.
+    bool rendersShadows = true;
+    std::int32_t edgeSmoothing = 0;
+
+    Vector3 screenToWorld(const Vector3& point) const;
+    Vector3 worldToScreen(const Vector3& point) const;
+    /// From the near plane through a screen point.
+    Ray rayThrough(const Vector2& point) const;
+    /// By its place in the view, where (0, 0) is the lower left and (1, 1) the upper right corner.
+    Vector3 viewToWorld(const Vector2& place, float distance) const;
+
+    /// Of what it draws on, in pixels.
+    Vector2 pixels() const;
+    /// From the world to the camera, which looks down -z there, as shaders expect it.
+    Matrix view() const;
+    /// From there into the cube from -1 to 1.
+    Matrix projection() const;
+
+protected:
+    void onEnabled() override;
+    void onDisabled() override;
+
+private:
+    Vector2 extent(float distance) const;
+};
+
+}  // namespace engine

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/assets/Asset.h"
+#include "engine/render/Shader.h"
+#include "engine/render/ShaderValues.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+/// A shader with its values. All that is drawn with one shows its changes. Main thread only.
+///
+///     Material& grey = Material::make("Transparent_Gray");
+///     grey.mainTexture(portrait);
+class Material : public Asset {
+public:
+    explicit Material(Handle<Shader> shader, std::string name = "");
+
+    /// With an unknown shader it draws nothing.
+    static Material& make(Handle<Shader> shader) { return keep(std::make_unique<Material>(shader)); }
+    static Material& make(std::string_view shader) { return make(Shader::named(shader)); }
+    Material& copy() const;
+
+    const Handle<Shader>& shader() const { return ownShader; }
+    /// None, which an unknown name gives, leaves the old one in place. The values stay.
+    void shader(Handle<Shader> shader);
+
+    /// When it is drawn, low numbers first. That of the shader until it is set.
+    int queue() const;
+    void queue(int queue) { ownQueue = queue; }
+
+    /// What the shader has no property for isn't set, and reads as 0 or none.
+    bool has(ShaderName property) const { return ownShader && ownShader->property(property); }
+    void set(ShaderName property, ShaderValue value);
+    /// Also when it was set to the value that it has until then.
+    bool isSet(ShaderName property) const { return values.find(property); }
+    void set(ShaderName property, float number) { set(property, ShaderValue(number)); }
+    void set(ShaderName property, const Colour& colour) { set(property, toVector(colour)); }
+    float number(ShaderName property) const { return read<float>(property); }
+    Vector4 vector(ShaderName property) const { return read<Vector4>(property); }
+    Colour colour(ShaderName property) const { return toColour(vector(property)); }
+    Handle<Texture> texture(ShaderName property) const { return read<Handle<Texture>>(property); }
+    std::vector<std::string> textureNames() const;
+
+    // "_MainTex" and "_Color".
+    Handle<Texture> mainTexture() const;
+    void mainTexture(Handle<Texture> texture);
+    Colour colour() const;
+    void colour(const Colour& colour);
+
+    void keyword(ShaderName name, bool on);
+    bool keyword(ShaderName name) const { return ownKeywords.isOn(name); }
+    std::vector<std::string> keywords() const;
+
+private:
+    friend class GlDevice;
+    template <class T>
+    friend class OwnCopy;
+
+    template <class T>
+    T read(ShaderName property) const;
+
+    Handle<Shader> ownShader;
+    int ownQueue = -1;
+    ShaderValues values;
+    ShaderKeywords ownKeywords;
+    int holders = 0;  ///< see OwnCopy
+};
+
+}  // namespace engine

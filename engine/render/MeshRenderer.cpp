@@ -1,0 +1,62 @@
+#include "engine/render/MeshRenderer.h"
+
+#include "engine/render/DrawList.h"
+#include "engine/scene/SceneObject.h"
+
+#include <optional>
+
+namespace engine {
+
+Mesh& MeshHolder::mesh() {
+    if (!shown.shared()) shown = OwnCopy<Mesh>::of(Mesh::make());
+    return *shown.own();
+}
+
+Bounds MeshRenderer::bounds() const {
+    const Handle<MeshHolder> holder = object().get<MeshHolder>();
+    const Matrix& toWorld = transform().toWorld();
+    if (holder && holder->sharedMesh()) return holder->sharedMesh()->bounds().transformed(toWorld);
+    return Bounds::around(transform().position(), {});
+}
+
+void MeshRenderer::draw(DrawList& list) {
+    const Handle<MeshHolder> holder = object().get<MeshHolder>();
+    if (!holder || !holder->sharedMesh()) return;
+    const Mesh& mesh = *holder->sharedMesh();
+    list.add(*this, mesh, mesh.bounds(), transform().toWorld());
+}
+
+std::vector<Matrix> SkinnedMeshRenderer::pose() const {
+    const std::vector<Matrix>& rests = mesh->shape().boneRests;
+    std::vector<Matrix> pose(rests.size(), transform().toWorld());
+    for (std::size_t i = 0; i < std::min(rests.size(), bones.size()); ++i)
+        if (bones[i]) pose[i] = bones[i]->toWorld() * rests[i];
+    return pose;
+}
+
+Bounds SkinnedMeshRenderer::boundsOf(const std::vector<Matrix>& pose) const {
+    std::optional<Bounds> all;
+    for (std::size_t i = 0; i < pose.size(); ++i) {
+        const std::optional<Bounds>& rest = mesh->boneBounds()[i];
+        if (!rest) continue;
+        const Bounds moved = rest->transformed(pose[i]);
+        if (all)
+            all->grow(moved);
+        else
+            all = moved;
+    }
+    return all.value_or(mesh->bounds().transformed(transform().toWorld()));
+}
+
+Bounds SkinnedMeshRenderer::bounds() const {
+    return mesh ? boundsOf(pose()) : Bounds::around(transform().position(), {});
+}
+
+void SkinnedMeshRenderer::draw(DrawList& list) {
+    if (!mesh) return;
+    if (mesh->shape().boneRests.empty()) return list.add(*this, *mesh, mesh->bounds(), transform().toWorld());
+    const std::vector<Matrix> bent = pose();
+    list.add(*this, *mesh, boundsOf(bent), Matrix(1), bent);
+}
+
+}  // namespace engine

@@ -1,0 +1,165 @@
+#include "engine/render/ParticleSystem.h"
+
+#include "engine/app/Clock.h"
+#include "engine/math/Blend.h"
+#include "engine/render/DrawList.h"
+#include "engine/scene/SceneObject.h"
+
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+namespace {
+
+/// After a long frame it doesn't catch up with more than this.
+constexpr float longestStep = 0.25f;
+
+float largestScale(const Matrix& matrix) {
+    return std::max(
+        {glm::length(Vector3(matrix[0])), glm::length(Vector3(matrix[1])), glm::length(Vector3(matrix[2]))});
+}
+
+}  // namespace
+
+void ParticleSystem::play() {
+    if (state == State::playing) return;
+    if (state != State::paused) {
+        time = 0;
+        due = 0;
+        emit(burst);
+    }
+    state = State::playing;
+}
+
+void ParticleSystem::pause() {
+    if (state == State::playing) state = State::paused;
+}
+
+void ParticleSystem::stop() {
+    if (state != State::stopped) state = State::stopping;
+}
+
+void ParticleSystem::onEnabled() {
+    Renderer::onEnabled();
+    if (playsOnAwake) play();
+}
+
+void ParticleSystem::onDisabled() {
+    Renderer::onDisabled();
+    state = State::stopped;
+    particles.clear();
+}
+
+void ParticleSystem::onLateUpdate() {
+    if (state == State::stopped || state == State::paused) return;
+    const Clock& clock = Clock::getInstance();
+    const float passed = ignoresTimeScale ? clock.realFrameTime() : clock.frameTime();
+    advance(std::min(passed, longestStep) * std::max(speed, 0.0f));
+    if (state == State::stopping && particles.empty()) end();
+}
+
+void ParticleSystem::end() {
+    state = State::stopped;
+    switch (stopAction) {
+        case StopAction::none: break;
+        case StopAction::hide: object().shown(false); break;
+        case StopAction::destroy: object().destroy(); break;
+        case StopAction::callback:
+            if (stopped) stopped();
+            break;
+    }
+}
+
+void ParticleSystem::advance(float seconds) {
+    const Vector3 pull = staysBehind ? gravity : Vector3(inverse(toWorld()) * Vector4(gravity, 0));
+    for (Particle& particle : particles) {
+        particle.age += seconds;
+        particle.velocity += pull * seconds;
+        particle.position += particle.velocity * seconds;
+        particle.turn += particle.turnSpeed * seconds;
+    }
+    std::erase_if(particles, [](const Particle& particle) { return particle.age >= particle.life; });
+
+    if (state != State::playing) return;
+    due = std::min(due + seconds * std::max(rate, 0.0f), static_cast<float>(std::max(largestCount, 0)));
+    const float whole = std::floor(due);
+    due -= whole;
+    emit(static_cast<std::int32_t>(whole));
+
+    time += seconds;
+    if (time < duration) return;
+    time = 0;
+    if (isLooping)
+        emit(burst);
+    else
+        state = State::stopping;
+}
+
+float ParticleSystem::between(const Vector2& range) {
+    return range.x + (range.y - range.x) * std::uniform_real_distribution<float>(0, 1)(dice);
+}
+
+void ParticleSystem::emit(std::int32_t count) {
+    const Matrix start = staysBehind ? toWorld() : Matrix(1);
+    for (; count > 0 && particles.size() < static_cast<std::size_t>(std::max(largestCount, 0)); --count) {
+        const float around = between({0, 360}), away = between({0, spread});
+        const float distance = radius * std::sqrt(between({0, 1}));
+        const Rotation turn = Rotation::aboutAxis(axis::forward, around);
+        const Vector3 direction = turn * (Rotation::aboutAxis(axis::up, away) * axis::forward);
+        particles.push_back({.position = transformPoint(start, turn * Vector3(distance, 0, 0)),
+                             .velocity = transformVector(start, direction * between(startSpeed)),
+                             .age = 0,
+                             .life = between(life),
+                             .size = between(startSize),
+                             .turn = between(startTurn),
+                             .turnSpeed = between(turnSpeed)});
+    }
+}
+
+Matrix ParticleSystem::toWorld() const {
+    if (scaling == Scaling::hierarchy) return transform().toWorld();
+    return placement(transform().position(), transform().rotation(), transform().localScale());
+}
+
+Bounds ParticleSystem::bounds() const {
+    const Matrix moved = staysBehind ? Matrix(1) : toWorld();
+    const float scale = largestScale(toWorld());
+    Bounds box = Bounds::around(transform().position(), {});
+    for (const Particle& particle : particles)
+        box.grow(Bounds::around(transformPoint(moved, particle.position), Vector3(particle.size * scale)));
+    return box;
+}
+
+void ParticleSystem::draw(DrawList& list) {
+    if (particles.empty()) return;
+    const Matrix moved = staysBehind ? Matrix(1) : toWorld();
+    const float scale = largestScale(toWorld());
+    const Vector3 right(list.view[0][0], list.view[1][0], list.view[2][0]);
+    const Vector3 up(list.view[0][1], list.view[1][1], list.view[2][1]);
+    // Far from the centre of the world small numbers are more exact.
+    const Vector3 centre = transform().position();
+
+    Mesh::Shape& shape = mesh.change();
+    shape.clear();
+    for (const Particle& particle : particles) {
+        const float part = particle.age / particle.life;
+        const float grown = sizeOverLife.keys().empty() ? 1 : sizeOverLife.at(part);
+        const float half = particle.size * scale * grown / 2;
+        const float angle = glm::radians(particle.turn);
+        const Vector3 across = (right * std::cos(angle) + up * std::sin(angle)) * half;
+        const Vector3 upwards = (up * std::cos(angle) - right * std::sin(angle)) * half;
+        const Vector3 place = transformPoint(moved, particle.position) - centre;
+        const PackedColour tint = blend(colour, endColour, part);
+        shape.vertices.push_back({place - across - upwards, {0, 0}, tint});
+        shape.vertices.push_back({place - across + upwards, {0, 1}, tint});
+        shape.vertices.push_back({place + across + upwards, {1, 1}, tint});
+        shape.vertices.push_back({place + across - upwards, {1, 0}, tint});
+        shape.joinLastFour();
+    }
+    list.add(*this, mesh, mesh.bounds(), placement(centre, {}, {1, 1, 1}));
+}
+
+}  // namespace engine

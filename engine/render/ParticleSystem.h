@@ -1,0 +1,91 @@
+#pragma once
+
+#include "engine/core/Callback.h"
+#include "engine/math/Curve.h"
+#include "engine/render/Mesh.h"
+#include "engine/render/Renderer.h"
+
+#include <cstdint>
+#include <random>
+#include <vector>
+
+namespace engine {
+
+/// Emits small pictures that live for a moment: sparks, smoke, the glow of a click. They show its material
+/// and always face the camera. Everything here can change while it runs.
+class ParticleSystem final : public Renderer {
+public:
+    bool isLooping = true;
+    /// Starts whenever it becomes live; otherwise play() does.
+    bool playsOnAwake = true;
+    /// Once it has stopped and its last particle is gone; looping ones stop only by stop().
+    enum class StopAction : std::int32_t { none, hide, destroy, callback } stopAction = StopAction::none;
+    VoidCallback stopped;
+    /// With all that lies above its object, or with its own scale alone.
+    enum class Scaling : std::int32_t { hierarchy, local } scaling = Scaling::hierarchy;
+    bool ignoresTimeScale = false;
+    float speed = 1;  ///< of everything
+    std::int32_t largestCount = 1000;
+
+    // What it emits. Of two numbers, each particle gets one between them.
+    float duration = 5;      ///< seconds; then it stops or begins again
+    float rate = 10;         ///< particles a second
+    std::int32_t burst = 0;  ///< at the beginning, all at once
+    Vector2 life{1, 1};      ///< seconds
+    Vector2 startSpeed{1, 1};
+    Vector2 startSize{0.1f, 0.1f};
+    Vector2 startTurn{0, 0};   ///< degrees
+    Vector2 turnSpeed{0, 0};   ///< degrees a second
+    float spread = 25;         ///< how many degrees they fly away from forward; 180 is everywhere
+    float radius = 0;          ///< of the disc on which they begin
+    Vector3 gravity;           ///< changes their speed each second, in the world
+    bool staysBehind = false;  ///< what was emitted doesn't move along with the object
+    Colour colour;
+    Colour endColour;    ///< at the end of their life
+    Curve sizeOverLife;  ///< multiplies the size, from 0 to 1 of their life; without keys it stays
+
+    /// Begins anew, or goes on after a pause.
+    void play();
+    /// Those that fly stay where they are.
+    void pause();
+    /// Emits nothing more; those that fly live on.
+    void stop();
+    bool isPlaying() const { return state == State::playing; }
+    std::size_t count() const { return particles.size(); }
+
+    Kind rendererKind() const override { return Kind::particles; }
+    Bounds bounds() const override;
+
+protected:
+    void onEnabled() override;
+    void onDisabled() override;
+    void onLateUpdate() override;
+
+private:
+    struct Particle {
+        Vector3 position;  ///< in the object's space, or in the world when it stays behind
+        Vector3 velocity;
+        float age;
+        float life;
+        float size;
+        float turn;
+        float turnSpeed;
+    };
+
+    void draw(DrawList& list) override;
+    /// From the object's space into the world.
+    Matrix toWorld() const;
+    float between(const Vector2& range);
+    void emit(std::int32_t count);
+    void advance(float seconds);
+    void end();
+
+    enum class State : std::uint8_t { stopped, playing, paused, stopping } state = State::stopped;
+    float time = 0;
+    float due = 0;  ///< particles, with the fraction that is still to come
+    std::vector<Particle> particles;
+    Mesh mesh;
+    std::minstd_rand dice;  // its own, so that effects don't change what the game rolls
+};
+
+}  // namespace engine

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+#include "engine/scene/Component.h"
+
+#include <cstdint>
+
+namespace engine {
+
+/// How finely everything is drawn. What this renderer has no use for is kept for those who ask. Main thread
+/// only.
+class Quality : public Permanent {
+public:
+    static Quality& getInstance();
+
+    // These are obeyed.
+    std::int32_t samplesPerPixel = 1;  ///< 2 and more smooth the edges of models
+    std::int32_t verticalSync = 0;     ///< frames of the screen to wait for with each picture
+
+    // The rest is kept.
+    std::int32_t level = 5;  ///< 0 to 5
+    std::int32_t antiAliasing = 0;
+    std::int32_t uploadMilliseconds = 4;  ///< in each frame, for textures
+    std::int32_t uploadMegabytes = 512;
+    std::int32_t shadows = 2;
+    std::int32_t shadowResolution = 2;
+    std::int32_t shadowMask = 1;
+    std::int32_t anisotropicFiltering = 1;
+    float renderScale = 1;
+    float shadowDistance = 20;
+    std::int32_t shadowCascades = 1;  ///< 1 (none), 2 or 4
+    bool wantsDepthTexture = false;
+    bool wantsOpaqueTexture = false;
+    bool batchesMoving = false;
+
+    /// Loading only the mip levels that are needed, which nothing here has to.
+    struct Streaming {
+        bool isOn = false;
+        bool usesAllCameras = true;
+        bool dropsUnusedLevels = false;
+        bool loadsEverything = false;
+        std::int32_t largestReduction = 2;
+
+        static constexpr bool isSupported = false;
+    } streaming;
+
+private:
+    Quality() = default;
+};
+
+/// On a camera, tells how coarse the streamed textures are that it sees. Kept only.
+class TextureStreaming final : public Component {
+public:
+    float mipBias() const { return bias; }
+    /// Held between 0 and 7.
+    void mipBias(float value);
+
+private:
+    float bias = 0;
+};
+
+}  // namespace engine

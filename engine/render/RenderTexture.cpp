@@ -1,0 +1,73 @@
+#include "engine/render/RenderTexture.h"
+
+#include "engine/render/GlDevice.h"
+#include "engine/render/Material.h"
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+namespace engine {
+namespace {
+
+/// Given back and not yet taken again, the oldest first. More than a few are freed.
+std::vector<Handle<RenderTexture>>& spare() {
+    static std::vector<Handle<RenderTexture>>& instance = *new std::vector<Handle<RenderTexture>>;
+    return instance;
+}
+constexpr std::size_t mostSpare = 8;
+
+/// What no graphics device takes is no size.
+int checked(int side) {
+    return std::clamp(side, 1, 16384);
+}
+
+}  // namespace
+
+RenderTexture::RenderTexture(int width, int height, int depthBits)
+    : Texture("", {}), columns(checked(width)), rows(checked(height)), depth(depthBits) {}
+
+RenderTexture& RenderTexture::make(int width, int height, int depthBits) {
+    return keep(std::make_unique<RenderTexture>(width, height, depthBits));
+}
+
+RenderTexture& RenderTexture::take(int width, int height, int depthBits) {
+    for (const Handle<RenderTexture> texture : spare())
+        if (texture && texture->columns == checked(width) && texture->rows == checked(height) &&
+            texture->depth == depthBits) {
+            std::erase(spare(), texture);
+            return *texture;
+        }
+    return make(width, height, depthBits);
+}
+
+void RenderTexture::giveBack(const Handle<RenderTexture>& texture) {
+    if (!texture || std::ranges::find(spare(), texture) != spare().end()) return;
+    spare().push_back(texture);
+    if (spare().size() <= mostSpare) return;
+    if (spare().front()) spare().front()->destroy();
+    spare().erase(spare().begin());
+}
+
+void RenderTexture::resize(int width, int height) {
+    columns = checked(width);
+    rows = checked(height);
+}
+
+void RenderTexture::release() {
+    GlDevice::release(*this);
+}
+
+Image RenderTexture::read() const {
+    return GlDevice::current() ? GlDevice::current()->read(*this) : Image();
+}
+
+void RenderTexture::fill(const Texture& source, Handle<Material> through) {
+    if (&source == this || !GlDevice::current()) return;
+    if (through) return GlDevice::current()->copy(source, *through, *this);
+    const std::unique_ptr<Material> plain =
+        std::make_unique<Material>(Shader::named("Unlit/Transparent Colored"));
+    GlDevice::current()->copy(source, *plain, *this);
+}
+
+}  // namespace engine

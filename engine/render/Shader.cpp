@@ -1,0 +1,127 @@
+#include "engine/render/Shader.h"
+
+#include "engine/assets/Bundle.h"
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Text.h"
+#include "engine/render/BuiltInShaders.h"
+#include "engine/render/GlDevice.h"
+#include "engine/render/Material.h"
+
+#include <algorithm>
+#include <array>
+#include <set>
+
+namespace engine {
+namespace {
+
+constexpr std::array<std::string_view, 5> blendNames{"none", "alpha", "add", "multiply", "hidden"};
+
+/// In scripts and tables both spellings are found.
+constexpr std::string_view otherSpelling = "Unlit - Transparent Colored";
+
+/// All that live, in no order.
+std::vector<Handle<Shader>>& known() {
+    static std::vector<Handle<Shader>>& instance = *new std::vector<Handle<Shader>>;
+    return instance;
+}
+
+Handle<Shader> findKnown(std::string_view name) {
+    std::erase(known(), nullptr);
+    const auto found =
+        std::ranges::find_if(known(), [&](const Handle<Shader>& shader) { return shader->name() == name; });
+    return found == known().end() ? nullptr : *found;
+}
+
+Shader::Blend blendNamed(const std::string& name) {
+    const auto found = std::ranges::find(blendNames, name);
+    if (found == blendNames.end()) throw FormatError("no blending is called \"{}\"", name);
+    return static_cast<Shader::Blend>(found - blendNames.begin());
+}
+
+ShaderValue valueFrom(const Json& content) {
+    if (content.isText()) return Handle<Texture>();
+    if (!content.isList()) return content.toFloat();
+    return Vector4(content[0].toFloat(), content[1].toFloat(), content[2].toFloat(), content[3].toFloat(1));
+}
+
+std::vector<std::string> textsOf(const Json& list) {
+    std::vector<std::string> texts;
+    for (const Json& entry : list.list()) texts.push_back(entry.toText());
+    return texts;
+}
+
+Shader::Source sourceFrom(const Json& content, std::string name) {
+    Shader::Source source;
+    source.name = content["name"].toText(name);
+    source.queue = content["queue"].toInt32(source.queue);
+    source.blend = blendNamed(content["blend"].toText("none"));
+    source.testsDepth = content["testsDepth"].toBoolean(source.testsDepth);
+    source.writesDepth = content["writesDepth"].toBoolean(source.blend == Shader::Blend::none);
+    source.showsBacks = content["showsBacks"].toBoolean(source.showsBacks);
+    source.repeats = content["repeats"].toBoolean(source.repeats);
+    for (const auto& [property, value] : content["properties"].members())
+        source.properties.push_back({property, valueFrom(value)});
+    source.keywords = textsOf(content["keywords"]);
+    for (const Json& line : content["fragment"].list()) source.fragment += line.toText() + '\n';
+    return source;
+}
+
+}  // namespace
+
+Shader::Shader(Source source) : Asset(source.name, "shader"), text(std::move(source)) {
+    known().emplace_back(this);
+}
+
+Shader::Shader(const Json& content, std::string name) : Shader(sourceFrom(content, std::move(name))) {}
+
+Handle<Shader> Shader::named(std::string_view name) {
+    if (name == otherSpelling) name = builtInShaders().front().name;
+    if (const Handle<Shader> found = findKnown(name)) return found;
+    const auto builtIn = std::ranges::find(builtInShaders(), name, &Source::name);
+    if (builtIn != builtInShaders().end()) return keep(std::make_unique<Shader>(*builtIn));
+
+    // A bundle lists its shaders as files; only reading them tells what they are called.
+    static std::vector<Handle<Bundle>> searched;
+    std::erase(searched, nullptr);
+    for (const Handle<Bundle>& bundle : Bundle::allOpen()) {
+        if (std::ranges::find(searched, bundle) != searched.end()) continue;
+        searched.push_back(bundle);
+        for (const std::string& file : bundle->names())
+            if (text::lower(file).ends_with(".shader")) bundle->find<Shader>(file);
+    }
+    return findKnown(name);
+}
+
+const ShaderValue* Shader::property(ShaderName name) const {
+    const auto found = std::ranges::find(text.properties, name, &ShaderValues::Entry::name);
+    return found == text.properties.end() ? nullptr : &found->value;
+}
+
+ShaderVariantCollection::ShaderVariantCollection(const Json& content, std::string name)
+    : Asset(std::move(name), "shaderVariants") {
+    for (const Json& variant : content["variants"].list())
+        variants.push_back(
+            {variant["shader"].toText(), textsOf(variant["keywords"]), textsOf(variant["properties"])});
+}
+
+void ShaderVariantCollection::warmUp() {
+    isWarm = true;
+    for (const Variant& variant : variants) {
+        Material sample(Shader::named(variant.shader));
+        for (const std::string& keyword : variant.keywords) sample.keyword(keyword, true);
+        for (const std::string& property : variant.properties)
+            if (sample.has(property)) sample.set(property, *sample.shader()->property(property));
+        // Without a graphics device nothing will ever wait for it.
+        if (!sample.shader() || (GlDevice::current() && !GlDevice::current()->prepare(sample)))
+            isWarm = false;
+    }
+}
+
+int ShaderVariantCollection::shaderCount() const {
+    std::set<std::string> names;
+    for (const Variant& variant : variants) names.insert(variant.shader);
+    return static_cast<int>(names.size());
+}
+
+}  // namespace engine

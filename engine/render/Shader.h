@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/assets/Asset.h"
+#include "engine/render/ShaderValues.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class Json;
+
+/// How something looks: a small program for the graphics device, the values that it reads, and how its pixels
+/// meet those that are already there. README.md tells how one is written. Main thread only.
+class Shader : public Asset {
+public:
+    /// `hidden` leaves the picture as it is and only changes the depth.
+    enum class Blend : std::uint8_t { none, alpha, add, multiply, hidden };
+
+    struct Source {
+        std::string name;
+        int queue = 2000;  ///< of materials that set none
+        Blend blend = Blend::none;
+        bool testsDepth = true;  ///< what is nearer hides it
+        bool writesDepth = true;
+        bool showsBacks = false;
+        bool repeats = false;  ///< textures go on beyond their edges, and far away their mip levels serve
+        std::vector<ShaderValues::Entry> properties{};  ///< with the values that they have until they are set
+        std::vector<std::string> keywords{};            ///< that it asks for
+        std::string fragment{};
+    };
+
+    explicit Shader(Source source);
+    Shader(const Json& content, std::string name);
+
+    /// Built in or out of an open bundle; none for an unknown name.
+    static Handle<Shader> named(std::string_view name);
+
+    const Source& source() const { return text; }
+    /// Its first value, or null when the shader has no such property.
+    const ShaderValue* property(ShaderName name) const;
+
+private:
+    friend class GlDevice;
+
+    Source text;
+    mutable std::unique_ptr<DeviceCopy> deviceCopy;
+};
+
+/// Shaders with keywords that are made ready at once, so that no frame waits for them later.
+class ShaderVariantCollection : public Asset {
+public:
+    ShaderVariantCollection(const Json& content, std::string name);
+
+    /// Takes as long as it takes.
+    void warmUp();
+    bool isWarmedUp() const { return isWarm; }
+    int shaderCount() const;
+    int variantCount() const { return static_cast<int>(variants.size()); }
+
+private:
+    struct Variant {
+        std::string shader;
+        std::vector<std::string> keywords;
+        std::vector<std::string> properties;  ///< that materials set, see README.md
+    };
+    std::vector<Variant> variants;
+    bool isWarm = false;
+};
+
+}  // namespace engine

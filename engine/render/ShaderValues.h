@@ -1,0 +1,83 @@
+#pragma once
+
+#include "engine/core/Handle.h"
+#include "engine/math/Colour.h"
+#include "engine/math/Matrix.h"
+#include "engine/math/Vector.h"
+
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+namespace engine {
+
+class Texture;
+
+/// The name of a value or keyword that shaders read, like "_Color", as a number. Make it once where many are
+/// set.
+class ShaderName {
+public:
+    ShaderName(std::string_view name);
+    ShaderName(const char* name) : ShaderName(std::string_view(name)) {}
+    ShaderName(const std::string& name) : ShaderName(std::string_view(name)) {}
+
+    const std::string& text() const;
+    bool operator==(const ShaderName&) const = default;
+
+private:
+    int number;
+};
+
+/// A number (whole ones, too), a colour or four numbers, a matrix, a texture.
+using ShaderValue = std::variant<float, Vector4, Matrix, Handle<Texture>>;
+
+inline Vector4 toVector(const Colour& colour) {
+    return {colour.r, colour.g, colour.b, colour.a};
+}
+inline Colour toColour(const Vector4& vector) {
+    return {vector.x, vector.y, vector.z, vector.w};
+}
+
+/// A handful of them by name.
+class ShaderValues {
+public:
+    struct Entry {
+        ShaderName name;
+        ShaderValue value;
+    };
+
+    void set(ShaderName name, ShaderValue value);
+    /// Null when nobody has set it.
+    const ShaderValue* find(ShaderName name) const;
+    const std::vector<Entry>& all() const { return entries; }
+
+private:
+    std::vector<Entry> entries;
+};
+
+/// Names that are on or off.
+class ShaderKeywords {
+public:
+    void set(ShaderName name, bool on);
+    bool isOn(ShaderName name) const;
+    const std::vector<ShaderName>& all() const { return names; }
+
+private:
+    std::vector<ShaderName> names;  ///< that are on
+};
+
+/// Values and keywords for all shaders at once. They belong to nobody and outlive scenes; what a material
+/// sets itself comes before them. Main thread only.
+namespace shaderGlobals {
+
+void set(ShaderName name, ShaderValue value);
+void set(ShaderName name, const Colour& colour);
+void set(ShaderName name, float number);
+/// Null when nobody has set it.
+const ShaderValue* find(ShaderName name);
+void keyword(ShaderName name, bool on);
+bool keyword(ShaderName name);
+
+}  // namespace shaderGlobals
+}  // namespace engine

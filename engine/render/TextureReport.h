@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+/// What the loaded textures take, also those that nobody shows. "Streamed" ones would load only the mip
+/// levels that are needed; here every texture is loaded as a whole, so that what streams counts 0.
+struct TextureReport {
+    struct Texture {
+        std::string name;
+        std::int64_t bytes = 0;
+        std::string format;
+        bool isStreamed = false;
+        int mipCount = 0;
+        float mipBias = 0;
+        int calculatedLevel = 0;
+        int loadedLevel = 0;
+        int requestedLevel = 0;
+        int smallestLevel = 0;
+        int desiredLevel = 0;
+        bool isRequestedLevelLoaded = false;
+    };
+    std::vector<Texture> textures;
+
+    std::int64_t currentBytes = 0;
+    std::int64_t targetBytes = 0;
+    std::int64_t desiredBytes = 0;
+    std::int64_t notStreamedBytes = 0;
+    std::int64_t streamedCount = 0;
+    std::int64_t notStreamedCount = 0;
+    std::int64_t streamingRendererCount = 0;
+};
+
+TextureReport textureReport();
+
+}  // namespace engine

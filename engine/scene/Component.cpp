@@ -1,0 +1,91 @@
+#include "engine/scene/Component.h"
+
+#include "engine/core/Log.h"
+#include "engine/scene/ComponentSteps.h"
+#include "engine/scene/Routines.h"
+
+#include <utility>
+
+namespace engine {
+
+Transform& Component::transform() const {
+    return owner->transform();
+}
+
+void Component::enabled(bool on) {
+    if (std::exchange(isSwitchedOn, on) != on) settle();
+}
+
+void Component::destroy() {
+    if (auto self = takeOut()) ComponentSteps::getInstance().bury(std::move(self));
+}
+
+void Component::destroyNow() {
+    if (auto self = takeOut()) {
+        finish();
+        ComponentSteps::getInstance().bury(std::move(self));
+    }
+}
+
+std::unique_ptr<Component> Component::takeOut() {
+    if (isDestroyed()) return nullptr;
+    if (this == &owner->transform()) {
+        log::warn("the transform of \"{}\" goes only with its object", owner->name());
+        return nullptr;
+    }
+    vanish();
+    return owner->release(*this);
+}
+
+Routine Component::run(Routine routine) {
+    return Routines::getInstance().run(*this, std::move(routine));
+}
+
+void Component::schedule(float delay, float interval, VoidCallback function) {
+    Routines::getInstance().callLater(*this, delay, interval, std::move(function));
+}
+
+void Component::cancel(const VoidCallback& function) {
+    Routines::getInstance().cancel(function);
+}
+
+void Component::create() {
+    if (life != Life::made || isDestroyed()) return;
+    life = Life::inCreation;
+    runStep(*this, "onCreated", [](Component& component) { component.onCreated(); });
+    if (life == Life::inCreation) life = Life::created;
+}
+
+void Component::settle() {
+    if (life != Life::created || isDestroyed()) return;
+    const bool isLiveNow = isSwitchedOn && owner->live;
+    if (std::exchange(isActive, isLiveNow) == isLiveNow) return;
+    if (isLiveNow) {
+        if (isStarted)
+            ComponentSteps::getInstance().takeUpDuties(*this);
+        else
+            ComponentSteps::getInstance().awaitStart(*this);
+        runStep(*this, "onEnabled", [](Component& component) { component.onEnabled(); });
+    } else {
+        duties = 0;
+        runStep(*this, "onDisabled", [](Component& component) { component.onDisabled(); });
+    }
+}
+
+void Component::vanish() {
+    markDestroyed();
+    duties = 0;
+    if (hasRoutines) Routines::getInstance().endAllOf(*this);
+}
+
+bool Component::finish() {
+    const Life before = std::exchange(life, Life::finished);
+    if (before == Life::created || before == Life::inCreation) {
+        if (std::exchange(isActive, false))
+            runStep(*this, "onDisabled", [](Component& component) { component.onDisabled(); });
+        runStep(*this, "onDestroyed", [](Component& component) { component.onDestroyed(); });
+    }
+    return listed || isWaitingForStart;
+}
+
+}  // namespace engine

@@ -1,0 +1,113 @@
+#include "engine/scene/ComponentSteps.h"
+
+#include "engine/core/CallStack.h"
+#include "engine/core/Log.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace engine {
+
+ComponentSteps& ComponentSteps::getInstance() {
+    // Never destroyed: static handles and callbacks may outlive everything else.
+    static ComponentSteps& instance = *new ComponentSteps;
+    return instance;
+}
+
+template <class Step>
+void ComponentSteps::run(Component::Duty duty, const char* name, const Step& step) {
+    std::vector<Component*>& list = lists[duty];
+    const auto bit = static_cast<std::uint8_t>(1 << duty);
+    const std::size_t count = list.size();  // what a step adds comes in the next pass
+    std::size_t kept = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        Component& component = *list[i];
+        if (!(component.duties & bit)) {
+            component.listed &= ~bit;
+            continue;
+        }
+        list[kept++] = &component;
+        runStep(component, name, step);
+    }
+    if (kept < count) list.erase(list.begin() + kept, list.begin() + count);
+}
+
+void ComponentSteps::startNew() {
+    for (Component* component : std::exchange(starting, {})) {
+        component->isWaitingForStart = false;
+        if (!component->isLive() || component->isStarted) continue;
+        component->isStarted = true;
+        runStep(*component, "onStarted", [](Component& started) { started.onStarted(); });
+        if (component->isLive()) takeUpDuties(*component);
+    }
+}
+
+void ComponentSteps::fixedStep() {
+    run(Component::fixedStep, "onFixedStep", [](Component& component) { component.onFixedStep(); });
+}
+
+void ComponentSteps::update() {
+    run(Component::update, "onUpdate", [](Component& component) { component.onUpdate(); });
+}
+
+void ComponentSteps::lateUpdate() {
+    run(Component::lateUpdate, "onLateUpdate", [](Component& component) { component.onLateUpdate(); });
+}
+
+void ComponentSteps::developerWindow(std::optional<Key> pressed) {
+    run(Component::developerWindow, "onDeveloperWindow",
+        [pressed](Component& component) { component.onDeveloperWindow(pressed); });
+}
+
+template <class Step>
+void ComponentSteps::tellAll(const char* name, const Step& step) {
+    for (Component& component : Scenes::getInstance().collect<Component>(Take::hiddenToo))
+        runStep(component, name, step);
+}
+
+void ComponentSteps::pause() {
+    tellAll("onPaused", [](Component& component) { component.onPaused(); });
+}
+
+void ComponentSteps::resume() {
+    tellAll("onResumed", [](Component& component) { component.onResumed(); });
+}
+
+void ComponentSteps::quit() {
+    tellAll("onQuit", [](Component& component) { component.onQuit(); });
+}
+
+void ComponentSteps::finishDestroyed() {
+    // What these last steps destroy waits for the next frame, so that they can't go on for ever.
+    const Buried ended = std::exchange(buried, {});
+    bool isListed = false;
+    for (const auto& component : ended.components) isListed |= component->finish();
+    for (const auto& top : ended.objects) isListed |= top->finish();
+    if (!isListed) return;
+    const auto isGone = [](const Component* component) { return component->isDestroyed(); };
+    for (auto& list : lists) std::erase_if(list, isGone);
+    std::erase_if(starting, isGone);
+}
+
+void ComponentSteps::awaitStart(Component& component) {
+    if (std::exchange(component.isWaitingForStart, true)) return;
+    starting.push_back(&component);
+}
+
+void ComponentSteps::takeUpDuties(Component& component) {
+    component.duties = component.kind->duties;
+    const int missing = component.duties & ~component.listed;
+    component.listed |= component.duties;
+    if (!missing) return;
+    for (std::size_t duty = 0; duty < lists.size(); ++duty)
+        if (missing & (1 << duty)) lists[duty].push_back(&component);
+}
+
+void logFailedStep(const Component& component, const char* step) {
+    log::exception(
+        fmt::format("{} of {} on \"{}\"", step, shortTypeName(typeid(component)), component.object().name()));
+}
+
+}  // namespace engine

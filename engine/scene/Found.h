@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/core/Handle.h"
+
+#include <cstddef>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+/// What a search found, in its order. The tree may change while one walks over it: what was destroyed since
+/// is passed over, what came since isn't in it.
+///
+///     for (SceneObject& child : window.children()) child.destroy();
+template <class T>
+class Found {
+public:
+    class Iterator {
+    public:
+        T& operator*() const { return **place; }
+        Iterator& operator++() {
+            ++place;
+            passOverDestroyed();
+            return *this;
+        }
+        bool operator==(const Iterator& other) const { return place == other.place; }
+
+    private:
+        friend class Found;
+        using Place = typename std::vector<Handle<T>>::const_iterator;
+        Iterator(Place place, Place end) : place(place), end(end) { passOverDestroyed(); }
+        void passOverDestroyed() {
+            while (place != end && !*place) ++place;
+        }
+
+        Place place;
+        Place end;
+    };
+
+    Found() = default;
+    explicit Found(std::vector<Handle<T>> things) : things(std::move(things)) {}
+
+    /// Counts also what was destroyed since.
+    std::size_t size() const { return things.size(); }
+    bool empty() const { return things.empty(); }
+    /// None beyond the end.
+    Handle<T> operator[](std::size_t index) const { return index < things.size() ? things[index] : nullptr; }
+
+    Iterator begin() const { return {things.begin(), things.end()}; }
+    Iterator end() const { return {things.end(), things.end()}; }
+
+private:
+    std::vector<Handle<T>> things;
+};
+
+}  // namespace engine

@@ -1,0 +1,75 @@
+#include "engine/scene/Frame.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/core/MainThread.h"
+#include "engine/input/Input.h"
+#include "engine/scene/ComponentSteps.h"
+#include "engine/scene/Routines.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace engine {
+
+Frame& Frame::getInstance() {
+    static Frame& instance = *new Frame;
+    return instance;
+}
+
+void Frame::run() {
+    Clock& clock = Clock::getInstance();
+    Input& input = Input::getInstance();
+    ComponentSteps& components = ComponentSteps::getInstance();
+    Routines& routines = Routines::getInstance();
+
+    clock.beginFrame();
+    input.beginFrame();
+
+    log::deliver();
+    mainThread::runPosted();
+    callParts(Moment::arrivals);
+
+    components.startNew();
+    const bool isPaused = Application::getInstance().isPaused;
+    if (std::exchange(wasPaused, isPaused) != isPaused) isPaused ? components.pause() : components.resume();
+
+    while (clock.beginFixedStep()) {
+        components.fixedStep();
+        callParts(Moment::fixedStep);
+    }
+    components.update();
+    routines.goOn(false);
+    routines.callDelayed();
+    callParts(Moment::tweens);
+    callParts(Moment::animation);
+    components.lateUpdate();
+
+    for (const Key key : input.keyPresses()) components.developerWindow(key);
+    components.developerWindow(std::nullopt);
+
+    callParts(Moment::layout);
+    callParts(Moment::drawing);
+    routines.goOn(true);
+    callParts(Moment::end);
+
+    if (Application::getInstance().isQuitting() && !std::exchange(wasQuit, true)) components.quit();
+    components.finishDestroyed();
+}
+
+void Frame::at(Moment moment, VoidCallback part) {
+    parts[static_cast<std::size_t>(moment)].push_back(std::move(part));
+}
+
+void Frame::remove(Moment moment, const VoidCallback& part) {
+    std::erase(parts[static_cast<std::size_t>(moment)], part);
+}
+
+void Frame::callParts(Moment moment) {
+    // A copy, since a part may add and remove parts.
+    for (const VoidCallback& part : std::vector(parts[static_cast<std::size_t>(moment)]))
+        guarded("frame", part);
+}
+
+}  // namespace engine

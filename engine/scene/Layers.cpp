@@ -1,0 +1,19 @@
+#include "engine/scene/Layers.h"
+
+#include <utility>
+
+namespace engine::layer {
+
+int named(std::string_view name) {
+    static constexpr std::pair<std::string_view, int> names[] = {
+        {"Default", standard}, {"SkillEffect", skillEffect},
+        {"3DUI", ui3D},        {"UI", ui},
+        {"guang", ground},     {"Actor", actor},
+        {"UIModel", uiModel},  {"AnimationCalculus", animationCalculus},
+    };
+    for (const auto& [known, number] : names)
+        if (known == name) return number;
+    return -1;
+}
+
+}  // namespace engine::layer

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+namespace engine {
+
+/// Each object is on one of 32 layers. Cameras, lights and rays choose by masks of one bit for each.
+namespace layer {
+
+inline constexpr int standard = 0;
+inline constexpr int parkedModels = 1;
+inline constexpr int skillEffect = 2;
+inline constexpr int ui3D = 4;
+inline constexpr int ui = 5;
+inline constexpr int ground = 8;
+inline constexpr int actor = 9;  ///< and all else that can be clicked
+inline constexpr int uiModel = 10;
+inline constexpr int animationCalculus = 11;
+
+inline constexpr int count = 32;
+
+/// By the names that content and scripts use, like "Default" or "UI"; -1 for an unknown one.
+int named(std::string_view name);
+
+constexpr std::uint32_t bit(int layer) {
+    return std::uint32_t{1} << layer;
+}
+
+template <class... Layers>
+constexpr std::uint32_t mask(Layers... layers) {
+    return (bit(layers) | ...);
+}
+
+}  // namespace layer
+}  // namespace engine

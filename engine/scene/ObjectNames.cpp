@@ -1,0 +1,58 @@
+#include "engine/scene/ObjectNames.h"
+
+#include "engine/scene/Scenes.h"
+
+#include <utility>
+
+namespace engine {
+
+ObjectNames& ObjectNames::getInstance() {
+    static ObjectNames& instance = *new ObjectNames;
+    return instance;
+}
+
+void ObjectNames::add(SceneObject& object) {
+    SceneObject*& first = objects[object.ownName];
+    object.nextNamesake = std::exchange(first, &object);
+    if (object.nextNamesake) object.nextNamesake->previousNamesake = &object;
+    object.isNamed = true;
+}
+
+void ObjectNames::remove(SceneObject& object) {
+    if (!std::exchange(object.isNamed, false)) return;
+    SceneObject* next = std::exchange(object.nextNamesake, nullptr);
+    SceneObject* previous = std::exchange(object.previousNamesake, nullptr);
+    if (next) next->previousNamesake = previous;
+    if (previous)
+        previous->nextNamesake = next;
+    else if (next)
+        objects[object.ownName] = next;
+    else
+        objects.erase(object.ownName);
+}
+
+SceneObject* ObjectNames::find(std::string_view nameOrPath) const {
+    const std::size_t slash = nameOrPath.rfind('/');
+    const auto entry = objects.find(nameOrPath.substr(slash + 1));  // npos + 1 is 0
+    if (entry == objects.end()) return nullptr;
+
+    // The rest of a path, from the object upwards.
+    const auto liesIn = [](const SceneObject* parent, std::string_view path) {
+        for (; parent; parent = parent->above) {
+            const std::size_t slash = path.rfind('/');
+            if (path.substr(slash + 1) != parent->ownName) return false;
+            if (slash == std::string_view::npos) return true;
+            path = path.substr(0, slash);
+        }
+        return false;
+    };
+    SceneObject* first = nullptr;
+    for (SceneObject* object = entry->second; object; object = object->nextNamesake) {
+        if (!object->live || (first && !object->isBefore(*first))) continue;
+        if (slash == std::string_view::npos || liesIn(object->above, nameOrPath.substr(0, slash)))
+            first = object;
+    }
+    return first;
+}
+
+}  // namespace engine

@@ -1,0 +1,182 @@
+#include "engine/scene/Routine.h"
+
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Routines.h"
+#include "engine/scene/SceneObject.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace engine {
+
+/// What is left of a routine when its code has ended, and owns that until then.
+struct Routine::State {
+    ~State() { end(); }
+
+    void stop() {
+        isStopped = true;
+        if (!isRunning) end();
+    }
+
+    /// Goes on if its wait is over. True when it has ended.
+    bool advance(bool isEndOfFrame) {
+        if (!code) return true;
+        // Until a part of it has suspended, this can't end either: the part may use what lies here.
+        isRunning = true;
+        if (isWaitOver(isEndOfFrame) && !isStopped) {
+            wait = nullptr;
+            code.resume();
+        }
+        isRunning = false;
+        if (isStopped || code.done()) end();
+        return !code;
+    }
+
+    bool isWaitOver(bool isEndOfFrame) {
+        if (part) return isPartOwn ? part->advance(isEndOfFrame) : !part->code;
+        if (!wait) return true;  // the very beginning
+        return wait->isForEndOfFrame == isEndOfFrame && waitingSince < Clock::getInstance().frameCount() &&
+               wait->isOver(*wait);
+    }
+
+    void end() {
+        if (!code) return;
+        if (part && isPartOwn) part->stop();
+        std::exchange(code, nullptr).destroy();
+    }
+
+    std::coroutine_handle<promise_type> code;
+    std::exception_ptr failure;
+    bool isBegun = false;
+    bool isRunning = false;
+    bool isStopped = false;
+
+    // What it waits for: one of these.
+    const Wait* wait = nullptr;
+    std::int64_t waitingSince = 0;  ///< the last frame in which it doesn't go on
+    std::shared_ptr<State> part;    ///< another routine
+    bool isPartOwn = false;         ///< nobody else runs that
+
+    static inline bool isFrameEnding = false;
+};
+
+bool Routine::isDone() const {
+    return !state || !state->code || state->isStopped;
+}
+
+void Routine::stop() {
+    if (state) state->stop();
+}
+
+Routine::Wait Routine::Wait::forSeconds(float count) {
+    return {.isOver = [](const Wait& wait) { return Clock::getInstance().gameTime() >= wait.gameTime; },
+            .gameTime = Clock::getInstance().gameTime() + count};
+}
+
+void Routine::Wait::await_suspend(std::coroutine_handle<promise_type> waiting) const {
+    State& state = *waiting.promise().state;
+    state.wait = this;
+    state.waitingSince = Clock::getInstance().frameCount();
+    // The end of this frame is still to come, unless it is just now.
+    if (isForEndOfFrame && !State::isFrameEnding) --state.waitingSince;
+}
+
+Routine Routine::promise_type::get_return_object() {
+    auto made = std::make_shared<State>();
+    made->code = std::coroutine_handle<promise_type>::from_promise(*this);
+    state = made.get();
+    return Routine(std::move(made));
+}
+
+void Routine::promise_type::unhandled_exception() {
+    state->failure = std::current_exception();
+}
+
+Routine::promise_type::Other Routine::promise_type::await_transform(const Routine& other) {
+    state->part = other.state;
+    return {*state};
+}
+
+bool Routine::promise_type::Other::await_ready() const {
+    State* part = waiting.part.get();
+    if (!part || !part->code) return true;
+    waiting.isPartOwn = !std::exchange(part->isBegun, true);
+    return waiting.isPartOwn && part->advance(false);
+}
+
+void Routine::promise_type::Other::await_resume() const {
+    const std::shared_ptr<State> part = std::exchange(waiting.part, nullptr);
+    if (std::exchange(waiting.isPartOwn, false) && part->failure) std::rethrow_exception(part->failure);
+}
+
+Routines& Routines::getInstance() {
+    static Routines& instance = *new Routines;
+    return instance;
+}
+
+Routine Routines::run(Component& owner, Routine routine) {
+    if (owner.isDestroyed()) routine.stop();
+    if (routine.isDone() || std::exchange(routine.state->isBegun, true)) return routine;
+    owner.hasRoutines = true;
+    running.push_back({&owner, routine.state});
+    advance({&owner, routine.state}, false);
+    return routine;
+}
+
+void Routines::advance(const Running& entry, bool isEndOfFrame) {
+    if (!entry.routine->advance(isEndOfFrame) || !entry.routine->failure) return;
+    guarded(fmt::format("a routine of \"{}\"", entry.owner->object().name()),
+            [&] { std::rethrow_exception(std::exchange(entry.routine->failure, nullptr)); });
+}
+
+void Routines::goOn(bool isEndOfFrame) {
+    Routine::State::isFrameEnding = isEndOfFrame;
+    const std::size_t count = running.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        const Running entry = running[i];  // the list may grow meanwhile
+        if (entry.routine->code && entry.owner->object().isLive()) advance(entry, isEndOfFrame);
+    }
+    std::erase_if(running, [](const Running& entry) { return !entry.routine->code; });
+    Routine::State::isFrameEnding = false;
+}
+
+void Routines::callLater(Component& owner, float delay, float interval, VoidCallback function) {
+    if (owner.isDestroyed()) return;
+    owner.hasRoutines = true;
+    delayed.push_back({&owner, Clock::getInstance().gameTime() + delay, interval, std::move(function)});
+}
+
+void Routines::cancel(const VoidCallback& function) {
+    for (Delayed& call : delayed)
+        if (call.function == function) call.function = nullptr;
+}
+
+void Routines::callDelayed() {
+    const double now = Clock::getInstance().gameTime();
+    std::vector<std::size_t> due;
+    for (std::size_t i = 0; i < delayed.size(); ++i)
+        if (delayed[i].due <= now) due.push_back(i);
+    std::stable_sort(due.begin(), due.end(), [&](std::size_t left, std::size_t right) {
+        return delayed[left].due < delayed[right].due;
+    });
+    for (const std::size_t i : due) {
+        const VoidCallback function = delayed[i].function;
+        if (delayed[i].interval < 0)
+            delayed[i].function = nullptr;
+        else  // a late call isn't made up for
+            delayed[i].due = std::max(delayed[i].due + delayed[i].interval, now);
+        guarded("delayed call", function);
+    }
+    std::erase_if(delayed, [](const Delayed& call) { return !call.function; });
+}
+
+void Routines::endAllOf(const Component& owner) {
+    for (std::size_t i = 0; i < running.size(); ++i)
+        if (running[i].owner == &owner) std::shared_ptr(running[i].routine)->stop();
+    for (Delayed& call : delayed)
+        if (call.owner == &owner) call.function = nullptr;
+}
+
+}  // namespace engine

@@ -1,0 +1,205 @@
+#include "engine/scene/SceneBuilder.h"
+
+#include "engine/core/Class.h"
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <unordered_map>
+#include <utility>
+
+namespace engine {
+namespace {
+
+/// Who stands for whom in a copy. Most copies hold no references, so the look-up is made for the first one.
+class CopiedObjects final : public Counterparts {
+public:
+    void add(const Tracked& original, Tracked& copy) { pairs.emplace_back(&original, &copy); }
+
+    Tracked* of(const Tracked& original) const override {
+        if (copies.empty()) copies.insert(pairs.begin(), pairs.end());
+        const auto copy = copies.find(&original);
+        return copy == copies.end() ? nullptr : copy->second;
+    }
+
+private:
+    std::vector<std::pair<const Tracked*, Tracked*>> pairs;
+    mutable std::unordered_map<const Tracked*, Tracked*> copies;
+};
+
+/// References by path among the objects of one content, then among the assets.
+class PathsInContent final : public ContentReferences {
+public:
+    PathsInContent(const std::vector<std::unique_ptr<SceneObject>>& tops, const ContentReferences& assets)
+        : tops(tops), assets(assets) {}
+
+    Tracked* find(std::string_view path, Fits fits) const override {
+        const std::size_t slash = path.find('/');
+        for (const auto& top : tops) {
+            if (top->name() != path.substr(0, slash)) continue;
+            const Handle<SceneObject> object =
+                slash == path.npos ? top.get() : top->find(path.substr(slash + 1));
+            if (!object) continue;
+            if (fits(*object)) return object.get();
+            for (Component& component : object->getAll<Component>())
+                if (fits(component)) return &component;
+        }
+        return assets.find(path, fits);
+    }
+
+private:
+    const std::vector<std::unique_ptr<SceneObject>>& tops;
+    const ContentReferences& assets;
+};
+
+template <class T>
+T read(const ContentValue& content) {
+    T value{};
+    readContent(content, value);
+    return value;
+}
+
+void readLayer(SceneObject& object, const ContentValue& content) {
+    if (!content.json().isText()) return object.layer(read<int>(content));
+    const auto name = read<std::string>(content);
+    const int layer = layer::named(name);
+    if (layer < 0) throw ArgumentError("there is no layer \"{}\"", name);
+    object.layer(layer);
+}
+
+struct ObjectMember {
+    std::string_view name;
+    void (*read)(SceneObject& object, const ContentValue& content);
+};
+constexpr ObjectMember objectMembers[] = {
+    {"name",
+     [](SceneObject& object, const ContentValue& content) { object.name(read<std::string>(content)); }},
+    {"tag", [](SceneObject& object, const ContentValue& content) { object.tag(read<std::string>(content)); }},
+    {"layer", &readLayer},
+    {"shown", [](SceneObject& object, const ContentValue& content) { object.shown(read<bool>(content)); }},
+    {"position",
+     [](SceneObject& object, const ContentValue& content) {
+         object.transform().localPosition(read<Vector3>(content));
+     }},
+    {"rotation",
+     [](SceneObject& object, const ContentValue& content) {
+         object.transform().localRotation(read<Rotation>(content));
+     }},
+    {"scale", [](SceneObject& object,
+                 const ContentValue& content) { object.transform().localScale(read<Vector3>(content)); }},
+    {"components", nullptr},  // these two come after the object itself
+    {"children", nullptr},
+};
+
+/// Reads objects first and the values of their components when all are there, since these may name each
+/// other.
+class ContentReader {
+public:
+    explicit ContentReader(const ContentReferences& assets) : references(tops, assets) {}
+
+    std::vector<std::unique_ptr<SceneObject>> read(const Json::List& objects) {
+        for (const Json& object : objects)
+            if (auto made = readObject(object)) tops.push_back(std::move(made));
+        for (const auto& [component, content] : components)
+            Class::of(*component)
+                .read(dynamic_cast<void*>(component), ContentValue(*content, references),
+                      {"class", "enabled"});
+        return std::move(tops);
+    }
+
+private:
+    std::unique_ptr<SceneObject> readObject(const Json& content) {
+        if (!content.isObject()) {
+            log::error("content: {} is no object", content.write());
+            return nullptr;
+        }
+        auto object = SceneBuilder::makeEmpty();
+        for (const auto& [name, value] : content.members()) {
+            const auto* member =
+                std::find_if(std::begin(objectMembers), std::end(objectMembers),
+                             [&](const ObjectMember& member) { return member.name == name; });
+            if (member == std::end(objectMembers))
+                log::warn("content of \"{}\": an object has no \"{}\"", object->name(), name);
+            else if (member->read)
+                attempt(*object, name, [&] { member->read(*object, ContentValue(value, references)); });
+        }
+        for (const Json& component : content["components"].list())
+            attempt(*object, "components", [&] { readComponent(*object, component); });
+        for (const Json& child : content["children"].list())
+            if (auto made = readObject(child)) SceneBuilder::adopt(*object, std::move(made));
+        return object;
+    }
+
+    void readComponent(SceneObject& object, const Json& content) {
+        const std::string className = content["class"].toText();
+        const Class* componentClass = Class::named(className);
+        if (!componentClass) throw ArgumentError("there is no class \"{}\"", className);
+        Component& component = object.add(*componentClass);
+        components.emplace_back(&component, &content);
+        if (content.has("enabled"))
+            component.enabled(engine::read<bool>(ContentValue(content["enabled"], references)));
+    }
+
+    /// A part that is wrong is left out.
+    template <class Function>
+    static void attempt(const SceneObject& object, std::string_view part, const Function& function) {
+        try {
+            function();
+        } catch (const Error& error) {
+            log::error("content of \"{}\", {}: {}", object.name(), part, error.what());
+        }
+    }
+
+    std::vector<std::unique_ptr<SceneObject>> tops;
+    PathsInContent references;
+    std::vector<std::pair<Component*, const Json*>> components;
+};
+
+}  // namespace
+
+std::vector<std::unique_ptr<SceneObject>> SceneBuilder::build(const std::vector<Json>& objects,
+                                                              const ContentReferences& assets) {
+    return ContentReader(assets).read(objects);
+}
+
+std::unique_ptr<SceneObject> SceneBuilder::makeEmpty() {
+    return std::unique_ptr<SceneObject>(new SceneObject(""));
+}
+
+void SceneBuilder::adopt(SceneObject& parent, std::unique_ptr<SceneObject> child) {
+    child.release()->attach(&parent, nullptr);
+}
+
+std::unique_ptr<SceneObject> SceneBuilder::copy(const SceneObject& original) {
+    CopiedObjects copies;
+    std::vector<std::pair<const Component*, Component*>> components;
+    const auto copyTree = [&](const auto& copyTree, const SceneObject& from) -> std::unique_ptr<SceneObject> {
+        std::unique_ptr<SceneObject> to(new SceneObject(from.ownName));
+        to->ownTag = from.ownTag;
+        to->ownLayer = from.ownLayer;
+        to->isShown = from.isShown;
+        to->survivesSceneChange = from.survivesSceneChange;
+        to->placement.localPosition(from.placement.localPosition());
+        to->placement.localRotation(from.placement.localRotation());
+        to->placement.localScale(from.placement.localScale());
+        copies.add(from, *to);
+        copies.add(from.placement, to->placement);
+        for (const auto& component : from.components) {
+            Component& copy = to->add(component->kind->make());
+            copy.isSwitchedOn = component->isSwitchedOn;
+            copies.add(*component, copy);
+            components.emplace_back(component.get(), &copy);
+        }
+        for (const SceneObject* child : from.below) adopt(*to, copyTree(copyTree, *child));
+        return to;
+    };
+    auto copy = copyTree(copyTree, original);
+    for (const auto& [from, to] : components)
+        Class::of(*from).copy(dynamic_cast<const void*>(from), dynamic_cast<void*>(to), copies);
+    return copy;
+}
+
+}  // namespace engine

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/core/ContentValue.h"
+#include "engine/scene/SceneObject.h"
+
+#include <memory>
+#include <vector>
+
+namespace engine {
+
+/// Makes trees that lie nowhere yet, so that nothing in them runs before all of it is there. Inside this
+/// folder only.
+class SceneBuilder {
+public:
+    static std::unique_ptr<SceneObject> copy(const SceneObject& original);
+
+    /// The objects of a list in content. What is wrong is logged and left out.
+    static std::vector<std::unique_ptr<SceneObject>> build(const std::vector<Json>& objects,
+                                                           const ContentReferences& assets);
+
+    static std::unique_ptr<SceneObject> makeEmpty();
+    static void adopt(SceneObject& parent, std::unique_ptr<SceneObject> child);
+};
+
+}  // namespace engine

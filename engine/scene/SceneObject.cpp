@@ -1,0 +1,251 @@
+#include "engine/scene/SceneObject.h"
+
+#include "engine/core/Class.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/scene/ComponentSteps.h"
+#include "engine/scene/ObjectNames.h"
+#include "engine/scene/SceneBuilder.h"
+#include "engine/scene/Scenes.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace engine {
+namespace {
+
+/// A list that costs no memory, good until the next one is asked for.
+const std::vector<SceneObject*>& only(SceneObject* object) {
+    static std::vector<SceneObject*>& list = *new std::vector<SceneObject*>(1);
+    list[0] = object;
+    return list;
+}
+
+}  // namespace
+
+SceneObject::SceneObject(std::string name) : ownName(std::move(name)) {
+    placement.owner = this;
+}
+
+SceneObject::~SceneObject() {
+    for (SceneObject* child : below) delete child;
+}
+
+SceneObject& SceneObject::make(std::string name, Handle<SceneObject> parent) {
+    auto* made = new SceneObject(std::move(name));
+    made->attach(parent.get(), nullptr);
+    settle(only(made));
+    return *made;
+}
+
+SceneObject& SceneObject::copy(Handle<SceneObject> parent) const {
+    SceneObject* made = SceneBuilder::copy(*this).release();
+    made->attach(parent.get(), nullptr);
+    settle(only(made));
+    return *made;
+}
+
+void SceneObject::name(std::string name) {
+    ObjectNames& names = ObjectNames::getInstance();
+    const bool wasNamed = isNamed;
+    names.remove(*this);
+    ownName = std::move(name);
+    if (wasNamed) names.add(*this);
+}
+
+void SceneObject::layer(int layer) {
+    if (layer < 0 || layer >= layer::count) throw ArgumentError("there is no layer {}, only 0 to 31", layer);
+    ownLayer = layer;
+}
+
+void SceneObject::shown(bool show) {
+    if (std::exchange(isShown, show) != show) settle(only(this));
+}
+
+void SceneObject::parent(Handle<SceneObject> parent, Keep keep) {
+    SceneObject* next = parent.get();
+    if (isDestroyed() || next == above) return;
+    if (next && (next == this || next->isBelow(*this)))
+        throw ArgumentError("\"{}\" can't go below \"{}\", which lies below it", ownName, next->ownName);
+
+    const Matrix world = placement.toWorld();
+    const Rotation rotation = placement.rotation();
+    detach();
+    attach(next, nullptr);
+    if (keep == Keep::worldPlacement) placement.placeAs(world, rotation);
+    settle(only(this));
+}
+
+bool SceneObject::isBelow(const SceneObject& other) const {
+    for (const SceneObject* object = above; object; object = object->above)
+        if (object == &other) return true;
+    return false;
+}
+
+Found<SceneObject> SceneObject::children() const {
+    return Found<SceneObject>({below.begin(), below.end()});
+}
+
+Handle<SceneObject> SceneObject::find(std::string_view nameOrPath) const {
+    const std::size_t slash = nameOrPath.find('/');
+    const std::string_view name = nameOrPath.substr(0, slash);
+    for (SceneObject* child : below) {
+        if (child->ownName != name) continue;
+        if (slash == std::string_view::npos) return child;
+        if (const Handle<SceneObject> found = child->find(nameOrPath.substr(slash + 1))) return found;
+    }
+    return nullptr;
+}
+
+Handle<Scene> SceneObject::scene() const {
+    Scene* scene = top().home;
+    return scene && !scene->isForTemplates ? scene : nullptr;
+}
+
+Component& SceneObject::add(const Class& componentClass) {
+    std::unique_ptr<Tracked> made = componentClass.make();
+    auto* component = dynamic_cast<Component*>(made.get());
+    if (!component) throw ArgumentError("{} is no component that can be added", componentClass.name());
+    made.release();
+    return add(std::unique_ptr<Component>(component));
+}
+
+Handle<Component> SceneObject::get(const Class& componentClass) const {
+    if (Class::of<Transform>().isA(componentClass)) return placement;
+    for (const auto& component : components)
+        if (Class::of(*component).isA(componentClass)) return component.get();
+    return nullptr;
+}
+
+Component& SceneObject::add(std::unique_ptr<Component> component) {
+    Component& added = *component;
+    added.owner = this;
+    components.push_back(std::move(component));
+    if (isDestroyed()) {
+        added.vanish();
+    } else if (awake) {
+        added.create();
+        added.settle();
+    }
+    return added;
+}
+
+std::unique_ptr<Component> SceneObject::release(Component& component) {
+    const auto place = std::find_if(components.begin(), components.end(),
+                                    [&](const auto& owned) { return owned.get() == &component; });
+    std::unique_ptr<Component> released = std::move(*place);
+    components.erase(place);
+    return released;
+}
+
+void SceneObject::destroy() {
+    if (isDestroyed()) return;
+    if (const Scene* scene = top().home; scene && scene->isForTemplates) {
+        log::warn("\"{}\" is part of a template, which only destroyNow() takes", ownName);
+        return;
+    }
+    ComponentSteps::getInstance().bury(takeOut());
+}
+
+void SceneObject::destroyNow() {
+    if (isDestroyed()) return;
+    std::unique_ptr<SceneObject> self = takeOut();
+    self->finish();
+    ComponentSteps::getInstance().bury(std::move(self));
+}
+
+void SceneObject::attach(SceneObject* parent, Scene* scene) {
+    static std::uint64_t arrivals = 0;
+    arrival = ++arrivals;
+    above = parent;
+    home = parent ? nullptr : scene ? scene : &Scenes::getInstance().first();
+    (above ? above->below : home->tops).push_back(this);
+    placement.markStale();
+}
+
+void SceneObject::detach() {
+    std::vector<SceneObject*>& siblings = above ? above->below : home->tops;
+    siblings.erase(std::lower_bound(
+        siblings.begin(), siblings.end(), arrival,
+        [](const SceneObject* sibling, std::uint64_t arrival) { return sibling->arrival < arrival; }));
+}
+
+void SceneObject::settle(const std::vector<SceneObject*>& changed) {
+    // Objects are shown and hidden all the time, so the list keeps its memory. A step that leads back here finds
+    // none and makes a list of its own.
+    static std::vector<Component*>& spare = *new std::vector<Component*>;
+    std::vector<Component*> touched = std::exchange(spare, {});
+    for (SceneObject* object : changed)
+        if (!object->isDestroyed()) object->spread(touched);
+    for (Component* component : touched) component->create();
+    for (Component* component : touched) component->settle();
+    touched.clear();
+    spare = std::move(touched);
+}
+
+void SceneObject::spread(std::vector<Component*>& touched) {
+    const bool isInScene = above ? above->awake : home && !home->isForTemplates;
+    const bool isLiveNow = isShown && (above ? above->live : isInScene);
+    const bool wakesUp = isInScene && !awake;
+    if (isLiveNow == live && !wakesUp) return;  // so nothing changes below, either
+    live = isLiveNow;
+    placement.isActive = live;
+    if (wakesUp) {
+        awake = true;
+        ObjectNames::getInstance().add(*this);
+    }
+    for (const auto& component : components) touched.push_back(component.get());
+    for (SceneObject* child : below) child->spread(touched);
+}
+
+std::unique_ptr<SceneObject> SceneObject::takeOut() {
+    detach();
+    vanish();
+    return std::unique_ptr<SceneObject>(this);
+}
+
+void SceneObject::vanish() {
+    ObjectNames::getInstance().remove(*this);
+    markDestroyed();
+    live = false;
+    placement.vanish();
+    for (const auto& component : components) component->vanish();
+    for (SceneObject* child : below) child->vanish();
+}
+
+bool SceneObject::finish() {
+    // First all, then their steps, which may still add components here.
+    std::vector<Component*> ended;
+    visit<Component>(Take::hiddenToo, [&](Component& component) { ended.push_back(&component); });
+    bool wasListed = false;
+    for (Component* component : ended) wasListed |= component->finish();
+    return wasListed;
+}
+
+bool SceneObject::isBefore(const SceneObject& other) const {
+    const auto depthOf = [](const SceneObject* object) {
+        int depth = 0;
+        while ((object = object->above)) ++depth;
+        return depth;
+    };
+    const SceneObject* left = this;
+    const SceneObject* right = &other;
+    const int leftDepth = depthOf(left), rightDepth = depthOf(right);
+    for (int depth = leftDepth; depth > rightDepth; --depth) left = left->above;
+    for (int depth = rightDepth; depth > leftDepth; --depth) right = right->above;
+    if (left == right) return leftDepth < rightDepth;  // one lies below the other
+    while (left->above != right->above) {
+        left = left->above;
+        right = right->above;
+    }
+    if (!left->above && left->home != right->home) return left->home->number < right->home->number;
+    return left->arrival < right->arrival;
+}
+
+const SceneObject& SceneObject::top() const {
+    const SceneObject* object = this;
+    while (object->above) object = object->above;
+    return *object;
+}
+
+}  // namespace engine

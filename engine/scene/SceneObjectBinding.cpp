@@ -1,0 +1,52 @@
+#include "engine/core/Class.h"
+#include "engine/core/Error.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+#include "engine/script/EngineBindings.h"
+#include "engine/script/List.h"
+
+namespace engine {
+namespace {
+
+const Class& classNamed(std::string_view name) {
+    if (const Class* found = Class::named(name)) return *found;
+    throw ArgumentError("there is no class '{}'", name);
+}
+
+std::vector<Handle<SceneObject>> childrenOf(const SceneObject& object) {
+    std::vector<Handle<SceneObject>> children;
+    for (std::size_t i = 0; i < object.childCount(); ++i) children.push_back(object.child(i));
+    return children;
+}
+
+}  // namespace
+
+void bindSceneObject(const script::Module& module) {
+    module.bindClass<SceneObject, Tracked>("SceneObject")
+        .function<&SceneObject::make>("make")
+        .function<[](std::string_view nameOrPath) { return Scenes::getInstance().find(nameOrPath); }>("find")
+        .method<&SceneObject::copy>("copy")
+        .property<std::string, &SceneObject::name, &SceneObject::name>("name")
+        .property<std::string, &SceneObject::tag, &SceneObject::tag>("tag")
+        .property<int, &SceneObject::layer, &SceneObject::layer>("layer")
+        .property<bool, &SceneObject::shown, &SceneObject::shown>("shown")
+        .readOnlyBy<&SceneObject::isLive>("isLive")
+        .field<&SceneObject::survivesSceneChange>("survivesSceneChange")
+        .readOnly<Handle<SceneObject>, &SceneObject::parent>("parent")
+        .method<[](SceneObject& object, Handle<SceneObject> parent, const std::optional<bool>& keepsPlace) {
+            object.parent(parent, keepsPlace.value_or(true) ? Keep::worldPlacement : Keep::localPlacement);
+        }>("setParent")
+        .readOnlyBy<&SceneObject::transform>("transform")
+        .method<&SceneObject::find>("find")
+        .method<&childrenOf>("children")
+        // Components by the name of their class.
+        .method<[](SceneObject& object, std::string_view name) -> Component& {
+            return object.add(classNamed(name));
+        }>("add")
+        .method<[](SceneObject& object, std::string_view name) { return object.get(classNamed(name)); }>(
+            "get")
+        .method<&SceneObject::destroy>("destroy")
+        .method<&SceneObject::destroyNow>("destroyNow");
+}
+
+}  // namespace engine

@@ -1,0 +1,118 @@
+#include "engine/scene/Transform.h"
+
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+namespace {
+
+/// What a turn becomes when the space around it is scaled by this: a scale below 0 mirrors it. Undoes itself.
+Rotation mirrored(const Rotation& rotation, const Vector3& scale) {
+    const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
+    return {y != z ? -rotation.x : rotation.x, x != z ? -rotation.y : rotation.y,
+            x != y ? -rotation.z : rotation.z, rotation.w};
+}
+
+Matrix withoutMovement(Matrix matrix) {
+    matrix[3] = Vector4(0, 0, 0, 1);
+    return matrix;
+}
+
+bool isZero(const Matrix& matrix) {
+    return matrix[3][3] == 0;
+}
+
+}  // namespace
+
+void Transform::localPosition(const Vector3& position) {
+    ownPosition = position;
+    markStale();
+}
+
+void Transform::localRotation(const Rotation& rotation) {
+    ownRotation = rotation;
+    markStale();
+}
+
+void Transform::localScale(const Vector3& scale) {
+    ownScale = scale;
+    markStale();
+}
+
+void Transform::position(const Vector3& position) {
+    localPosition(above() ? above()->pointToLocal(position) : position);
+}
+
+Rotation Transform::rotation() const {
+    Rotation result = ownRotation.normalized();
+    for (const Transform* outer = above(); outer; outer = outer->above())
+        result = outer->ownRotation * mirrored(result, outer->ownScale);
+    return result;
+}
+
+void Transform::rotation(const Rotation& rotation) {
+    localRotation(above() ? above()->rotationToLocal(rotation) : rotation);
+}
+
+Rotation Transform::rotationToLocal(const Rotation& rotation) const {
+    const Rotation inParent = above() ? above()->rotationToLocal(rotation) : rotation;
+    return mirrored(ownRotation.inverse() * inParent, ownScale);
+}
+
+Vector3 Transform::scale() const {
+    const Matrix& world = toWorld();
+    const Rotation back = rotation().inverse();
+    return {(back * Vector3(world[0])).x, (back * Vector3(world[1])).y, (back * Vector3(world[2])).z};
+}
+
+void Transform::lookAt(const Vector3& point, const Vector3& up) {
+    const Vector3 direction = point - position();
+    if (direction != Vector3()) rotation(Rotation::lookingAlong(direction, up));
+}
+
+void Transform::turnAround(const Vector3& centre, const Vector3& axis, float degrees) {
+    const Rotation turn = Rotation::aboutAxis(axis, degrees);
+    const Rotation turned = turn * rotation();
+    position(turnedAround(position(), centre, turn));
+    rotation(turned);
+}
+
+Matrix Transform::toLocal() const {
+    const Matrix exact = inverse(toWorld());
+    if (!isZero(exact)) return exact;
+    // Some scale is 0. Undone one by one, the other directions still come out right.
+    const auto undone = [](float scale) { return scale == 0 ? 0 : 1 / scale; };
+    const Matrix own = placement({}, {}, {undone(ownScale.x), undone(ownScale.y), undone(ownScale.z)}) *
+                       placement({}, ownRotation.inverse(), {1, 1, 1}) *
+                       placement(-ownPosition, {}, {1, 1, 1});
+    return above() ? own * above()->toLocal() : own;
+}
+
+void Transform::placeAs(const Matrix& world, const Rotation& worldRotation) {
+    position(Vector3(world[3]));
+    rotation(worldRotation);
+    // The scale that comes nearest. Where the parent's is 0 there is none, so it stays.
+    const Matrix turned = placement({}, ownRotation, {1, 1, 1});
+    const Matrix back = inverse(withoutMovement(above() ? above()->toWorld() * turned : turned));
+    if (isZero(back)) return;
+    const Matrix scale = back * withoutMovement(world);
+    localScale({scale[0][0], scale[1][1], scale[2][2]});
+}
+
+const Transform* Transform::above() const {
+    return object().above ? &object().above->placement : nullptr;
+}
+
+void Transform::markStale() {
+    if (isStale) return;
+    isStale = true;
+    for (SceneObject* child : object().below) child->placement.markStale();
+}
+
+void Transform::refresh() const {
+    worldMatrix = placement(ownPosition, ownRotation, ownScale);
+    if (above()) worldMatrix = above()->toWorld() * worldMatrix;
+    isStale = false;
+    ++changes;
+}
+
+}  // namespace engine

@@ -1,0 +1,32 @@
+#include "engine/scene/SceneObject.h"
+#include "engine/script/Class.h"
+#include "engine/script/EngineBindings.h"
+
+namespace engine {
+
+void bindTransform(const script::Module& module) {
+    module.bindClass<Transform, Component>("Transform")
+        .property<Vector3, &Transform::localPosition, &Transform::localPosition>("localPosition")
+        .property<Rotation, &Transform::localRotation, &Transform::localRotation>("localRotation")
+        .property<Vector3, &Transform::localEuler, &Transform::localEuler>("localEuler")
+        .property<Vector3, &Transform::localScale, &Transform::localScale>("localScale")
+        .property<Vector3, &Transform::position, &Transform::position>("position")
+        .property<Rotation, &Transform::rotation, &Transform::rotation>("rotation")
+        .property<Vector3, &Transform::euler, &Transform::euler>("euler")
+        .readOnly<Vector3, &Transform::scale>("scale")
+        .readOnly<Vector3, &Transform::right>("right")
+        .readOnly<Vector3, &Transform::up>("up")
+        .readOnly<Vector3, &Transform::forward>("forward")
+        .method<[](Transform& transform, const Vector3& point, const std::optional<Vector3>& up) {
+            transform.lookAt(point, up.value_or(axis::up));
+        }>("lookAt")
+        .method<&Transform::turnAround>("turnAround")
+        .method<&Transform::pointToWorld>("pointToWorld")
+        .method<&Transform::pointToLocal>("pointToLocal")
+        .method<&Transform::directionToWorld>("directionToWorld")
+        .method<&Transform::directionToLocal>("directionToLocal")
+        .method<&Transform::vectorToWorld>("vectorToWorld")
+        .method<&Transform::vectorToLocal>("vectorToLocal");
+}
+
+}  // namespace engine

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "engine/core/Callback.h"
+#include "engine/script/Reference.h"
+#include "engine/script/Stack.h"
+
+#include <memory>
+#include <utility>
+
+namespace engine::script {
+
+namespace detail {
+
+/// A Lua function as a callback's target. Two made from one function are equal.
+template <class Result, class... Args>
+struct ScriptTarget {
+    Function function;
+
+    bool operator==(const ScriptTarget&) const = default;
+    std::size_t hash() const { return function.hash(); }
+    bool isGone() const { return !function.isAlive(); }
+
+    Result operator()(Args... args) const { return function.template call<Result>(args...); }
+};
+
+/// A Lua function with the table that it gets before the arguments.
+template <class... Args>
+struct TableTarget {
+    Table table;
+    Function function;
+
+    bool operator==(const TableTarget&) const = default;
+    std::size_t hash() const { return function.hash(); }
+    bool isGone() const { return !function.isAlive(); }
+
+    void operator()(Args... args) const { function.call(table, args...); }
+};
+
+/// The other way round: a callback of the core as a Lua function that owns a copy of it.
+void pushNative(lua_State* L, std::shared_ptr<void> owner, int (*call)(lua_State*, void* callback));
+
+}  // namespace detail
+
+/// Many functions for scripts take a callback as a table and a function, which then gets the table first. Two
+/// are equal when both are the same. Without a function there is none.
+template <class... Args>
+Callback<void(Args...)> tableCallback(const Table& table, const Function& function) {
+    if (!function) return {};
+    return detail::TableTarget<Args...>{table, function};
+}
+
+template <class Result, class... Args>
+struct Convert<Callback<Result(Args...)>> {
+    using Native = Callback<Result(Args...)>;
+    using Target = detail::ScriptTarget<Result, Args...>;
+
+    static Native read(lua_State* L, int index) {
+        if (stack::isNil(L, index)) return {};
+        return Target{Convert<Function>::read(L, index)};
+    }
+    static void push(lua_State* L, const Native& callback) {
+        if (!callback) return stack::pushNil(L);
+        if (const Target* target = callback.template target<Target>()) return target->function.push(L);
+        detail::pushNative(L, std::make_shared<Native>(callback), &call);
+    }
+    static Fit fit(lua_State* L, int index) { return stack::functionFit(L, index); }
+
+private:
+    template <std::size_t... I>
+    static decltype(auto) callWith([[maybe_unused]] lua_State* L, const Native& callback,
+                                   std::index_sequence<I...>) {
+        return callback(Convert<std::remove_cvref_t<Args>>::read(L, static_cast<int>(I) + 1)...);
+    }
+    static int call(lua_State* L, void* callback) {
+        const Native& native = *static_cast<const Native*>(callback);
+        if constexpr (std::is_void_v<Result>) {
+            callWith(L, native, std::index_sequence_for<Args...>());
+            return 0;
+        } else {
+            Convert<std::remove_cvref_t<Result>>::push(
+                L, callWith(L, native, std::index_sequence_for<Args...>()));
+            return 1;
+        }
+    }
+};
+
+}  // namespace engine::script

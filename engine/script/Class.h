@@ -1,0 +1,442 @@
+#pragma once
+
+#include "engine/script/Object.h"
+#include "engine/script/Reference.h"
+#include "engine/script/Stack.h"
+
+#include <concepts>
+#include <cstddef>
+#include <memory>
+#include <type_traits>
+#include <utility>
+
+namespace engine::script {
+
+/// What a Lua state calls.
+using NativeFunction = int (*)(lua_State*);
+
+namespace detail {
+
+/// Notes which script is running, so that whatever the core does meanwhile works on its stack.
+class Running {
+public:
+    explicit Running(lua_State* L) : before(std::exchange(state, L)) {}
+    ~Running() { state = before; }
+    Running(const Running&) = delete;
+
+    static inline lua_State* state = nullptr;
+
+private:
+    lua_State* before;
+};
+
+/// Inside a catch block: leaves the failure as a text on the stack.
+void keepError(lua_State* L);
+/// Raises what keepError left. Nothing with a destructor may be alive in the caller.
+int raiseError(lua_State* L);
+
+/// Turns failures of the core into Lua errors with script name and line.
+template <NativeFunction body>
+int guard(lua_State* L) {
+    try {
+        const Running running(L);
+        return body(L);
+    } catch (...) {
+        keepError(L);
+    }
+    return raiseError(L);
+}
+
+template <class Parameter>
+struct Argument {
+    using Plain = std::remove_cvref_t<Parameter>;
+    static constexpr bool isObject =
+        std::is_lvalue_reference_v<Parameter> && BindableObject<std::remove_cvref_t<Parameter>>;
+
+    static decltype(auto) get(lua_State* L, int index) {
+        if constexpr (isObject) {
+            Plain* object = Convert<Plain*>::read(L, index);
+            if (!object) stack::throwArgument(L, index, "object");
+            return static_cast<Plain&>(*object);
+        } else if constexpr (std::is_pointer_v<Plain> && std::is_class_v<std::remove_pointer_t<Plain>>) {
+            return Convert<std::remove_cv_t<std::remove_pointer_t<Plain>>*>::read(L, index);
+        } else {
+            return Convert<Plain>::read(L, index);
+        }
+    }
+    static Fit fit(lua_State* L, int index) {
+        if constexpr (isObject)
+            return Convert<Plain*>::fit(L, index);
+        else if constexpr (std::is_pointer_v<Plain> && std::is_class_v<std::remove_pointer_t<Plain>>)
+            return Convert<std::remove_cv_t<std::remove_pointer_t<Plain>>*>::fit(L, index);
+        else
+            return Convert<Plain>::fit(L, index);
+    }
+};
+
+template <class Result>
+void pushResult(lua_State* L, Result&& result) {
+    using Plain = std::remove_cvref_t<Result>;
+    if constexpr (BindableObject<Plain>) {
+        static_assert(std::is_lvalue_reference_v<Result>, "Objects are handed out by reference or pointer");
+        objects::push(L, const_cast<Plain*>(&result));
+    } else if constexpr (std::is_pointer_v<Plain> && std::is_class_v<std::remove_pointer_t<Plain>>) {
+        objects::push(L, const_cast<std::remove_cv_t<std::remove_pointer_t<Plain>>*>(result));
+    } else {
+        Convert<Plain>::push(L, result);
+    }
+}
+
+/// How the fields of an object are handed out: by copy, but for lists and maps, which stay the object's own.
+template <class T>
+struct Member {
+    static void push(lua_State* L, T& value) { pushResult<T&>(L, value); }
+    static void assign(lua_State* L, T& value) { value = Argument<T>::get(L, -1); }
+};
+
+template <auto F, class Type>
+struct FreeSignature;
+
+template <auto F, class R, class... A>
+struct FreeSignature<F, R (*)(A...)> {
+    using Result = R;
+    static constexpr int parameters = sizeof...(A);
+
+    template <std::size_t... I>
+    static decltype(auto) call([[maybe_unused]] lua_State* L, [[maybe_unused]] int first,
+                               std::index_sequence<I...>) {
+        return F(Argument<A>::get(L, first + static_cast<int>(I))...);
+    }
+    static decltype(auto) call(lua_State* L, int first) {
+        return call(L, first, std::index_sequence_for<A...>());
+    }
+    static int fit([[maybe_unused]] lua_State* L, int first) {
+        [[maybe_unused]] int index = first;
+        int sum = 0;
+        [[maybe_unused]] const auto add = [&](Fit fit) {
+            ++index;
+            sum = fit == Fit::none || sum < 0 ? -1 : sum + static_cast<int>(fit);
+        };
+        (add(Argument<A>::fit(L, index)), ...);
+        return sum;
+    }
+};
+
+/// A free function, or a lambda without captures.
+template <auto F, class Type = std::remove_const_t<decltype(F)>>
+struct Signature : FreeSignature<F, decltype(+F)> {};
+
+template <class C, class R, auto F, class... A>
+struct MethodSignature {
+    using Result = R;
+    static constexpr int parameters = 1 + sizeof...(A);
+
+    template <std::size_t... I>
+    static R call(lua_State* L, std::index_sequence<I...>) {
+        return (objects::self<C>(L).*F)(Argument<A>::get(L, 2 + static_cast<int>(I))...);
+    }
+    static R call(lua_State* L, int) { return call(L, std::index_sequence_for<A...>()); }
+    static int fit(lua_State* L, int) { return FreeSignature<nullptr, void (*)(A...)>::fit(L, 2); }
+};
+template <auto F, class C, class R, class... A>
+struct Signature<F, R (C::*)(A...)> : MethodSignature<C, R, F, A...> {};
+template <auto F, class C, class R, class... A>
+struct Signature<F, R (C::*)(A...) const> : MethodSignature<C, R, F, A...> {};
+template <auto F, class C, class R, class... A>
+struct Signature<F, R (C::*)(A...) noexcept> : MethodSignature<C, R, F, A...> {};
+template <auto F, class C, class R, class... A>
+struct Signature<F, R (C::*)(A...) const noexcept> : MethodSignature<C, R, F, A...> {};
+
+template <auto F>
+int callOne(lua_State* L) {
+    using S = Signature<F>;
+    if constexpr (std::is_void_v<typename S::Result>) {
+        S::call(L, 1);
+        return 0;
+    } else {
+        pushResult<typename S::Result>(L, S::call(L, 1));
+        return 1;
+    }
+}
+
+/// One of several functions with the same name.
+struct Candidate {
+    int parameters;
+    int (*fit)(lua_State*, int first);
+    NativeFunction call;
+};
+/// The one with as many parameters as there are arguments goes before longer ones, whose last arguments are
+/// then nil; among equals the one with the most exact kinds, then the first in the list.
+int callBest(lua_State* L, const Candidate* candidates, std::size_t count);
+
+template <auto First, auto... Others>
+int callAny(lua_State* L) {
+    if constexpr (sizeof...(Others) == 0) {
+        return callOne<First>(L);
+    } else {
+        static constexpr Candidate candidates[]{
+            {Signature<First>::parameters, &Signature<First>::fit, &callOne<First>},
+            {Signature<Others>::parameters, &Signature<Others>::fit, &callOne<Others>}...};
+        return callBest(L, candidates, 1 + sizeof...(Others));
+    }
+}
+
+/// A value that looks like a field to scripts. Reading has the object at 1, writing also the value on top.
+struct Property {
+    NativeFunction read;
+    NativeFunction write;  ///< null: can't be written
+};
+
+template <class T, class... Args>
+std::shared_ptr<T> construct(Args... args) {
+    return make<T>(std::move(args)...);
+}
+template <class T, class Signature>
+struct Constructor;
+template <class T, class... Args>
+struct Constructor<T, T(Args...)> {
+    static constexpr auto function = &construct<T, Args...>;
+};
+
+class ClassTables {
+public:
+    ClassTables(lua_State* L, ClassInfo& info, const char* name, const ClassInfo* base);
+
+protected:
+    enum class Place { object, type };  ///< reached through an object, or through the class itself
+
+    void add(Place place, const char* name, NativeFunction function);
+    void add(Place place, const char* name, const Property& property);
+    void addConstant(const char* name);  // takes the value from the top
+    void addConstructor(NativeFunction function);
+
+    lua_State* L;
+    ClassInfo& info;
+};
+
+}  // namespace detail
+
+/// What scripts see of a class, as a list that reads as a list:
+///
+///     module.bindClass<Sprite, Widget>("Sprite")
+///         .method<&Sprite::setTexture>("setTexture")
+///         .property<float, &Sprite::alpha, &Sprite::alpha>("alpha")
+///         .field<&Sprite::clickSound>("clickSound");
+///
+/// A function is a member function, a free function or a lambda without captures, whose first parameter is
+/// then the object. Several functions under one name are overloads. The base's members are found when they
+/// are asked for, so it may be bound later.
+///
+/// A class without objects needs no base of ours.
+template <class T, class Base = void>
+class BoundClass : detail::ClassTables {
+public:
+    BoundClass(lua_State* L, const char* name) : ClassTables(L, classInfo<T>, name, baseInfo()) {}
+
+    /// Class(arguments) makes a new object; each signature is written as the constructor is called: `T(int,
+    /// int)`.
+    template <class... Signatures>
+    BoundClass& constructors() {
+        return constructedBy<detail::Constructor<T, Signatures>::function...>();
+    }
+    /// Class(arguments) calls a function instead.
+    template <auto... Functions>
+    BoundClass& constructedBy() {
+        addConstructor(&detail::guard<&detail::callAny<Functions...>>);
+        return *this;
+    }
+
+    template <auto... Functions>
+    BoundClass& method(const char* name) {
+        add(Place::object, name, &detail::guard<&detail::callAny<Functions...>>);
+        return *this;
+    }
+    /// Called on the class: `GlobalVar.reset()`.
+    template <auto... Functions>
+    BoundClass& function(const char* name) {
+        add(Place::type, name, &detail::guard<&detail::callAny<Functions...>>);
+        return *this;
+    }
+
+    template <auto Field>
+    BoundClass& field(const char* name) {
+        static constexpr detail::Property property{&detail::guard<&readField<Field>>,
+                                                   &detail::guard<&writeField<Field>>};
+        add(Place::object, name, property);
+        return *this;
+    }
+    template <auto Field>
+    BoundClass& readOnlyField(const char* name) {
+        static constexpr detail::Property property{&detail::guard<&readField<Field>>, nullptr};
+        add(Place::object, name, property);
+        return *this;
+    }
+
+    /// A pair of functions of one name that read and write.
+    template <class Type, Type (T::*Read)() const, void (T::*Write)(Type)>
+    BoundClass& property(const char* name) {
+        return addProperty<Read, Write>(name);
+    }
+    template <class Type, const Type& (T::*Read)() const, void (T::*Write)(Type)>
+    BoundClass& property(const char* name) {
+        return addProperty<Read, Write>(name);
+    }
+    template <class Type, Type (T::*Read)() const, void (T::*Write)(const Type&)>
+    BoundClass& property(const char* name) {
+        return addProperty<Read, Write>(name);
+    }
+    template <class Type, const Type& (T::*Read)() const, void (T::*Write)(const Type&)>
+    BoundClass& property(const char* name) {
+        return addProperty<Read, Write>(name);
+    }
+    /// Any two functions; lambdas take the object first.
+    template <auto Read, auto Write>
+    BoundClass& propertyBy(const char* name) {
+        return addProperty<Read, Write>(name);
+    }
+    template <class Type, Type (T::*Read)() const>
+    BoundClass& readOnly(const char* name) {
+        return addReadOnly<Read>(name);
+    }
+    template <auto Read>
+    BoundClass& readOnlyBy(const char* name) {
+        return addReadOnly<Read>(name);
+    }
+
+    /// A variable of the class that scripts may read and replace: `GlobalVar.isInGame = 1`.
+    template <auto* Variable>
+    BoundClass& variable(const char* name) {
+        static constexpr detail::Property property{&detail::guard<&readVariable<Variable>>,
+                                                   &detail::guard<&writeVariable<Variable>>};
+        add(Place::type, name, property);
+        return *this;
+    }
+    template <auto* Variable>
+    BoundClass& readOnlyVariable(const char* name) {
+        static constexpr detail::Property property{&detail::guard<&readVariable<Variable>>, nullptr};
+        add(Place::type, name, property);
+        return *this;
+    }
+    /// The same through a pair of static functions of one name.
+    template <class Type, Type (*Read)(), void (*Write)(Type)>
+    BoundClass& variable(const char* name) {
+        static constexpr detail::Property property{&detail::guard<&detail::callOne<Read>>,
+                                                   &detail::guard<&callWithTop<Write>>};
+        add(Place::type, name, property);
+        return *this;
+    }
+    template <auto Read>
+    BoundClass& readOnlyVariableBy(const char* name) {
+        static constexpr detail::Property property{&detail::guard<&detail::callOne<Read>>, nullptr};
+        add(Place::type, name, property);
+        return *this;
+    }
+
+    template <class Type>
+    BoundClass& constant(const char* name, const Type& value) {
+        detail::pushResult<const Type&>(L, value);
+        addConstant(name);
+        return *this;
+    }
+
+private:
+    static const ClassInfo* baseInfo() {
+        if constexpr (std::is_void_v<Base>) {
+            return nullptr;
+        } else {
+            static_assert(std::derived_from<T, Base>);
+            return &classInfo<Base>;
+        }
+    }
+
+    template <auto Read, auto Write>
+    BoundClass& addProperty(const char* name) {
+        static constexpr detail::Property property{&detail::guard<&detail::callOne<Read>>,
+                                                   &detail::guard<&detail::callOne<Write>>};
+        add(Place::object, name, property);
+        return *this;
+    }
+    template <auto Read>
+    BoundClass& addReadOnly(const char* name) {
+        static constexpr detail::Property property{&detail::guard<&detail::callOne<Read>>, nullptr};
+        add(Place::object, name, property);
+        return *this;
+    }
+
+    template <auto Field>
+    static int readField(lua_State* L) {
+        auto& value = objects::self<T>(L).*Field;
+        detail::Member<std::remove_reference_t<decltype(value)>>::push(L, value);
+        return 1;
+    }
+    template <auto Field>
+    static int writeField(lua_State* L) {
+        auto& value = objects::self<T>(L).*Field;
+        detail::Member<std::remove_reference_t<decltype(value)>>::assign(L, value);
+        return 0;
+    }
+    template <auto* Variable>
+    static int readVariable(lua_State* L) {
+        detail::Member<std::remove_pointer_t<decltype(Variable)>>::push(L, *Variable);
+        return 1;
+    }
+    template <auto* Variable>
+    static int writeVariable(lua_State* L) {
+        detail::Member<std::remove_pointer_t<decltype(Variable)>>::assign(L, *Variable);
+        return 0;
+    }
+    template <auto Write>
+    static int callWithTop(lua_State* L) {
+        detail::Signature<Write>::call(L, -1);
+        return 0;
+    }
+};
+
+/// The names of an enumeration, whose values are plain numbers to scripts.
+template <class T>
+class BoundEnumeration : detail::ClassTables {
+public:
+    BoundEnumeration(lua_State* L, const char* name) : ClassTables(L, classInfo<T>, name, nullptr) {}
+
+    BoundEnumeration& value(const char* name, T value) {
+        Convert<T>::push(L, value);
+        addConstant(name);
+        return *this;
+    }
+};
+
+/// A place for classes and functions: the root is the global table, "engine" a table in it.
+/// Made for one moment of binding; it holds its table on the stack.
+class Module {
+public:
+    explicit Module(lua_State* L);
+    /// Inside another one; made when it doesn't exist yet.
+    Module(const Module& outer, const char* name);
+    ~Module();
+    Module(const Module&) = delete;
+    Module& operator=(const Module&) = delete;
+
+    template <class T, class Base = void>
+    BoundClass<T, Base> bindClass(const char* name) const {
+        return BoundClass<T, Base>(L, name);
+    }
+    template <class T>
+    BoundEnumeration<T> bindEnumeration(const char* name) const {
+        return BoundEnumeration<T>(L, name);
+    }
+    template <auto... Functions>
+    void function(const char* name) const {
+        add(name, &detail::guard<&detail::callAny<Functions...>>);
+    }
+    void add(const char* name, NativeFunction function) const;
+
+    /// A class that is bound only when a script asks for it: `require "engine.BoxCollider"` gives it.
+    static void addLazy(lua_State* L, const char* module, const char* name, void (*bind)(const Module&));
+
+    lua_State* state() const { return L; }
+
+private:
+    lua_State* L;
+};
+
+}  // namespace engine::script

@@ -1,0 +1,108 @@
+#include "engine/script/Internal.h"
+#include "engine/script/Reference.h"
+
+namespace engine::script::detail {
+namespace {
+
+// Vectors and their kin are plain tables with number fields, so that LuaJIT can compile what scripts do with
+// them.
+constexpr char source[] = R"lua(
+local kinds = ...
+
+-- A maker of the kind's name, a metatable, and the operators that go field by field.
+local function define(name, fields, default)
+    local kind = {}
+    kinds[name] = kind
+
+    local parameters, values, left, sum, difference, scaled, product, negative, equal, text =
+        {}, {}, {}, {}, {}, {}, {}, {}, {}, {}
+    for i, field in ipairs(fields) do
+        parameters[i] = field
+        values[i] = field .. " = " .. field .. " or " .. default
+        sum[i] = ("%s = a.%s + b.%s"):format(field, field, field)
+        difference[i] = ("%s = a.%s - b.%s"):format(field, field, field)
+        scaled[i] = ("%s = a.%s * b"):format(field, field)
+        product[i] = ("%s = a.%s * b.%s"):format(field, field, field)
+        negative[i] = ("%s = -a.%s"):format(field, field)
+        equal[i] = ("a.%s == b.%s"):format(field, field)
+        text[i] = "a." .. field
+    end
+    local body = ([[
+        local kind, setmetatable, type = ...
+        return function(PARAMETERS) return setmetatable({VALUES}, kind) end,
+            function(a, b) return setmetatable({SUM}, kind) end,
+            function(a, b) return setmetatable({DIFFERENCE}, kind) end,
+            function(a, b)
+                if type(a) == "number" then a, b = b, a end
+                if type(b) == "number" then return setmetatable({SCALED}, kind) end
+                return setmetatable({PRODUCT}, kind)
+            end,
+            function(a) return setmetatable({NEGATIVE}, kind) end,
+            function(a, b) return EQUAL end,
+            function(a) return "(" .. TEXT .. ")" end
+    ]]):gsub("%u%u+", {
+        PARAMETERS = table.concat(parameters, ", "),
+        VALUES = table.concat(values, ", "),
+        SUM = table.concat(sum, ", "),
+        DIFFERENCE = table.concat(difference, ", "),
+        SCALED = table.concat(scaled, ", "),
+        PRODUCT = table.concat(product, ", "),
+        NEGATIVE = table.concat(negative, ", "),
+        EQUAL = table.concat(equal, " and "),
+        TEXT = table.concat(text, ' .. ", " .. '),
+    })
+    local make
+    make, kind.__add, kind.__sub, kind.__mul, kind.__unm, kind.__eq, kind.__tostring =
+        assert(loadstring(body, "=" .. name))(kind, setmetatable, type)
+    _G[name] = make
+    return kind, make
+end
+
+define("Vector2", {"x", "y"}, "0")
+local _, vector3 = define("Vector3", {"x", "y", "z"}, "0")
+define("Vector4", {"x", "y", "z", "w"}, "0")
+define("Colour", {"r", "g", "b", "a"}, "1")
+define("Rect", {"x", "y", "width", "height"}, "0")
+
+-- A turn times a turn is the second one, then the first; a turn times a vector is the turned vector.
+local turn = define("Rotation", {"x", "y", "z", "w"}, "0")
+function turn.__mul(a, b)
+    local length = math.sqrt(a.x * a.x + a.y * a.y + a.z * a.z + a.w * a.w)
+    local x, y, z, w = 0, 0, 0, 1
+    if length > 0 then x, y, z, w = a.x / length, a.y / length, a.z / length, a.w / length end
+    if b.w then
+        return setmetatable({
+            x = w * b.x + x * b.w + y * b.z - z * b.y,
+            y = w * b.y + y * b.w + z * b.x - x * b.z,
+            z = w * b.z + z * b.w + x * b.y - y * b.x,
+            w = w * b.w - x * b.x - y * b.y - z * b.z}, turn)
+    end
+    local cx, cy, cz = 2 * (y * b.z - z * b.y), 2 * (z * b.x - x * b.z), 2 * (x * b.y - y * b.x)
+    return vector3(b.x + w * cx + y * cz - z * cy, b.y + w * cy + z * cx - x * cz, b.z + w * cz + x * cy - y * cx)
+end
+turn.__add, turn.__sub, turn.__unm = nil, nil, nil
+function Rotation(x, y, z, w)
+    return setmetatable({x = x or 0, y = y or 0, z = z or 0, w = w or (x and 0 or 1)}, turn)
+end
+
+local box = {}
+kinds.Bounds = box
+function box.__eq(a, b) return a.center == b.center and a.size == b.size end
+function Bounds(center, size)
+    return setmetatable({center = center or vector3(), size = size or vector3()}, box)
+end
+)lua";
+
+}  // namespace
+
+void openKinds(lua_State* L) {
+    lua_newtable(L);
+    lua_pushvalue(L, -1);
+    lua_rawseti(L, LUA_REGISTRYINDEX, kindsKey);
+    if (luaL_loadbuffer(L, source, sizeof(source) - 1, "=vectors") != 0)
+        throw ScriptError(lua_tostring(L, -1));
+    lua_insert(L, -2);
+    call(L, 1, 0);
+}
+
+}  // namespace engine::script::detail

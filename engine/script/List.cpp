@@ -1,0 +1,260 @@
+#include "engine/script/List.h"
+
+#include "engine/script/Class.h"
+#include "engine/script/Internal.h"
+
+#include <new>
+
+namespace engine::script::lists {
+namespace {
+
+constexpr char mark = 0;
+
+ListBox& self(lua_State* L) {
+    ListBox* box = boxAt(L, 1);
+    if (!box) stack::throwArgument(L, 1, "list or map");
+    if (box->hasOwner && !box->owner)
+        throw MissingObjectError("the object that this list belongs to is gone");
+    return *box;
+}
+
+ListBox& list(lua_State* L) {
+    ListBox& box = self(L);
+    if (!box.operations->push) stack::throwArgument(L, 1, "list");
+    return box;
+}
+
+ListBox& map(lua_State* L) {
+    ListBox& box = self(L);
+    if (!box.operations->pushOf) stack::throwArgument(L, 1, "map");
+    return box;
+}
+
+/// Up to but not including `end`.
+std::size_t position(lua_State* L, int index, std::size_t end) {
+    const std::int64_t position = Convert<std::int64_t>::read(L, index);
+    if (position < 0 || static_cast<std::size_t>(position) >= end)
+        throw ArgumentError("position {} of a list of {}", position, end);
+    return static_cast<std::size_t>(position);
+}
+
+std::size_t count(const ListBox& box) {
+    return box.operations->count(box.container.get());
+}
+
+int add(lua_State* L) {
+    const ListBox& box = list(L);
+    box.operations->insert(L, box.container.get(), count(box), 2);
+    return 0;
+}
+int insert(lua_State* L) {
+    const ListBox& box = list(L);
+    box.operations->insert(L, box.container.get(), position(L, 2, count(box) + 1), 3);
+    return 0;
+}
+int remove(lua_State* L) {
+    const ListBox& box = self(L);
+    if (box.operations->eraseOf) {
+        lua_pushboolean(L, box.operations->eraseOf(L, box.container.get(), 2));
+        return 1;
+    }
+    const std::size_t found = box.operations->find(L, box.container.get(), 2);
+    const bool isThere = found < count(box);
+    if (isThere) box.operations->erase(box.container.get(), found);
+    lua_pushboolean(L, isThere);
+    return 1;
+}
+int removeAt(lua_State* L) {
+    const ListBox& box = list(L);
+    box.operations->erase(box.container.get(), position(L, 2, count(box)));
+    return 0;
+}
+int clear(lua_State* L) {
+    const ListBox& box = self(L);
+    box.operations->clear(box.container.get());
+    return 0;
+}
+int contains(lua_State* L) {
+    const ListBox& box = self(L);
+    if (box.operations->pushOf)
+        lua_pushboolean(L, box.operations->pushOf(L, box.container.get(), 2));
+    else
+        lua_pushboolean(L, box.operations->find(L, box.container.get(), 2) < count(box));
+    return 1;
+}
+int find(lua_State* L) {
+    const ListBox& box = list(L);
+    const Function test = Convert<Function>::read(L, 2);
+    for (std::size_t i = 0; i < count(box); ++i) {
+        box.operations->push(L, box.container.get(), i);
+        if (test.call<bool>(OnStack{lua_gettop(L)})) return 1;
+        lua_pop(L, 1);
+    }
+    return 0;
+}
+int forEach(lua_State* L) {
+    const ListBox& box = self(L);
+    const Function step = Convert<Function>::read(L, 2);
+    if (box.operations->pushEntries) {
+        box.operations->pushEntries(L, box.container.get());
+        const int entries = lua_gettop(L);
+        for (std::size_t i = 1; i < lua_objlen(L, entries); i += 2) {
+            stack::getEntry(L, entries, i);
+            stack::getEntry(L, entries, i + 1);
+            step.call(OnStack{lua_gettop(L) - 1}, OnStack{lua_gettop(L)});
+            lua_pop(L, 2);
+        }
+        return 0;
+    }
+    for (std::size_t i = 0; i < count(box); ++i) {
+        box.operations->push(L, box.container.get(), i);
+        step.call(OnStack{lua_gettop(L)});
+        lua_pop(L, 1);
+    }
+    return 0;
+}
+int sort(lua_State* L) {
+    const ListBox& box = list(L);
+    box.operations->sort(box.container.get(), Convert<Function>::read(L, 2));
+    return 0;
+}
+int get(lua_State* L) {
+    const ListBox& box = map(L);
+    return box.operations->pushOf(L, box.container.get(), 2);
+}
+int set(lua_State* L) {
+    const ListBox& box = map(L);
+    box.operations->assignOf(L, box.container.get(), 2, 3);
+    return 0;
+}
+
+int index(lua_State* L) {
+    const ListBox& box = self(L);
+    if (lua_type(L, 2) == LUA_TNUMBER && box.operations->push) {
+        box.operations->push(L, box.container.get(), position(L, 2, count(box)));
+        return 1;
+    }
+    if (lua_type(L, 2) == LUA_TSTRING) {
+        const std::string_view name = stack::readText(L, 2);
+        if (name == "count") {
+            lua_pushnumber(L, static_cast<double>(count(box)));
+            return 1;
+        }
+        lua_pushvalue(L, 2);
+        lua_rawget(L, lua_upvalueindex(1));
+        if (!lua_isnil(L, -1)) return 1;
+        throw ArgumentError("a {} has no member '{}'", box.operations->push ? "list" : "map", name);
+    }
+    stack::throwArgument(L, 2, "position or member name");
+}
+int assign(lua_State* L) {
+    const ListBox& box = list(L);
+    box.operations->assign(L, box.container.get(), position(L, 2, count(box)), 3);
+    return 0;
+}
+int length(lua_State* L) {
+    lua_pushnumber(L, static_cast<double>(count(self(L))));
+    return 1;
+}
+int collect(lua_State* L) {
+    if (ListBox* box = boxAt(L, 1)) {
+        box->~ListBox();
+        box->mark = nullptr;
+    }
+    return 0;
+}
+
+constexpr luaL_Reg members[]{
+    {"add", &detail::guard<&add>},       {"insert", &detail::guard<&insert>},
+    {"remove", &detail::guard<&remove>}, {"removeAt", &detail::guard<&removeAt>},
+    {"clear", &detail::guard<&clear>},   {"contains", &detail::guard<&contains>},
+    {"find", &detail::guard<&find>},     {"forEach", &detail::guard<&forEach>},
+    {"sort", &detail::guard<&sort>},     {"get", &detail::guard<&get>},
+    {"set", &detail::guard<&set>},       {nullptr, nullptr},
+};
+
+}  // namespace
+
+ListBox* boxAt(lua_State* L, int index) {
+    if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(ListBox)) return nullptr;
+    auto* box = static_cast<ListBox*>(lua_touserdata(L, index));
+    return box->mark == &mark ? box : nullptr;
+}
+
+std::shared_ptr<void> containerAt(lua_State* L, int index, const Operations& operations) {
+    const ListBox* box = boxAt(L, index);
+    if (!box || box->operations != &operations) return nullptr;
+    if (box->hasOwner && !box->owner) return nullptr;
+    return box->container;
+}
+
+Fit fit(lua_State* L, int index, const Operations& operations) {
+    if (lua_isnoneornil(L, index)) return Fit::converted;
+    if (!lua_istable(L, index)) return containerAt(L, index, operations) ? Fit::exact : Fit::none;
+    lua_rawgeti(L, index, 1);
+    const bool isList = !lua_isnil(L, -1);
+    lua_pop(L, 1);
+    return isList == (operations.push != nullptr) ? Fit::exact : Fit::converted;
+}
+
+void push(lua_State* L, const Operations& operations, std::shared_ptr<void> container, Tracked* owner) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, detail::objectsKey);
+    lua_pushlightuserdata(L, container.get());
+    lua_rawget(L, -2);
+    const ListBox* known = boxAt(L, -1);
+    // The address alone may belong to a list that took the place of a dead one.
+    if (!known || known->operations != &operations || (owner && known->owner != Handle<Tracked>(owner))) {
+        lua_pop(L, 1);
+        void* address = container.get();
+        new (lua_newuserdata(L, sizeof(ListBox)))
+            ListBox{&mark, &operations, std::move(container), owner, owner != nullptr};
+        lua_rawgeti(L, LUA_REGISTRYINDEX, detail::listMetatableKey);
+        lua_setmetatable(L, -2);
+        lua_pushlightuserdata(L, address);
+        lua_pushvalue(L, -2);
+        lua_rawset(L, -4);
+    }
+    lua_remove(L, -2);
+}
+
+std::shared_ptr<ValueList> valuesAt(lua_State* L, int index) {
+    const ListBox* box = boxAt(L, index);
+    if (!box || !box->operations->push) return nullptr;
+    if (auto values = containerAt(L, index, ListOperations<Value>::table))
+        return std::static_pointer_cast<ValueList>(values);
+    auto copy = std::make_shared<ValueList>();
+    if (box->hasOwner && !box->owner) return copy;
+    for (std::size_t i = 0; i < count(*box); ++i) {
+        box->operations->push(L, box->container.get(), i);
+        copy->push_back(stack::readValue(L, -1));
+        lua_pop(L, 1);
+    }
+    return copy;
+}
+
+void pushField(lua_State* L, const Operations& operations, void* container) {
+    const objects::Box* owner = objects::boxAt(L, 1);
+    if (owner && owner->shared)
+        push(L, operations, std::shared_ptr<void>(owner->shared, container));
+    else
+        push(L, operations, std::shared_ptr<void>(std::shared_ptr<void>(), container),
+             owner ? owner->tracked.get() : nullptr);
+}
+
+}  // namespace engine::script::lists
+
+void engine::script::detail::openLists(lua_State* L) {
+    using namespace engine::script::lists;
+    lua_newtable(L);
+    lua_newtable(L);
+    luaL_register(L, nullptr, members);
+    lua_pushcclosure(L, &guard<&index>, 1);
+    lua_setfield(L, -2, "__index");
+    lua_pushcfunction(L, &guard<&assign>);
+    lua_setfield(L, -2, "__newindex");
+    lua_pushcfunction(L, &guard<&length>);
+    lua_setfield(L, -2, "__len");
+    lua_pushcfunction(L, &guard<&collect>);
+    lua_setfield(L, -2, "__gc");
+    lua_rawseti(L, LUA_REGISTRYINDEX, listMetatableKey);
+}

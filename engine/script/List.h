@@ -1,0 +1,256 @@
+#pragma once
+
+#include "engine/core/OrderedMap.h"
+#include "engine/script/Class.h"
+#include "engine/script/Reference.h"
+#include "engine/script/Stack.h"
+
+#include <algorithm>
+#include <concepts>
+#include <cstddef>
+#include <map>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+namespace engine::script {
+
+/// The core's lists and maps as scripts see them: live, both sides see every change; positions count from 0.
+///
+///     list.count  list[0]  list[0] = x  list:add(x)  list:insert(0, x)  list:remove(x)  list:removeAt(0)
+///     list:clear()  list:contains(x)  list:find(test)  list:forEach(step)  list:sort(isLess)
+///     map.count  map:get(key)  map:set(key, x)  map:remove(key)  map:contains(key)  map:clear()
+///     map:forEach(step)
+namespace lists {
+
+/// What can be done with a list or map of one type, whose elements lie on the Lua stack.
+struct Operations {
+    std::size_t (*count)(const void* container);
+    void (*clear)(void* container);
+
+    // Lists only. Positions have been checked.
+    void (*push)(lua_State* L, void* container, std::size_t position) = nullptr;
+    void (*assign)(lua_State* L, void* container, std::size_t position, int index) = nullptr;
+    void (*insert)(lua_State* L, void* container, std::size_t position, int index) = nullptr;
+    void (*erase)(void* container, std::size_t position) = nullptr;
+    /// The count when there is none.
+    std::size_t (*find)(lua_State* L, const void* container, int index) = nullptr;
+    void (*sort)(void* container, const Function& isLess) = nullptr;
+
+    // Maps only.
+    bool (*pushOf)(lua_State* L, void* container, int key) = nullptr;
+    void (*assignOf)(lua_State* L, void* container, int key, int index) = nullptr;
+    bool (*eraseOf)(lua_State* L, void* container, int key) = nullptr;
+    void (*pushEntries)(lua_State* L, void* container) = nullptr;  ///< one table: key, value, key, value, ...
+};
+
+/// What a Lua value holds of a container. An engine object that owns it may be gone.
+struct ListBox {
+    const void* mark;
+    const Operations* operations;
+    std::shared_ptr<void> container;
+    Handle<Tracked> owner;
+    bool hasOwner;
+};
+
+ListBox* boxAt(lua_State* L, int index);
+/// The container at this place when it is of these operations' type; null for everything else.
+std::shared_ptr<void> containerAt(lua_State* L, int index, const Operations& operations);
+void push(lua_State* L, const Operations& operations, std::shared_ptr<void> container,
+          Tracked* owner = nullptr);
+/// The list as values of any kind: the same list when it holds such, else a copy.
+std::shared_ptr<ValueList> valuesAt(lua_State* L, int index);
+/// A field of the object at 1, or a variable when there is no object there.
+void pushField(lua_State* L, const Operations& operations, void* container);
+
+template <class T>
+struct ListOperations {
+    using List = std::vector<T>;
+    static List& as(void* container) { return *static_cast<List*>(container); }
+    static const List& as(const void* container) { return *static_cast<const List*>(container); }
+
+    static std::size_t count(const void* container) { return as(container).size(); }
+    static void clear(void* container) { as(container).clear(); }
+    static void push(lua_State* L, void* container, std::size_t position) {
+        Convert<T>::push(L, as(container)[position]);
+    }
+    static void assign(lua_State* L, void* container, std::size_t position, int index) {
+        T value = Convert<T>::read(L, index);
+        as(container)[position] = std::move(value);
+    }
+    static void insert(lua_State* L, void* container, std::size_t position, int index) {
+        T value = Convert<T>::read(L, index);
+        as(container).insert(as(container).begin() + static_cast<std::ptrdiff_t>(position), std::move(value));
+    }
+    static void erase(void* container, std::size_t position) {
+        as(container).erase(as(container).begin() + static_cast<std::ptrdiff_t>(position));
+    }
+    static std::size_t find(lua_State* L, const void* container, int index) {
+        const List& list = as(container);
+        return static_cast<std::size_t>(std::find(list.begin(), list.end(), Convert<T>::read(L, index)) -
+                                        list.begin());
+    }
+    static void sort(void* container, const Function& isLess) {
+        // On a copy, since the script may fail half way or change the list. By merging, since it may
+        // contradict itself, which sends std::sort out of the list.
+        List sorted = as(container);
+        List merged(sorted.size());
+        const auto less = [&](const T& left, const T& right) { return isLess.call<bool>(left, right); };
+        for (std::size_t width = 1; width < sorted.size(); width *= 2) {
+            const auto at = [&](std::size_t i) {
+                return sorted.begin() + static_cast<std::ptrdiff_t>(std::min(i, sorted.size()));
+            };
+            auto out = merged.begin();
+            for (std::size_t i = 0; i < sorted.size(); i += 2 * width)
+                out = std::merge(at(i), at(i + width), at(i + width), at(i + 2 * width), out, less);
+            sorted.swap(merged);
+        }
+        as(container) = std::move(sorted);
+    }
+
+    static constexpr Operations table{&count, &clear, &push, &assign, &insert, &erase, &find, &sort};
+};
+
+template <class Map>
+struct MapOperations {
+    using Key = std::remove_const_t<typename Map::value_type::first_type>;
+    using Content = typename Map::value_type::second_type;
+    static Map& as(void* container) { return *static_cast<Map*>(container); }
+
+    static std::size_t count(const void* container) { return static_cast<const Map*>(container)->size(); }
+    static void clear(void* container) { as(container).clear(); }
+    static bool pushOf(lua_State* L, void* container, int key) {
+        const auto found = as(container).find(Convert<Key>::read(L, key));
+        if constexpr (std::is_pointer_v<std::remove_const_t<decltype(found)>>) {
+            if (!found) return false;
+            Convert<Content>::push(L, *found);
+        } else {
+            if (found == as(container).end()) return false;
+            Convert<Content>::push(L, found->second);
+        }
+        return true;
+    }
+    static void assignOf(lua_State* L, void* container, int key, int index) {
+        Content value = Convert<Content>::read(L, index);
+        as(container)[Convert<Key>::read(L, key)] = std::move(value);
+    }
+    static bool eraseOf(lua_State* L, void* container, int key) {
+        if constexpr (requires { as(container).remove(Convert<Key>::read(L, key)); })
+            return as(container).remove(Convert<Key>::read(L, key));
+        else
+            return as(container).erase(Convert<Key>::read(L, key)) > 0;
+    }
+    static void pushEntries(lua_State* L, void* container) {
+        stack::newTable(L);
+        const int table = stack::absolute(L, -1);
+        std::size_t position = 0;
+        for (const auto& [key, value] : as(container)) {
+            Convert<Key>::push(L, key);
+            stack::setEntry(L, table, ++position);
+            Convert<Content>::push(L, value);
+            stack::setEntry(L, table, ++position);
+        }
+    }
+
+    static constexpr Operations table{&count,  &clear,  nullptr, nullptr,   nullptr,  nullptr,
+                                      nullptr, nullptr, &pushOf, &assignOf, &eraseOf, &pushEntries};
+};
+
+template <class T>
+std::vector<T> copyOf(lua_State* L, int index) {
+    if (const auto list = containerAt(L, index, ListOperations<T>::table))
+        return *static_cast<std::vector<T>*>(list.get());
+    if (stack::isNil(L, index)) return {};
+    if (!stack::isTable(L, index)) stack::throwArgument(L, index, "list");
+    index = stack::absolute(L, index);
+    std::vector<T> list(stack::length(L, index));
+    for (std::size_t i = 0; i < list.size(); ++i) {
+        stack::getEntry(L, index, i + 1);
+        list[i] = Convert<T>::read(L, -1);
+        stack::pop(L, 1);
+    }
+    return list;
+}
+
+template <class Map>
+Map mapCopyOf(lua_State* L, int index) {
+    if (const auto map = containerAt(L, index, MapOperations<Map>::table))
+        return *static_cast<Map*>(map.get());
+    Map map;
+    if (stack::isNil(L, index)) return map;
+    if (!stack::isTable(L, index)) stack::throwArgument(L, index, "map");
+    index = stack::absolute(L, index);
+    stack::pushNil(L);
+    while (stack::next(L, index)) {
+        // Reading a number as text changes it in place, which would confuse the walk: read a copy of the key.
+        stack::copy(L, -2);
+        auto key = Convert<typename MapOperations<Map>::Key>::read(L, -1);
+        stack::pop(L, 1);
+        map[std::move(key)] = Convert<typename MapOperations<Map>::Content>::read(L, -1);
+        stack::pop(L, 1);
+    }
+    return map;
+}
+
+/// A table with an entry 1 is rather a list, any other one rather a map.
+Fit fit(lua_State* L, int index, const Operations& operations);
+
+template <class Container>
+struct OperationsOf;
+template <class T>
+struct OperationsOf<std::vector<T>> : ListOperations<T> {
+    static std::vector<T> copy(lua_State* L, int index) { return copyOf<T>(L, index); }
+};
+template <class Map>
+struct OperationsOfMap : MapOperations<Map> {
+    static Map copy(lua_State* L, int index) { return mapCopyOf<Map>(L, index); }
+};
+template <class Key, class T>
+struct OperationsOf<std::map<Key, T>> : OperationsOfMap<std::map<Key, T>> {};
+template <class Key, class T>
+struct OperationsOf<std::unordered_map<Key, T>> : OperationsOfMap<std::unordered_map<Key, T>> {};
+template <class Key, class T>
+struct OperationsOf<OrderedMap<Key, T>> : OperationsOfMap<OrderedMap<Key, T>> {};
+
+template <class T>
+concept Container = requires {
+    OperationsOf<T>::table;
+};
+
+}  // namespace lists
+
+/// By value: a list of its own on each side.
+template <lists::Container T>
+struct Convert<T> {
+    static T read(lua_State* L, int index) { return lists::OperationsOf<T>::copy(L, index); }
+    static void push(lua_State* L, const T& value) {
+        lists::push(L, lists::OperationsOf<T>::table, std::make_shared<T>(value));
+    }
+    static Fit fit(lua_State* L, int index) { return lists::fit(L, index, lists::OperationsOf<T>::table); }
+};
+
+/// By pointer: one list that both sides hold. From a Lua table it is a new one.
+template <lists::Container T>
+struct Convert<std::shared_ptr<T>> {
+    static std::shared_ptr<T> read(lua_State* L, int index) {
+        if (auto list = lists::containerAt(L, index, lists::OperationsOf<T>::table))
+            return std::static_pointer_cast<T>(list);
+        if (stack::isNil(L, index)) return nullptr;
+        return std::make_shared<T>(Convert<T>::read(L, index));
+    }
+    static void push(lua_State* L, const std::shared_ptr<T>& value) {
+        value ? lists::push(L, lists::OperationsOf<T>::table, value) : stack::pushNil(L);
+    }
+    static Fit fit(lua_State* L, int index) { return lists::fit(L, index, lists::OperationsOf<T>::table); }
+};
+
+namespace detail {
+
+template <lists::Container T>
+struct Member<T> {
+    static void push(lua_State* L, T& value) { lists::pushField(L, lists::OperationsOf<T>::table, &value); }
+    static void assign(lua_State* L, T& value) { value = Convert<T>::read(L, -1); }
+};
+
+}  // namespace detail
+}  // namespace engine::script

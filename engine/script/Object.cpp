@@ -1,0 +1,490 @@
+#include "engine/script/Object.h"
+
+#include "engine/core/CallStack.h"
+#include "engine/core/Error.h"
+#include "engine/script/Class.h"
+#include "engine/script/Internal.h"
+
+#include <new>
+#include <typeindex>
+#include <unordered_map>
+#include <vector>
+
+namespace engine::script {
+namespace {
+
+constexpr char mark = 0;
+
+/// The tables that a class has in the registry.
+enum class ClassTable {
+    members,     ///< of its objects: name -> function, or a Property as light userdata
+    found,       ///< the same with what was found in its bases, so that the next look-up is the last
+    metatable,   ///< of its objects
+    type,        ///< the class itself: functions called on it, constants, constructor
+    properties,  ///< variables of the class: name -> Property
+};
+constexpr int tablesOfAClass = 5;
+
+int registryKey(const ClassInfo& info, ClassTable table) {
+    return detail::firstClassKey - info.id * tablesOfAClass - static_cast<int>(table);
+}
+
+/// Pushes the table, or nil.
+void pushTable(lua_State* L, const ClassInfo& info, ClassTable table) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, registryKey(info, table));
+}
+
+std::vector<ClassInfo*> boundClasses;
+std::unordered_map<std::type_index, const ClassInfo*> closestClasses;  // forgotten with each new class
+int newestId = 0;
+
+ClassInfo unboundTracked = makeClassInfo<Tracked>();
+ClassInfo unboundShared = makeClassInfo<Shared>();
+
+/// The bound class that an object is of, or the one nearest to it.
+template <class T, class Holds>
+const ClassInfo* closestClass(const T& object, Holds holds, const ClassInfo* none) {
+    const auto [known, isNew] = closestClasses.try_emplace(typeid(object), none);
+    if (!isNew) return known->second;
+    const ClassInfo* closest = none;
+    for (const ClassInfo* info : boundClasses) {
+        if (*info->type == typeid(object)) {
+            closest = info;
+            break;
+        }
+        if ((info->*holds) && (info->*holds)(&object) &&
+            (closest == none || objects::inherits(info, closest)))
+            closest = info;
+    }
+    return known->second = closest;
+}
+
+const ClassInfo* classOf(const Tracked& object) {
+    return closestClass(object, &ClassInfo::holdsTracked, &unboundTracked);
+}
+const ClassInfo* classOf(const Shared& object) {
+    return closestClass(object, &ClassInfo::holdsShared, &unboundShared);
+}
+
+const ClassInfo* classOf(const objects::Box& box) {
+    if (const Tracked* object = box.tracked.get()) return classOf(*object);
+    if (const Shared* object = box.shared.get()) return classOf(*object);
+    return box.info;
+}
+
+/// Pushes the table of this name inside the one at the top; makes it when it doesn't exist yet.
+void pushInner(lua_State* L, const char* name) {
+    lua_pushstring(L, name);
+    lua_rawget(L, -2);
+    if (lua_istable(L, -1)) return;
+    lua_pop(L, 1);
+    lua_newtable(L);
+    lua_pushstring(L, name);
+    lua_pushvalue(L, -2);
+    lua_rawset(L, -4);
+}
+
+void pushMetatable(lua_State* L, const ClassInfo& info);
+
+/// Pushes what the class or its bases have under the name at `key`, or nil, and remembers it in "found".
+void pushMember(lua_State* L, const ClassInfo& info, int key) {
+    for (const ClassInfo* from = &info; from; from = from->base) {
+        pushTable(L, *from, ClassTable::members);
+        if (lua_istable(L, -1)) {
+            lua_pushvalue(L, key);
+            lua_rawget(L, -2);
+            lua_remove(L, -2);
+            if (!lua_isnil(L, -1)) {
+                pushTable(L, info, ClassTable::found);
+                lua_pushvalue(L, key);
+                lua_pushvalue(L, -3);
+                lua_rawset(L, -3);
+                lua_pop(L, 1);
+                return;
+            }
+        }
+        lua_pop(L, 1);
+    }
+    lua_pushnil(L);
+}
+
+/// The same, but looks again when a nearer class has been bound since the object came to Lua.
+void pushMember(lua_State* L, objects::Box& box, int key) {
+    pushMember(L, *box.info, key);
+    if (!lua_isnil(L, -1)) return;
+    const ClassInfo* closest = classOf(box);
+    if (closest == box.info) return;
+    box.info = closest;
+    pushMetatable(L, *closest);
+    lua_setmetatable(L, 1);
+    pushMember(L, *closest, key);
+}
+
+std::string keyText(lua_State* L, int key) {
+    return lua_isstring(L, key) ? std::string(stack::readText(L, key)) : lua_typename(L, lua_type(L, key));
+}
+
+objects::Box& objectAtOne(lua_State* L) {
+    objects::Box* box = objects::boxAt(L, 1);
+    if (!box) stack::throwArgument(L, 1, "object");
+    return *box;
+}
+
+int findMember(lua_State* L) {
+    objects::Box& box = objectAtOne(L);
+    lua_settop(L, 2);
+    pushMember(L, box, 2);
+    if (lua_isnil(L, -1)) throw ArgumentError("{} has no member '{}'", nameOf(box), keyText(L, 2));
+    const void* property = lua_touserdata(L, -1);
+    return property ? static_cast<const detail::Property*>(property)->read(L) : 1;
+}
+
+/// Every use of an object passes here, so it looks into "found", its upvalue, before anything else.
+int readMember(lua_State* L) {
+    lua_pushvalue(L, 2);
+    lua_rawget(L, lua_upvalueindex(1));
+    if (const void* property = lua_touserdata(L, -1))
+        return static_cast<const detail::Property*>(property)->read(L);
+    return lua_isnil(L, -1) ? detail::guard<&findMember>(L) : 1;
+}
+
+int writeMember(lua_State* L) {
+    objects::Box& box = objectAtOne(L);
+    pushMember(L, box, 2);
+    const auto* property = static_cast<const detail::Property*>(lua_touserdata(L, -1));
+    if (!property || !lua_islightuserdata(L, -1))
+        throw ArgumentError("{} has no field '{}'", nameOf(box), keyText(L, 2));
+    if (!property->write) throw ArgumentError("'{}' of {} can't be written", keyText(L, 2), nameOf(box));
+    lua_settop(L, 3);
+    lua_remove(L, 2);
+    return property->write(L);
+}
+
+int objectText(lua_State* L) {
+    stack::pushText(L, nameOf(objectAtOne(L)));
+    return 1;
+}
+
+int collectObject(lua_State* L) {
+    if (objects::Box* box = objects::boxAt(L, 1)) {
+        box->~Box();
+        box->mark = nullptr;
+    }
+    return 0;
+}
+
+// What is asked of the class itself. The class is the first upvalue.
+
+const ClassInfo& classUpvalue(lua_State* L) {
+    return *static_cast<const ClassInfo*>(lua_touserdata(L, lua_upvalueindex(1)));
+}
+
+/// Pushes a variable of the class or its bases, or nil.
+const detail::Property* findVariable(lua_State* L, const ClassInfo& info) {
+    for (const ClassInfo* from = &info; from; from = from->base) {
+        pushTable(L, *from, ClassTable::properties);
+        if (lua_istable(L, -1)) {
+            lua_pushvalue(L, 2);
+            lua_rawget(L, -2);
+            if (const void* property = lua_touserdata(L, -1))
+                return static_cast<const detail::Property*>(property);
+        }
+        lua_settop(L, 3);
+    }
+    return nullptr;
+}
+
+int readOfClass(lua_State* L) {
+    const ClassInfo& info = classUpvalue(L);
+    lua_settop(L, 3);
+    if (const detail::Property* variable = findVariable(L, info)) {
+        lua_settop(L, 0);
+        return variable->read(L);
+    }
+    for (const ClassInfo* base = info.base; base; base = base->base) {
+        pushTable(L, *base, ClassTable::type);
+        if (!lua_istable(L, -1)) continue;
+        lua_pushvalue(L, 2);
+        lua_rawget(L, -2);
+        if (!lua_isnil(L, -1)) return 1;
+    }
+    throw ArgumentError("{} has no member '{}'", info.name, keyText(L, 2));
+}
+
+int writeOfClass(lua_State* L) {
+    const ClassInfo& info = classUpvalue(L);
+    lua_settop(L, 3);
+    const detail::Property* variable = findVariable(L, info);
+    if (!variable) throw ArgumentError("{} has no field '{}'", info.name, keyText(L, 2));
+    if (!variable->write) throw ArgumentError("'{}' of {} can't be written", keyText(L, 2), info.name);
+    lua_settop(L, 3);
+    lua_replace(L, 1);
+    lua_settop(L, 1);
+    return variable->write(L);
+}
+
+void pushMetatable(lua_State* L, const ClassInfo& info) {
+    pushTable(L, info, ClassTable::metatable);
+    if (lua_istable(L, -1)) return;
+    lua_pop(L, 1);
+    static constexpr luaL_Reg functions[]{
+        {"__newindex", &detail::guard<&writeMember>},
+        {"__tostring", &detail::guard<&objectText>},
+        {"__gc", &detail::guard<&collectObject>},
+        {nullptr, nullptr},
+    };
+    lua_newtable(L);
+    luaL_register(L, nullptr, functions);
+    lua_newtable(L);
+    lua_pushvalue(L, -1);
+    lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::found));
+    lua_pushcclosure(L, &readMember, 1);
+    lua_setfield(L, -2, "__index");
+    lua_pushvalue(L, -1);
+    lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::metatable));
+}
+
+/// What was found in bases may be hidden by a class that is bound now.
+void forgetFound(lua_State* L, const ClassInfo& info) {
+    pushTable(L, info, ClassTable::found);
+    if (lua_istable(L, -1)) {
+        lua_pushnil(L);
+        while (lua_next(L, -2)) {
+            lua_pop(L, 1);
+            lua_pushvalue(L, -1);
+            lua_pushnil(L);
+            lua_rawset(L, -4);
+        }
+    }
+    lua_pop(L, 1);
+}
+
+int constructObject(lua_State* L) {
+    lua_remove(L, 1);  // the class
+    return lua_tocfunction(L, lua_upvalueindex(1))(L);
+}
+
+}  // namespace
+
+objects::Box* objects::boxAt(lua_State* L, int index) {
+    if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(Box)) return nullptr;
+    auto* box = static_cast<Box*>(lua_touserdata(L, index));
+    return box->mark == &mark ? box : nullptr;
+}
+
+std::string objects::nameOf(const Box& box) {
+    if (const Tracked* object = box.tracked.get()) return shortTypeName(typeid(*object));
+    if (const Shared* object = box.shared.get()) return shortTypeName(typeid(*object));
+    return "destroyed " + (box.info->name ? std::string(box.info->name) : shortTypeName(*box.info->type));
+}
+
+bool objects::inherits(const ClassInfo* info, const ClassInfo* wanted) {
+    for (; info; info = info->base)
+        if (info == wanted) return true;
+    return false;
+}
+
+void objects::throwWrongObject(lua_State* L, int index, const ClassInfo& wanted) {
+    stack::throwArgument(L, index, wanted.name ? std::string(wanted.name) : shortTypeName(*wanted.type));
+}
+
+namespace {
+
+/// Pushes the value that Lua knows the object by, or else gives room for a new one, which lies on the stack
+/// then.
+template <class IsSame>
+objects::Box* pushKnown(lua_State* L, void* address, IsSame isSame) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, detail::objectsKey);
+    lua_pushlightuserdata(L, address);
+    lua_rawget(L, -2);
+    const objects::Box* known = objects::boxAt(L, -1);
+    if (known && isSame(*known)) {
+        lua_remove(L, -2);
+        return nullptr;
+    }
+    lua_pop(L, 1);
+    void* room = lua_newuserdata(L, sizeof(objects::Box));
+    lua_pushlightuserdata(L, address);
+    lua_pushvalue(L, -2);
+    lua_rawset(L, -4);
+    lua_remove(L, -2);
+    return static_cast<objects::Box*>(room);
+}
+
+void finish(lua_State* L, const ClassInfo& info) {
+    pushMetatable(L, info);
+    lua_setmetatable(L, -2);
+}
+
+}  // namespace
+
+void objects::push(lua_State* L, Tracked* object) {
+    if (!object || object->isDestroyed()) return lua_pushnil(L);
+    const Handle<Tracked> handle = object;
+    if (Box* box = pushKnown(L, object, [&](const Box& known) { return known.tracked == handle; })) {
+        new (box) Box{&mark, classOf(*object), handle, nullptr, nullptr};
+        finish(L, *box->info);
+    }
+}
+
+void objects::push(lua_State* L, Shared* object) {
+    if (!object) return lua_pushnil(L);
+    if (Box* box = pushKnown(L, object, [&](const Box& known) { return known.shared.get() == object; })) {
+        new (box) Box{&mark, classOf(*object), nullptr, object->shared_from_this(), nullptr};
+        finish(L, *box->info);
+    }
+}
+
+void objects::pushPermanent(lua_State* L, void* object, const ClassInfo& info) {
+    if (!object) return lua_pushnil(L);
+    if (Box* box = pushKnown(L, object, [&](const Box& known) { return known.permanent == object; })) {
+        new (box) Box{&mark, &info, nullptr, nullptr, object};
+        finish(L, *box->info);
+    }
+}
+
+namespace detail {
+
+ClassTables::ClassTables(lua_State* L, ClassInfo& info, const char* name, const ClassInfo* base)
+    : L(L), info(info) {
+    if (!info.id) {
+        info.id = ++newestId;
+        info.name = name;
+        info.base = base;
+        boundClasses.push_back(&info);
+        closestClasses.clear();
+    }
+    for (const ClassInfo* known : boundClasses) forgetFound(L, *known);
+
+    lua_newtable(L);
+    lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::members));
+    lua_newtable(L);
+    lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::properties));
+
+    // A module of the same name may be there already, with the types that are nested in the class.
+    pushInner(L, name);
+    lua_newtable(L);
+    lua_pushlightuserdata(L, &info);
+    lua_pushcclosure(L, &guard<&readOfClass>, 1);
+    lua_setfield(L, -2, "__index");
+    lua_pushlightuserdata(L, &info);
+    lua_pushcclosure(L, &guard<&writeOfClass>, 1);
+    lua_setfield(L, -2, "__newindex");
+    lua_setmetatable(L, -2);
+    lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::type));
+}
+
+void ClassTables::add(Place place, const char* name, NativeFunction function) {
+    pushTable(L, info, place == Place::object ? ClassTable::members : ClassTable::type);
+    lua_pushstring(L, name);
+    lua_pushcfunction(L, function);
+    lua_rawset(L, -3);
+    lua_pop(L, 1);
+}
+
+void ClassTables::add(Place place, const char* name, const Property& property) {
+    pushTable(L, info, place == Place::object ? ClassTable::members : ClassTable::properties);
+    lua_pushstring(L, name);
+    lua_pushlightuserdata(L, const_cast<Property*>(&property));
+    lua_rawset(L, -3);
+    lua_pop(L, 1);
+}
+
+void ClassTables::addConstant(const char* name) {
+    pushTable(L, info, ClassTable::type);
+    lua_pushstring(L, name);
+    lua_pushvalue(L, -3);
+    lua_rawset(L, -3);
+    lua_pop(L, 2);
+}
+
+void ClassTables::addConstructor(NativeFunction function) {
+    pushTable(L, info, ClassTable::type);
+    lua_getmetatable(L, -1);
+    lua_pushcfunction(L, function);
+    lua_pushcclosure(L, &constructObject, 1);
+    lua_setfield(L, -2, "__call");
+    lua_pop(L, 2);
+}
+
+int callBest(lua_State* L, const Candidate* candidates, std::size_t count) {
+    const int given = lua_gettop(L);
+    const Candidate* best = nullptr;
+    int bestMissing = 0;
+    int bestFit = 0;
+    for (const Candidate* candidate = candidates; candidate != candidates + count; ++candidate) {
+        const int missing = candidate->parameters - given;
+        if (missing < 0) continue;
+        const int fit = candidate->fit(L, 1);
+        if (fit < 0) continue;
+        if (!best || missing < bestMissing || (missing == bestMissing && fit > bestFit)) {
+            best = candidate;
+            bestMissing = missing;
+            bestFit = fit;
+        }
+    }
+    if (best) return best->call(L);
+
+    std::string kinds;
+    for (int i = 1; i <= given; ++i) {
+        const objects::Box* box = objects::boxAt(L, i);
+        kinds += (i > 1 ? ", " : "") + (box ? nameOf(*box) : std::string(lua_typename(L, lua_type(L, i))));
+    }
+    throw ArgumentError("no function of this name takes ({})", kinds);
+}
+
+}  // namespace detail
+
+Module::Module(lua_State* L) : L(L) {
+    lua_pushvalue(L, LUA_GLOBALSINDEX);
+}
+
+Module::Module(const Module& outer, const char* name) : L(outer.L) {
+    pushInner(L, name);
+}
+
+Module::~Module() {
+    lua_pop(L, 1);
+}
+
+void Module::add(const char* name, NativeFunction function) const {
+    lua_pushstring(L, name);
+    lua_pushcfunction(L, function);
+    lua_rawset(L, -3);
+}
+
+namespace {
+
+int openLazy(lua_State* L) {
+    const auto bind = reinterpret_cast<void (*)(const Module&)>(lua_touserdata(L, lua_upvalueindex(3)));
+    const Module root(L);
+    const Module module(root, lua_tostring(L, lua_upvalueindex(1)));
+    bind(module);
+    lua_pushvalue(L, lua_upvalueindex(2));
+    lua_rawget(L, -2);
+    lua_replace(L, 1);  // below the modules, which close themselves
+    return 0;
+}
+
+int openLazyClass(lua_State* L) {
+    lua_settop(L, 1);
+    openLazy(L);
+    lua_settop(L, 1);
+    return 1;
+}
+
+}  // namespace
+
+void Module::addLazy(lua_State* L, const char* module, const char* name, void (*bind)(const Module&)) {
+    lua_getglobal(L, "package");
+    lua_getfield(L, -1, "preload");
+    lua_pushfstring(L, "%s.%s", module, name);
+    lua_pushstring(L, module);
+    lua_pushstring(L, name);
+    lua_pushlightuserdata(L, reinterpret_cast<void*>(bind));
+    lua_pushcclosure(L, &detail::guard<&openLazyClass>, 3);
+    lua_rawset(L, -3);
+    lua_pop(L, 2);
+}
+
+}  // namespace engine::script

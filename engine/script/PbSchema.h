@@ -1,0 +1,127 @@
+#pragma once
+
+#include "engine/script/Reference.h"
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace engine::script::pb {
+
+/// As compiled schemas number them.
+enum class Kind : std::uint8_t {
+    decimal64 = 1,
+    decimal32,
+    int64,
+    uint64,
+    int32,
+    fixed64,
+    fixed32,
+    boolean,
+    text,
+    group,
+    message,
+    bytes,
+    uint32,
+    enumeration,
+    sfixed32,
+    sfixed64,
+    sint32,
+    sint64
+};
+
+enum class Wire : std::uint8_t { varint = 0, fixed64 = 1, length = 2, fixed32 = 5 };
+
+const char* nameOf(Kind kind);
+Wire wireOf(Kind kind);
+
+class Type;
+
+struct Field {
+    std::string name;
+    std::int32_t number = 0;
+    Kind kind = Kind::int32;
+    bool isList = false;
+    bool isPacked = false;     ///< how it is written; both ways are read
+    bool hasPresence = false;  ///< absent and default are told apart: proto2, oneof and "optional"
+    std::string typeName;      ///< of a message or enumeration, with the leading point
+    std::optional<std::string> defaultText;
+    std::string oneof;
+    int oneofIndex = 0;                  ///< from 1; 0 outside a oneof
+    mutable const Type* type = nullptr;  ///< found when it is first needed, since its file may come later
+};
+
+/// One message, enumeration or map entry.
+class Type {
+public:
+    std::string name;  ///< ".game.Item"
+    bool isEnumeration = false;
+    bool isMap = false;
+    bool isProto3 = false;
+
+    std::vector<Field> fields;                                 ///< in ascending order of their numbers
+    std::vector<std::pair<std::string, std::int32_t>> values;  ///< of an enumeration, as listed
+
+    std::string_view shortName() const { return std::string_view(name).substr(name.rfind('.') + 1); }
+    const Field* field(std::int32_t number) const;
+    const Field* field(std::string_view name) const;
+    const std::string* valueName(std::int32_t number) const;
+    std::optional<std::int32_t> value(std::string_view name) const;
+
+    // What scripts attach to it.
+    mutable Table keys;  ///< the names of the fields, in their order: cheaper than making the strings anew
+    mutable Table defaults;
+    mutable Table defaultsMetatable;
+    Function decodeHook;
+    Function encodeHook;
+};
+
+/// All known types. Files may come in any order, again, or without their imports.
+class Schema {
+public:
+    /// A compiled schema of one or more files. False when it is none; then nothing changes.
+    bool load(std::string_view compiled);
+
+    /// "Item", ".Item", "game.Item" or ".game.Item". Null when it is unknown.
+    Type* find(std::string_view name);
+    /// The type of a message or enumeration field. Null, or an ArgumentError, when it hasn't been loaded.
+    const Type* find(const Field& field);
+    const Type& typeOf(const Field& field);
+
+    void clear();
+    void clear(std::string_view name);
+
+    /// While one lives, types that are replaced or cleared stay in memory: a hook may do that in the middle
+    /// of a message.
+    class Use {
+    public:
+        explicit Use(Schema& schema) : schema(schema) { ++schema.uses; }
+        ~Use() {
+            if (--schema.uses == 0) schema.replaced.clear();
+        }
+        Use(const Use&) = delete;
+
+    private:
+        Schema& schema;
+    };
+
+    const std::map<std::string, std::shared_ptr<Type>, std::less<>>& all() const { return types; }
+
+    Table listMetatable;  ///< set as the defaults of "*array" and "*map"
+    Table mapMetatable;
+
+private:
+    void forgetLinks();
+    void replace(std::shared_ptr<Type>& old, std::shared_ptr<Type> type);
+
+    int uses = 0;
+    std::vector<std::shared_ptr<Type>> replaced;
+    std::map<std::string, std::shared_ptr<Type>, std::less<>> types;
+};
+
+}  // namespace engine::script::pb

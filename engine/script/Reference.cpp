@@ -1,0 +1,322 @@
+#include "engine/script/Reference.h"
+
+#include "engine/script/CallbackConvert.h"
+#include "engine/script/Class.h"
+#include "engine/script/Internal.h"
+#include "engine/script/Stack.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cctype>
+
+namespace engine::script {
+namespace detail {
+namespace {
+
+lua_State* mainState = nullptr;
+std::shared_ptr<const void> usedByState;
+int newestLife = 0;
+int openCalls = 0;  ///< nested uses of the state by the core
+bool endIsAsked = false;
+
+// Scripts that loop through the core and back would run out of C++ stack long before Lua notices.
+constexpr int mostOpenCalls = 150;
+
+}  // namespace
+
+int currentLife() {
+    return mainState ? newestLife : 0;
+}
+
+void beginLife(lua_State* main, std::shared_ptr<const void> used) {
+    mainState = main;
+    usedByState = std::move(used);
+    liveState = ++newestLife;
+}
+
+void endLife() {
+    if (openCalls > 0) {
+        endIsAsked = true;
+        return;
+    }
+    endIsAsked = false;
+    liveState = 0;
+    lua_State* closing = std::exchange(mainState, nullptr);
+    if (closing) lua_close(closing);
+    usedByState = nullptr;
+}
+
+lua_State* current() {
+    if (endIsAsked) return nullptr;
+    return Running::state ? Running::state : mainState;
+}
+
+namespace {
+
+void open() {
+    if (openCalls >= mostOpenCalls) throw ScriptError("core and scripts call each other without end");
+    ++openCalls;
+}
+
+void close(lua_State* L, int top) {
+    lua_settop(L, top);
+    if (--openCalls == 0 && endIsAsked) endLife();
+}
+
+}  // namespace
+
+Stack::Stack(lua_State* L) : L(L), top(lua_gettop(L)) {
+    open();
+}
+Stack::~Stack() {
+    close(L, top);
+}
+
+Call::Call(const Reference* function) : L(function && function->isAlive() ? current() : nullptr) {
+    if (!L) return;
+    open();
+    top = lua_gettop(L);
+    pushErrorHandler(L);
+    function->push(L);
+}
+
+Call::~Call() {
+    if (L) close(L, top);
+}
+
+int traceback(lua_State* L) {
+    // An error value may be anything, and a text that came through the core has its traceback already.
+    if (!lua_isstring(L, 1)) {
+        lua_pushfstring(L, "error of kind %s", luaL_typename(L, 1));
+        lua_replace(L, 1);
+    }
+    const std::string_view message = stack::readText(L, 1);
+    if (message.find("\nstack traceback:\n") != message.npos) return 1;
+    luaL_traceback(L, L, lua_tostring(L, 1), 1);
+    return 1;
+}
+
+void pushErrorHandler(lua_State* L) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, tracebackKey);
+}
+
+void call(lua_State* L, int arguments, int results) {
+    const int status = lua_pcall(L, arguments, results, lua_gettop(L) - arguments - 1);
+    if (status == 0) return;
+    const std::string message(lua_isstring(L, -1) ? stack::readText(L, -1) : "no message");
+    lua_pop(L, 1);
+    throw ScriptError(message);
+}
+
+void keepError(lua_State* L) {
+    std::string message;
+    try {
+        throw;
+    } catch (const ScriptError& error) {
+        message = error.what();
+    } catch (const std::exception& error) {
+        luaL_where(L, 1);
+        message = std::string(stack::readText(L, -1)) + describe(error);
+    } catch (...) {
+        return;  // an error of Lua itself: its value lies on the stack
+    }
+    stack::pushText(L, message);
+}
+
+int raiseError(lua_State* L) {
+    return lua_error(L);
+}
+
+Reference::Reference(lua_State* L)
+    : life(liveState), function(lua_isfunction(L, -1)), address(lua_topointer(L, -1)) {
+    key = luaL_ref(L, LUA_REGISTRYINDEX);
+}
+
+Reference::~Reference() {
+    release();
+}
+
+void Reference::release() {
+    if (isAlive())
+        if (lua_State* L = current()) luaL_unref(L, LUA_REGISTRYINDEX, key);
+    life = 0;
+}
+
+bool Reference::push(lua_State* L) const {
+    if (!isAlive()) return false;
+    lua_rawgeti(L, LUA_REGISTRYINDEX, key);
+    return true;
+}
+
+bool Reference::equals(const ScriptValue& other) const {
+    const auto* reference = dynamic_cast<const Reference*>(&other);
+    return reference && reference->address == address && reference->life == life;
+}
+
+}  // namespace detail
+
+Kept::Kept(std::shared_ptr<ScriptValue> value)
+    : reference(std::dynamic_pointer_cast<detail::Reference>(std::move(value))) {}
+
+void Kept::release() {
+    if (reference) reference->release();
+}
+
+bool Kept::operator==(const Kept& other) const {
+    if (!reference || !other.reference) return reference == other.reference;
+    return reference->equals(*other.reference);
+}
+
+std::size_t Kept::hash() const {
+    return std::hash<const void*>()(reference ? reference->identity() : nullptr);
+}
+
+void Kept::push(lua_State* L) const {
+    if (!reference || !reference->push(L)) lua_pushnil(L);
+}
+
+Function Convert<Function>::read(lua_State* L, int index) {
+    if (lua_isnoneornil(L, index)) return {};
+    if (!lua_isfunction(L, index)) stack::throwArgument(L, index, "function");
+    lua_pushvalue(L, index);
+    return Function(std::make_shared<detail::Reference>(L));
+}
+
+Table Convert<Table>::read(lua_State* L, int index) {
+    if (lua_isnoneornil(L, index)) return {};
+    if (!lua_istable(L, index)) stack::throwArgument(L, index, "table");
+    lua_pushvalue(L, index);
+    return Table(std::make_shared<detail::Reference>(L));
+}
+
+Table Table::make() {
+    lua_State* L = detail::current();
+    if (!L) return {};
+    const detail::Stack guard(L);
+    lua_newtable(L);
+    return Convert<Table>::read(L, -1);
+}
+
+bool Table::pushField(lua_State* L, std::string_view key) const {
+    if (!L || !isAlive()) return false;
+    push(L);
+    stack::pushText(L, key);
+    lua_gettable(L, -2);
+    return true;
+}
+
+void Table::storeField(lua_State* L, std::string_view key) const {
+    push(L);
+    stack::pushText(L, key);
+    lua_pushvalue(L, -3);
+    lua_settable(L, -3);
+}
+
+void Table::clear(std::string_view key) const {
+    lua_State* L = detail::current();
+    if (!L || !isAlive()) return;
+    const detail::Stack guard(L);
+    lua_pushnil(L);
+    storeField(L, key);
+}
+
+std::string Table::printed(std::string_view key) const {
+    lua_State* L = detail::current();
+    if (!L || !isAlive()) throw MissingObjectError("the table with '{}' is gone", key);
+    const detail::Stack guard(L);
+    pushField(L, key);
+    if (lua_isnil(L, -1)) throw ArgumentError("the table has no '{}'", key);
+    return stack::readValue(L, -1).text();
+}
+
+std::size_t Table::length() const {
+    lua_State* L = detail::current();
+    if (!L || !isAlive()) return 0;
+    const detail::Stack guard(L);
+    push(L);
+    return lua_objlen(L, -1);
+}
+
+bool Table::pushEntry(lua_State* L, std::size_t position) const {
+    if (!L || !isAlive()) return false;
+    push(L);
+    lua_rawgeti(L, -1, static_cast<int>(position));
+    return true;
+}
+
+void Table::storeEntry(lua_State* L, std::size_t position) const {
+    push(L);
+    lua_pushvalue(L, -2);
+    lua_rawseti(L, -2, static_cast<int>(position));
+}
+
+std::vector<Value> Table::keys() const {
+    std::vector<Value> keys;
+    lua_State* L = detail::current();
+    if (!L || !isAlive()) return keys;
+    const detail::Stack guard(L);
+    push(L);
+    lua_pushnil(L);
+    while (lua_next(L, -2)) {
+        lua_pop(L, 1);
+        keys.push_back(stack::readValue(L, -1));
+    }
+    return keys;
+}
+
+Value Table::get(const Value& key) const {
+    lua_State* L = detail::current();
+    if (!L || !isAlive() || key.isNone()) return {};
+    const detail::Stack guard(L);
+    push(L);
+    stack::pushValue(L, key);
+    lua_gettable(L, -2);
+    return stack::readValue(L, -1);
+}
+
+Function Table::function(std::string_view name) const {
+    lua_State* L = detail::current();
+    if (!L || !isAlive()) return {};
+    const detail::Stack guard(L);
+    pushField(L, name);
+    return lua_isfunction(L, -1) ? Convert<Function>::read(L, -1) : Function();
+}
+
+namespace detail {
+namespace {
+
+/// A callback of the core that scripts call like a function.
+struct NativeBox {
+    std::shared_ptr<void> callback;
+    int (*call)(lua_State*, void*);
+};
+
+int callNative(lua_State* L) {
+    const auto* box = static_cast<const NativeBox*>(lua_touserdata(L, lua_upvalueindex(1)));
+    return box->call(L, box->callback.get());
+}
+
+int collectNative(lua_State* L) {
+    static_cast<NativeBox*>(lua_touserdata(L, 1))->~NativeBox();
+    return 0;
+}
+
+}  // namespace
+
+void pushNative(lua_State* L, std::shared_ptr<void> owner, int (*call)(lua_State*, void*)) {
+    new (lua_newuserdata(L, sizeof(NativeBox))) NativeBox{std::move(owner), call};
+    lua_rawgeti(L, LUA_REGISTRYINDEX, nativeMetatableKey);
+    lua_setmetatable(L, -2);
+    lua_pushcclosure(L, &guard<&callNative>, 1);
+}
+
+void openNatives(lua_State* L) {
+    lua_newtable(L);
+    lua_pushcfunction(L, &guard<&collectNative>);
+    lua_setfield(L, -2, "__gc");
+    lua_rawseti(L, LUA_REGISTRYINDEX, nativeMetatableKey);
+}
+
+}  // namespace detail
+}  // namespace engine::script

@@ -1,0 +1,300 @@
+#include "engine/script/Stack.h"
+
+#include "engine/script/Int64.h"
+#include "engine/script/Internal.h"
+#include "engine/script/List.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+#include <cmath>
+
+namespace engine::script::stack {
+namespace {
+
+/// A whole number written as text, also behind the "#" that the protobuf module puts before large ones.
+std::optional<std::int64_t> wholeFromText(std::string_view text) {
+    if (text.starts_with('#')) text.remove_prefix(1);
+    const bool isHexadecimal = text.starts_with("0x") || text.starts_with("0X");
+    if (isHexadecimal) text.remove_prefix(2);
+    if (isHexadecimal) {
+        std::uint64_t bits = 0;
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), bits, 16);
+        if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+        return static_cast<std::int64_t>(bits);
+    }
+    std::int64_t whole = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
+    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+    return whole;
+}
+
+std::int64_t roundedWhole(lua_State* L, int index, double number) {
+    const double rounded = std::nearbyint(number);  // a half goes to the even one
+    if (!(rounded >= -0x1p63 && rounded < 0x1p63)) throwArgument(L, index, "number in range");
+    return static_cast<std::int64_t>(rounded);
+}
+
+void pushKind(lua_State* L, const char* kind) {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, detail::kindsKey);
+    lua_getfield(L, -1, kind);
+    lua_remove(L, -2);
+}
+
+bool isKind(lua_State* L, int index, const char* kind) {
+    if (!lua_getmetatable(L, index)) return false;
+    pushKind(L, kind);
+    const bool isEqual = lua_rawequal(L, -1, -2);
+    lua_pop(L, 2);
+    return isEqual;
+}
+
+}  // namespace
+
+void throwArgument(lua_State* L, int index, std::string_view expected) {
+    const int type = lua_type(L, index);
+    std::string given = type == LUA_TNONE ? "no value" : lua_typename(L, type);
+    if (const objects::Box* box = objects::boxAt(L, index)) given = objects::nameOf(*box);
+    const std::string problem = fmt::format("{} expected, got {}", expected, given);
+
+    lua_Debug caller{};
+    // What lies at the top is a result or a field: nobody's argument.
+    if (index < 0 || !lua_getstack(L, 0, &caller)) throw ArgumentError(problem);
+    lua_getinfo(L, "n", &caller);
+    if (caller.namewhat && std::string_view(caller.namewhat) == "method" && --index == 0)
+        throw ArgumentError("calling '{}' on a bad object ({})", caller.name, problem);
+    throw ArgumentError("bad argument #{} to '{}' ({})", index, caller.name ? caller.name : "?", problem);
+}
+
+bool readBoolean(lua_State* L, int index) {
+    if (!lua_isboolean(L, index)) throwArgument(L, index, "boolean");
+    return lua_toboolean(L, index);
+}
+
+std::int64_t readWhole(lua_State* L, int index, std::int64_t lowest, std::int64_t highest) {
+    std::int64_t whole = 0;
+    if (lua_type(L, index) == LUA_TNUMBER) {
+        whole = roundedWhole(L, index, lua_tonumber(L, index));
+    } else if (const std::int64_t* large = int64At(L, index)) {
+        whole = *large;
+    } else if (lua_type(L, index) == LUA_TSTRING) {
+        if (const auto exact = wholeFromText(readText(L, index)))
+            whole = *exact;
+        else if (lua_isnumber(L, index))
+            whole = roundedWhole(L, index, lua_tonumber(L, index));
+        else
+            throwArgument(L, index, "number");
+    } else {
+        throwArgument(L, index, "number");
+    }
+    if (whole < lowest || whole > highest)
+        throwArgument(L, index, fmt::format("number from {} to {}", lowest, highest));
+    return whole;
+}
+
+double readNumber(lua_State* L, int index) {
+    if (lua_type(L, index) == LUA_TNUMBER) [[likely]]
+        return lua_tonumber(L, index);
+    if (const std::int64_t* large = int64At(L, index)) return static_cast<double>(*large);
+    if (!lua_isnumber(L, index)) throwArgument(L, index, "number");
+    return lua_tonumber(L, index);
+}
+
+std::string_view readText(lua_State* L, int index) {
+    if (lua_isnoneornil(L, index)) return {};
+    if (lua_type(L, index) == LUA_TNUMBER) {
+        // Turns the value on the stack into text, for good; whole numbers with all their digits.
+        const double number = lua_tonumber(L, index);
+        if (number == std::trunc(number) && std::abs(number) < 0x1p63) {
+            index = absolute(L, index);
+            pushText(L, fmt::format("{}", static_cast<std::int64_t>(number)));
+            lua_replace(L, index);
+        }
+    } else if (const std::int64_t* large = int64At(L, index)) {
+        index = absolute(L, index);
+        pushText(L, fmt::format("{}", *large));
+        lua_replace(L, index);
+    } else if (lua_type(L, index) != LUA_TSTRING) {
+        throwArgument(L, index, "string");
+    }
+    std::size_t length = 0;
+    const char* text = lua_tolstring(L, index, &length);
+    return {text, length};
+}
+
+Value readValue(lua_State* L, int index) {
+    switch (lua_type(L, index)) {
+        case LUA_TBOOLEAN: return static_cast<bool>(lua_toboolean(L, index));
+        case LUA_TNUMBER: {
+            const Value number = lua_tonumber(L, index);
+            const auto whole = number.asInt32();
+            return whole ? Value(*whole) : number;
+        }
+        case LUA_TSTRING: return readText(L, index);
+        case LUA_TTABLE:
+            if (isKind(L, index, "Vector3")) return Convert<Vector3>::read(L, index);
+            [[fallthrough]];
+        case LUA_TFUNCTION:
+            lua_pushvalue(L, index);
+            return std::shared_ptr<ScriptValue>(std::make_shared<detail::Reference>(L));
+        case LUA_TUSERDATA: {
+            if (const std::int64_t* large = int64At(L, index)) return *large;
+            if (const auto list = lists::valuesAt(L, index)) return Value(list);
+            const objects::Box* box = objects::boxAt(L, index);
+            if (!box) return {};
+            return box->shared ? Value(box->shared) : Value(box->tracked);
+        }
+        default: return {};
+    }
+}
+
+void readFields(lua_State* L, int index, const char* const* names, float* numbers, int count) {
+    if (!lua_istable(L, index)) throwArgument(L, index, "table");
+    index = absolute(L, index);
+    for (int i = 0; i < count; ++i) {
+        lua_pushstring(L, names[i]);
+        lua_rawget(L, index);
+        if (!lua_isnil(L, -1)) numbers[i] = static_cast<float>(readNumber(L, -1));
+        lua_pop(L, 1);
+    }
+}
+
+Bounds readBounds(lua_State* L, int index) {
+    if (!lua_istable(L, index)) throwArgument(L, index, "table with center and size");
+    index = absolute(L, index);
+    lua_getfield(L, index, "center");
+    lua_getfield(L, index, "size");
+    const Bounds bounds = Bounds::around(Convert<Vector3>::read(L, -2), Convert<Vector3>::read(L, -1));
+    lua_pop(L, 2);
+    return bounds;
+}
+
+void pushNil(lua_State* L) {
+    lua_pushnil(L);
+}
+void pushBoolean(lua_State* L, bool value) {
+    lua_pushboolean(L, value);
+}
+void pushNumber(lua_State* L, double value) {
+    lua_pushnumber(L, value);
+}
+void pushText(lua_State* L, std::string_view value) {
+    lua_pushlstring(L, value.data(), value.size());
+}
+
+void pushValue(lua_State* L, const Value& value) {
+    switch (value.kind()) {
+        case Value::Kind::none: return lua_pushnil(L);
+        case Value::Kind::boolean: return lua_pushboolean(L, *value.asBoolean());
+        case Value::Kind::int32:
+        case Value::Kind::decimal: return lua_pushnumber(L, *value.asDecimal());
+        case Value::Kind::int64: return pushInt64(L, *value.asInt64());
+        case Value::Kind::text: return pushText(L, *value.asText());
+        case Value::Kind::bytes: return pushText(L, value.asBytes()->data);
+        case Value::Kind::vector: return Convert<Vector3>::push(L, *value.asVector());
+        case Value::Kind::list: return Convert<std::shared_ptr<ValueList>>::push(L, value.asList());
+        case Value::Kind::table:
+        case Value::Kind::function: return Kept(value.asScript()).push(L);
+        case Value::Kind::object: break;
+    }
+    if (Tracked* object = value.as<Tracked>())
+        objects::push(L, object);
+    else
+        objects::push(L, value.asShared<Shared>().get());
+}
+
+void pushFields(lua_State* L, const char* kind, const char* const* names, const float* numbers, int count) {
+    lua_createtable(L, 0, count);
+    for (int i = 0; i < count; ++i) {
+        lua_pushnumber(L, numbers[i]);
+        lua_setfield(L, -2, names[i]);
+    }
+    pushKind(L, kind);
+    lua_setmetatable(L, -2);
+}
+
+void pushBounds(lua_State* L, const Bounds& value) {
+    lua_createtable(L, 0, 2);
+    Convert<Vector3>::push(L, value.centre());
+    lua_setfield(L, -2, "center");
+    Convert<Vector3>::push(L, value.size());
+    lua_setfield(L, -2, "size");
+    pushKind(L, "Bounds");
+    lua_setmetatable(L, -2);
+}
+
+bool isNil(lua_State* L, int index) {
+    return lua_isnoneornil(L, index);
+}
+bool isTable(lua_State* L, int index) {
+    return lua_istable(L, index);
+}
+
+Fit booleanFit(lua_State* L, int index) {
+    return lua_isboolean(L, index) ? Fit::exact : Fit::none;
+}
+
+Fit numberFit(lua_State* L, int index, bool isWhole) {
+    if (lua_type(L, index) == LUA_TNUMBER) {
+        const double number = lua_tonumber(L, index);
+        return !isWhole || number == std::trunc(number) ? Fit::exact : Fit::converted;
+    }
+    return lua_isnumber(L, index) || int64At(L, index) ? Fit::converted : Fit::none;
+}
+
+Fit int64Fit(lua_State* L, int index) {
+    return int64At(L, index) ? Fit::exact : lua_isnumber(L, index) ? Fit::converted : Fit::none;
+}
+
+Fit textFit(lua_State* L, int index) {
+    if (lua_type(L, index) == LUA_TSTRING) return Fit::exact;
+    return lua_isnoneornil(L, index) || lua_isnumber(L, index) || int64At(L, index) ? Fit::converted
+                                                                                    : Fit::none;
+}
+
+Fit tableFit(lua_State* L, int index) {
+    return lua_istable(L, index) ? Fit::exact : Fit::none;
+}
+
+Fit functionFit(lua_State* L, int index) {
+    if (lua_isnoneornil(L, index)) return Fit::converted;
+    return lua_isfunction(L, index) ? Fit::exact : Fit::none;
+}
+
+int count(lua_State* L) {
+    return lua_gettop(L);
+}
+void pop(lua_State* L, int count) {
+    lua_pop(L, count);
+}
+void copy(lua_State* L, int index) {
+    lua_pushvalue(L, index);
+}
+
+int absolute(lua_State* L, int index) {
+    return index > 0 || index <= LUA_REGISTRYINDEX ? index : lua_gettop(L) + index + 1;
+}
+
+void newTable(lua_State* L) {
+    lua_newtable(L);
+}
+std::size_t length(lua_State* L, int index) {
+    return lua_objlen(L, index);
+}
+void getEntry(lua_State* L, int table, std::size_t position) {
+    lua_rawgeti(L, table, static_cast<int>(position));
+}
+void setEntry(lua_State* L, int table, std::size_t position) {
+    lua_rawseti(L, table, static_cast<int>(position));
+}
+void getField(lua_State* L, int table, const char* name) {
+    lua_getfield(L, table, name);
+}
+void setField(lua_State* L, int table, const char* name) {
+    lua_setfield(L, table, name);
+}
+bool next(lua_State* L, int table) {
+    return lua_next(L, table);
+}
+
+}  // namespace engine::script::stack

@@ -1,0 +1,391 @@
+#pragma once
+
+#include "engine/core/Callback.h"
+#include "engine/core/Error.h"
+#include "engine/core/Number.h"
+#include "engine/core/Value.h"
+#include "engine/math/Bounds.h"
+#include "engine/math/Colour.h"
+#include "engine/math/Rect.h"
+#include "engine/math/Rotation.h"
+#include "engine/math/Vector.h"
+#include "engine/script/Object.h"
+#include "engine/script/Reference.h"
+
+#include <concepts>
+#include <cstdint>
+#include <limits>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+struct lua_State;
+
+namespace engine::script {
+
+/// How well a Lua value serves as an argument. Of several functions with one name, the best one is called.
+enum class Fit { none, converted, exact };
+
+/// One conversion between Lua and C++ serves arguments, results, properties, fields and callbacks:
+///   read(L, index)  the C++ value; what doesn't fit throws an ArgumentError that names the argument
+///   push(L, value)  one Lua value on top of the stack
+///   fit(L, index)
+template <class T>
+struct Convert;
+
+/// The plain kinds, compiled once.
+namespace stack {
+
+bool readBoolean(lua_State* L, int index);
+/// Numbers are rounded to the nearest, a half to the even one; text that holds a number serves, too.
+std::int64_t readWhole(lua_State* L, int index, std::int64_t lowest, std::int64_t highest);
+double readNumber(lua_State* L, int index);
+/// Borrowed from the Lua value. Nil is the empty text.
+std::string_view readText(lua_State* L, int index);
+Value readValue(lua_State* L, int index);
+/// The number fields of a table, 0 where one is missing.
+void readFields(lua_State* L, int index, const char* const* names, float* numbers, int count);
+Bounds readBounds(lua_State* L, int index);
+
+void pushNil(lua_State* L);
+void pushBoolean(lua_State* L, bool value);
+void pushNumber(lua_State* L, double value);
+void pushInt64(lua_State* L, std::int64_t value);
+void pushText(lua_State* L, std::string_view value);
+void pushValue(lua_State* L, const Value& value);
+/// A table of the kind ("Vector3") with these number fields.
+void pushFields(lua_State* L, const char* kind, const char* const* names, const float* numbers, int count);
+void pushBounds(lua_State* L, const Bounds& value);
+
+bool isNil(lua_State* L, int index);
+bool isTable(lua_State* L, int index);
+Fit booleanFit(lua_State* L, int index);
+Fit numberFit(lua_State* L, int index, bool isWhole);
+Fit int64Fit(lua_State* L, int index);
+Fit textFit(lua_State* L, int index);
+Fit tableFit(lua_State* L, int index);
+Fit functionFit(lua_State* L, int index);
+
+int count(lua_State* L);
+void pop(lua_State* L, int count);
+void copy(lua_State* L, int index);
+int absolute(lua_State* L, int index);
+void newTable(lua_State* L);
+/// Entries 1 to n of the table, and back.
+std::size_t length(lua_State* L, int index);
+void getEntry(lua_State* L, int table, std::size_t position);
+void setEntry(lua_State* L, int table, std::size_t position);
+void getField(lua_State* L, int table, const char* name);
+void setField(lua_State* L, int table, const char* name);
+/// Steps through a table: the key lies on the stack before and after; the value, too, after true.
+bool next(lua_State* L, int table);
+
+/// "bad argument #2 to 'move' (number expected, got table)"
+[[noreturn]] void throwArgument(lua_State* L, int index, std::string_view expected);
+
+}  // namespace stack
+
+/// A value that lies on the stack already, as an argument for a script function.
+struct OnStack {
+    int index;  ///< from the bottom, 1 being the first
+};
+template <>
+struct Convert<OnStack> {
+    static void push(lua_State* L, OnStack value) { stack::copy(L, value.index); }
+};
+
+template <>
+struct Convert<bool> {
+    static bool read(lua_State* L, int index) { return stack::readBoolean(L, index); }
+    static void push(lua_State* L, bool value) { stack::pushBoolean(L, value); }
+    static Fit fit(lua_State* L, int index) { return stack::booleanFit(L, index); }
+};
+
+template <class T>
+concept SmallWhole = std::integral<T> && !std::same_as<T, bool> && sizeof(T) <= 4;
+
+template <SmallWhole T>
+struct Convert<T> {
+    static T read(lua_State* L, int index) {
+        return static_cast<T>(
+            stack::readWhole(L, index, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
+    }
+    static void push(lua_State* L, T value) { stack::pushNumber(L, value); }
+    static Fit fit(lua_State* L, int index) { return stack::numberFit(L, index, true); }
+};
+
+template <class T>
+concept LargeWhole = std::integral<T> && sizeof(T) == 8;
+
+template <LargeWhole T>
+struct Convert<T> {
+    static T read(lua_State* L, int index) {
+        return static_cast<T>(stack::readWhole(L, index, INT64_MIN, INT64_MAX));
+    }
+    static void push(lua_State* L, T value) { stack::pushInt64(L, static_cast<std::int64_t>(value)); }
+    static Fit fit(lua_State* L, int index) { return stack::int64Fit(L, index); }
+};
+
+template <std::floating_point T>
+struct Convert<T> {
+    static T read(lua_State* L, int index) { return static_cast<T>(stack::readNumber(L, index)); }
+    static void push(lua_State* L, T value) { stack::pushNumber(L, value); }
+    static Fit fit(lua_State* L, int index) { return stack::numberFit(L, index, false); }
+};
+
+template <class T>
+requires std::is_enum_v<T>
+struct Convert<T> {
+    using Whole = std::underlying_type_t<T>;
+    static T read(lua_State* L, int index) { return static_cast<T>(Convert<Whole>::read(L, index)); }
+    static void push(lua_State* L, T value) { Convert<Whole>::push(L, static_cast<Whole>(value)); }
+    static Fit fit(lua_State* L, int index) { return Convert<Whole>::fit(L, index); }
+};
+
+template <>
+struct Convert<std::string> {
+    static std::string read(lua_State* L, int index) { return std::string(stack::readText(L, index)); }
+    static void push(lua_State* L, const std::string& value) { stack::pushText(L, value); }
+    static Fit fit(lua_State* L, int index) { return stack::textFit(L, index); }
+};
+
+template <>
+struct Convert<std::string_view> {
+    static std::string_view read(lua_State* L, int index) { return stack::readText(L, index); }
+    static void push(lua_State* L, std::string_view value) { stack::pushText(L, value); }
+    static Fit fit(lua_State* L, int index) { return stack::textFit(L, index); }
+};
+
+template <>
+struct Convert<const char*> {
+    static void push(lua_State* L, const char* value) {
+        value ? stack::pushText(L, value) : stack::pushNil(L);
+    }
+};
+
+template <>
+struct Convert<Bytes> {
+    static Bytes read(lua_State* L, int index) { return {std::string(stack::readText(L, index))}; }
+    static void push(lua_State* L, const Bytes& value) { stack::pushText(L, value.data); }
+    static Fit fit(lua_State* L, int index) { return stack::textFit(L, index); }
+};
+
+/// Whatever comes; nothing is too strange for it, but every other kind suits better.
+template <>
+struct Convert<Value> {
+    static Value read(lua_State* L, int index) { return stack::readValue(L, index); }
+    static void push(lua_State* L, const Value& value) { stack::pushValue(L, value); }
+    static Fit fit(lua_State*, int) { return Fit::converted; }
+};
+
+/// nil is none.
+template <class T>
+struct Convert<std::optional<T>> {
+    static std::optional<T> read(lua_State* L, int index) {
+        if (stack::isNil(L, index)) return std::nullopt;
+        return Convert<T>::read(L, index);
+    }
+    static void push(lua_State* L, const std::optional<T>& value) {
+        value ? Convert<T>::push(L, *value) : stack::pushNil(L);
+    }
+    static Fit fit(lua_State* L, int index) {
+        return stack::isNil(L, index) ? Fit::converted : Convert<T>::fit(L, index);
+    }
+};
+
+/// Vectors and their kin are copied: any table with their fields serves.
+template <class T>
+struct FieldNames;
+template <>
+struct FieldNames<Vector2> {
+    static constexpr const char* kind = "Vector2";
+    static constexpr const char* names[]{"x", "y"};
+};
+template <>
+struct FieldNames<Vector3> {
+    static constexpr const char* kind = "Vector3";
+    static constexpr const char* names[]{"x", "y", "z"};
+};
+template <>
+struct FieldNames<Vector4> {
+    static constexpr const char* kind = "Vector4";
+    static constexpr const char* names[]{"x", "y", "z", "w"};
+};
+template <>
+struct FieldNames<Rotation> {
+    static constexpr const char* kind = "Rotation";
+    static constexpr const char* names[]{"x", "y", "z", "w"};
+};
+template <>
+struct FieldNames<Colour> {
+    static constexpr const char* kind = "Colour";
+    static constexpr const char* names[]{"r", "g", "b", "a"};
+};
+template <>
+struct FieldNames<Rect> {
+    static constexpr const char* kind = "Rect";
+    static constexpr const char* names[]{"x", "y", "width", "height"};
+};
+
+template <class T>
+requires requires {
+    FieldNames<T>::kind;
+}
+struct Convert<T> {
+    static constexpr int count = std::size(FieldNames<T>::names);
+    static_assert(sizeof(T) == count * sizeof(float));
+
+    static T read(lua_State* L, int index) {
+        T value;
+        stack::readFields(L, index, FieldNames<T>::names, reinterpret_cast<float*>(&value), count);
+        return value;
+    }
+    static void push(lua_State* L, const T& value) {
+        stack::pushFields(L, FieldNames<T>::kind, FieldNames<T>::names,
+                          reinterpret_cast<const float*>(&value), count);
+    }
+    static Fit fit(lua_State* L, int index) { return stack::tableFit(L, index); }
+};
+
+template <>
+struct Convert<Bounds> {
+    static Bounds read(lua_State* L, int index) { return stack::readBounds(L, index); }
+    static void push(lua_State* L, const Bounds& value) { stack::pushBounds(L, value); }
+    static Fit fit(lua_State* L, int index) { return stack::tableFit(L, index); }
+};
+
+/// A key with its value: a table with these two fields.
+template <class Key, class Content>
+struct Convert<std::pair<Key, Content>> {
+    static std::pair<Key, Content> read(lua_State* L, int index) {
+        index = stack::absolute(L, index);
+        if (!stack::isTable(L, index)) stack::throwArgument(L, index, "table with key and value");
+        stack::getField(L, index, "key");
+        stack::getField(L, index, "value");
+        std::pair<Key, Content> pair{Convert<Key>::read(L, -2), Convert<Content>::read(L, -1)};
+        stack::pop(L, 2);
+        return pair;
+    }
+    static void push(lua_State* L, const std::pair<Key, Content>& pair) {
+        stack::newTable(L);
+        const int table = stack::absolute(L, -1);
+        Convert<std::remove_const_t<Key>>::push(L, pair.first);
+        stack::setField(L, table, "key");
+        Convert<Content>::push(L, pair.second);
+        stack::setField(L, table, "value");
+    }
+    static Fit fit(lua_State* L, int index) { return stack::tableFit(L, index); }
+};
+
+/// Objects keep their identity: the same one is always the same Lua value. Nil is none.
+template <BindableObject T>
+struct Convert<T*> {
+    static T* read(lua_State* L, int index) {
+        if (stack::isNil(L, index)) return nullptr;
+        return objects::read<T>(L, index);
+    }
+    static void push(lua_State* L, T* object) { objects::push(L, object); }
+    static Fit fit(lua_State* L, int index) {
+        const objects::Box* box = objects::boxAt(L, index);
+        if (box ? box->isGone() : stack::isNil(L, index)) return Fit::converted;
+        return box && objects::unbox<T>(*box) ? Fit::exact : Fit::none;
+    }
+};
+
+template <std::derived_from<Tracked> T>
+struct Convert<Handle<T>> : Convert<T*> {
+    static Handle<T> read(lua_State* L, int index) { return Convert<T*>::read(L, index); }
+    static void push(lua_State* L, const Handle<T>& object) { objects::push(L, object.get()); }
+};
+
+template <std::derived_from<Shared> T>
+struct Convert<std::shared_ptr<T>> : Convert<T*> {
+    static std::shared_ptr<T> read(lua_State* L, int index) {
+        T* object = Convert<T*>::read(L, index);
+        return object ? std::static_pointer_cast<T>(object->shared_from_this()) : nullptr;
+    }
+    static void push(lua_State* L, const std::shared_ptr<T>& object) { objects::push(L, object.get()); }
+};
+
+/// Lua functions and tables that the core keeps.
+template <>
+struct Convert<Function> {
+    static Function read(lua_State* L, int index);
+    static void push(lua_State* L, const Function& function) { function.push(L); }
+    static Fit fit(lua_State* L, int index) { return stack::functionFit(L, index); }
+};
+template <>
+struct Convert<Table> {
+    static Table read(lua_State* L, int index);
+    static void push(lua_State* L, const Table& table) { table.push(L); }
+    static Fit fit(lua_State* L, int index) {
+        return stack::isNil(L, index) ? Fit::converted : stack::tableFit(L, index);
+    }
+};
+
+template <class Result>
+Result Function::readResult(lua_State* L) {
+    return stack::isNil(L, -1) ? Result() : Convert<Result>::read(L, -1);
+}
+
+template <class T>
+T Table::get(std::string_view key) const {
+    lua_State* L = detail::current();
+    if (!L || !isAlive()) return T();
+    const detail::Stack guard(L);
+    pushField(L, key);
+    return stack::isNil(L, -1) ? T() : Convert<T>::read(L, -1);
+}
+
+template <class T>
+T Table::parse(std::string_view key) const {
+    if constexpr (std::same_as<T, std::string>)
+        return printed(key);
+    else
+        return readNumber<T>(printed(key));
+}
+
+template <class T>
+std::optional<T> Table::exact(std::string_view key) const {
+    lua_State* L = detail::current();
+    if (!L || !isAlive()) return std::nullopt;
+    const detail::Stack guard(L);
+    pushField(L, key);
+    if (Convert<T>::fit(L, -1) != Fit::exact) return std::nullopt;
+    return Convert<T>::read(L, -1);
+}
+
+template <class T>
+void Table::set(std::string_view key, const T& value) const {
+    lua_State* L = detail::current();
+    if (!L || !isAlive()) return;
+    const detail::Stack guard(L);
+    Convert<std::decay_t<const T&>>::push(L, value);
+    storeField(L, key);
+}
+
+template <class T>
+T Table::at(std::size_t position) const {
+    lua_State* L = detail::current();
+    if (!L || !isAlive()) return T();
+    const detail::Stack guard(L);
+    pushEntry(L, position);
+    return stack::isNil(L, -1) ? T() : Convert<T>::read(L, -1);
+}
+
+template <class T>
+void Table::setAt(std::size_t position, const T& value) const {
+    lua_State* L = detail::current();
+    if (!L || !isAlive()) return;
+    const detail::Stack guard(L);
+    Convert<std::decay_t<const T&>>::push(L, value);
+    storeEntry(L, position);
+}
+
+}  // namespace engine::script

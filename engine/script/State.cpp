@@ -1,0 +1,264 @@
+#include "engine/script/State.h"
+
+#include "engine/core/Log.h"
+#include "engine/script/Class.h"
+#include "engine/script/Internal.h"
+
+#include <algorithm>
+
+extern "C" {
+int luaopen_cjson(lua_State* L);
+int luaopen_cjson_safe(lua_State* L);
+int luaopen_lpeg(lua_State* L);
+int luaopen_mime_core(lua_State* L);
+int luaopen_socket_core(lua_State* L);
+}
+
+namespace engine::script {
+namespace {
+
+using Reader = State::Reader;
+
+const Reader& readerUpvalue(lua_State* L) {
+    return *static_cast<const Reader*>(lua_touserdata(L, lua_upvalueindex(1)));
+}
+
+void load(lua_State* L, std::string_view bytes, const std::string& name) {
+    if (luaL_loadbuffer(L, bytes.data(), bytes.size(), ("@" + name).c_str()) == 0) return;
+    const std::string message(stack::readText(L, -1));
+    lua_pop(L, 1);
+    throw ScriptError(message);
+}
+
+/// What `require` asks: the loaded script, or a text that tells where it looked.
+int search(lua_State* L) {
+    std::string name = Convert<std::string>::read(L, 1);
+    std::replace(name.begin(), name.end(), '.', '/');
+    if (const auto bytes = readerUpvalue(L)(name))
+        load(L, *bytes, name);
+    else
+        stack::pushText(L, "\n\tno script '" + name + "'");
+    return 1;
+}
+
+int runFile(lua_State* L) {
+    const std::string name = Convert<std::string>::read(L, 1);
+    const auto bytes = readerUpvalue(L)(name);
+    if (!bytes) throw ScriptError("cannot open " + name);
+    lua_settop(L, 0);
+    detail::pushErrorHandler(L);
+    load(L, *bytes, name);
+    detail::call(L, 0, LUA_MULTRET);
+    return lua_gettop(L) - 1;
+}
+
+int loadFile(lua_State* L) {
+    const std::string name = Convert<std::string>::read(L, 1);
+    const auto bytes = readerUpvalue(L)(name);
+    try {
+        if (!bytes) throw ScriptError("cannot open " + name);
+        load(L, *bytes, name);
+        return 1;
+    } catch (const ScriptError& error) {
+        lua_pushnil(L);
+        stack::pushText(L, error.what());
+        return 2;
+    }
+}
+
+int print(lua_State* L) {
+    std::string text;
+    const int count = lua_gettop(L);
+    for (int i = 1; i <= count; ++i) {
+        detail::pushErrorHandler(L);
+        lua_getglobal(L, "tostring");
+        lua_pushvalue(L, i);
+        detail::call(L, 1, 1);
+        if (i > 1) text += '\t';
+        text += stack::readText(L, -1);
+        lua_pop(L, 2);
+    }
+    log::plain("{}", text);
+    return 0;
+}
+
+void openLibrary(lua_State* L, lua_CFunction open, const char* name) {
+    detail::pushErrorHandler(L);
+    lua_pushcfunction(L, open);
+    lua_pushstring(L, name);
+    detail::call(L, 1, 1);
+    lua_remove(L, -2);
+}
+
+void storeLoaded(lua_State* L, const char* name) {  // takes the module from the top
+    lua_getfield(L, LUA_REGISTRYINDEX, "_LOADED");
+    lua_insert(L, -2);
+    lua_setfield(L, -2, name);
+    lua_pop(L, 1);
+}
+
+void openNativeModules(lua_State* L) {
+    static constexpr struct {
+        const char* name;
+        lua_CFunction open;
+    } globals[]{{"pb", &detail::openPb}, {"struct", &detail::openStruct}, {"lpeg", &luaopen_lpeg}};
+    for (const auto& [name, open] : globals) {
+        openLibrary(L, open, name);
+        lua_pushvalue(L, -1);
+        lua_setglobal(L, name);
+        storeLoaded(L, name);
+    }
+    openLibrary(L, &luaopen_cjson, "cjson");
+    storeLoaded(L, "cjson");
+    openLibrary(L, &luaopen_cjson_safe, "cjson.safe");
+    storeLoaded(L, "cjson.safe");
+
+    lua_getglobal(L, "package");
+    lua_getfield(L, -1, "preload");
+    lua_pushcfunction(L, &luaopen_socket_core);
+    lua_setfield(L, -2, "socket.core");
+    lua_pushcfunction(L, &luaopen_mime_core);
+    lua_setfield(L, -2, "mime.core");
+    lua_pop(L, 2);
+}
+
+void pushClosure(lua_State* L, NativeFunction function, const Reader& reader) {
+    lua_pushlightuserdata(L, const_cast<Reader*>(&reader));
+    lua_pushcclosure(L, function, 1);
+}
+
+/// LuaJIT's own search through folders would run unchecked files from the working folder.
+void openReader(lua_State* L, const Reader& reader) {
+    lua_getglobal(L, "package");
+    lua_getfield(L, -1, "loaders");
+    for (int i = static_cast<int>(lua_objlen(L, -1)); i > 1; --i) {
+        lua_pushnil(L);
+        lua_rawseti(L, -2, i);
+    }
+    pushClosure(L, &detail::guard<&search>, reader);
+    lua_rawseti(L, -2, 2);
+    lua_pop(L, 2);
+    pushClosure(L, &detail::guard<&runFile>, reader);
+    lua_setglobal(L, "dofile");
+    pushClosure(L, &detail::guard<&loadFile>, reader);
+    lua_setglobal(L, "loadfile");
+}
+
+void pushWeakTable(lua_State* L, int key) {
+    lua_newtable(L);
+    lua_newtable(L);
+    lua_pushliteral(L, "v");
+    lua_setfield(L, -2, "__mode");
+    lua_setmetatable(L, -2);
+    lua_rawseti(L, LUA_REGISTRYINDEX, key);
+}
+
+}  // namespace
+
+State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::move(givenReader))) {
+    if (detail::liveState) throw Error("there is a script state already");
+    L = luaL_newstate();
+    if (!L) throw Error("no memory for a script state");
+    detail::beginLife(L, reader);
+    try {
+        const detail::Stack guard(L);
+        for (int key = 1; key <= detail::lastFixedKey; ++key) {
+            lua_pushboolean(L, true);  // until its own value comes
+            lua_rawseti(L, LUA_REGISTRYINDEX, key);
+        }
+        luaL_openlibs(L);
+        lua_pushcfunction(L, &detail::traceback);
+        lua_rawseti(L, LUA_REGISTRYINDEX, detail::tracebackKey);
+        pushWeakTable(L, detail::objectsKey);
+        pushWeakTable(L, detail::int64Key);
+        detail::openInt64(L);
+        detail::openLists(L);
+        detail::openNatives(L);
+        detail::openKinds(L);
+        openNativeModules(L);
+        openReader(L, *reader);
+        lua_pushcfunction(L, &detail::guard<&print>);
+        lua_setglobal(L, "print");
+    } catch (...) {
+        dispose();
+        throw;
+    }
+}
+
+State::~State() {
+    dispose();
+}
+
+void State::dispose() {
+    if (!std::exchange(L, nullptr)) return;
+    detail::endLife();
+}
+
+void State::run(const std::string& name) {
+    const auto bytes = (*reader)(name);
+    if (!bytes) throw ScriptError("cannot open " + name);
+    runText(*bytes, name);
+}
+
+void State::runText(std::string_view text, const std::string& name) {
+    lua_State* running = detail::current();
+    if (!running) return;
+    const detail::Stack guard(running);
+    detail::pushErrorHandler(running);
+    load(running, text, name);
+    detail::call(running, 0, 0);
+}
+
+Value State::find(std::string_view name) const {
+    lua_State* running = detail::current();
+    if (!L || !running) return {};
+    const detail::Stack guard(running);
+    lua_pushvalue(running, LUA_GLOBALSINDEX);
+    while (true) {
+        const std::size_t dot = name.find('.');
+        stack::pushText(running, name.substr(0, dot));
+        lua_gettable(running, -2);
+        lua_remove(running, -2);
+        if (dot == name.npos) return stack::readValue(running, -1);
+        if (!lua_istable(running, -1)) return {};
+        name.remove_prefix(dot + 1);
+    }
+}
+
+Function State::findFunction(std::string_view name) const {
+    const Value found = find(name);
+    return found.kind() == Value::Kind::function ? Function(found.asScript()) : Function();
+}
+
+Table State::findTable(std::string_view name) const {
+    const Value found = find(name);
+    return found.kind() == Value::Kind::table ? Table(found.asScript()) : Table();
+}
+
+Function State::function(std::string_view name) const {
+    Function found = findFunction(name);
+    if (!found) log::warn("the scripts have no function '{}'", name);
+    return found;
+}
+
+Table State::table(std::string_view name) const {
+    Table found = findTable(name);
+    if (!found) log::warn("the scripts have no table '{}'", name);
+    return found;
+}
+
+int State::collect(Collect what, int data) {
+    if (!L) return 0;
+    switch (what) {
+        case Collect::fully: return lua_gc(L, LUA_GCCOLLECT, data);
+        case Collect::oneStep: return lua_gc(L, LUA_GCSTEP, data);
+        case Collect::setStepMultiplier: return lua_gc(L, LUA_GCSETSTEPMUL, data);
+    }
+    return 0;
+}
+
+double State::usedKib() const {
+    return L ? lua_gc(L, LUA_GCCOUNT, 0) + lua_gc(L, LUA_GCCOUNTB, 0) / 1024.0 : 0;
+}
+
+}  // namespace engine::script

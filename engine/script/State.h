@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/script/Reference.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+struct lua_State;
+
+namespace engine::script {
+
+/// The interpreter, with its libraries and the native modules. One at a time; main thread only.
+/// Handles and callbacks may outlive it: from dispose() on they do nothing.
+class State {
+public:
+    /// Gives a script's bytes by its name, source or precompiled; none when there is no such script. Every
+    /// script comes through it, also each `require`, with "/" for "." in the module's name.
+    using Reader = std::function<std::optional<std::string>(const std::string& name)>;
+
+    explicit State(Reader reader);
+    ~State();
+    State(const State&) = delete;
+    State& operator=(const State&) = delete;
+
+    /// When a script asks for it, the end waits until the scripts that are running have returned.
+    void dispose();
+    bool isAlive() const { return L != nullptr; }
+
+    /// Both throw a ScriptError.
+    void run(const std::string& name);
+    void runText(std::string_view text, const std::string& name);
+
+    /// By name, or by a dotted name inside nested tables. One that is missing is logged and gives none.
+    Function function(std::string_view name) const;
+    Table table(std::string_view name) const;
+    /// The same without a word when it is missing.
+    Function findFunction(std::string_view name) const;
+    Table findTable(std::string_view name) const;
+
+    enum class Collect { fully, oneStep, setStepMultiplier };
+    int collect(Collect what, int data = 0);
+    /// Memory that the scripts use.
+    double usedKib() const;
+
+    /// For binding: `Module(state.lua())`.
+    lua_State* lua() const { return L; }
+
+private:
+    Value find(std::string_view name) const;
+
+    lua_State* L = nullptr;
+    std::shared_ptr<const Reader> reader;
+};
+
+}  // namespace engine::script

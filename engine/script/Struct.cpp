@@ -1,0 +1,255 @@
+#include "engine/script/Class.h"
+#include "engine/script/Int64.h"
+#include "engine/script/Internal.h"
+
+#include <algorithm>
+#include <bit>
+#include <cctype>
+#include <cstring>
+
+// The module "struct": packs Lua values into a string by a format text, and back.
+
+namespace engine::script {
+namespace {
+
+bool isPowerOf2(std::size_t number) {
+    return std::has_single_bit(number);
+}
+
+/// One letter of the format, with the number behind it.
+struct Item {
+    char letter;
+    std::size_t size;       ///< in bytes; for "c0" and "s" 0
+    std::size_t alignment;  ///< 1: anywhere
+};
+
+/// Walks through a format text. Byte order and alignment hold from where they are set.
+class Format {
+public:
+    explicit Format(std::string_view text) : rest(text) {}
+
+    bool isBigEndian = std::endian::native == std::endian::big;
+
+    /// False at the end.
+    bool next(Item& item) {
+        while (!rest.empty()) {
+            const char letter = rest.front();
+            rest.remove_prefix(1);
+            switch (letter) {
+                case ' ': continue;
+                case '<': isBigEndian = false; continue;
+                case '>': isBigEndian = true; continue;
+                case '!':
+                    largestAlignment = number(8);
+                    if (!isPowerOf2(largestAlignment)) throw ArgumentError("alignment is not a power of 2");
+                    continue;
+                default: break;
+            }
+            item.letter = letter;
+            item.size = sizeOf(letter);
+            item.alignment = 1;
+            const bool isNumber = !std::strchr("xsc", letter);
+            if (isNumber && largestAlignment > 1) {
+                item.alignment = std::min(item.size, largestAlignment);
+                if (!isPowerOf2(item.alignment))
+                    throw ArgumentError("can't align a size that is no power of 2");
+            }
+            return true;
+        }
+        return false;
+    }
+
+private:
+    std::size_t number(std::size_t otherwise) {
+        if (rest.empty() || !std::isdigit(static_cast<unsigned char>(rest.front()))) return otherwise;
+        std::size_t value = 0;
+        while (!rest.empty() && std::isdigit(static_cast<unsigned char>(rest.front()))) {
+            value = value * 10 + static_cast<std::size_t>(rest.front() - '0');
+            if (value > 0x7fffffff) throw ArgumentError("a size in the format is too large");
+            rest.remove_prefix(1);
+        }
+        return value;
+    }
+
+    std::size_t sizeOf(char letter) {
+        switch (letter) {
+            case 'x':
+            case 'b':
+            case 'B': return 1;
+            case 'h':
+            case 'H': return 2;
+            case 'l':
+            case 'L':
+            case 'T':
+            case 'd': return 8;
+            case 'f': return 4;
+            case 's': return 0;
+            case 'c': return number(1);
+            case 'i':
+            case 'I': {
+                const std::size_t size = number(4);
+                if (size < 1 || size > 8) throw ArgumentError("an integer has 1 to 8 bytes, not {}", size);
+                return size;
+            }
+            default: throw ArgumentError("invalid format letter '{}'", letter);
+        }
+    }
+
+    std::string_view rest;
+    std::size_t largestAlignment = 1;
+};
+
+std::size_t gap(std::size_t position, std::size_t alignment) {
+    return (alignment - position % alignment) % alignment;
+}
+
+void addNumber(std::string& bytes, std::uint64_t bits, std::size_t size, bool isBigEndian) {
+    for (std::size_t i = 0; i < size; ++i) {
+        const std::size_t shift = 8 * (isBigEndian ? size - 1 - i : i);
+        bytes += static_cast<char>(bits >> shift);
+    }
+}
+
+std::uint64_t readNumber(std::string_view bytes, bool isBigEndian) {
+    std::uint64_t bits = 0;
+    for (std::size_t i = 0; i < bytes.size(); ++i)
+        bits = bits << 8 | static_cast<unsigned char>(bytes[isBigEndian ? i : bytes.size() - 1 - i]);
+    return bits;
+}
+
+/// The lowest 64 bits of a whole number; a fraction is cut off.
+std::uint64_t wholeBits(lua_State* L, int index) {
+    if (const std::int64_t* large = int64At(L, index)) return static_cast<std::uint64_t>(*large);
+    const double number = Convert<double>::read(L, index);
+    if (number >= 0x1p63 && number < 0x1p64) return static_cast<std::uint64_t>(number);
+    if (!(number >= -0x1p63 && number < 0x1p63)) stack::throwArgument(L, index, "number of 64 bits");
+    return static_cast<std::uint64_t>(static_cast<std::int64_t>(number));
+}
+
+int pack(lua_State* L) {
+    Format format(Convert<std::string_view>::read(L, 1));
+    std::string bytes;
+    int argument = 2;
+    const auto given = [&] {
+        if (argument > lua_gettop(L))
+            throw ArgumentError("the format wants more than {} values", argument - 2);
+        return argument++;
+    };
+    for (Item item{}; format.next(item);) {
+        bytes.append(gap(bytes.size(), item.alignment), '\0');
+        switch (item.letter) {
+            case 'x': bytes += '\0'; break;
+            case 'f':
+                addNumber(bytes, std::bit_cast<std::uint32_t>(Convert<float>::read(L, given())), 4,
+                          format.isBigEndian);
+                break;
+            case 'd':
+                addNumber(bytes, std::bit_cast<std::uint64_t>(Convert<double>::read(L, given())), 8,
+                          format.isBigEndian);
+                break;
+            case 's':
+                bytes += Convert<std::string_view>::read(L, given());
+                bytes += '\0';
+                break;
+            case 'c': {
+                const std::string_view text = Convert<std::string_view>::read(L, given());
+                const std::size_t size = item.size == 0 ? text.size() : item.size;
+                if (text.size() < size)
+                    throw ArgumentError("a string of {} bytes is too short for c{}", text.size(), size);
+                bytes += text.substr(0, size);
+                break;
+            }
+            default: addNumber(bytes, wholeBits(L, given()), item.size, format.isBigEndian);
+        }
+    }
+    stack::pushText(L, bytes);
+    return 1;
+}
+
+int unpack(lua_State* L) {
+    Format format(Convert<std::string_view>::read(L, 1));
+    const std::string_view bytes = Convert<std::string_view>::read(L, 2);
+    const std::int64_t start = lua_isnoneornil(L, 3) ? 1 : Convert<std::int64_t>::read(L, 3);
+    if (start < 1 || static_cast<std::size_t>(start) > bytes.size() + 1)
+        throw ArgumentError("position {} lies outside the string", start);
+    std::size_t position = static_cast<std::size_t>(start - 1);
+    lua_settop(L, 2);
+
+    const auto take = [&](std::size_t size) {
+        if (bytes.size() - position < size) throw ArgumentError("the string is too short");
+        const std::string_view taken = bytes.substr(position, size);
+        position += size;
+        return taken;
+    };
+    for (Item item{}; format.next(item);) {
+        luaL_checkstack(L, 2, "too many results");
+        take(gap(position, item.alignment));
+        switch (item.letter) {
+            case 'x': take(1); break;
+            case 'f':
+                lua_pushnumber(L, std::bit_cast<float>(
+                                      static_cast<std::uint32_t>(readNumber(take(4), format.isBigEndian))));
+                break;
+            case 'd':
+                lua_pushnumber(L, std::bit_cast<double>(readNumber(take(8), format.isBigEndian)));
+                break;
+            case 's': {
+                const std::size_t end = bytes.find('\0', position);
+                if (end == bytes.npos) throw ArgumentError("a text has no closing zero byte");
+                stack::pushText(L, take(end - position));
+                take(1);
+                break;
+            }
+            case 'c': {
+                std::size_t size = item.size;
+                if (size == 0) {  // as many as the value before says, which is then not returned
+                    if (lua_gettop(L) < 3 || lua_type(L, -1) != LUA_TNUMBER || lua_tonumber(L, -1) < 0)
+                        throw ArgumentError("c0 needs a size before it");
+                    const double before = lua_tonumber(L, -1);
+                    if (before > static_cast<double>(bytes.size()))
+                        throw ArgumentError("the string is too short");
+                    size = static_cast<std::size_t>(before);
+                    lua_pop(L, 1);
+                }
+                stack::pushText(L, take(size));
+                break;
+            }
+            default: {
+                const std::uint64_t bits = readNumber(take(item.size), format.isBigEndian);
+                const int unused = static_cast<int>(64 - 8 * item.size);
+                const bool isSigned = std::islower(static_cast<unsigned char>(item.letter));
+                lua_pushnumber(
+                    L, isSigned ? static_cast<double>(static_cast<std::int64_t>(bits << unused) >> unused)
+                                : static_cast<double>(bits));
+            }
+        }
+    }
+    lua_pushnumber(L, static_cast<double>(position + 1));
+    return lua_gettop(L) - 2;
+}
+
+int size(lua_State* L) {
+    Format format(Convert<std::string_view>::read(L, 1));
+    std::size_t total = 0;
+    for (Item item{}; format.next(item);) {
+        if (item.size == 0) throw ArgumentError("\"s\" and \"c0\" have no fixed size");
+        total += gap(total, item.alignment) + item.size;
+    }
+    lua_pushnumber(L, static_cast<double>(total));
+    return 1;
+}
+
+}  // namespace
+
+int detail::openStruct(lua_State* L) {
+    lua_newtable(L);
+    lua_pushcfunction(L, &guard<&pack>);
+    lua_setfield(L, -2, "pack");
+    lua_pushcfunction(L, &guard<&unpack>);
+    lua_setfield(L, -2, "unpack");
+    lua_pushcfunction(L, &guard<&size>);
+    lua_setfield(L, -2, "size");
+    return 1;
+}
+
+}  // namespace engine::script

@@ -1,0 +1,223 @@
+#include "engine/tween/Tween.h"
+
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/math/Rotation.h"
+#include "engine/math/Rounding.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/SceneObject.h"
+
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+#include <functional>
+#include <iterator>
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+/// What a kind of tween does with its target.
+struct Tween::Motion {
+    std::function<Vector3()> read;  ///< the value from which it starts
+    std::function<void(const Vector3& value, float part)> write;
+    std::optional<Vector3> end;         ///< none: it ends where it starts
+    std::optional<Vector3> start = {};  ///< none before it began
+};
+
+/// All tweens that run, in the order in which they were made.
+class RunningTweens : public Permanent {
+public:
+    static RunningTweens& getInstance() {
+        static RunningTweens instance;
+        return instance;
+    }
+
+    void add(std::shared_ptr<Tween> tween) { tweens.push_back(std::move(tween)); }
+
+    /// By index: callbacks make new tweens, which wait for the next frame.
+    template <class Function>
+    void forEach(const Function& function) {
+        for (std::size_t i = 0, count = tweens.size(); i < count; ++i) {
+            const std::shared_ptr<Tween> tween = tweens[i];
+            if (tween->running) function(*tween);
+        }
+    }
+
+private:
+    RunningTweens() { Frame::getInstance().at(Moment::tweens, {this, &RunningTweens::advance}); }
+
+    void advance() {
+        forEach([](Tween& tween) { tween.advance(); });
+        const auto isRunning = [](const std::shared_ptr<Tween>& tween) { return tween->running; };
+        const auto firstEnded = std::stable_partition(tweens.begin(), tweens.end(), isRunning);
+        const std::vector ended(std::make_move_iterator(firstEnded), std::make_move_iterator(tweens.end()));
+        tweens.erase(firstEnded, tweens.end());
+        // Last, since what they let go of may stop other tweens while it goes.
+        for (const std::shared_ptr<Tween>& tween : ended) tween->forget();
+    }
+
+    std::vector<std::shared_ptr<Tween>> tweens;
+};
+
+namespace {
+
+/// Thrown from side to side, in equal times, and back to the middle in the end.
+class Throws {
+public:
+    explicit Throws(const Shake& shake) : shake(shake) {}
+
+    Vector3 at(float part) {
+        const float way = part * (static_cast<float>(std::max(shake.count, 0)) + 1);
+        if (const int now = truncated(way); now != number) {
+            from = now == 0 ? Vector3() : to;
+            to = now < shake.count ? next(now) : Vector3();
+            number = now;
+        }
+        return from + (to - from) * eased(Ease::standard, way - static_cast<float>(number));
+    }
+
+private:
+    Vector3 next(int now) {
+        const auto aside = [this] { return random::decimal(-shake.randomness, shake.randomness); };
+        angle += 180 + aside();
+        const Vector3 side = Rotation::fromEuler({0, aside(), angle}) * axis::right;
+        // All the way also where one axis is much stronger than the others, but never beyond the strength.
+        const Vector3 furthest = glm::abs(shake.strength);
+        const Vector3 full = normalized(side * furthest) * glm::length(furthest);
+        const float rest = shake.fadesOut ? 1 - static_cast<float>(now) / static_cast<float>(shake.count) : 1;
+        return glm::clamp(full, -furthest, furthest) * rest;
+    }
+
+    Shake shake;
+    float angle = random::decimal(0, 360);
+    int number = -1;
+    Vector3 from;
+    Vector3 to;
+};
+
+}  // namespace
+
+// The transform lives as long as the target, and nothing of these runs after that.
+
+std::shared_ptr<Tween> Tween::move(SceneObject& target, const Vector3& end, float duration) {
+    Transform& transform = target.transform();
+    const auto read = [&transform] { return transform.localPosition(); };
+    const auto write = [&transform](const Vector3& value, float) { transform.localPosition(value); };
+    return make<Tween>(target, duration, std::make_unique<Motion>(read, write, end));
+}
+
+std::shared_ptr<Tween> Tween::moveY(SceneObject& target, float end, float duration) {
+    Transform& transform = target.transform();
+    const auto read = [&transform] { return transform.localPosition(); };
+    const auto write = [&transform](const Vector3& value, float) {
+        const Vector3 now = transform.localPosition();
+        transform.localPosition({now.x, value.y, now.z});
+    };
+    return make<Tween>(target, duration, std::make_unique<Motion>(read, write, Vector3(0, end, 0)));
+}
+
+std::shared_ptr<Tween> Tween::scale(SceneObject& target, float end, float duration) {
+    Transform& transform = target.transform();
+    const auto read = [&transform] { return transform.localScale(); };
+    const auto write = [&transform](const Vector3& value, float) { transform.localScale(value); };
+    return make<Tween>(target, duration, std::make_unique<Motion>(read, write, Vector3(end)));
+}
+
+std::shared_ptr<Tween> Tween::shake(SceneObject& target, const Shake& shake) {
+    Transform& transform = target.transform();
+    const auto read = [&transform] { return transform.localPosition(); };
+    const auto write = [&transform, throws = Throws(shake), inWholeUnits = shake.wholeUnits](
+                           const Vector3& middle, float part) mutable {
+        if (part >= 1) return transform.localPosition(middle);
+        const Vector3 place = middle + throws.at(part);
+        transform.localPosition(inWholeUnits ? glm::roundEven(place) : place);
+    };
+    return make<Tween>(target, shake.duration, std::make_unique<Motion>(read, write, std::nullopt));
+}
+
+std::shared_ptr<Tween> Tween::number(float start, float end, float duration, Callback<void(float)> write,
+                                     const Handle<Tracked>& target) {
+    const auto read = [start] { return Vector3(start, 0, 0); };
+    const auto pass = [write = std::move(write)](const Vector3& value, float) { write(value.x); };
+    return make<Tween>(target, duration, std::make_unique<Motion>(read, pass, Vector3(end, 0, 0)));
+}
+
+void Tween::stopAll(const Handle<Tracked>& target) {
+    RunningTweens::getInstance().forEach([&](Tween& tween) {
+        if (tween.isFor(target)) tween.stop();
+    });
+}
+
+void Tween::finishAll(const Handle<Tracked>& target) {
+    RunningTweens::getInstance().forEach([&](Tween& tween) {
+        if (tween.isFor(target)) tween.finish();
+    });
+}
+
+Tween::Tween(const Handle<Tracked>& target, float duration, std::unique_ptr<Motion> motion)
+    : duration(duration),
+      target(target),
+      hasTarget(target != Handle<Tracked>()),  // one that is already destroyed counts, too
+      motion(std::move(motion)),
+      countedFrame(Clock::getInstance().frameCount()) {}
+
+Tween::~Tween() = default;
+
+void Tween::onMade() {
+    RunningTweens::getInstance().add(std::static_pointer_cast<Tween>(shared_from_this()));
+}
+
+void Tween::restart(const Vector3& start, const Vector3& end) {
+    if (!isRunning()) return;
+    motion->start = start;
+    motion->end = end;
+    elapsed = std::min(elapsed, delay);
+    countedFrame = Clock::getInstance().frameCount();
+}
+
+void Tween::stop() {
+    running = false;
+}
+
+void Tween::finish() {
+    if (!isRunning()) return;
+    elapsed = delay + duration;
+    show(1);
+    // Its last update may have stopped it, destroyed its target or sent it on another way.
+    if (!isRunning() || elapsed < delay + duration) return;
+    running = false;
+    guarded("end of a tween", onEnd);
+}
+
+void Tween::advance() {
+    const Clock& clock = Clock::getInstance();
+    if (countedFrame != clock.frameCount()) elapsed += clock.frameTime();
+    countedFrame = clock.frameCount();
+    if (!isRunning()) return stop();
+    if (elapsed < delay) return;
+    if (elapsed - delay < duration)
+        show((elapsed - delay) / duration);
+    else
+        finish();
+}
+
+void Tween::show(float part) {
+    if (!motion->start) motion->start = motion->read();
+    const Vector3 start = *motion->start, end = motion->end.value_or(start);
+    const Vector3 value = part < 1 ? start + (end - start) * eased(ease, part) : end;
+    guarded("step of a tween", [&] { motion->write(value, part); });
+    if (isRunning()) guarded("update of a tween", onUpdate);
+}
+
+void Tween::forget() {
+    // What they hold may hold this.
+    motion.reset();
+    onUpdate = {};
+    onEnd = {};
+}
+
+}  // namespace engine

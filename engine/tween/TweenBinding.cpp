@@ -1,0 +1,35 @@
+#include "engine/scene/SceneObject.h"
+#include "engine/script/CallbackConvert.h"
+#include "engine/script/Class.h"
+#include "engine/script/EngineBindings.h"
+#include "engine/tween/Tween.h"
+
+namespace engine {
+
+void bindTween(const script::Module& module) {
+    module.bindClass<Tween>("Tween")
+        .function<&Tween::move>("move")
+        .function<&Tween::moveY>("moveY")
+        .function<&Tween::scale>("scale")
+        .function<[](SceneObject& target, float duration, const Vector3& strength, std::optional<int> count,
+                     std::optional<float> randomness) {
+            Shake shake{.duration = duration, .strength = strength};
+            shake.count = count.value_or(shake.count);
+            shake.randomness = randomness.value_or(shake.randomness);
+            return Tween::shake(target, shake);
+        }>("shake")
+        .function<&Tween::number>("number")
+        .function<&Tween::stopAll>("stopAll")
+        .function<&Tween::finishAll>("finishAll")
+        .field<&Tween::duration>("duration")
+        .field<&Tween::delay>("delay")
+        .field<&Tween::ease>("ease")
+        .field<&Tween::onUpdate>("onUpdate")
+        .field<&Tween::onEnd>("onEnd")
+        .method<&Tween::restart>("restart")
+        .method<&Tween::stop>("stop")
+        .method<&Tween::finish>("finish")
+        .readOnlyBy<&Tween::isRunning>("isRunning");
+}
+
+}  // namespace engine

@@ -1,0 +1,33 @@
+#include "engine/ui/Atlas.h"
+
+#include "engine/assets/Asset.h"
+#include "engine/render/Material.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/SharedMaterial.h"
+
+#include <algorithm>
+
+namespace engine {
+
+Atlas::~Atlas() {
+    if (ownMaterial) ownMaterial->destroy();
+}
+
+const std::string& Atlas::name() const {
+    return object().name();
+}
+
+const Atlas::Sprite* Atlas::find(std::string_view sprite) const {
+    const auto found = std::ranges::find(sprites, sprite, &Sprite::name);
+    return found == sprites.end() ? nullptr : &*found;
+}
+
+const Handle<Material>& Atlas::material() const {
+    if (!ownMaterial) {
+        ownMaterial = Material::make(pictureShader());
+        ownMaterial->mainTexture(texture);
+    }
+    return ownMaterial;
+}
+
+}  // namespace engine

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "engine/core/Callback.h"
+#include "engine/math/Colour.h"
+#include "engine/scene/Component.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class Label;
+struct Rect;
+
+/// Lets the player write a line, which a label shows. It gets what is typed while its object has the focus,
+/// so it needs a collider there. Lengths and positions count UTF-16 units.
+class InputField final : public Component {
+public:
+    Handle<Label> label;
+
+    const std::string& value() const { return ownValue; }
+    /// Goes through the same checks as typed text, letter by letter.
+    void value(std::string_view text);
+
+    /// Shown while the value is empty.
+    const std::string& defaultText() const { return ownDefault; }
+    void defaultText(std::string text);
+
+    Colour valueColour;
+    Colour defaultColour{0.5f, 0.5f, 0.5f, 1};
+    /// Shows a star for each character.
+    bool isPassword = false;
+
+    int characterLimit = 0;  ///< 0: none
+    enum class Check : std::int32_t {
+        none = 0,
+        integer = 1,       ///< digits, with a minus in front
+        decimal = 2,       ///< the same with one point
+        alphanumeric = 3,  ///< Latin letters and digits
+        userName = 4,      ///< the same, made small
+        name = 5,          ///< letters of any script, between them single blanks, hyphens and apostrophes
+        fileName = 6       ///< all but what some system refuses in one
+    };
+    Check check = Check::none;
+    /// Takes the place of the check: gets the text so far, the position and the character, and answers what
+    /// to insert there; 0 for nothing.
+    Callback<char32_t(const std::string&, int, char32_t)> validator;
+
+    /// Called after each change of the value; the same one counts once.
+    void addChangeListener(VoidCallback listener);
+    void removeChangeListener(const VoidCallback& listener);
+
+    bool isFocused() const;
+    void isFocused(bool focused);
+
+    // Equal where only the caret stands.
+    int selectionStart() const { return selected.start; }
+    int selectionEnd() const { return selected.end; }
+    void selectionStart(int position);
+    void selectionEnd(int position);
+    Colour selectionColour{1, 0.875f, 0.553f, 0.5f};
+
+    /// Takes over its label. It comes by itself in the first frame; who needs it earlier calls it.
+    void start();
+
+protected:
+    void onStarted() override { start(); }
+    void onUpdate() override;
+    void onDisabled() override;
+
+private:
+    struct Selection {
+        int start = 0, end = 0;
+    };
+
+    /// In the line that is shown, where each star of a password counts 1.
+    struct Marked {
+        std::size_t caret, low, high;
+        bool isUnderlined = false;  ///< the input method hasn't finished it
+    };
+
+    void write(std::string_view letters);
+    void press(Key key);
+    void erase(int from, int to);
+    void moveCaret(int position);
+    void changed();
+
+    void show();
+    std::string visiblePart(const std::string& line, std::size_t caret);
+    void showCaret(const std::string& visible, const Marked& marked);
+    void tellWritingPlace(const Rect& caret) const;
+
+    std::string ownValue;
+    std::string ownDefault;
+    Selection selected;
+    std::size_t firstShown = 0;  ///< in a line that is longer than the label
+    std::vector<VoidCallback> listeners;
+    double lastMove = 0;  ///< of the caret, which stays visible for a while then
+    bool wasWriting = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,177 @@
+#include "engine/ui/Label.h"
+
+#include "engine/assets/Asset.h"
+#include "engine/render/Material.h"
+#include "engine/ui/LetterSheet.h"
+#include "engine/ui/SharedMaterial.h"
+#include "engine/ui/TextPainter.h"
+
+#include <glm/common.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+namespace {
+
+/// In whole units; what is a hair larger by rounding needs no further one.
+int wholeUnits(float length) {
+    return static_cast<int>(std::min(std::ceil(length - 0.01f), 1e9f));
+}
+
+}  // namespace
+
+/// Changes what the text is written with. Windows set the same again and again, which must cost nothing.
+template <class T>
+void Label::write(T& field, const T& value) {
+    if (field == value) return;
+    field = value;
+    written.reset();
+    drawAnew();
+}
+
+/// Changes what the written text looks like.
+template <class T>
+void Label::paintWith(T& field, const T& value) {
+    if (field == value) return;
+    field = value;
+    drawAnew();
+}
+
+void Label::text(const std::string& text) {
+    write(ownText, text);
+}
+void Label::hasMarks(bool marks) {
+    write(ownHasMarks, marks);
+}
+void Label::font(Handle<Font> font) {
+    write(ownFont, font);
+}
+void Label::fontSize(int size) {
+    write(ownFontSize, size);
+}
+void Label::fontStyle(FontStyle style) {
+    write(ownStyle, style);
+}
+void Label::overflow(Overflow overflow) {
+    write(ownOverflow, overflow);
+}
+void Label::lineLimit(int limit) {
+    write(ownLineLimit, limit);
+}
+void Label::spacing(const Vector2& spacing) {
+    write(ownSpacing, spacing);
+}
+void Label::alignment(TextAlignment alignment) {
+    write(ownAlignment, alignment);
+}
+
+void Label::effect(Effect effect) {
+    paintWith(ownEffect, effect);
+}
+void Label::effectColour(const Colour& colour) {
+    paintWith(ownEffectColour, colour);
+}
+void Label::effectDistance(const Vector2& distance) {
+    paintWith(ownEffectDistance, distance);
+}
+void Label::hasGradient(bool gradient) {
+    paintWith(ownHasGradient, gradient);
+}
+void Label::gradientTop(const Colour& colour) {
+    paintWith(ownGradientTop, colour);
+}
+void Label::gradientBottom(const Colour& colour) {
+    paintWith(ownGradientBottom, colour);
+}
+void Label::bars(std::vector<Bar> bars) {
+    paintWith(ownBars, bars);
+}
+
+TextSettings Label::settings() const {
+    const int place = std::clamp(static_cast<int>(pivot()), 0, 8);
+    constexpr TextAlignment byPivot[] = {TextAlignment::left, TextAlignment::centre, TextAlignment::right};
+    TextSettings settings{
+        .font = ownFont,
+        .size = ownFontSize,
+        .spacing = ownSpacing,
+        .hasMarks = ownHasMarks,
+        .lineLimit = ownLineLimit,
+        .shrinks = ownOverflow == Overflow::shrink,
+        .alignment = ownAlignment == TextAlignment::automatic ? byPivot[place % 3] : ownAlignment,
+        .lift = static_cast<float>(place / 3) / 2};
+    if (ownOverflow != Overflow::resizeFreely) settings.width = static_cast<float>(givenWidth());
+    if (ownOverflow == Overflow::shrink || ownOverflow == Overflow::clamp)
+        settings.height = static_cast<float>(givenHeight());
+    return settings;
+}
+
+const TextLayout& Label::layout() const {
+    const TextSettings now = settings();
+    if (!written || written->width != now.width || written->height != now.height || written->pivot != pivot())
+        written = Written{TextLayout(ownText, now), now.width, now.height, pivot()};
+    return written->layout;
+}
+
+void Label::settle() const {
+    if (ownOverflow != Overflow::resizeFreely && ownOverflow != Overflow::resizeHeight) return;
+    const Vector2& size = layout().size();
+    adoptSize(ownOverflow == Overflow::resizeFreely ? wholeUnits(size.x) : givenWidth(), wholeUnits(size.y));
+}
+
+Vector2 Label::printedSize() const {
+    return layout().size();
+}
+
+std::string Label::linkAt(const Vector3& worldPoint) const {
+    const Rect place = area();
+    const Vector3 point = transform().pointToLocal(worldPoint);
+    return layout().linkAt({point.x - place.x, point.y - place.y - place.height});
+}
+
+Handle<Material> Label::material() const {
+    return sharedMaterial();
+}
+Handle<Texture> Label::texture() const {
+    return LetterSheet::getInstance().texture();
+}
+
+void Label::paint(Painter& painter) const {
+    const TextLayout& text = layout();
+    const Rect place = area();
+    const Vector2 corner(place.x, place.y + place.height);
+    letterScale = sharpScale(letterScale, painter.pixelScale(), painter.isResting());
+    painter.fitToPixels(corner);
+    const auto paintBars = [&](bool inFront) {
+        for (const Bar& bar : ownBars)
+            if (bar.isInFront == inFront)
+                paintBar(painter,
+                         {corner.x + bar.place.x, corner.y + bar.place.y, bar.place.width, bar.place.height},
+                         bar.colour);
+    };
+    TextLook look{.colour = paintColour(),
+                  .isBold = ownStyle == FontStyle::bold || ownStyle == FontStyle::boldItalic,
+                  .isItalic = ownStyle == FontStyle::italic || ownStyle == FontStyle::boldItalic,
+                  .gradient = {}};
+
+    paintBars(false);
+    if (ownEffect != Effect::none) {
+        TextLook effect = look;
+        effect.hasOneColour = true;
+        effect.colour = ownEffectColour;
+        effect.colour.a *= look.colour.a;
+        Vector2 shift(0, 0);
+        if (ownEffect == Effect::shadow)
+            shift =
+                glm::round(Vector2(ownEffectDistance.x, -ownEffectDistance.y) * letterScale) / letterScale;
+        else
+            effect.outline = glm::abs(ownEffectDistance);
+        effect.hasFullCorners = ownEffect == Effect::outline8;
+        paintText(painter, text, corner + shift, letterScale, effect);
+    }
+    if (ownHasGradient) look.gradient = {ownGradientTop, ownGradientBottom};
+    paintText(painter, text, corner, letterScale, look);
+    paintBars(true);
+}
+
+}  // namespace engine

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/math/Rect.h"
+#include "engine/math/Vector.h"
+#include "engine/render/Mesh.h"
+
+#include <optional>
+#include <vector>
+
+namespace engine {
+
+class SceneObject;
+
+/// Where one object lies in the space of another one above it. Worked out without the world, where a unit is
+/// so small that rounding would show.
+struct Placement {
+    Vector3 origin;
+    Vector3 right{1, 0, 0};  ///< one unit of the object
+    Vector3 up{0, 1, 0};
+
+    bool operator==(const Placement&) const = default;
+
+    /// None when `space` isn't above it.
+    static std::optional<Placement> of(const SceneObject& object, const SceneObject& space);
+
+    Vector3 at(const Vector2& place) const { return origin + right * place.x + up * place.y; }
+};
+
+/// The pixels on which a panel was drawn when it last stood still. What fits them is sharp.
+struct PixelGrid {
+    float scale = 1;     ///< pixels for one unit of the panel
+    Vector2 origin{};    ///< of the panel, as far as it lies beside the corner of a pixel
+    bool isFlat = true;  ///< it faces the screen
+
+    bool operator==(const PixelGrid&) const = default;
+};
+
+/// For how many pixels a unit should letters be drawn that are now seen at `seen`? At rest exactly for those.
+/// While something grows or shrinks a few sizes must do, since each one costs new letters.
+float sharpScale(float drawn, float seen, bool isResting);
+
+/// Takes the rectangles of one widget, in its own space, and puts them among the triangles of its panel.
+class Painter {
+public:
+    /// A widget that moves isn't fitted to the pixels, or it would tremble.
+    Painter(std::vector<Mesh::Vertex>& vertices, const Placement& placement, const PixelGrid& grid,
+            bool isResting);
+
+    bool isResting() const { return isAtRest; }
+    /// Pixels for one unit of the widget.
+    float pixelScale() const { return scale; }
+
+    /// Moves all that follows by less than a pixel, so that this place lies on the corner of one.
+    void fitToPixels(const Vector2& place);
+
+    void rectangle(const Rect& place, const Rect& uv, const PackedColour& colour) {
+        rectangle(place, uv, colour, colour);
+    }
+    void rectangle(const Rect& place, const Rect& uv, const PackedColour& top, const PackedColour& bottom);
+
+    struct Corner {
+        Vector2 place;
+        Vector2 uv;
+    };
+    /// Any four corners, clockwise; some may be the same.
+    void shape(const Corner (&corners)[4], const PackedColour& colour);
+
+private:
+    std::vector<Mesh::Vertex>& vertices;
+    Placement placement;
+    const PixelGrid& grid;
+    float scale;
+    bool isAtRest;
+};
+
+/// Makes the triangles of a shape that painters have filled: two for each four corners.
+void joinRectangles(Mesh::Shape& shape);
+
+}  // namespace engine

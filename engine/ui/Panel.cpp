@@ -1,0 +1,355 @@
+#include "engine/ui/Panel.h"
+
+#include "engine/core/Log.h"
+#include "engine/device/Screen.h"
+#include "engine/scene/Frame.h"
+#include "engine/ui/LetterSheet.h"
+#include "engine/ui/UiRoot.h"
+#include "engine/ui/Widget.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace engine {
+namespace {
+
+constexpr int firstAutomaticQueue = 3000;
+
+/// The live ones.
+std::vector<Panel*>& panels() {
+    static std::vector<Panel*>& instance = *new std::vector<Panel*>;
+    return instance;
+}
+
+/// So coarse that rounding makes no difference.
+float inSteps(float value, float stepsInOne) {
+    return std::round(value * stepsInOne) / stepsInOne;
+}
+
+}  // namespace
+
+void Panel::onEnabled() {
+    static const bool isInFrame = [] {
+        Frame::getInstance().at(Moment::layout, &Panel::layOutAll);
+        return true;
+    }();
+    (void)isInFrame;
+    parentChanged();
+    panels().push_back(this);
+    // Those that were there before it: without a panel, or with one above this.
+    for (Widget& widget : object().collect<Widget>())
+        if (widget.isLive() && nearest(widget.object()) == this) join(widget);
+}
+
+void Panel::onDisabled() {
+    std::erase(panels(), this);
+    for (const Item& item : std::exchange(items, {})) {
+        if (!item.widget) continue;
+        item.widget->ownPanel = nullptr;
+        // Below a panel that is only switched off nothing shows. One that is gone leaves its widgets to the
+        // next.
+        if (!isDestroyed() || !item.widget->isLive()) continue;
+        if (const Handle<Panel> next = nearest(item.widget->object()); next && next->isLive())
+            next->join(*item.widget);
+    }
+    watched.clear();
+    stale.clear();
+    runs.clear();
+}
+
+Handle<Panel> Panel::nearest(const SceneObject& object) {
+    return object.getHereOrAbove<Panel>();
+}
+
+Handle<Panel> Panel::outer() const {
+    const Handle<SceneObject> parent = object().parent();
+    return parent ? nearest(*parent) : nullptr;
+}
+
+DrawCall::Clip Panel::clip() const {
+    const Vector4 region = finalClipRegion();
+    return {.space = transform(),
+            .region = {region.x - region.z / 2, region.y - region.w / 2, region.z, region.w},
+            .softness = clipSoftness};
+}
+
+void Panel::join(Widget& widget) {
+    if (widget.ownPanel == this) return;
+    if (widget.ownPanel) widget.ownPanel->leave(widget);
+    widget.ownPanel = this;
+    widget.place = items.size();
+    items.push_back(
+        {.widget = &widget, .depth = widget.depth(), .look = {widget.material(), widget.texture()}});
+    watched.push_back({&widget.transform()});
+    isOrderStale = true;
+}
+
+void Panel::leave(Widget& widget) {
+    items[widget.place].widget = nullptr;
+    watched[widget.place] = {&transform()};  // the widget's own may be gone soon
+    widget.ownPanel = nullptr;
+    isOrderStale = true;
+}
+
+void Panel::markStale(std::size_t place) {
+    if (std::exchange(items[place].isStale, true)) return;
+    stale.push_back(place);
+}
+
+void Panel::markAllStale() {
+    for (std::size_t i = 0; i < items.size(); ++i) markStale(i);
+}
+
+void Panel::lookAgain() {
+    for (const Item& item : items)
+        if (item.widget) item.widget->looksChanged();
+}
+
+void Panel::layOutAll() {
+    static std::uint32_t paintedSheet = 0;
+    LetterSheet& sheet = LetterSheet::getInstance();
+    sheet.texture();  // somebody may have destroyed it
+    std::vector<Panel*> order = panels();
+    std::ranges::stable_sort(order, {}, &Panel::ownDepth);
+
+    // A new letter may make the sheet grow, and then all texts that were painted before it are wrong.
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        if (std::exchange(paintedSheet, sheet.version()) != sheet.version())
+            for (Panel* panel : order) panel->lookAgain();
+        for (Panel* panel : order) guarded("panel", [panel] { panel->layOut(); });
+        if (paintedSheet == sheet.version()) break;
+    }
+
+    int behindLower = 0;
+    for (auto panel = order.begin(); panel != order.end();) {
+        const int depth = (*panel)->ownDepth, automatic = behindLower ? behindLower : firstAutomaticQueue;
+        for (; panel != order.end() && (*panel)->ownDepth == depth; ++panel) {
+            const int first =
+                (*panel)->queueMode == QueueMode::automatic ? automatic : (*panel)->startingQueue;
+            (*panel)->tellDrawCalls(first);
+            if (!(*panel)->runs.empty())
+                behindLower = std::max(behindLower, first + static_cast<int>((*panel)->runs.size()));
+        }
+    }
+}
+
+void Panel::layOut() {
+    readGrid();
+    findMoved();
+    if (isOrderStale) {
+        sort();
+        formRuns();
+    } else {
+        paintStale();
+    }
+    rebuildRuns();
+}
+
+void Panel::readGrid() {
+    const Matrix& toWorld = transform().toWorld();
+    // The roots and their cameras have half the screen in one unit of the world.
+    const float pixels = static_cast<float>(Screen::getInstance().height()) / 2;
+    PixelGrid now{.scale = inSteps(std::hypot(toWorld[1].x, toWorld[1].y, toWorld[1].z) * pixels, 65536)};
+    const Handle<UiRoot> root = object().getHereOrAbove<UiRoot>();
+    now.isFlat = root && toWorld[0].y == 0 && toWorld[0].z == 0 && toWorld[1].x == 0 && toWorld[1].z == 0;
+    if (now.isFlat) {
+        const Vector2 place = root->toScreen(transform().position());
+        const auto partOfPixel = [](float at) { return inSteps(at - std::floor(at), 16); };
+        now.origin = {partOfPixel(place.x), partOfPixel(place.y)};
+    }
+
+    const bool isResting = std::exchange(seenGrid, now) == now || grid.scale == 0;
+    PixelGrid wanted = isResting ? now : grid;
+    wanted.scale = sharpScale(grid.scale, now.scale, isResting);
+    if (wanted == grid) return;
+    grid = wanted;
+    markAllStale();
+}
+
+void Panel::findMoved() {
+    for (std::size_t i = 0; i < watched.size(); ++i) {
+        Watched& seen = watched[i];
+        const std::uint32_t version = seen.transform->version();
+        if (seen.version == version) {
+            // At rest it is painted once more, now fitted to the pixels.
+            if (seen.isMoving) {
+                seen.isMoving = false;
+                markStale(i);
+            }
+            continue;
+        }
+        seen.version = version;
+        Widget* widget = items[i].widget;
+        if (!widget) continue;
+        const auto placement = Placement::of(widget->object(), object());
+        if (!placement) {
+            // It was moved out without a word.
+            widget->parentChanged();
+            continue;
+        }
+        if (*placement == widget->placement && items[i].call) continue;  // only the panel has moved
+        widget->placement = *placement;
+        seen.isMoving = items[i].call != nullptr;
+        markStale(i);
+    }
+}
+
+/// By depth, and at equal depth so that few draw calls are needed.
+void Panel::sort() {
+    std::vector<std::size_t> order;
+    order.reserve(items.size());
+    for (std::size_t i = 0; i < items.size(); ++i)
+        if (items[i].widget) order.push_back(i);
+    std::ranges::stable_sort(order, {}, [this](std::size_t i) { return items[i].depth; });
+
+    Look last;
+    std::vector<Look> looks;  // at one depth, in the order of drawing
+    std::vector<std::size_t> rank(items.size());
+    for (auto begin = order.begin(); begin != order.end();) {
+        const int depth = items[*begin].depth;
+        const auto end =
+            std::find_if(begin, order.end(), [&](std::size_t i) { return items[i].depth != depth; });
+        looks.assign(1, last);  // what goes on with the last draw call comes first
+        for (auto i = begin; i != end; ++i) {
+            const Look& look = items[*i].look;
+            if (look.isNone()) continue;
+            auto found = std::find(looks.rbegin(), looks.rend(), look);
+            rank[*i] = static_cast<std::size_t>(looks.rend() - found) - 1;
+            if (found != looks.rend()) continue;
+            rank[*i] = looks.size();
+            looks.push_back(look);
+        }
+        std::stable_sort(begin, end, [&](std::size_t a, std::size_t b) { return rank[a] < rank[b]; });
+        last = looks.back();
+        begin = end;
+    }
+
+    std::vector<Item> sortedItems;
+    std::vector<Watched> sortedWatched;
+    sortedItems.reserve(order.size());
+    sortedWatched.reserve(order.size());
+    for (const std::size_t i : order) {
+        items[i].widget->place = sortedItems.size();
+        sortedItems.push_back(std::move(items[i]));
+        sortedWatched.push_back(watched[i]);
+    }
+    items = std::move(sortedItems);
+    watched = std::move(sortedWatched);
+    stale.clear();
+    isOrderStale = false;
+}
+
+/// Each run keeps a draw call that it had before, so that those who follow its queue need not look again.
+void Panel::formRuns() {
+    std::vector<Run> formed;
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        const Look& look = items[i].look;
+        if (formed.empty() || !(look.isNone() || formed.back().look.isNone() || look == formed.back().look))
+            formed.push_back({.look = look, .begin = i, .end = i, .call = nullptr});
+        if (formed.back().look.isNone()) formed.back().look = look;
+        formed.back().end = i + 1;
+    }
+    for (Run& run : formed) {
+        const auto old = std::ranges::find_if(
+            runs, [&](const Run& other) { return other.call && other.look == run.look; });
+        run.call = old == runs.end() ? std::make_unique<DrawCall>(object()) : std::move(old->call);
+
+        std::size_t vertex = 0;
+        for (std::size_t i = run.begin; i < run.end && !run.isStale; ++i) {
+            const Item& item = items[i];
+            run.isStale = item.isStale || item.call != run.call.get() || item.firstVertex != vertex;
+            vertex += item.vertexCount;
+        }
+        run.isStale |= vertex != run.call->mesh.shape().vertices.size();
+    }
+    // Some of their vertices may serve in other runs now, so they go only after the rebuilding.
+    for (Run& run : runs)
+        if (run.call) retired.push_back(std::move(run.call));
+    runs = std::move(formed);
+}
+
+/// Most changes move or colour something, and leave the number of its vertices as it was.
+void Panel::paintStale() {
+    static std::vector<Mesh::Vertex>& painted = *new std::vector<Mesh::Vertex>;
+    for (const std::size_t place : std::exchange(stale, {})) {
+        Item& item = items[place];
+        painted.clear();
+        paint(place, painted);
+        if (painted.size() == item.vertexCount) {
+            if (!painted.empty())
+                std::ranges::copy(painted, item.call->mesh.change().vertices.begin() + item.firstVertex);
+            item.isStale = false;
+            continue;
+        }
+        const auto run = std::ranges::find(runs, item.call, [](const Run& run) { return run.call.get(); });
+        run->isStale = true;
+    }
+}
+
+void Panel::rebuildRuns() {
+    std::vector<std::pair<Run*, std::vector<Mesh::Vertex>>> rebuilt;
+    for (Run& run : runs) {
+        if (!std::exchange(run.isStale, false)) continue;
+        std::vector<Mesh::Vertex> vertices;
+        vertices.reserve(run.call->mesh.shape().vertices.size());
+        for (std::size_t i = run.begin; i < run.end; ++i) {
+            Item& item = items[i];
+            const std::size_t first = vertices.size();
+            if (std::exchange(item.isStale, false)) {
+                paint(i, vertices);
+            } else {
+                const auto old = item.call->mesh.shape().vertices.begin() + item.firstVertex;
+                vertices.insert(vertices.end(), old, old + item.vertexCount);
+            }
+            item.firstVertex = first;
+            item.vertexCount = vertices.size() - first;
+        }
+        rebuilt.emplace_back(&run, std::move(vertices));
+    }
+    for (auto& [run, vertices] : rebuilt) {
+        Mesh::Shape& shape = run->call->mesh.change();
+        shape.vertices = std::move(vertices);
+        joinRectangles(shape);
+        for (std::size_t i = run->begin; i < run->end; ++i) items[i].call = run->call.get();
+    }
+    retired.clear();
+}
+
+void Panel::paint(std::size_t place, std::vector<Mesh::Vertex>& vertices) const {
+    const Widget& widget = *items[place].widget;
+    widget.settle();
+    Painter painter(vertices, widget.placement, grid, !watched[place].isMoving);
+    guarded("widget", [&] { widget.paint(painter); });
+}
+
+void Panel::tellDrawCalls(int firstQueue) {
+    std::vector<DrawCall::Clip> clips;
+    for (const Panel* panel = this; panel; panel = panel->outer().get())
+        if (panel->clipping == Clipping::soft) clips.push_back(panel->clip());
+    const float opacity = finalAlpha();
+    for (Run& run : runs) {
+        DrawCall& call = *run.call;
+        call.material = run.look.material;
+        call.texture = run.look.texture;
+        call.alpha = opacity;
+        call.sortingOrder = sortingOrder;
+        call.queue = firstQueue++;
+        call.panelDepth = ownDepth;
+        call.clips = clips;
+    }
+}
+
+bool Panel::shows(const Vector3& point) const {
+    for (const Panel* panel = this; panel; panel = panel->outer().get()) {
+        if (panel->clipping != Clipping::soft) continue;
+        const Vector3 place = panel->transform().pointToLocal(point);
+        const Rect region = panel->clip().region;
+        if (!(place.x >= region.x && place.x <= region.x + region.width && place.y >= region.y &&
+              place.y <= region.y + region.height))
+            return false;
+    }
+    return true;
+}
+
+}  // namespace engine

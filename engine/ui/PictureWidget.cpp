@@ -1,0 +1,163 @@
+#include "engine/ui/PictureWidget.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numbers>
+#include <vector>
+
+namespace engine {
+namespace {
+
+/// A part of a rectangle, told in shares of its sides.
+Rect part(const Rect& whole, const Rect& share) {
+    return {whole.x + share.x * whole.width, whole.y + share.y * whole.height, share.width * whole.width,
+            share.height * whole.height};
+}
+
+/// Where the border lies on one side of a widget and of its texture.
+struct Cuts {
+    float place[4];
+    float uv[4];
+};
+Cuts cut(float begin, float length, float uvBegin, float uvLength, float pixels, float low, float high) {
+    low = std::clamp(low, 0.0f, pixels);
+    high = std::clamp(high, 0.0f, pixels - low);
+    // In a widget that is smaller than the border, the border shrinks.
+    const float scale = low + high > length ? length / (low + high) : 1;
+    return {{begin, begin + low * scale, begin + length - high * scale, begin + length},
+            {uvBegin, uvBegin + uvLength * low / pixels, uvBegin + uvLength * (1 - high / pixels),
+             uvBegin + uvLength}};
+}
+
+}  // namespace
+
+void PictureWidget::drawType(DrawType type) {
+    ownType = type;
+    drawAnew();
+}
+void PictureWidget::fillDirection(FillDirection direction) {
+    ownDirection = direction;
+    drawAnew();
+}
+void PictureWidget::fillAmount(float amount) {
+    ownAmount = amount > 0 ? std::min(amount, 1.0f) : 0;  // written so that NaN becomes 0
+    drawAnew();
+}
+void PictureWidget::isFillInverted(bool inverted) {
+    isInverted = inverted;
+    drawAnew();
+}
+
+void PictureWidget::takeOwnSize() {
+    const Vector2 pixels = source().pixels;
+    if (pixels.x > 0 && pixels.y > 0)
+        size(static_cast<int>(std::lround(pixels.x)), static_cast<int>(std::lround(pixels.y)));
+}
+
+void PictureWidget::paint(Painter& painter) const {
+    const Source shown = source();
+    const Rect place = area();
+    const PackedColour colour = paintColour();
+    if (!(shown.pixels.x > 0 && shown.pixels.y > 0 && place.width > 0 && place.height > 0) || colour.a == 0)
+        return;
+    // Only a picture that is seen pixel for pixel can become sharper. Larger ones would get gaps between
+    // them.
+    if (std::abs(painter.pixelScale() - 1) < 0.001f) painter.fitToPixels({place.x, place.y});
+    switch (ownType) {
+        case DrawType::sliced:
+        case DrawType::advanced: return paintSliced(painter, shown, colour);
+        case DrawType::tiled: return paintTiled(painter, shown, colour);
+        case DrawType::filled: return paintFilled(painter, shown, colour);
+        case DrawType::simple: break;
+    }
+    painter.rectangle(place, shown.uv, colour);
+}
+
+void PictureWidget::paintSliced(Painter& painter, const Source& source, const PackedColour& colour) const {
+    const Rect place = area();
+    const auto& [uv, pixels, border] = source;
+    const Cuts across = cut(place.x, place.width, uv.x, uv.width, pixels.x, border.x, border.z);
+    const Cuts upward = cut(place.y, place.height, uv.y, uv.height, pixels.y, border.y, border.w);
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column) {
+            const Rect cell{across.place[column], upward.place[row],
+                            across.place[column + 1] - across.place[column],
+                            upward.place[row + 1] - upward.place[row]};
+            if (cell.width <= 0 || cell.height <= 0) continue;
+            painter.rectangle(cell,
+                              {across.uv[column], upward.uv[row], across.uv[column + 1] - across.uv[column],
+                               upward.uv[row + 1] - upward.uv[row]},
+                              colour);
+        }
+}
+
+void PictureWidget::paintTiled(Painter& painter, const Source& source, const PackedColour& colour) const {
+    // A dot on a whole screen would need a million tiles. Nobody sees whether such small ones are larger.
+    constexpr float mostTiles = 256;  // side by side
+    const Rect place = area();
+    const Vector2 tile(std::max(source.pixels.x, place.width / mostTiles),
+                       std::max(source.pixels.y, place.height / mostTiles));
+    for (float y = 0; y < place.height; y += tile.y)
+        for (float x = 0; x < place.width; x += tile.x) {
+            const Vector2 size(std::min(tile.x, place.width - x), std::min(tile.y, place.height - y));
+            painter.rectangle({place.x + x, place.y + y, size.x, size.y},
+                              part(source.uv, {0, 0, size.x / tile.x, size.y / tile.y}), colour);
+        }
+}
+
+void PictureWidget::paintFilled(Painter& painter, const Source& source, const PackedColour& colour) const {
+    const Rect place = area();
+    if (ownAmount == 0) return;
+    if (ownDirection == FillDirection::horizontal || ownDirection == FillDirection::vertical) {
+        const float begin = isInverted ? 1 - ownAmount : 0;
+        const Rect share = ownDirection == FillDirection::horizontal ? Rect{begin, 0, ownAmount, 1}
+                                                                     : Rect{0, begin, 1, ownAmount};
+        return painter.rectangle(part(place, share), part(source.uv, share), colour);
+    }
+
+    // A hand turns clockwise from `from` to `to`, in degrees from the top, over a square with sides of 1.
+    struct Turn {
+        Vector2 centre;
+        float from, to;
+    };
+    const Turn turn = ownDirection == FillDirection::round90    ? Turn{{0, 0}, 0, 90}
+                      : ownDirection == FillDirection::round180 ? Turn{{0.5f, 0}, -90, 90}
+                                                                : Turn{{0.5f, 0.5f}, 0, 360};
+    const float swept = (turn.to - turn.from) * ownAmount;
+    const float from = isInverted ? turn.to - swept : turn.from;
+    const float to = from + swept;
+
+    constexpr float degree = std::numbers::pi_v<float> / 180;
+    const auto edgeAt = [&](float angle) {
+        const Vector2 hand(std::sin(angle * degree), std::cos(angle * degree));
+        const auto reach = [](float centre, float step) {
+            if (std::abs(step) < 1e-6f) return std::numeric_limits<float>::infinity();
+            return (step > 0 ? 1 - centre : -centre) / step;
+        };
+        return turn.centre + hand * std::min(reach(turn.centre.x, hand.x), reach(turn.centre.y, hand.y));
+    };
+    std::vector<Vector2> edge{edgeAt(from)};
+    // The corners that the hand has passed.
+    std::vector<std::pair<float, Vector2>> corners;
+    for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
+        const Vector2 way = corner - turn.centre;
+        if (way == Vector2()) continue;
+        float angle = std::atan2(way.x, way.y) / degree;
+        if (angle < turn.from) angle += 360;
+        if (angle > from && angle < to) corners.emplace_back(angle, corner);
+    }
+    std::ranges::sort(corners, {}, &std::pair<float, Vector2>::first);
+    for (const auto& [angle, corner] : corners) edge.push_back(corner);
+    edge.push_back(edgeAt(to));
+
+    const auto at = [&](const Vector2& share) {
+        return Painter::Corner{
+            {place.x + share.x * place.width, place.y + share.y * place.height},
+            {source.uv.x + share.x * source.uv.width, source.uv.y + share.y * source.uv.height}};
+    };
+    for (std::size_t i = 1; i < edge.size(); ++i)
+        painter.shape({at(turn.centre), at(edge[i - 1]), at(edge[i]), at(edge[i])}, colour);
+}
+
+}  // namespace engine

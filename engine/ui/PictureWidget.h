@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/ui/Widget.h"
+
+namespace engine {
+
+/// What sprites and pictures have in common: they fill their size with a part of a texture.
+class PictureWidget : public Widget {
+public:
+    enum class DrawType : std::int32_t {
+        simple = 0,
+        sliced = 1,   ///< the border keeps its size, only what lies between is stretched
+        tiled = 2,    ///< again and again in its own size
+        filled = 3,   ///< only `fillAmount` of it
+        advanced = 4  ///< as sliced
+    };
+    DrawType drawType() const { return ownType; }
+    void drawType(DrawType type);
+
+    /// The way that a growing part takes.
+    enum class FillDirection : std::int32_t {
+        horizontal = 0,  ///< from the left
+        vertical = 1,    ///< from below
+        round90 = 2,     ///< clockwise about the lower left corner
+        round180 = 3,    ///< clockwise about the middle of the lower edge
+        round360 = 4     ///< clockwise about the centre, from the top
+    };
+    FillDirection fillDirection() const { return ownDirection; }
+    void fillDirection(FillDirection direction);
+    float fillAmount() const { return ownAmount; }
+    /// What lies outside 0 to 1 is cut.
+    void fillAmount(float amount);
+    /// From the other end, and the other way round.
+    bool isFillInverted() const { return isInverted; }
+    void isFillInverted(bool inverted);
+
+    /// As many units as its part of the texture has pixels. Without a texture nothing changes.
+    void takeOwnSize();
+
+protected:
+    struct Source {
+        Rect uv;
+        Vector2 pixels;  ///< its size
+        Vector4 border;  ///< left, bottom, right, top, in pixels
+    };
+    /// Without any pixels nothing is drawn.
+    virtual Source source() const = 0;
+
+    void paint(Painter& painter) const override;
+
+private:
+    void paintSliced(Painter& painter, const Source& source, const PackedColour& colour) const;
+    void paintTiled(Painter& painter, const Source& source, const PackedColour& colour) const;
+    void paintFilled(Painter& painter, const Source& source, const PackedColour& colour) const;
+
+    DrawType ownType = DrawType::simple;
+    FillDirection ownDirection = FillDirection::horizontal;
+    float ownAmount = 1;
+    bool isInverted = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui/PictureWidget.h"
+
+#include <cstddef>
+#include <string>
+
+namespace engine {
+
+class Atlas;
+
+/// Shows one sprite of an atlas; nothing while either is missing.
+class Sprite final : public PictureWidget {
+public:
+    const Handle<Atlas>& atlas() const { return ownAtlas; }
+    void atlas(Handle<Atlas> atlas);
+    const std::string& spriteName() const { return ownName; }
+    void spriteName(const std::string& name);
+
+    /// That of the atlas, which all its sprites share.
+    Handle<Material> material() const override;
+
+protected:
+    Source source() const override;
+
+private:
+    Handle<Atlas> ownAtlas;
+    std::string ownName;
+    mutable std::size_t knownPlace = 0;  ///< in the atlas, when it was last looked for
+};
+
+}  // namespace engine

@@ -1,0 +1,45 @@
+#include "engine/ui/UiRoot.h"
+
+#include "engine/device/Screen.h"
+#include "engine/render/ShaderValues.h"
+#include "engine/scene/Transform.h"
+
+#include <algorithm>
+
+namespace engine {
+
+void UiRoot::manualHeight(int height) {
+    manual = height;
+    scaleItself();
+}
+void UiRoot::minimumHeight(int height) {
+    lowest = height;
+    scaleItself();
+}
+void UiRoot::maximumHeight(int height) {
+    highest = height;
+    scaleItself();
+}
+
+int UiRoot::activeHeight() const {
+    return std::max({std::min(manual, highest), lowest, 1});
+}
+
+Vector2 UiRoot::toScreen(const Vector3& point) const {
+    const Screen& screen = Screen::getInstance();
+    const Vector2 size(screen.width(), screen.height());
+    return Vector2(point - transform().position()) * size.y / 2.0f + size / 2.0f;
+}
+
+void UiRoot::onLateUpdate() {
+    // Free meshes are clipped in the space of the root.
+    static const ShaderName place("_UIRoot");
+    shaderGlobals::set(place, Vector4(transform().position(), 0));
+}
+
+void UiRoot::scaleItself() {
+    if (!isLive()) return;
+    transform().localScale(Vector3(2.0f / static_cast<float>(activeHeight())));
+}
+
+}  // namespace engine

@@ -1,0 +1,70 @@
+#include "engine/app/Application.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Log.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+namespace engine {
+namespace {
+
+TEST(Platform, isTheWindowsPlayerUnlessItIsSet) {
+    EXPECT_EQ(platform(), Platform::windowsPlayer);
+    platform(Platform::android);
+    EXPECT_TRUE(isPhone());
+    EXPECT_FALSE(isWindows());
+    EXPECT_EQ(platformNamed(platformName()), Platform::android);
+    EXPECT_EQ(platformNamed("toaster"), std::nullopt);
+}
+
+TEST(Application, knowsWhereThePackagedAssetsOfEachPlatformLie) {
+    Application& application = Application::getInstance();
+    application.dataPath("\\games\\app/");
+    EXPECT_EQ(application.packagedAssetsPath(), "/games/app/StreamingAssets");
+    platform(Platform::iphone);
+    EXPECT_EQ(application.packagedAssetsPath(), "/games/app/Raw");
+    platform(Platform::android);
+    EXPECT_EQ(application.packagedAssetsPath(), "jar:file:///games/app!/assets");
+    application.packagedAssetsPath("/elsewhere");
+    EXPECT_EQ(application.packagedAssetsPath(), "/elsewhere");
+}
+
+/// Stands in for the system's opener and tells what it was given.
+class Opener {
+public:
+    Opener() {
+        mkfifo((folder / "told").c_str(), 0600);
+        files::write(folder / "xdg-open", "#!/bin/sh\nprintf '%s|' \"$#\" \"$@\" > " + folder / "told");
+        std::filesystem::permissions(folder / "xdg-open", std::filesystem::perms::owner_all);
+        setenv("PATH", (folder.path + ":" + std::getenv("PATH")).c_str(), 1);
+    }
+    std::string whatItWasGiven() const { return files::read(folder / "told"); }
+
+private:
+    TemporaryFolder folder;
+};
+
+TEST(Application, opensOnlyWebAddressesAndHandsThemOverAsOneArgument) {
+    const Opener opener;
+    Application& application = Application::getInstance();
+    std::string log;
+    log::listen([&](const LogLine& line) { log += line.text + "\n"; });
+
+    application.openUrl("HTTPS://host/?a=$(reboot)&b=';reboot");
+    EXPECT_EQ(opener.whatItWasGiven(), "1|HTTPS://host/?a=$(reboot)&b=';reboot|");
+    EXPECT_EQ(log, "");
+
+    for (const char* address :
+         {"", "http", "file:///etc/passwd", "-h", "https://host/ b", "javascript:http://x"}) {
+        log.clear();
+        application.openUrl(address);
+        EXPECT_NE(log.find("isn't opened"), std::string::npos) << address;
+    }
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,67 @@
+#include "engine/app/Clock.h"
+#include "engine/core/Error.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+class ClockTest : public testing::Test {
+protected:
+    ClockTest() {
+        clock.hold();
+        clock.beginFrame();
+        runFixedSteps();
+    }
+
+    int runFixedSteps() {
+        int steps = 0;
+        while (clock.beginFixedStep()) ++steps;
+        return steps;
+    }
+
+    /// Goes on by one frame and returns its fixed steps.
+    int frame(double seconds) {
+        clock.advance(seconds);
+        clock.beginFrame();
+        return runFixedSteps();
+    }
+
+    Clock& clock = Clock::getInstance();
+};
+
+TEST_F(ClockTest, runsAsManyFixedStepsAsGameTimeHasPassed) {
+    int steps = 0;
+    for (int i = 0; i < 100; ++i) steps += frame(0.017);
+    EXPECT_NEAR(steps, 1.7 / 0.02, 1);
+}
+
+TEST_F(ClockTest, takesALongFrameWholeButLimitsItsFixedSteps) {
+    const float before = clock.gameTime();
+    EXPECT_EQ(frame(60), 5);
+    EXPECT_NEAR(clock.gameTime() - before, 60, 0.001);
+    EXPECT_NEAR(clock.gameTime(), clock.fixedTime(), 0.021);
+    EXPECT_EQ(frame(0.001), 0) << "what was too much must not come in the next frame";
+}
+
+TEST_F(ClockTest, standsStillAtTimeScaleZeroWhileFramesAndRealTimeGoOn) {
+    clock.timeScale(0);
+    const float game = clock.gameTime();
+    const float real = clock.realTime();
+    const auto count = clock.frameCount();
+    EXPECT_EQ(frame(1), 0);
+    EXPECT_EQ(clock.gameTime(), game);
+    EXPECT_EQ(clock.frameTime(), 0);
+    EXPECT_FLOAT_EQ(clock.realFrameTime(), 1);
+    EXPECT_NEAR(clock.realTime() - real, 1, 0.001);
+    EXPECT_EQ(clock.frameCount(), count + 1);
+
+    clock.timeScale(0.1f);
+    EXPECT_EQ(clock.timeScale(), 0.1f);
+    frame(1);
+    EXPECT_NEAR(clock.gameTime() - game, 0.1, 0.001);
+    EXPECT_THROW(clock.timeScale(-1), ArgumentError);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,142 @@
+#include "engine/app/Files.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <thread>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(Files, areWrittenWithTheirFoldersAndReplacedWhole) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "a/b/名.txt";
+    const std::string bytes("one\0two", 7);
+    files::write(path, bytes);
+    EXPECT_EQ(files::read(path), bytes);
+    EXPECT_EQ(files::length(path), 7u);
+    files::write(path, "");
+    EXPECT_EQ(files::read(path), "");
+    EXPECT_THAT(files::filesIn(folder / "a/b"), ElementsAre(path)) << "nothing else stays behind";
+
+    const std::string large(300'000, 'x');
+    files::write(path, large);
+    EXPECT_EQ(files::read(path), large);
+}
+
+TEST(Files, areNeverSeenHalfWritten) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "file";
+    const std::string texts[] = {std::string(100'000, 'a'), std::string(200'000, 'b')};
+    files::write(path, texts[0]);
+    std::atomic<bool> isDone = false;
+    std::thread writer([&] {
+        for (int i = 0; i < 200; ++i) files::write(path, texts[i % 2]);
+        isDone = true;
+    });
+    while (!isDone) {
+        const std::string text = files::read(path);
+        ASSERT_TRUE(text == texts[0] || text == texts[1]) << text.size();
+    }
+    writer.join();
+}
+
+TEST(Files, beginWithTheMarkOnceAndAreReadWithoutIt) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "log.txt";
+    files::append(path, "one\n", files::Mark::utf8);
+    files::append(path, "two\n", files::Mark::utf8);
+    EXPECT_EQ(files::read(path), "\xEF\xBB\xBFone\ntwo\n");
+    EXPECT_EQ(files::readText(path), "one\ntwo\n");
+}
+
+TEST(Files, failWithTheNameAndTheReason) {
+    const TemporaryFolder folder;
+    const auto messageOf = [](auto&& action) -> std::string {
+        try {
+            action();
+            return "nothing failed";
+        } catch (const FileError& error) {
+            return error.what();
+        }
+    };
+    const std::string missing = folder / "missing";
+    EXPECT_THAT(messageOf([&] { files::read(missing); }), testing::HasSubstr(missing + ": No such file"));
+    EXPECT_NE(messageOf([&] { files::read(folder.path); }), "nothing failed");
+    EXPECT_NE(messageOf([&] { files::length(missing); }), "nothing failed");
+    EXPECT_NE(messageOf([&] { files::filesIn(missing); }), "nothing failed");
+    EXPECT_NE(messageOf([&] { files::rename(missing, folder / "other"); }), "nothing failed");
+
+    files::write(folder / "file", "");
+    EXPECT_NE(messageOf([&] { files::write(folder / "file/below", ""); }), "nothing failed");
+
+    EXPECT_FALSE(files::exists(missing));
+    EXPECT_FALSE(files::exists(folder.path));
+    files::remove(missing);
+    files::removeFolder(missing);
+}
+
+TEST(Files, areListedFoundAndDeletedWithTheirFolder) {
+    const TemporaryFolder folder;
+    for (const char* name : {"b.lua", "a.lua", "sub/deep/a.lua", "sub/c.lua"})
+        files::write(folder / name, "x");
+    EXPECT_THAT(files::filesIn(folder.path), ElementsAre(folder / "a.lua", folder / "b.lua"));
+    EXPECT_THAT(files::foldersIn(folder.path), ElementsAre(folder / "sub"));
+    EXPECT_THAT(files::find(folder.path, "a.lua"), ElementsAre(folder / "a.lua", folder / "sub/deep/a.lua"));
+
+    files::rename(folder / "a.lua", folder / "b.lua");
+    EXPECT_FALSE(files::exists(folder / "a.lua"));
+    files::removeFolder(folder / "sub");
+    EXPECT_THAT(files::foldersIn(folder.path), ElementsAre());
+    EXPECT_THROW(files::remove(folder.path), FileError) << "a slip must not cost a folder";
+}
+
+TEST(Files, namesFromOutsideStayInsideTheirFolder) {
+    EXPECT_EQ(files::inside("/game", "a/./b//c.txt"), "/game/a/b/c.txt");
+    EXPECT_EQ(files::inside("/game", "a\\..\\b.txt"), "/game/b.txt");
+    for (const std::string name : {"", ".", "..", "/etc/passwd", "../x", "a/../../x", "..\\x", "a/.."})
+        EXPECT_THROW(files::inside("/game", name), FileError) << name;
+    EXPECT_THROW(files::inside("/game", std::string("a\0b", 3)), FileError);
+}
+
+TEST(Files, haveFullPathsWithoutDetours) {
+    const std::string here = std::filesystem::current_path();
+    EXPECT_EQ(files::fullPath("a\\b/../c/"), here + "/a/c");
+    EXPECT_EQ(files::fullPath("/"), "/");
+}
+
+TEST(FileWriter, goesOnWhereTheFileWasCut) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "part/file";
+    {
+        FileWriter writer(path);
+        writer.write("123");
+        writer.flush();
+        EXPECT_EQ(files::read(path), "123");
+    }
+    FileWriter writer(path);
+    EXPECT_EQ(writer.length(), 3u);
+    writer.write("45");
+    EXPECT_EQ(writer.length(), 5u);
+    writer.close();
+    EXPECT_EQ(files::read(path), "12345");
+    FileWriter(path, FileWriter::Start::empty).close();
+    EXPECT_EQ(files::read(path), "");
+}
+
+TEST(FileWriter, tellsThatTheDiskIsFull) {
+    FileWriter writer("/dev/full", FileWriter::Start::empty);
+    EXPECT_THROW(
+        {
+            writer.write("x");
+            writer.close();
+        },
+        FileError);
+}
+
+}  // namespace
+}  // namespace engine

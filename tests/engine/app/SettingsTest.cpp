@@ -1,0 +1,105 @@
+#include "engine/app/Settings.h"
+#include "engine/app/StoredSettings.h"
+#include "engine/core/Log.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+class SettingsTest : public testing::Test {
+protected:
+    /// What is told about these settings: the error, or the line in the log.
+    std::string told(std::string_view json) {
+        std::string text;
+        const int key = log::listen([&](const LogLine& line) { text += line.text; });
+        try {
+            readSettings(json, table);
+        } catch (const Error& error) {
+            text += error.what();
+        }
+        log::stopListening(key);
+        return text;
+    }
+
+    std::string host = "before";
+    std::string secret;
+    std::int64_t vector = 0;
+    const Setting table[3] = {{"host", &host, ""}, {"secret", &secret, "", 4}, {"vector", &vector, ""}};
+};
+
+TEST_F(SettingsTest, fillTheirPlaces) {
+    EXPECT_EQ(told(R"({"vector": -9223372036854775808, "secret": "abcd", "host": ""})"), "");
+    EXPECT_EQ(host, "");
+    EXPECT_EQ(secret, "abcd");
+    EXPECT_EQ(vector, INT64_MIN);
+}
+
+TEST_F(SettingsTest, areToldByNameWhenWrongAndNeverByValue) {
+    const std::string wrong = told(R"({"secret": "hunter2", "vector": 18446744073709551615})");
+    EXPECT_THAT(wrong, HasSubstr(R"("host" is missing)"));
+    EXPECT_THAT(wrong, HasSubstr(R"("secret" must have 4 characters)"));
+    EXPECT_THAT(wrong, HasSubstr(R"("vector" must be a whole number)"));
+    EXPECT_EQ(host, "before") << "nothing is filled when something is wrong";
+
+    const std::string unknown = told(R"({"host": "h", "secret": "abcd", "vector": 1, "hots": "hunter2"})");
+    EXPECT_THAT(unknown, HasSubstr("\"hots\""));
+
+    const std::string broken = told("{\n\"secret\": \"hunter2\" \"hunter2\"}");
+    EXPECT_NE(broken, "");
+    for (const std::string& text : {wrong, unknown, broken, told("[\"hunter2\"]"), told("hunter2")})
+        EXPECT_THAT(text, Not(HasSubstr("hunter2")));
+}
+
+TEST(StoredSettings, surviveARestart) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "stored.json";
+    StoredSettings& settings = StoredSettings::getInstance();
+    settings.open(path);
+    settings.setInt("volume", -5);
+    settings.setFloat("battery", 0.1f);
+    settings.setFloat("whole", 1);
+    settings.setString("login", "{\"名\": 1}\n");
+    settings.setInt("gone", 1);
+    settings.remove("gone");
+    EXPECT_FALSE(files::exists(path)) << "setting is cheap";
+    settings.save();
+
+    settings.open(path);
+    EXPECT_EQ(settings.getInt("volume", 7), -5);
+    EXPECT_EQ(settings.getFloat("battery"), 0.1f);
+    EXPECT_EQ(settings.getFloat("whole"), 1);
+    EXPECT_EQ(settings.getString("login"), "{\"名\": 1}\n");
+    EXPECT_FALSE(settings.has("gone"));
+    EXPECT_EQ(settings.getInt("gone", 7), 7);
+    EXPECT_EQ(settings.getInt("login", 7), 7) << "another kind reads as the default";
+
+    files::remove(path);
+    settings.setInt("volume", -5);
+    settings.save();
+    EXPECT_FALSE(files::exists(path)) << "nothing changed, so nothing is written";
+}
+
+TEST(StoredSettings, beginAnewAfterABrokenFileAndKeepIt) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "stored.json";
+    for (const char* broken : {"", "{\"a\": 1", "[]"}) {
+        files::write(path, broken);
+        StoredSettings& settings = StoredSettings::getInstance();
+        settings.open(path);
+        EXPECT_FALSE(settings.has("a"));
+        EXPECT_EQ(files::read(path + ".broken"), broken);
+        settings.setInt("a", 2);
+        settings.save();
+        settings.open(path);
+        EXPECT_EQ(settings.getInt("a"), 2);
+    }
+}
+
+}  // namespace
+}  // namespace engine

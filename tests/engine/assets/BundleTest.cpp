@@ -1,0 +1,165 @@
+#include "engine/assets/Bundle.h"
+#include "engine/assets/SceneLoading.h"
+#include "engine/core/Background.h"
+#include "engine/core/Class.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Log.h"
+#include "engine/core/MainThread.h"
+#include "engine/core/Zip.h"
+#include "engine/scene/Scenes.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace engine {
+namespace {
+
+/// Shows that references lead into the bundle.
+class Sign : public Component {
+public:
+    Handle<Texture> picture;
+    Handle<TextAsset> words;
+    Handle<SceneObject> copied;
+};
+
+std::string png(int width) {
+    return Image(width, 1).encodePng();
+}
+
+class BundleTest : public testing::Test {
+protected:
+    BundleTest() {
+        addBasicAssetKinds();
+        describe<Sign, Component>("Sign")
+            .field<&Sign::picture>("picture")
+            .field<&Sign::words>("words")
+            .field<&Sign::copied>("copied");
+        logKey = log::listen([this](const LogLine& line) {
+            if (line.kind != LogKind::plain) problems += line.text + '\n';
+        });
+    }
+    ~BundleTest() override {
+        log::stopListening(logKey);
+        background::stop();
+        for (const auto bundles = Bundle::allOpen(); const auto& bundle : bundles) bundle->unload();
+        Scenes::getInstance().dispose();
+        Asset::disposeAll();
+        mainThread::runPosted();
+    }
+
+    /// Until it is done; the threads that work meanwhile decide how often that is.
+    static void waitFor(const Progress& progress) {
+        while (!progress.isDone()) {
+            mainThread::runPosted();
+            std::this_thread::yield();
+        }
+    }
+
+    const std::string bytes = makeZip({
+        {"bundle.json", R"({"assets": [
+            {"name": "ui/Sign.template.json", "kind": "template", "file": "sign"},
+            {"name": "ui/board.png", "kind": "texture", "file": "a.png"},
+            {"name": "ui/board.txt", "kind": "text", "file": "a.txt"},
+            {"name": "street", "kind": "scene", "file": "street"},
+            {"name": "deps", "kind": "manifest", "file": "deps"},
+            {"name": "tune", "kind": "futureKind", "file": "a.txt"}]})"},
+        {"sign", R"({"name": "sign", "components": [
+            {"class": "Sign", "picture": "board", "words": "ui/board.txt", "copied": "sign/arm"}],
+            "children": [{"name": "arm"}]})"},
+        {"a.png", png(3)},
+        {"a.txt", "\xEF\xBB\xBFOpen"},
+        {"street",
+         R"({"objects": [{"name": "house", "components": [{"class": "Sign", "copied": "sign"}]}]})"},
+        {"deps", R"({"bundles": {"a": ["b"], "b": ["c", "a"], "c": []}})"},
+    });
+    std::string problems;
+    int logKey = 0;
+};
+
+TEST_F(BundleTest, givesItsAssetsByOrderNameAndKind) {
+    const Handle<Bundle> bundle = Bundle::open(bytes, crc32(bytes));
+    ASSERT_TRUE(bundle);
+    const auto all = bundle->all();
+    ASSERT_EQ(all.size(), 6u);
+    EXPECT_EQ(all[0]->name(), "ui/Sign.template.json");
+    EXPECT_EQ(bundle->find<Texture>("BOARD")->width(), 3);
+    EXPECT_EQ(bundle->find<TextAsset>("board")->text(), "Open");
+    EXPECT_EQ(bundle->find("ui/board.txt"), all[2]);
+    EXPECT_FALSE(bundle->find<Texture>("sign"));
+    EXPECT_FALSE(bundle->find("nothing"));
+    EXPECT_EQ(bundle->find<Manifest>("deps")->dependencies("a"), (std::vector<std::string>{"b", "c"}));
+    EXPECT_EQ(problems, "");
+
+    SceneObject& made = bundle->find<Template>("sign")->object().copy();
+    EXPECT_EQ(made.name(), "sign");
+    const Sign& sign = *made.get<Sign>();
+    EXPECT_EQ(sign.picture, bundle->find<Texture>("board"));
+    EXPECT_EQ(sign.words->text(), "Open");
+    EXPECT_EQ(sign.copied, made.find("arm"));
+
+    const Handle<SceneObject> pattern = &bundle->find<Template>("sign")->object();
+    bundle->unload();
+    EXPECT_FALSE(bundle || all[0] || all[5] || pattern);
+    EXPECT_FALSE(sign.picture);
+    EXPECT_TRUE(made.isLive());  // an instance stays
+}
+
+TEST_F(BundleTest, bytesThatAreNoWholeBundleGiveNoneAndALine) {
+    for (std::size_t cut = 0; cut < bytes.size(); cut += 7) EXPECT_FALSE(Bundle::open(bytes.substr(0, cut)));
+    EXPECT_FALSE(Bundle::open(bytes, 5));
+    EXPECT_TRUE(Bundle::open(bytes, 0xFFFFFFFF));
+    EXPECT_FALSE(Bundle::open(makeZip({{"a.txt", "a"}})));
+    EXPECT_FALSE(Bundle::open(makeZip({{"bundle.json", "[1"}})));
+    problems.clear();
+    EXPECT_FALSE(Bundle::open(makeZip({{"bundle.json", R"({"assets": [{"file": "gone"}]})"}})));
+    EXPECT_EQ(problems, "no bundle: its file 'gone' is missing\n");
+
+    // A damaged asset costs only itself.
+    const Handle<Bundle> bundle = Bundle::open(makeZip(
+        {{"bundle.json", R"({"assets": [{"kind": "template", "file": "t"}, {"kind": "text", "file": "t"}]})"},
+         {"t", "{"}}));
+    EXPECT_EQ(bundle->all().size(), 1u);
+}
+
+TEST_F(BundleTest, opensAndReadsInTheBackground) {
+    const auto opening = Bundle::openInBackground(bytes);
+    const auto failing = Bundle::openInBackground("no bundle");
+    waitFor(*opening);
+    waitFor(*failing);
+    EXPECT_FALSE(failing->bundle);
+    ASSERT_TRUE(opening->bundle);
+    const auto loading = opening->bundle->loadAllInBackground();
+    const auto forgotten = opening->bundle->loadAllInBackground();
+    waitFor(*loading);
+    EXPECT_EQ(opening->bundle->find<Texture>("board")->width(), 3);
+    opening->bundle->unload();
+    waitFor(*forgotten);
+}
+
+TEST_F(BundleTest, scenesComeAndGoInTheOrderInWhichTheyAreAskedFor) {
+    const Handle<Bundle> bundle = Bundle::open(bytes);
+    Scenes& scenes = Scenes::getInstance();
+    int calls = 0;
+    const VoidCallback count = [&calls] { ++calls; };
+    const auto loading = SceneLoading::load("street", SceneLoading::Place::besideOthers, count);
+    EXPECT_FALSE(loading->isDone());
+    waitFor(*loading);
+    EXPECT_EQ(loading->progress(), 1);
+    EXPECT_TRUE(scenes.loaded("street"));
+    EXPECT_EQ(scenes.find("house")->get<Sign>()->copied, &bundle->find<Template>("sign")->object());
+
+    const auto again = SceneLoading::load("street");
+    const auto first = SceneLoading::unload("street", count);
+    const auto second = SceneLoading::unload("street", count);
+    const auto none = SceneLoading::unload("street", count);
+    waitFor(*none);
+    EXPECT_FALSE(scenes.loaded("street"));
+    waitFor(*SceneLoading::load("nowhere", SceneLoading::Place::besideOthers, count));
+    EXPECT_EQ(calls, 5);
+    waitFor(*SceneLoading::load("street"));
+    EXPECT_TRUE(scenes.loaded("street"));
+}
+
+}  // namespace
+}  // namespace engine

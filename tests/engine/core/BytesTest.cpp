@@ -1,0 +1,166 @@
+#include "engine/core/ByteReader.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Error.h"
+#include "engine/core/FlatBuffer.h"
+#include "engine/core/Gzip.h"
+#include "engine/core/Zip.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace engine {
+namespace {
+
+std::string manyBytes(std::size_t size) {
+    std::string bytes;
+    for (std::uint32_t seed = 1; bytes.size() < size; seed = seed * 1664525 + 1013904223)
+        bytes += static_cast<char>(seed >> 24);
+    return bytes;
+}
+
+TEST(ByteReader, readsLittleEndianAndStaysWhereAReadFails) {
+    std::string bytes;
+    appendNumber<std::int16_t>(bytes, -2);
+    appendNumber(bytes, 0.5f);
+    appendNumber<std::int64_t>(bytes, 1);
+    EXPECT_EQ(toHex(bytes), "feff0000003f0100000000000000");
+    bytes += "text";
+
+    ByteReader reader(bytes);
+    EXPECT_EQ(reader.read<std::int16_t>(), -2);
+    EXPECT_EQ(reader.read<float>(), 0.5f);
+    EXPECT_EQ(reader.read<std::int64_t>(), 1);
+    EXPECT_THROW(reader.read<double>(), FormatError);
+    EXPECT_THROW(reader.readBytes(std::string::npos), FormatError);
+    EXPECT_EQ(reader.position(), 14u);
+    EXPECT_EQ(reader.readBytes(4), "text");
+    EXPECT_EQ(reader.remaining(), 0u);
+    EXPECT_THROW(ByteReader({}).read<std::uint8_t>(), FormatError);
+}
+
+/// As flatc would generate it for one text.
+struct Note : private flatbuffers::Table {
+    static constexpr flatbuffers::voffset_t textField = 4;
+    const flatbuffers::String* text() const { return GetPointer<const flatbuffers::String*>(textField); }
+    bool Verify(flatbuffers::Verifier& verifier) const {
+        return VerifyTableStart(verifier) && VerifyOffset(verifier, textField) &&
+               verifier.VerifyString(text()) && verifier.EndTable();
+    }
+};
+
+TEST(FlatBuffer, isReadOnlyWhenWhole) {
+    flatbuffers::FlatBufferBuilder builder;
+    const auto text = builder.CreateString("some text");
+    const auto start = builder.StartTable();
+    builder.AddOffset(Note::textField, text);
+    builder.Finish(flatbuffers::Offset<Note>(builder.EndTable(start)));
+    const std::string bytes(reinterpret_cast<const char*>(builder.GetBufferPointer()), builder.GetSize());
+
+    EXPECT_EQ(readFlatBuffer<Note>(bytes).text()->str(), "some text");
+    for (std::size_t size = 0; size + 4 < bytes.size(); ++size)
+        EXPECT_THROW(readFlatBuffer<Note>(std::string(bytes, 0, size)), FormatError) << size;
+    EXPECT_THROW(readFlatBuffer<Note>(std::string_view(bytes).substr(1)), ArgumentError);
+}
+
+TEST(Gzip, givesBackWhatWasPacked) {
+    for (const std::string& bytes :
+         {std::string(), std::string("a"), manyBytes(300'000), std::string(5'000'000, 'a')})
+        EXPECT_EQ(gunzip(gzip(bytes)), bytes);
+    EXPECT_EQ(gunzip(gzip("one ") + gzip("two")), "one two");
+    EXPECT_EQ(gunzip(gzip("one") + std::string(7, 0)), "one") << "files are padded at times";
+}
+
+TEST(Gzip, refusesBombsAndWhatIsCutOrDamaged) {
+    EXPECT_THROW(gunzip(gzip(std::string(1001, 'a')), 1000), FormatError);
+    EXPECT_THROW(gunzip(gzip(std::string(600, 'a')) + gzip(std::string(600, 'a')), 1000), FormatError);
+    EXPECT_EQ(gunzip(gzip(std::string(1000, 'a')), 1000).size(), 1000u);
+
+    const std::string packed = gzip("some text, some more text");
+    for (std::size_t size = 0; size < packed.size(); ++size)
+        EXPECT_THROW(gunzip(packed.substr(0, size)), FormatError) << size;
+    for (std::size_t place = packed.size() - 12; place < packed.size(); ++place) {
+        std::string damaged = packed;
+        damaged[place] ^= 0x10;
+        EXPECT_THROW(gunzip(damaged), FormatError) << place;
+    }
+}
+
+TEST(Gzip, readsOneMemberOutOfAPack) {
+    const std::string first = manyBytes(100'000);
+    const std::string pack = gzip(first) + gzip("second");
+    const std::size_t second = gzip(first).size();
+    EXPECT_EQ(gunzipPart(pack, 0, first.size()), first);
+    EXPECT_EQ(gunzipPart(pack, second, 6), "second");
+    EXPECT_EQ(gunzipPart(pack, second, 3), "sec");
+    EXPECT_EQ(gunzipPart(pack, second, 0), "");
+    EXPECT_THROW(gunzipPart(pack, second, 7), FormatError);
+    EXPECT_THROW(gunzipPart(pack, 0, first.size() + 1), FormatError) << "never goes on with the next";
+    EXPECT_THROW(gunzipPart(pack, second, std::size_t{1} << 40), FormatError);
+    EXPECT_THROW(gunzipPart(pack, 5, 1), FormatError);
+    EXPECT_THROW(gunzipPart(pack, pack.size(), 1), FormatError);
+    EXPECT_THROW(gunzipPart(pack, pack.size() + 1, 0), FormatError);
+}
+
+TEST(Zip, givesItsMembersInOrderFromMemoryAndFromDisk) {
+    const std::string picture = manyBytes(100'000);
+    const std::string bytes =
+        makeZip({{"b.txt", "text"}, {"folder/", ""}, {"folder/字.png", picture}, {"a", ""}});
+    EXPECT_EQ(bytes, makeZip({{"b.txt", "text"}, {"folder/", ""}, {"folder/字.png", picture}, {"a", ""}}));
+
+    const auto path = std::filesystem::temp_directory_path() / ("zip-test-" + std::to_string(::getpid()));
+    std::ofstream(path, std::ios::binary) << bytes;
+    ZipArchive archives[] = {ZipArchive(bytes), ZipArchive::fromFile(path)};
+    std::filesystem::remove(path);
+    for (const ZipArchive& zip : archives) {
+        ASSERT_EQ(zip.members().size(), 4u);
+        EXPECT_EQ(zip.members()[0].name, "b.txt");
+        EXPECT_TRUE(zip.members()[1].isFolder());
+        EXPECT_EQ(zip.members()[2].size, picture.size());
+        EXPECT_EQ(zip.read("folder/字.png"), picture);
+        EXPECT_EQ(zip.read(0), "text");
+        EXPECT_EQ(zip.read("a"), "");
+        EXPECT_EQ(zip.read("c"), std::nullopt);
+    }
+    EXPECT_THROW(ZipArchive::fromFile(path), FormatError);
+}
+
+TEST(Zip, refusesBombsAndPlacesOutsideItsFolder) {
+    const std::string bomb = makeZip({{"a", std::string(600, 'a')}, {"b", std::string(600, 'a')}});
+    EXPECT_THROW(ZipArchive(bomb, 1000), FormatError);
+    EXPECT_EQ(ZipArchive(bomb, 1200).members().size(), 2u);
+    for (const char* name : {"../a", "a/../../b", "/a", "..\\a", "C:\\a", "a/.."})
+        EXPECT_THROW(ZipArchive(makeZip({{name, "x"}})), FormatError) << name;
+    EXPECT_EQ(ZipArchive(makeZip({{"a..b/...", "x"}})).members().size(), 1u);
+    EXPECT_THROW(makeZip({{"a", "x"}, {"a", "y"}}), Error);
+}
+
+TEST(Zip, survivesDamageAnywhere) {
+    const std::string text(300, 'a');
+    const std::string bytes = makeZip({{"one", text}, {"two", "b"}});
+    const auto readAll = [&](std::string damaged) {
+        try {
+            const ZipArchive zip(std::move(damaged));
+            for (std::size_t i = 0; i < zip.members().size(); ++i) {
+                const std::string member = zip.read(i);
+                EXPECT_TRUE(member == text || member == "b") << "damaged, yet taken";
+            }
+            return true;
+        } catch (const FormatError&) {
+            return false;
+        }
+    };
+    EXPECT_TRUE(readAll(bytes));
+    for (std::size_t i = 0; i < bytes.size(); ++i) {
+        EXPECT_FALSE(readAll(bytes.substr(0, i))) << "cut after " << i;
+        for (const int change : {1, 0x80, 0xFF}) {
+            std::string damaged = bytes;
+            damaged[i] = static_cast<char>(damaged[i] ^ change);
+            readAll(std::move(damaged));
+        }
+    }
+}
+
+}  // namespace
+}  // namespace engine

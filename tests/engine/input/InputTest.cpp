@@ -1,0 +1,113 @@
+#include "engine/app/Clock.h"
+#include "engine/app/Platform.h"
+#include "engine/input/Input.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class InputTest : public testing::Test {
+protected:
+    InputTest() {
+        clock.hold();
+        platform(Platform::android);
+    }
+
+    /// One frame, with the touches as "finger phase x".
+    std::vector<std::string> frame() {
+        clock.beginFrame();
+        input.beginFrame();
+        std::vector<std::string> seen;
+        for (const Touch& touch : input.touches())
+            seen.push_back(std::to_string(touch.finger) + " " + names[static_cast<int>(touch.phase)] + " " +
+                           std::to_string(static_cast<int>(touch.position.x)));
+        return seen;
+    }
+
+    void report(std::int64_t finger, TouchPhase phase, float x) { input.report(finger, phase, {x, 0}); }
+
+    const std::string names[5] = {"began", "moved", "stationary", "ended", "cancelled"};
+    Clock& clock = Clock::getInstance();
+    Input& input = Input::getInstance();
+};
+
+TEST_F(InputTest, followsEachFingerFromFrameToFrame) {
+    report(700, TouchPhase::began, 1);
+    EXPECT_THAT(frame(), ElementsAre("0 began 1"));
+    EXPECT_THAT(frame(), ElementsAre("0 stationary 1"));
+    report(700, TouchPhase::moved, 2);
+    report(700, TouchPhase::moved, 3);
+    report(800, TouchPhase::began, 9);
+    EXPECT_THAT(frame(), ElementsAre("0 moved 3", "1 began 9"));
+    report(700, TouchPhase::ended, 4);
+    EXPECT_THAT(frame(), ElementsAre("0 ended 4", "1 stationary 9"));
+    report(900, TouchPhase::began, 5);
+    EXPECT_THAT(frame(), ElementsAre("1 stationary 9", "0 began 5"));
+    EXPECT_EQ(input.pointer().x, 4) << "a later finger doesn't take the pointer";
+}
+
+TEST_F(InputTest, showsEveryPhaseOfATapThatFellBetweenTwoFrames) {
+    report(Input::mouse, TouchPhase::began, 1);
+    report(Input::mouse, TouchPhase::moved, 2);
+    report(Input::mouse, TouchPhase::ended, 3);
+    report(Input::mouse, TouchPhase::began, 4);
+    EXPECT_THAT(frame(), ElementsAre("0 began 1"));
+    EXPECT_TRUE(input.isPointerDown());
+    EXPECT_THAT(frame(), ElementsAre("0 ended 3"));
+    EXPECT_FALSE(input.isPointerDown());
+    EXPECT_THAT(frame(), ElementsAre("0 began 4"));
+    EXPECT_EQ(input.pointer().x, 4);
+}
+
+TEST_F(InputTest, takesTheMouseForAFingerOnPhonesOnly) {
+    platform(Platform::windowsPlayer);
+    report(Input::mouse, TouchPhase::moved, 5);
+    EXPECT_THAT(frame(), IsEmpty());
+    EXPECT_EQ(input.pointer().x, 5);
+    report(Input::mouse, TouchPhase::began, 6);
+    EXPECT_THAT(frame(), IsEmpty());
+    EXPECT_TRUE(input.isPointerDown());
+}
+
+TEST_F(InputTest, ignoresFurtherFingersWhereOnlyOneIsAllowed) {
+    input.isMultiTouch = false;
+    report(1, TouchPhase::began, 1);
+    report(2, TouchPhase::began, 2);
+    EXPECT_THAT(frame(), ElementsAre("0 began 1"));
+    report(1, TouchPhase::ended, 1);
+    report(2, TouchPhase::moved, 3);
+    EXPECT_THAT(frame(), ElementsAre("0 ended 1"));
+    report(2, TouchPhase::ended, 3);
+    report(2, TouchPhase::began, 4);
+    EXPECT_THAT(frame(), ElementsAre("0 began 4"));
+}
+
+TEST_F(InputTest, showsAKeyToOneFrameAndToOneFixedStep) {
+    frame();
+    while (clock.beginFixedStep()) {
+    }
+    input.report(Key::escape);
+    input.report(Key('a'));
+    frame();
+    EXPECT_TRUE(input.wentDown(Key::escape));
+    EXPECT_FALSE(input.wentDown(Key::home));
+    EXPECT_THAT(input.keyPresses(), ElementsAre(Key::escape, Key('a')));
+    ASSERT_FALSE(clock.beginFixedStep()) << "the press has to wait for a frame with a fixed step";
+
+    clock.advance(0.05);
+    frame();
+    EXPECT_FALSE(input.wentDown(Key::escape));
+    ASSERT_TRUE(clock.beginFixedStep());
+    EXPECT_TRUE(input.wentDown(Key::escape));
+    ASSERT_TRUE(clock.beginFixedStep());
+    EXPECT_FALSE(input.wentDown(Key::escape));
+    ASSERT_FALSE(clock.beginFixedStep());
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,72 @@
+#include "engine/app/Platform.h"
+#include "engine/core/MainThread.h"
+#include "engine/java/Java.h"
+#include "engine/java/JavaStandIn.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+
+class JavaTest : public testing::Test {
+protected:
+    JavaTest() { platform(Platform::android); }
+
+    JavaStandIn& phone = JavaStandIn::getInstance();
+};
+
+TEST_F(JavaTest, recordsCallsWithTheirArguments) {
+    java::activity()->call("Exit", {"1200", 5, true, nullptr});
+    java::classNamed("com.example.Reports")->call("setUserId", {"me"});
+    ASSERT_EQ(phone.calls().size(), 2u);
+    EXPECT_EQ(phone.calls()[0].className, JavaStandIn::activity);
+    EXPECT_EQ(phone.calls()[0].method, "Exit");
+    EXPECT_THAT(phone.calls()[0].arguments, ElementsAre(Value("1200"), Value(5), Value(true), Value()));
+    EXPECT_EQ(phone.calls()[1].className, "com.example.Reports");
+}
+
+TEST_F(JavaTest, callsNothingOnOtherPlatforms) {
+    platform(Platform::windowsPlayer);
+    EXPECT_TRUE(java::activity()->callForObject("getWindow")->call("getAttributes").isNone());
+    java::runOnActivityThread([] { FAIL(); });
+    mainThread::runPosted();
+    EXPECT_TRUE(phone.calls().empty());
+}
+
+TEST_F(JavaTest, handsAnExceptionToTheCallerAndFreesWhatItHeld) {
+    phone.answer(JavaStandIn::activity, "Pay",
+                 [](JavaObject&, const auto&) -> Value { throw JavaError("no shop"); });
+    std::weak_ptr<JavaObject> argument;
+    const auto pay = [&] {
+        const auto order = java::create("com.example.Order");
+        argument = order;
+        java::activity()->call("Pay", {order});
+    };
+    EXPECT_THROW(pay(), JavaError);
+    EXPECT_TRUE(argument.expired());
+    EXPECT_THROW(java::activity()->callForObject("getNothing"), JavaError);
+}
+
+TEST_F(JavaTest, readsAndSetsTheBrightnessLikeAPhone) {
+    phone.systemBrightness = 64;
+    const auto resolver = java::activity()->callForObject("getContentResolver");
+    const auto settings = java::classNamed("android.provider.Settings$System");
+    EXPECT_EQ(settings->call("getInt", {resolver, "screen_brightness"}).asInt32(), 64);
+
+    const auto window = java::activity()->callForObject("getWindow");
+    java::runOnActivityThread([window] {
+        const auto attributes = window->callForObject("getAttributes");
+        attributes->set("screenBrightness", 0.25f);
+        window->call("setAttributes", {attributes});
+    });
+    EXPECT_EQ(window->callForObject("getAttributes")->get("screenBrightness").asDecimal(), -1)
+        << "the caller doesn't wait for the activity's thread";
+    mainThread::runPosted();
+    EXPECT_EQ(window->callForObject("getAttributes")->get("screenBrightness").asDecimal(), 0.25);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,121 @@
+#include "engine/math/Blend.h"
+#include "engine/math/Matrix.h"
+#include "engine/math/Rotation.h"
+
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace engine {
+namespace {
+
+void expectNear(const Vector3& actual, const Vector3& expected, float tolerance = 1e-4f) {
+    EXPECT_LT(glm::length(actual - expected), tolerance)
+        << actual.x << ", " << actual.y << ", " << actual.z << " instead of " << expected.x << ", "
+        << expected.y << ", " << expected.z;
+}
+
+/// How far one would have to turn to become the other.
+float degreesBetween(const Rotation& from, const Rotation& to) {
+    const Rotation turn = from.inverse() * to;
+    return glm::degrees(2 * std::atan2(glm::length(Vector3(turn.x, turn.y, turn.z)), std::abs(turn.w)));
+}
+
+TEST(Rotation, turnsTheLeftHandedWay) {
+    expectNear(Rotation::fromEuler({0, 90, 0}) * axis::forward, axis::right);
+    expectNear(Rotation::fromEuler({90, 0, 0}) * axis::forward, -axis::up);
+    expectNear(Rotation::fromEuler({0, 0, 90}) * axis::right, axis::up);
+    // About the parent's z first, then x, then y.
+    expectNear(Rotation::fromEuler({90, 90, 90}) * axis::right, axis::right);
+    expectNear(Rotation::fromEuler({90, 90, 90}) * axis::up, axis::forward);
+}
+
+TEST(Rotation, anglesReadBackFrom0To360) {
+    const struct {
+        Vector3 written, read;
+    } cases[] = {
+        {{0, 0, 0}, {0, 0, 0}},
+        {{0, -134, 0}, {0, 226, 0}},
+        {{-20, 725, 370}, {340, 5, 10}},
+        {{35, 0, 0}, {35, 0, 0}},
+        {{45, 191, 0}, {45, 191, 0}},
+        {{100, 30, 0}, {80, 210, 180}},  // the same turn, said the other way
+        {{90, 30, 0}, {90, 30, 0}},
+        {{-90, 30, 20}, {270, 50, 0}},  // looking straight up, y and z are one turn
+        {{0, 36090, 0}, {0, 90, 0}},
+    };
+    for (const auto& [written, read] : cases) {
+        const Vector3 angles = Rotation::fromEuler(written).euler();
+        expectNear(angles, read, 1e-3f);
+        for (int i = 0; i < 3; ++i) EXPECT_TRUE(angles[i] >= 0 && angles[i] < 360) << angles[i];
+    }
+    EXPECT_EQ(Rotation().euler(), Vector3());
+    EXPECT_EQ(Rotation::fromEuler({0, -1e-7f, 0}).euler().y, 0) << "not 360";
+}
+
+TEST(Rotation, anglesThatComeBackMeanTheSameTurn) {
+    for (int x = -180; x <= 180; x += 15)
+        for (int y = -180; y <= 180; y += 45)
+            for (int z = -180; z <= 180; z += 45) {
+                const Rotation turn = Rotation::fromEuler(Vector3(x, y, z));
+                ASSERT_LT(degreesBetween(turn, Rotation::fromEuler(turn.euler())), 0.01f)
+                    << x << ", " << y << ", " << z;
+            }
+}
+
+TEST(Rotation, needsNoUnitLengthAndFourZerosTurnNothing) {
+    const Rotation none{0, 0, 0, 0}, turn = Rotation::fromEuler({10, 20, 30});
+    const Rotation longTurn{turn.x * 7, turn.y * 7, turn.z * 7, turn.w * 7};
+    const Vector3 point(1, 2, 3);
+
+    EXPECT_EQ(none * point, point);
+    EXPECT_EQ(none.euler(), Vector3());
+    EXPECT_EQ(none.inverse() * point, point);
+    EXPECT_LT(degreesBetween(none * turn, turn), 0.01f);
+    EXPECT_LT(degreesBetween(blendAlongArc(none, turn, 1), turn), 0.01f);
+    expectNear(longTurn * point, turn * point);
+    expectNear(longTurn.euler(), {10, 20, 30});
+    expectNear(turn.inverse() * (longTurn * point), point);
+    EXPECT_EQ(longTurn.x, turn.x * 7) << "kept as written";
+}
+
+TEST(Rotation, looksAlongADirectionWithUpKeptUp) {
+    for (const Vector3& direction : {Vector3(1, 0, 0), Vector3(-3, 2, 1), Vector3(0, 0, -1), Vector3(0, 5, 0),
+                                     Vector3(0, -1, 0), Vector3(1e-8f, 1, 0)}) {
+        const Rotation look = Rotation::lookingAlong(direction);
+        expectNear(look * axis::forward, normalized(direction));
+        EXPECT_GT((look * axis::up).y, -1e-4f);
+        EXPECT_NEAR((look * axis::right).y, 0, 1e-4f) << "the horizon stays level";
+    }
+    EXPECT_EQ(Rotation::lookingAlong({}), Rotation()) << "towards its own place nothing turns";
+}
+
+TEST(Rotation, takesOneDirectionToAnother) {
+    const Vector3 directions[] = {{1, 0, 0}, {-1, 0, 0}, {0, 2, 0}, {0, -1, 0}, {0.3f, -4, 1}, {0, 0, 1}};
+    for (const Vector3& from : directions)
+        for (const Vector3& to : directions)
+            expectNear(Rotation::between(from, to) * normalized(from), normalized(to));
+    EXPECT_EQ(Rotation::between({}, {1, 0, 0}), Rotation());
+    expectNear(turnedAround({2, 0, 1}, {1, 0, 1}, Rotation::aboutAxis(axis::up, 90)), {1, 0, 0});
+}
+
+TEST(Rotation, blendsTheShorterWay) {
+    const Rotation start = Rotation::fromEuler({0, 10, 0}), end = Rotation::fromEuler({0, 350, 0});
+    for (const auto& between : {blend(start, end, 0.25f), blendAlongArc(start, end, 0.25f)})
+        EXPECT_NEAR(between.euler().y, 5, 0.1f);
+    EXPECT_LT(degreesBetween(blendAlongArc(start, end, 3), end), 0.01f) << "never beyond the end";
+}
+
+TEST(Matrix, scalesThenTurnsThenMoves) {
+    const Matrix matrix = placement({10, 0, 0}, Rotation::fromEuler({0, 90, 0}), {1, 1, 2});
+    expectNear(transformPoint(matrix, {0, 0, 1}), {12, 0, 0});
+    expectNear(transformVector(matrix, {0, 0, 1}), {2, 0, 0});
+    expectNear(transformPoint(inverse(matrix), {12, 0, 0}), {0, 0, 1});
+    EXPECT_EQ(transformPoint(Matrix(), {1, 2, 3}), Vector3(1, 2, 3)) << "a new one changes nothing";
+    EXPECT_EQ(inverse(placement({1, 2, 3}, {}, {1, 0, 1})), Matrix(0)) << "flat things have none";
+}
+
+}  // namespace
+}  // namespace engine

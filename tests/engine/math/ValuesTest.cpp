@@ -1,0 +1,110 @@
+#include "engine/math/Blend.h"
+#include "engine/math/Bounds.h"
+#include "engine/math/Curve.h"
+#include "engine/math/Ease.h"
+#include "engine/math/Rounding.h"
+
+#include <glm/geometric.hpp>
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdint>
+#include <limits>
+
+namespace engine {
+namespace {
+
+TEST(Blend, movesVectorsInAStraightLineOrAlongTheArc) {
+    EXPECT_EQ(blend(Vector3(0, 0, 0), Vector3(2, 4, 6), 0.5f), Vector3(1, 2, 3));
+    const Vector3 onArc = blendAlongArc(Vector3(2, 0, 0), Vector3(0, 4, 0), 0.5f);
+    EXPECT_NEAR(glm::length(onArc), 3, 1e-5f);
+    EXPECT_NEAR(onArc.x, onArc.y, 1e-5f);
+    EXPECT_NEAR(glm::length(blendAlongArc(Vector3(1, 0, 0), Vector3(-1, 0, 0), 0.5f)), 1, 1e-5f);
+    EXPECT_EQ(blendAlongArc(Vector3(), Vector3(2, 0, 0), 0.5f), Vector3(1, 0, 0));
+}
+
+TEST(Blend, takesAnglesTheShorterWayAcross360) {
+    EXPECT_FLOAT_EQ(blendAngle(350, 10, 0.5f), 360);
+    EXPECT_FLOAT_EQ(blendAngle(10, 350, 0.5f), 0);
+    EXPECT_FLOAT_EQ(blendAngle(0, 90, 2), 90);
+}
+
+TEST(Blend, runsBackAndForth) {
+    EXPECT_FLOAT_EQ(pingPong(0.5f, 2), 0.5f);
+    EXPECT_FLOAT_EQ(pingPong(3, 2), 1);
+    EXPECT_FLOAT_EQ(pingPong(-1, 2), 1);
+    EXPECT_EQ(pingPong(1, 0), 0);
+    EXPECT_EQ(repeat(-1e-9f, 360), 0) << "never the length itself";
+    EXPECT_FLOAT_EQ(smoothStep(0, 10, 0.25f), 1.5625f);
+}
+
+TEST(Rounding, cutsTowardsZeroOrRoundsHalvesToTheEvenNumber) {
+    EXPECT_EQ(truncated(2.9f), 2);
+    EXPECT_EQ(truncated(-2.9f), -2);
+    EXPECT_EQ(rounded(2.5f), 2);
+    EXPECT_EQ(rounded(3.5f), 4);
+    EXPECT_EQ(rounded(-2.5f), -2);
+
+    using Limits32 = std::numeric_limits<std::int32_t>;
+    using Limits64 = std::numeric_limits<std::int64_t>;
+    EXPECT_EQ(truncated(1e20), Limits32::max());
+    EXPECT_EQ(truncated(2147483647.9), Limits32::max());
+    EXPECT_EQ(truncated(-1e20), Limits32::min());
+    EXPECT_EQ(truncated(std::nan("")), 0);
+    EXPECT_EQ(truncated<std::int64_t>(9.3e18), Limits64::max());
+    EXPECT_EQ(truncated<std::int64_t>(-INFINITY), Limits64::min());
+}
+
+TEST(Ease, startsAt0AndEndsAt1WithoutAJump) {
+    for (int number = -1; number <= 36; ++number) {
+        const auto ease = static_cast<Ease>(number);
+        EXPECT_EQ(eased(ease, 0), 0) << number;
+        EXPECT_EQ(eased(ease, 1), 1) << number;
+        for (int step = 1; step <= 1000; ++step)
+            ASSERT_NEAR(eased(ease, step / 1000.0f), eased(ease, (step - 1) / 1000.0f), 0.05f)
+                << number << " at " << step;
+    }
+}
+
+TEST(Ease, hasTheNumbersThatTablesUse) {
+    const struct {
+        int number;
+        float half;
+    } cases[] = {{0, 0.75f},       {1, 0.5f},   {2, 0.292893f},    {5, 0.25f},      {6, 0.75f},
+                 {7, 0.5f},        {8, 0.125f}, {12, 0.9375f},     {14, 0.03125f},  {18, 0.96875f},
+                 {20, 0.1339746f}, {32, 0.5f},  {26, -0.0876975f}, {30, 0.765625f}, {35, 0.5f}};
+    for (const auto& [number, half] : cases)
+        EXPECT_NEAR(eased(static_cast<Ease>(number), 0.5f), half, 1e-5f) << number;
+    EXPECT_GT(eased(Ease::outElastic, 0.15f), 1) << "swings beyond its end";
+}
+
+TEST(Curve, runsSmoothlyThroughItsKeysAndKeepsTheEndValuesOutside) {
+    const Curve ramp = Curve::straight(0, 0, 1, 1), soft = Curve::easeInOut(0, 0, 2, 4);
+    EXPECT_FLOAT_EQ(ramp.at(0.3f), 0.3f);
+    EXPECT_EQ(ramp.at(-1), 0);
+    EXPECT_EQ(ramp.at(9), 1);
+    EXPECT_FLOAT_EQ(soft.at(1), 2);
+    EXPECT_FLOAT_EQ(soft.at(0.5f), 0.625f);
+    EXPECT_EQ(Curve().at(1), 0);
+
+    const Curve step({{1, 5, 0, 0}, {0, 3, 0, INFINITY}});
+    EXPECT_EQ(step.at(0.99f), 3);
+    EXPECT_EQ(step.at(1), 5);
+    const Curve jump({{0, 1, 0, 0}, {1, 1, 0, 0}, {1, 2, 0, 0}, {2, 2, 0, 0}});  // two keys at one time
+    EXPECT_EQ(jump.at(1), 2);
+}
+
+TEST(Bounds, growToHoldWhatIsInside) {
+    Bounds bounds = Bounds::around({1, 1, 1}, {2, 2, 2});
+    bounds.grow(Vector3(5, 1, 1));
+    EXPECT_EQ(bounds, (Bounds{{0, 0, 0}, {5, 2, 2}}));
+
+    const Bounds turned =
+        bounds.transformed(placement({10, 0, 0}, Rotation::fromEuler({0, 90, 0}), {1, 1, 1}));
+    EXPECT_NEAR(turned.min.x, 10, 1e-5f);
+    EXPECT_NEAR(turned.size().x, 2, 1e-5f);
+    EXPECT_NEAR(turned.size().z, 5, 1e-5f);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,232 @@
+#include "engine/core/Error.h"
+#include "engine/net/Download.h"
+#include "engine/net/Network.h"
+#include "tests/engine/net/RawServer.h"
+
+#include <gmock/gmock.h>
+
+#include <atomic>
+#include <functional>
+#include <future>
+#include <latch>
+#include <optional>
+
+namespace engine {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+using namespace std::chrono_literals;
+
+std::string withBody(const std::string& status, const std::string& headers, const std::string& body) {
+    return "HTTP/1.1 " + status + "\r\nConnection: close\r\n" + headers +
+           "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+}
+
+/// What a reader gets to know of a download.
+struct Seen {
+    int status = 0;
+    std::optional<std::int64_t> declaredLength;
+    std::string body;
+    std::string error;
+};
+
+Seen readAll(Download& download) {
+    Seen seen;
+    try {
+        seen.status = download.status();
+        seen.declaredLength = download.declaredLength();
+        char chunk[3];
+        while (const size_t length = download.read(chunk)) seen.body.append(chunk, length);
+    } catch (const Error& error) {
+        seen.error = error.what();
+    }
+    return seen;
+}
+
+Seen load(const std::string& address, DownloadOptions options = {}) {
+    std::promise<Seen> seen;
+    Download::start(address, options, [&](Download& download) { seen.set_value(readAll(download)); });
+    return seen.get_future().get();
+}
+
+TEST(Download, passesOnWhatTheServerMakesOfAnOffset) {
+    const std::string portal =
+        "HTTP/1.1 302 Found\r\nConnection: close\r\nContent-Length: 5\r\nLocation: /login\r\n\r\nmoved";
+    const struct {
+        const char* name;
+        std::vector<std::string> answers;
+        Seen expected;
+    } cases[] = {
+        {"the rest",
+         {withBody("206 Partial Content", "Content-Range: bytes 5000000000-5000000003/5000000004\r\n",
+                   "rest")},
+         {206, 4, "rest", ""}},
+        {"the whole file", {withBody("200 OK", "", "whole file")}, {200, 10, "whole file", ""}},
+        {"another part",
+         {withBody("206 Partial Content", "Content-Range: bytes 0-3/5000000004\r\n", "head")},
+         {0, {}, "", "the server sends another part of the file"}},
+        {"nothing behind the end",
+         {withBody("416 Range Not Satisfiable", "Content-Range: bytes */5\r\n", "")},
+         {416, 0, "", ""}},
+        {"the login page of a hotel", {portal, withBody("200 OK", "", "<html>")}, {200, 6, "<html>", ""}},
+        {"no length",
+         {"HTTP/1.1 206 Partial Content\r\nconnection: close\r\n\r\nrest"},
+         {206, {}, "rest", ""}},
+        {"an earlier hint",
+         {"HTTP/1.1 100 Continue\r\n\r\n" + withBody("200 OK", "", "file")},
+         {200, 4, "file", ""}},
+        {"a nonsense length",
+         {"HTTP/1.1 200 OK\r\nContent-Length: -5\r\n\r\nfile"},
+         {0, {}, "", "Content-Length"}},
+    };
+    for (const auto& [name, answers, expected] : cases) {
+        RawServer server(answers);
+        const Seen seen = load(server.address(), {.offset = 5'000'000'000});
+        EXPECT_EQ(seen.status, expected.status) << name;
+        EXPECT_EQ(seen.declaredLength, expected.declaredLength) << name;
+        EXPECT_EQ(seen.body, expected.body) << name;
+        EXPECT_THAT(seen.error, HasSubstr(expected.error)) << name;
+        EXPECT_EQ(seen.error.empty(), expected.error.empty()) << name << ": " << seen.error;
+        EXPECT_THAT(server.request(0), HasSubstr("\r\nRange: bytes=5000000000-\r\n")) << name;
+    }
+    RawServer server({withBody("200 OK", "", "")});
+    EXPECT_EQ(load(server.address()).status, 200);
+    EXPECT_THAT(server.request(0), Not(HasSubstr("Range")));
+}
+
+TEST(Download, reportsServersThatStopHalfway) {
+    RawServer broken({"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nbegin"});
+    const Seen cut = load(broken.address());
+    EXPECT_EQ(cut.body, "begin");
+    EXPECT_NE(cut.error, "");
+
+    RawServer silent({""}, RawServer::Then::hold);
+    EXPECT_EQ(load(silent.address(), {.answerLimit = 1ms}).error, "no answer within 1 ms");
+
+    RawServer stuck({"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n"}, RawServer::Then::hold);
+    const Seen nothing = load(stuck.address(), {.readLimit = 1ms});
+    EXPECT_EQ(nothing.status, 200);
+    EXPECT_EQ(nothing.error, "no bytes within 1 ms");
+    stuck.waitForHangUp(0);
+
+    Listener nobody;
+    nobody.close();
+    EXPECT_NE(load(nobody.address()).error, "");
+}
+
+TEST(Download, runsSevenAtOnceFromOneHost) {
+    RawServer server({"HTTP/1.1 200 OK\r\n\r\n"}, RawServer::Then::hold);
+    std::latch allAnswered(8);
+    std::vector<std::shared_ptr<Download>> downloads;
+    for (int i = 0; i < 7; ++i)
+        downloads.push_back(
+            Download::start(server.address(), {}, [&](Download&) { allAnswered.arrive_and_wait(); }));
+    allAnswered.arrive_and_wait();  // each holds its answer until all have one
+    network::stop();
+}
+
+TEST(Download, waitsForASlowReaderWithoutLosingAByte) {
+    std::string body(8 << 20, 0);
+    for (size_t i = 0; i < body.size(); ++i) body[i] = static_cast<char>(i * 31 >> 7);
+    RawServer server({withBody("200 OK", "", body)});
+    const Seen seen = load(server.address());
+    EXPECT_EQ(seen.error, "");
+    EXPECT_TRUE(seen.body == body);
+}
+
+TEST(Download, canBeClosedFromAnotherThreadInEveryState) {
+    const std::string endless = "HTTP/1.1 200 OK\r\n\r\n" + std::string(16 << 20, 'x');
+    const struct {
+        const char* name;
+        std::string answer;
+        bool readsFirst;
+    } cases[] = {
+        {"before the answer", "", false},
+        {"before the first read", "HTTP/1.1 200 OK\r\n\r\n", false},
+        {"while bytes wait and the server is held back", endless, true},
+        {"while a read waits", "HTTP/1.1 200 OK\r\n\r\nx", true},
+    };
+    for (const auto& [name, answer, readsFirst] : cases) {
+        RawServer server({answer}, RawServer::Then::hold);
+        std::promise<void> hasRead;
+        std::promise<Seen> seen;
+        const auto download = Download::start(server.address(), {}, [&](Download& reader) {
+            char byte[1];
+            if (readsFirst) {
+                EXPECT_EQ(reader.read(byte), 1u);
+                hasRead.set_value();
+            }
+            while (!reader.isClosed() && answer.size() > 1000) std::this_thread::yield();
+            seen.set_value(readAll(reader));
+        });
+        if (readsFirst)
+            hasRead.get_future().wait();
+        else
+            server.request(0);
+        download->close();
+        download->close();
+        const Seen end = seen.get_future().get();
+        EXPECT_EQ(end.body, "") << name;
+        EXPECT_EQ(end.error, "the download was closed") << name;
+        server.waitForHangUp(0);
+    }
+
+    RawServer server({withBody("200 OK", "", "file")});
+    std::promise<Seen> seen;
+    const auto complete =
+        Download::start(server.address(), {}, [&](Download& reader) { seen.set_value(readAll(reader)); });
+    EXPECT_EQ(seen.get_future().get().body, "file");
+    complete->close();
+
+    RawServer unread({"HTTP/1.1 200 OK\r\n\r\nbegin"}, RawServer::Then::hold);
+    Download::start(unread.address(), {}, [](Download&) {});
+    unread.waitForHangUp(0);
+}
+
+TEST(Download, survivesManyThatStartAndCloseEachOther) {
+    RawServer server({withBody("200 OK", "", std::string(100'000, 'x'))});
+    std::mutex mutex;
+    std::vector<std::shared_ptr<Download>> all;
+    std::atomic<int> left = 200;
+    std::latch done(200);
+    std::function<void()> startNext = [&] {
+        if (left-- <= 0) return;
+        const auto next = Download::start(server.address(), {}, [&](Download& download) {
+            readAll(download);
+            startNext();
+            std::shared_ptr<Download> other;
+            {
+                const std::lock_guard lock(mutex);
+                if (!all.empty()) other = all[all.size() / 2];
+            }
+            if (other) other->close();
+            done.count_down();
+        });
+        const std::lock_guard lock(mutex);
+        all.push_back(next);
+    };
+    for (int i = 0; i < 7; ++i) startNext();
+    done.wait();
+    network::stop();
+}
+
+TEST(Download, endsWithTheNetworkAndNeverStartsAgain) {
+    RawServer silent({""}, RawServer::Then::hold);
+    std::atomic<int> failures = 0;
+    std::function<void(Download&)> tryAgain = [&](Download& download) {
+        if (readAll(download).error.empty()) return;
+        ++failures;
+        Download::start(silent.address(), {}, tryAgain);
+    };
+    for (int i = 0; i < 3; ++i) Download::start(silent.address(), {}, tryAgain);
+    silent.request(2);
+    network::stop();
+    const int before = failures;
+    EXPECT_GE(before, 3);
+    EXPECT_TRUE(Download::start(silent.address(), {}, tryAgain)->isClosed());
+    EXPECT_EQ(failures, before);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,43 @@
+#include "engine/net/Network.h"
+
+#include <gmock/gmock.h>
+
+namespace engine {
+namespace {
+
+using Family = IpAddress::Family;
+using testing::Contains;
+using testing::ElementsAre;
+
+TEST(Network, looksUpNamesAndTakesAddressesAsTheyAre) {
+    EXPECT_THAT(network::lookUp("192.0.2.1"), ElementsAre(IpAddress{Family::ipv4, "192.0.2.1"}));
+    EXPECT_THAT(network::lookUp("64:ff9b::c000:0201"),
+                ElementsAre(IpAddress{Family::ipv6, "64:ff9b::c000:0201"}));
+    EXPECT_THAT(network::lookUp("localhost"), Contains(IpAddress{Family::ipv4, "127.0.0.1"}));
+    // Names that no server is asked for, so that this works without a network.
+    for (const char* host : {"", "no..name", "a b"})
+        EXPECT_THROW(network::lookUp(host), network::LookupError) << host;
+    for (const char* text : {"", "localhost", "1.2.3", "1.2.3.4.5", "1.2.3.4 ", ":::"})
+        EXPECT_EQ(IpAddress::parse(text), std::nullopt) << text;
+}
+
+TEST(Network, listsTheInterfacesWithTheirAddresses) {
+    const auto all = network::interfaces();
+    const auto loopback = std::ranges::find(all, "lo", &network::Interface::name);
+    ASSERT_NE(loopback, all.end());
+    EXPECT_THAT(loopback->addresses, Contains(IpAddress{Family::ipv4, "127.0.0.1"}));
+}
+
+TEST(Network, pretendsAReachabilityUntilToldOtherwise) {
+    const auto real = network::reachability();
+    for (const auto answer :
+         {network::Reachability::carrier, network::Reachability::none, network::Reachability::local}) {
+        network::pretendReachability(answer);
+        EXPECT_EQ(network::reachability(), answer);
+    }
+    network::pretendReachability({});
+    EXPECT_EQ(network::reachability(), real);
+}
+
+}  // namespace
+}  // namespace engine

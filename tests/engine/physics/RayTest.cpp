@@ -1,0 +1,180 @@
+#include "engine/core/Json.h"
+#include "engine/core/Random.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/KeptParts.h"
+#include "engine/physics/MeshCollider.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scenes.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <string>
+
+namespace engine {
+namespace {
+
+constexpr Ray down{{0, 10, 0}, {0, -1, 0}};
+
+BoxCollider& addBox(const std::string& name, const Vector3& position, const Vector3& size = {1, 1, 1}) {
+    SceneObject& object = SceneObject::make(name);
+    object.transform().localPosition(position);
+    BoxCollider& box = object.add<BoxCollider>();
+    box.size(size);
+    return box;
+}
+
+/// 10 x 10 in x and z, its front upward.
+std::shared_ptr<const CollisionMesh> plane() {
+    return std::make_shared<CollisionMesh>(
+        CollisionMesh::Corners{{{-5, 0, -5}, {-5, 0, 5}, {5, 0, 5}, {5, 0, -5}}, {0, 1, 2, 0, 2, 3}});
+}
+
+/// What the ray meets, or "none".
+std::string met(const Ray& ray, float longest = 100, std::uint32_t layers = allLayers) {
+    const auto hit = castRay(ray, longest, layers);
+    return hit ? hit->object->name() : "none";
+}
+
+TEST(Ray, meetsTheNearestBoxOnTheAskedLayers) {
+    addBox("low", {0, 0, 0});
+    addBox("high", {0, 5, 0}).object().layer(layer::actor);
+    addBox("aside", {3, 8, 0});
+
+    const auto hit = castRay({{0, 10, 0}, {0, -7, 0}});  // its length says nothing
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit->object->name(), "high");
+    EXPECT_FLOAT_EQ(hit->distance, 4.5f);
+    EXPECT_FLOAT_EQ(hit->point.y, 5.5f);
+
+    EXPECT_EQ(met(down, 4.4f), "none");
+    EXPECT_EQ(met(down, 100, ~layer::mask(layer::actor)), "low");
+    EXPECT_EQ(met({{0, 10, 0}, {0, 1, 0}}), "none") << "behind it";
+    EXPECT_EQ(met({{0, 10, 0}, {0, 0, 0}}), "none") << "no direction";
+}
+
+TEST(Ray, seesEveryChangeAtOnce) {
+    BoxCollider& box = addBox("box", {0, 0, 0});
+    SceneObject& object = box.object();
+    EXPECT_EQ(met(down), "box");
+    object.transform().localPosition({50, 0, 0});
+    EXPECT_EQ(met(down), "none");
+    box.centre({-50, 0, 0});
+    EXPECT_EQ(met(down), "box");
+    box.size({0, 0, 1});
+    EXPECT_EQ(met(down), "none") << "a line can't be hit";
+    box.size({2, 2, 0});
+    EXPECT_EQ(met({{0, 0, -5}, {0, 0, 1}}), "box") << "a flat one can";
+
+    SceneObject& parent = SceneObject::make("parent");
+    object.parent(parent);
+    parent.transform().localPosition({0, 0, 7});
+    EXPECT_EQ(met({{0, 0, 6}, {0, 0, 1}}), "box") << "moved with its parent";
+    box.enabled(false);
+    EXPECT_EQ(met({{0, 0, 6}, {0, 0, 1}}), "none");
+    box.enabled(true);
+    parent.shown(false);
+    EXPECT_EQ(met({{0, 0, 6}, {0, 0, 1}}), "none");
+    parent.shown(true);
+    EXPECT_EQ(met({{0, 0, 6}, {0, 0, 1}}), "box");
+    parent.destroy();
+    EXPECT_EQ(met({{0, 0, 6}, {0, 0, 1}}), "none") << "in the frame of the destruction";
+}
+
+TEST(Ray, passesAColliderInWhichItBegins) {
+    addBox("around", {0, 10, 0}, {2, 2, 2});
+    addBox("below", {0, 0, 0});
+    EXPECT_EQ(met(down), "below");
+}
+
+TEST(Ray, meetsTurnedScaledAndFlattenedBoxes) {
+    BoxCollider& box = addBox("box", {0, 0, 0}, {2, 2, 2});
+    Transform& transform = box.transform();
+    transform.localEuler({0, 0, 45});
+    EXPECT_NEAR(castRay(down)->distance, 10 - std::sqrt(2.0f), 1e-4f);
+
+    transform.localEuler({});
+    transform.localScale({-1, 3, 1});
+    EXPECT_NEAR(castRay(down)->distance, 7, 1e-4f);
+    transform.localScale({1, 0, 1});
+    EXPECT_NEAR(castRay(down)->distance, 10, 1e-4f);
+    EXPECT_EQ(met({{5, 10, 0}, {0, -1, 0}}), "none");
+    transform.localScale({});
+    EXPECT_EQ(met(down), "none");
+}
+
+TEST(Ray, meetsMeshesFromTheirFront) {
+    MeshCollider& ground = SceneObject::make("ground").add<MeshCollider>();
+    EXPECT_EQ(met(down), "none") << "without a mesh";
+    ground.mesh(plane());
+    Transform& transform = ground.transform();
+    for (const Vector3& scale : {Vector3(1, 1, 1), Vector3(1, 0, 1), Vector3(-2, 1, 1)}) {
+        transform.localScale(scale);
+        EXPECT_EQ(met(down), "ground") << "also on the line between two triangles";
+        EXPECT_EQ(met({{1, 10, 2}, {0.1f, -1, 0}}), "ground");
+        EXPECT_EQ(met({{0, -10, 0}, {0, 1, 0}}), "none") << "from below";
+        EXPECT_EQ(met({{0, 10, 6}, {0, -1, 0}}), "none") << "beside it";
+    }
+}
+
+TEST(Ray, meetsWhatContentMade) {
+    struct NoAssets : ContentReferences {
+        Tracked* find(std::string_view, Fits) const override { return nullptr; }
+    };
+    describePhysicsClasses();
+    Scenes::getInstance().load("room", Json::read(R"({"objects": [
+        {"name": "ground", "layer": 8, "components": [{"class": "MeshCollider", "mesh":
+            {"points": [[-5, 0, -5], [0, 0, 5], [5, 0, -5]], "triangles": [0, 1, 2]}}]},
+        {"name": "door", "position": [0, 4, 0], "components": [
+            {"class": "SphereCollider", "radius": 3},
+            {"class": "BoxCollider", "centre": [0, 1, 0], "size": [1, 2, 0.1], "trigger": true}]}
+    ]})"),
+                               NoAssets());
+    EXPECT_EQ(met(down, 100, layer::mask(layer::ground)), "ground");
+    EXPECT_FLOAT_EQ(castRay(down)->point.y, 6);
+    EXPECT_TRUE(castRay(down)->collider->trigger);
+
+    SceneObject& copy = castRay(down)->object->copy();
+    copy.transform().localPosition({20, 0, 0});
+    EXPECT_FLOAT_EQ(castRay({{20, 10, 0}, {0, -1, 0}})->point.y, 2);
+}
+
+TEST(CollisionMesh, findsTheSameHitAsAWalkOverAllTriangles) {
+    random::seed(7);
+    const auto point = [] {
+        return Vector3(random::decimal(-5, 5), random::decimal(-5, 5), random::decimal(-5, 5));
+    };
+    CollisionMesh::Corners all;
+    std::vector<CollisionMesh> single;
+    for (int i = 0; i < 500; ++i) {
+        const Vector3 corner = point();
+        const CollisionMesh::Corners triangle{{corner, corner + point() * 0.4f, corner + point() * 0.4f},
+                                              {0, 1, 2}};
+        single.emplace_back(triangle);
+        for (int k = 0; k < 3; ++k) {
+            all.triangles.push_back(static_cast<int>(all.points.size()));
+            all.points.push_back(triangle.points[k]);
+        }
+    }
+    const CollisionMesh mesh(all);
+    int hits = 0;
+    for (int i = 0; i < 1000; ++i) {
+        const Ray ray{point() * 2.0f, point()};
+        float expected = 1e9f;
+        for (const CollisionMesh& triangle : single)
+            if (const auto distance = triangle.hit(ray, {1, 1, 1}, expected)) expected = *distance;
+        ASSERT_FLOAT_EQ(mesh.hit(ray, {1, 1, 1}, 1e9f).value_or(1e9f), expected);
+        hits += expected < 1e9f;
+    }
+    EXPECT_GT(hits, 100);
+}
+
+TEST(CollisionMesh, passesOverIndicesThatLeadNowhere) {
+    const CollisionMesh mesh(
+        {{{0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {INFINITY, 0, 0}}, {0, 1, 4, -1, 0, 1, 0, 1, 3, 0, 1, 2, 0, 1}});
+    EXPECT_TRUE(mesh.hit({{0.2f, 1, 0.2f}, {0, -1, 0}}, {1, 1, 1}, 10));
+    EXPECT_FALSE(CollisionMesh({}).hit(down, {1, 1, 1}, 10));
+}
+
+}  // namespace
+}  // namespace engine

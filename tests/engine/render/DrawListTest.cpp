@@ -1,0 +1,221 @@
+#include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawCall.h"
+#include "engine/render/DrawList.h"
+#include "engine/render/Material.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ReadyShapes.h"
+#include "engine/render/RenderTexture.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Scenes.h"
+
+#include <gmock/gmock.h>
+
+#include <memory>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class DrawListTest : public testing::Test {
+protected:
+    DrawListTest() {
+        camera.isOrthographic = true;
+        camera.nearPlane = -100;
+    }
+    ~DrawListTest() override {
+        calls.clear();
+        Scenes::getInstance().dispose();
+        Asset::disposeAll();
+    }
+
+    /// In the middle of the picture.
+    MeshRenderer& addModel(const std::string& name, int queue, float distance = 0) {
+        SceneObject& object = makeObject(ReadyShape::quad, name);
+        object.transform().position({0, 0, distance});
+        MeshRenderer& model = *object.get<MeshRenderer>();
+        model.material()->queue(queue);
+        return model;
+    }
+    DrawCall& addCall(const std::string& name, int queue, int panelDepth = 0) {
+        DrawCall& call = *calls.emplace_back(std::make_unique<DrawCall>(SceneObject::make(name)));
+        call.material = pictures;
+        call.queue = queue;
+        call.panelDepth = panelDepth;
+        call.mesh.change().addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
+        return call;
+    }
+    std::vector<std::string> drawn() const {
+        std::vector<std::string> names;
+        const DrawList list(camera);
+        for (const DrawList::Item* item : list.items())
+            names.push_back((item->call ? *item->call->place() : item->renderer->object()).name());
+        return names;
+    }
+
+    Camera& camera = SceneObject::make("eye").add<Camera>();
+    Material& pictures = Material::make("Unlit/Transparent Colored");
+    std::vector<std::unique_ptr<DrawCall>> calls;
+};
+
+TEST_F(DrawListTest, ordersModelsAndWidgetsByOneNumber) {
+    addCall("widget 3001", 3001);
+    addCall("widget 3000", 3000);
+    addModel("effect 3001", 3001);
+    addModel("model 500", 500);
+    addModel("effect 8600", 8600);
+    EXPECT_THAT(drawn(),
+                ElementsAre("model 500", "widget 3000", "effect 3001", "widget 3001", "effect 8600"));
+
+    calls[0]->sortingOrder = -1;
+    EXPECT_EQ(drawn().front(), "widget 3001");
+}
+
+TEST_F(DrawListTest, drawsFartherThingsAndLowerPanelsFirstAtEqualQueues) {
+    addCall("upper panel", 3000, 7);
+    addCall("lower panel", 3000, 2);
+    addCall("panel behind", 3000, 9).place()->transform().position({0, 0, 1});
+    addModel("near", 3000, 2);
+    addModel("far", 3000, 50);
+    EXPECT_THAT(drawn(), ElementsAre("far", "near", "panel behind", "lower panel", "upper panel"));
+}
+
+TEST_F(DrawListTest, leavesOutWhatTheCameraCannotSee) {
+    camera.layers = layer::mask(layer::standard);
+    addModel("far to the side", 1).transform().position({30, 0, 0});
+    addModel("behind", 1, -101);
+    addModel("too far", 1, 1001);
+    addModel("hidden", 1).object().shown(false);
+    addModel("switched off", 1).enabled(false);
+    addModel("on another layer", 1).object().layer(layer::ui);
+    addModel("without material", 1).material(nullptr);
+    addModel("without mesh", 1).object().get<MeshHolder>()->sharedMesh(nullptr);
+    addCall("hidden panel", 1).place()->shown(false);
+    addCall("faded out", 1).alpha = 0;
+    addCall("without triangles", 1).mesh.change().clear();
+    EXPECT_THAT(drawn(), IsEmpty());
+
+    addModel("partly visible", 1).transform().position({9.3f, 0, 0});
+    EXPECT_THAT(drawn(), ElementsAre("partly visible"));
+    camera.layers = layer::mask(layer::ui);
+    EXPECT_THAT(drawn(), ElementsAre("on another layer"));
+}
+
+TEST_F(DrawListTest, drawsNothingInPlaceOfAPictureThatWasDestroyed) {
+    Texture& texture = Texture::make(4, 4);
+    addCall("own picture", 1).texture = texture;
+    Material& material = pictures.copy();
+    material.mainTexture(texture);
+    addCall("picture of its material", 2).material = material;
+    addCall("plain colour", 3);
+    EXPECT_EQ(drawn().size(), 3);
+
+    texture.destroy();
+    EXPECT_THAT(drawn(), ElementsAre("plain colour"));
+    calls[1]->place()->destroy();
+    calls[2]->place()->destroy();
+    pictures.destroy();
+    EXPECT_THAT(drawn(), IsEmpty());
+}
+
+TEST_F(DrawListTest, drawsEachPartOfAMeshWithItsOwnMaterial) {
+    MeshRenderer& model = addModel("model", 1);
+    Mesh& mesh = model.object().get<MeshHolder>()->mesh();
+    mesh.change().addRectangle({0, 0, 1, 1}, {0, 0, 1, 1});
+    mesh.change().parts = {6};
+    Material& second = Material::make("Model/Transparent");
+    model.sharedMaterials({second, nullptr});
+    EXPECT_THAT(drawn(), ElementsAre("model"));
+    model.sharedMaterials({second, pictures, pictures});
+    EXPECT_THAT(drawn(), ElementsAre("model", "model"));
+}
+
+TEST_F(DrawListTest, knowsWhereABentModelLies) {
+    Mesh::Shape shape;
+    shape.addRectangle({-0.1f, 0, 0.2f, 1}, {0, 0, 1, 1});
+    shape.weights = {{{0}}, {{1}}, {{1}}, {{0}}};
+    shape.boneRests = {Matrix(1), inverse(placement({0, 1, 0}, {}, {1, 1, 1}))};
+    SceneObject& figure = SceneObject::make("figure");
+    SceneObject& hand = SceneObject::make("hand", figure);
+    auto& model = figure.add<SkinnedMeshRenderer>();
+    model.mesh = Mesh::make(shape);
+    model.material(pictures);
+    model.bones = {figure.transform(), hand.transform()};
+    hand.transform().position({3, 1, 0});
+    EXPECT_EQ(model.bounds(), (Bounds{{-0.1f, 0, 0}, {3.1f, 1, 0}}));
+
+    // The figure stands outside of the picture, but reaches into it.
+    figure.transform().position({-10, 0, 0});
+    hand.transform().position({0, 0, 0});
+    EXPECT_THAT(drawn(), ElementsAre("figure"));
+    hand.destroyNow();
+    EXPECT_THAT(drawn(), IsEmpty());
+}
+
+class CameraTest : public testing::Test {
+protected:
+    CameraTest() { Screen::getInstance().resize(400, 200); }
+    ~CameraTest() override { Scenes::getInstance().dispose(); }
+
+    static void expectNear(const Vector3& value, const Vector3& wanted, const char* what) {
+        for (int i = 0; i < 3; ++i) EXPECT_NEAR(value[i], wanted[i], 1e-3) << what << ", number " << i;
+    }
+    Camera& camera = SceneObject::make("eye").add<Camera>();
+};
+
+TEST_F(CameraTest, leadsFromTheScreenToTheWorldAndBack) {
+    camera.fieldOfView = 90;
+    camera.transform().position({10, 0, 0});
+    camera.transform().lookAt({20, 0, 0});  // to the right, so the world's z lies on its left
+
+    const struct {
+        const char* what;
+        Vector3 world;
+        Vector3 screen;
+    } cases[] = {
+        {"straight ahead", {15, 0, 0}, {200, 100, 5}},
+        {"upper left corner", {15, 5, 10}, {0, 200, 5}},
+        {"lower right corner", {12, -2, -4}, {400, 0, 2}},
+        {"behind it", {5, 5, 0}, {200, 0, -5}},
+    };
+    for (const auto& [what, world, screen] : cases) {
+        expectNear(camera.worldToScreen(world), screen, what);
+        expectNear(camera.screenToWorld(screen), world, what);
+    }
+    expectNear(camera.viewToWorld({0, 1}, 5), {15, 5, 10}, "place in the view");
+    const Ray ray = camera.rayThrough({0, 200});
+    expectNear(ray.at(1), ray.origin + normalized({5, 5, 10}), "ray");
+
+    const Vector4 corner = camera.projection() * camera.view() * Vector4(15, 5, 10, 1);
+    expectNear(Vector3(corner) / corner.w, {-1, 1, 0.8806f}, "as shaders see it");
+}
+
+TEST_F(CameraTest, leadsThroughAFlatViewOfAnySize) {
+    camera.isOrthographic = true;
+    camera.orthographicSize = 1;
+    camera.nearPlane = -20;
+    camera.transform().position({1000, 0, 0});
+    expectNear(camera.worldToScreen({1002, 1, 7}), {400, 200, 7}, "screen");
+    expectNear(camera.rayThrough({400, 0}).origin, {1002, -1, -20}, "ray");
+    camera.target = RenderTexture::make(100, 100);
+    expectNear(camera.worldToScreen({1001, 1, 7}), {100, 100, 7}, "texture");
+}
+
+TEST_F(CameraTest, findsTheMainOneAnewEachTime) {
+    EXPECT_FALSE(Camera::main());
+    Camera& other = SceneObject::make("other").add<Camera>();
+    other.object().tag("MainCamera");
+    EXPECT_EQ(Camera::main(), &other);
+    camera.object().tag("MainCamera");
+    EXPECT_EQ(Camera::main(), &camera) << "the older one";
+    camera.enabled(false);
+    EXPECT_EQ(Camera::main(), &other);
+    other.object().tag("Untagged");
+    EXPECT_FALSE(Camera::main());
+    EXPECT_EQ(Camera::all().size(), 1);
+}
+
+}  // namespace
+}  // namespace engine

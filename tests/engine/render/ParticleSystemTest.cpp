@@ -1,0 +1,128 @@
+#include "engine/app/Clock.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+class ParticleSystemTest : public testing::Test {
+protected:
+    ParticleSystemTest() {
+        Clock::getInstance().hold();
+        Frame::getInstance().run();  // the time until now is none of its business
+        object.shown(false);
+        object.shown(true);
+        sparks.rate = 10;
+        sparks.life = {1, 1};
+    }
+    ~ParticleSystemTest() override {
+        Clock::getInstance().timeScale(1);
+        Scenes::getInstance().dispose();
+    }
+
+    static void pass(float seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 10 + 0.5f); ++i) {
+            Clock::getInstance().advance(0.1);
+            Frame::getInstance().run();
+        }
+    }
+
+    SceneObject& object = SceneObject::make("sparks");
+    ParticleSystem& sparks = object.add<ParticleSystem>();
+};
+
+TEST_F(ParticleSystemTest, emitsPausesAndEnds) {
+    pass(0.5f);
+    EXPECT_EQ(sparks.count(), 5);
+    pass(2);
+    EXPECT_NEAR(sparks.count(), 10, 1) << "as many die as come";
+    sparks.largestCount = 3;
+    pass(1.5f);
+    EXPECT_EQ(sparks.count(), 3);
+
+    sparks.pause();
+    const Bounds before = sparks.bounds();
+    pass(3);
+    EXPECT_EQ(sparks.bounds(), before);
+    sparks.play();
+    pass(0.1f);
+    EXPECT_NE(sparks.bounds(), before);
+
+    sparks.stop();
+    EXPECT_FALSE(sparks.isPlaying());
+    EXPECT_EQ(sparks.count(), 3) << "those that fly live on";
+    pass(1.2f);
+    EXPECT_EQ(sparks.count(), 0);
+}
+
+TEST_F(ParticleSystemTest, runsInTheTimeThatItIsTold) {
+    Clock::getInstance().timeScale(0);
+    pass(0.5f);
+    EXPECT_EQ(sparks.count(), 0);
+    sparks.ignoresTimeScale = true;
+    sparks.speed = 2;
+    pass(0.4f);
+    EXPECT_EQ(sparks.count(), 8);
+}
+
+TEST_F(ParticleSystemTest, doesWhatItIsToldWhenTheLastParticleIsGone) {
+    int calls = 0;
+    sparks.isLooping = false;
+    sparks.duration = 0.5f;
+    sparks.stopped = [&calls] { ++calls; };
+
+    sparks.stopAction = ParticleSystem::StopAction::callback;
+    pass(1.3f);
+    EXPECT_EQ(calls, 0);
+    pass(0.4f);
+    EXPECT_EQ(calls, 1);
+
+    sparks.stopAction = ParticleSystem::StopAction::hide;
+    sparks.play();
+    pass(2);
+    EXPECT_FALSE(object.shown());
+    EXPECT_EQ(calls, 1);
+
+    // Shown again, it begins by itself.
+    sparks.stopAction = ParticleSystem::StopAction::destroy;
+    object.shown(true);
+    const Handle<SceneObject> remembered = object;
+    pass(1);
+    EXPECT_TRUE(remembered);
+    pass(1);
+    EXPECT_FALSE(remembered);
+}
+
+TEST_F(ParticleSystemTest, scalesWithAllAboveOrByItself) {
+    SceneObject& parent = SceneObject::make("window");
+    parent.transform().localScale({10, 10, 10});
+    object.parent(parent, Keep::localPlacement);
+    object.transform().localScale({2, 2, 2});
+    sparks.burst = 1;
+    sparks.rate = 0;
+    sparks.startSpeed = {0, 0};
+    sparks.startSize = {1, 1};
+    sparks.stop();
+    pass(0.1f);
+    sparks.play();
+    EXPECT_EQ(sparks.bounds().size(), Vector3(20));
+    sparks.scaling = ParticleSystem::Scaling::local;
+    EXPECT_EQ(sparks.bounds().size(), Vector3(2));
+}
+
+TEST_F(ParticleSystemTest, leavesItsParticlesBehindWhenItMoves) {
+    sparks.startSpeed = {0, 0};
+    sparks.staysBehind = true;
+    pass(0.2f);
+    object.transform().position({100, 0, 0});
+    EXPECT_NEAR(sparks.bounds().min.x, -0.05f, 1e-4);
+    sparks.staysBehind = false;
+    EXPECT_NEAR(sparks.bounds().min.x, 99.95f, 1e-4);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,389 @@
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+#include "engine/device/Screen.h"
+#include "engine/device/Window.h"
+#include "engine/render/BuiltInShaders.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawCall.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Material.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Quality.h"
+#include "engine/render/ReadyShapes.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Scenes.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <memory>
+#include <optional>
+
+namespace engine {
+namespace {
+
+using testing::AllOf;
+using testing::HasSubstr;
+
+const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1}, black{0, 0, 0, 1}, white;
+
+/// Colours that differ by what drivers may round differently count as the same.
+MATCHER_P(looksLike, wanted, "") {
+    const auto differ = [](float one, float other) { return std::abs(one - other) > 0.03f; };
+    if (!differ(arg.r, wanted.r) && !differ(arg.g, wanted.g) && !differ(arg.b, wanted.b) &&
+        !differ(arg.a, wanted.a))
+        return true;
+    *result_listener << arg.r << ", " << arg.g << ", " << arg.b << ", " << arg.a;
+    return false;
+}
+
+/// A picture of 60 x 40 with a user interface in front of an empty world, one unit for each pixel and the
+/// origin in the middle.
+class PictureTest : public testing::Test {
+protected:
+    PictureTest() {
+        describeRenderClasses();
+        root.layer(layer::ui);
+        root.transform().position({1000, 0, 0});
+        root.transform().localScale(Vector3(2.0f / 40));
+        eye.layers = layer::mask(layer::standard);
+        eye.background = black;
+        flatEye.isOrthographic = flatEye.isOverlay = true;
+        flatEye.orthographicSize = 1;
+        flatEye.nearPlane = -30;
+        flatEye.clear = Camera::Clear::depth;
+        flatEye.layers = layer::mask(layer::ui);
+        eye.stack = {flatEye};
+    }
+    ~PictureTest() override {
+        calls.clear();
+        Scenes::getInstance().dispose();
+        Asset::disposeAll();
+    }
+
+    DrawCall& add(const Rect& place, const Colour& colour, int queue = 3000) {
+        DrawCall& call = *calls.emplace_back(std::make_unique<DrawCall>(root));
+        call.material = pictures;
+        call.queue = queue;
+        call.mesh.change().addRectangle(place, {0, 0, 1, 1}, colour);
+        return call;
+    }
+    /// A square of 10 x 10 units in front of the camera that sees the world.
+    MeshRenderer& addModel(const Colour& colour, float distance) {
+        SceneObject& object = makeObject(ReadyShape::quad, "model");
+        object.transform().position({0, 0, distance});
+        object.transform().localScale({10, 10, 10});
+        MeshRenderer& model = *object.get<MeshRenderer>();
+        model.material()->colour(colour);
+        return model;
+    }
+    void draw() {
+        Frame::getInstance().run();
+        picture = Graphics::picture();
+    }
+    /// From the middle of the picture.
+    Colour at(int x, int y) const { return picture.pixel(30 + x, 20 + y); }
+
+    Window window{{.title = "", .width = 60, .height = 40, .isHeadless = true}};
+    std::optional<Graphics> graphics{std::in_place, window};
+    Camera& eye = SceneObject::make("eye").add<Camera>();
+    SceneObject& root = SceneObject::make("root");
+    Camera& flatEye = SceneObject::make("flat eye", root).add<Camera>();
+    Material& pictures = Material::make("Unlit/Transparent Colored");
+    std::vector<std::unique_ptr<DrawCall>> calls;
+    Image picture;
+};
+
+TEST_F(PictureTest, showsATexturePixelForPixel) {
+    Image image(8, 8);
+    for (int i = 0; i < 64; ++i)
+        image.pixel(i % 8, i / 8, {static_cast<float>(i % 2), static_cast<float>(i / 2 % 2), i / 63.0f, 1});
+    Texture& texture = Texture::make(image);
+    add({-4, -4, 8, 8}, white).texture = texture;
+    draw();
+    for (int i = 0; i < 64; ++i)
+        EXPECT_THAT(at(i % 8 - 4, i / 8 - 4), looksLike(image.pixel(i % 8, i / 8))) << i;
+    EXPECT_THAT(at(4, 0), looksLike(black));
+
+    // Like a new letter, whose upper right part lies outside.
+    Image letter(3, 3);
+    for (int i = 0; i < 9; ++i) letter.pixel(i % 3, i / 3, red);
+    texture.replace(6, 5, letter);
+    draw();
+    EXPECT_THAT(at(2, 1), looksLike(red));
+    EXPECT_THAT(at(3, 3), looksLike(red));
+    EXPECT_THAT(at(1, 1), looksLike(image.pixel(5, 5)));
+
+    texture.destroy();
+    draw();
+    EXPECT_THAT(at(0, 0), looksLike(black));
+}
+
+TEST_F(PictureTest, blendsColoursAsGiven) {
+    add({-10, -10, 20, 20}, {1, 0.5f, 0, 1});
+    add({-10, -10, 20, 10}, {0, 0.5f, 1, 0.5f}, 3001);
+    add({-10, -10, 10, 20}, white, 3002).alpha = 0.25f;
+    draw();
+    EXPECT_THAT(at(5, 5), looksLike(Colour{1, 0.5f, 0, 1}));
+    EXPECT_THAT(at(5, -5), looksLike(Colour{0.5f, 0.5f, 0.5f, 1}));
+    EXPECT_THAT(at(-5, 5), looksLike(Colour{1, 0.625f, 0.25f, 1}));
+}
+
+TEST_F(PictureTest, clipsWithSoftEdgesInTheSpaceOfEachPanel) {
+    SceneObject& outer = SceneObject::make("outer panel", root);
+    outer.transform().localPosition({5, 0, 0});
+    DrawCall& call = add({-30, -20, 60, 40}, white);
+    call.clips = {{.space = root.transform(), .region = {-20, -10, 40, 20}, .softness = {8, 0}},
+                  {.space = outer.transform(), .region = {-30, -20, 35, 25}, .softness = {}}};
+    draw();
+    const struct {
+        int x, y;
+        float light;
+    } cases[] = {{-21, 0, 0}, {-16, 0, 0.56f}, {-11, 0, 1}, {0, 0, 1},   {9, 0, 1},
+                 {10, 0, 0},  {0, 4, 1},       {0, 5, 0},   {0, -10, 1}, {0, -11, 0}};
+    for (const auto& [x, y, light] : cases)
+        EXPECT_THAT(at(x, y), looksLike(Colour{light, light, light, 1})) << x << ", " << y;
+
+    outer.destroy();
+    draw();
+    EXPECT_THAT(at(11, 0), looksLike(white)) << "a panel that is gone clips nothing";
+}
+
+TEST_F(PictureTest, showsWhatACameraSeesOnAWidget) {
+    MeshRenderer& model = addModel({0, 1, 0, 1}, 20);
+    model.object().layer(layer::uiModel);
+    MeshRenderer& glass = addModel({0, 0, 1, 1}, 19);
+    glass.object().layer(layer::uiModel);
+    glass.object().transform().position({5, 0, 19});
+    glass.material(Material::make("Model/Transparent"));
+    glass.material()->colour({0, 0, 1, 0.5f});
+
+    Camera& modelEye = SceneObject::make("model eye").add<Camera>();
+    modelEye.layers = layer::mask(layer::uiModel);
+    modelEye.clear = Camera::Clear::colour;
+    modelEye.background = {0, 0, 0, 0};
+    modelEye.isOrthographic = true;
+    modelEye.orthographicSize = 10;
+    modelEye.depth = 5;  // after the screen, and yet of the same frame
+    RenderTexture& seen = RenderTexture::make(20, 20);
+    modelEye.target = seen;
+
+    add({-30, -20, 60, 40}, red);
+    add({-10, -10, 20, 20}, white, 3001).texture = seen;
+    draw();
+    EXPECT_THAT(at(-3, 0), looksLike(green));
+    EXPECT_THAT(at(-8, 0), looksLike(red)) << "nothing there";
+    EXPECT_THAT(at(3, 0), looksLike(Colour{0, 0.5f, 0.5f, 1}));
+    EXPECT_THAT(at(8, 0), looksLike(Colour{0.5f, 0, 0.5f, 1}));
+    EXPECT_THAT(seen.read().pixel(18, 10), looksLike(Colour{0, 0, 1, 0.5f}));
+
+    seen.resize(10, 10);
+    draw();
+    EXPECT_THAT(at(-3, 0), looksLike(green));
+    seen.destroy();
+    draw();
+    EXPECT_THAT(at(-3, 0), looksLike(red)) << "and its camera doesn't draw on the screen";
+}
+
+TEST_F(PictureTest, drawsBaseCamerasByDepthEachWithItsStack) {
+    addModel(green, 10);
+    MeshRenderer& other = addModel(blue, 5);
+    other.object().layer(layer::actor);
+    other.transform().localScale({2, 2, 2});
+    Camera& second = SceneObject::make("second").add<Camera>();
+    second.layers = layer::mask(layer::actor);
+    second.clear = Camera::Clear::depth;
+    second.depth = 1;
+    add({-30, -1, 60, 2}, red);
+    draw();
+    EXPECT_THAT(at(0, 0), looksLike(blue));
+    EXPECT_THAT(at(20, 0), looksLike(red));
+    EXPECT_THAT(at(0, 8), looksLike(green));
+
+    second.depth = -1;
+    eye.clear = Camera::Clear::depth;
+    draw();
+    EXPECT_THAT(at(0, 0), looksLike(red)) << "the stack of the higher camera comes last";
+    eye.removeOverlaysExcept(nullptr);
+    draw();
+    EXPECT_THAT(at(20, 0), looksLike(black)) << "an overlay outside of every stack draws nothing";
+    eye.enabled(false);
+    second.enabled(false);
+    draw();
+    EXPECT_THAT(at(0, 0), looksLike(black));
+}
+
+TEST_F(PictureTest, coversModelsInAFlatViewOnly) {
+    MeshRenderer& model = addModel(green, 5);
+    add({-20, -20, 40, 40}, red, 3000);
+    const auto place = [&](SceneObject& object, float distance, float size) {
+        object.layer(layer::ui);
+        object.transform().position({1000, 0, distance});
+        object.transform().localScale(Vector3(size));
+    };
+    place(model.object(), -10, 0.5f);
+    draw();
+    EXPECT_THAT(at(0, 0), looksLike(red)) << "though the model is nearer";
+    model.material()->queue(3001);
+    draw();
+    EXPECT_THAT(at(0, 0), looksLike(green));
+
+    model.material()->queue(2000);
+    eye.layers = layer::mask(layer::ui);
+    eye.stack.clear();
+    eye.transform().position({1000, 0, -15});
+    draw();
+    EXPECT_THAT(at(0, 0), looksLike(green));
+}
+
+TEST_F(PictureTest, masksWhatComesLaterAndLiesBehind) {
+    MeshRenderer& mask = addModel(white, 5);
+    mask.material(Material::make("UI/Mask"));
+    mask.transform().localScale({2, 20, 0});
+    mask.material()->queue(2999);
+    MeshRenderer& effect = addModel(green, 10);
+    effect.material(Material::make("Model/Transparent"));
+    draw();
+    EXPECT_THAT(at(0, 0), looksLike(black));
+    EXPECT_THAT(at(12, 0), looksLike(white));
+    mask.material()->queue(3001);
+    draw();
+    EXPECT_THAT(at(0, 0), looksLike(white));
+}
+
+TEST_F(PictureTest, clipsModelsAndFreeMeshesInTheWorld) {
+    MeshRenderer& model = addModel(white, 10);
+    model.material()->set("_isUiClip", 1.0f);
+    model.material()->set("_MaxX", 0.0f);
+    model.material()->set("_MinY", -1.0f);
+    draw();
+    EXPECT_THAT(at(-5, 0), looksLike(white));
+    EXPECT_THAT(at(5, 0), looksLike(black));
+    EXPECT_THAT(at(-5, -10), looksLike(black));
+    model.material()->set("_isUiClip", 0.0f);
+    draw();
+    EXPECT_THAT(at(5, 0), looksLike(white));
+
+    // Left-over indices and those that lead nowhere are skipped.
+    SceneObject& object = SceneObject::make("chart", root);
+    object.layer(layer::ui);
+    Mesh::Shape& shape = object.add<MeshHolder>().mesh().change();
+    shape.addRectangle({-30, -20, 60, 40}, {0, 0, 1, 1}, red);
+    shape.triangles.insert(shape.triangles.begin(), {0, 1, 99});
+    shape.triangles.insert(shape.triangles.end(), {0, 1});
+    auto& chart = object.add<MeshRenderer>();
+    chart.material(Material::make("UI/Free mesh"));
+    chart.material()->set("_showRect", Vector4(0, -1, 0.5f, 1));
+    shaderGlobals::set("_UIRoot", Vector4(root.transform().position(), 0));
+    draw();
+    EXPECT_THAT(at(-1, 0), looksLike(white));
+    EXPECT_THAT(at(1, 0), looksLike(red));
+    EXPECT_THAT(at(8, 15), looksLike(red));
+    EXPECT_THAT(at(11, 0), looksLike(white));
+}
+
+TEST_F(PictureTest, copiesAPictureThroughAMaterial) {
+    Image image(2, 1);
+    image.pixel(0, 0, {1, 0, 0, 1});
+    image.pixel(1, 0, {0, 1, 0, 0.5f});
+    Texture& source = Texture::make(image);
+    RenderTexture& target = RenderTexture::take(2, 1);
+    target.fill(source);
+    EXPECT_THAT(target.read().pixel(0, 0), looksLike(red));
+    EXPECT_THAT(target.read().pixel(1, 0), looksLike(Colour{0, 1, 0, 0.5f}));
+
+    pictures.set("_Hue", 120.0f);
+    target.fill(source, pictures);
+    EXPECT_THAT(target.read().pixel(0, 0), looksLike(green));
+    EXPECT_THAT(target.read().pixel(1, 0), looksLike(Colour{0, 0, 1, 0.5f}));
+    pictures.set("_Hue", 0.0f);
+    pictures.set("_Saturation", 0.0f);
+    pictures.set("_Bright", 2.0f);
+    target.fill(source, pictures);
+    EXPECT_THAT(target.read().pixel(0, 0), looksLike(Colour{0.6f, 0.6f, 0.6f, 1}));
+
+    const Handle<RenderTexture> given = target;
+    RenderTexture::giveBack(given);
+    EXPECT_EQ(given, &RenderTexture::take(2, 1));
+    EXPECT_NE(given, &RenderTexture::take(2, 1));
+}
+
+TEST_F(PictureTest, canDrawWithEveryBuiltInShaderWhateverIsSet) {
+    for (const Shader::Source& source : builtInShaders()) {
+        Json variant, properties;
+        for (const auto& property : source.properties) properties.add(property.name.text());
+        variant.set("shader", source.name).set("properties", properties);
+        ShaderVariantCollection all(Json().set("variants", Json().add(variant)), "all");
+        all.warmUp();
+        EXPECT_TRUE(all.isWarmedUp()) << source.name;
+    }
+}
+
+TEST_F(PictureTest, goesOnAfterABrokenShaderOrAnEmptyPicture) {
+    std::string problems;
+    const int listener = log::listen([&](const LogLine& line) { problems += line.text + '\n'; });
+    add({-30, -20, 60, 40}, red, 1).material = Material::make(
+        Asset::keep(std::make_unique<Shader>(Shader::Source{.name = "broken", .fragment = "vec4"})));
+    add({-30, -20, 60, 40}, white, 2).texture = Texture::fromBytes("no picture");
+    add({-10, -10, 20, 20}, green, 3);
+    draw();
+    draw();
+    log::stopListening(listener);
+    EXPECT_THAT(at(20, 0), looksLike(black));
+    EXPECT_THAT(at(0, 0), looksLike(green));
+    EXPECT_THAT(problems, HasSubstr("shader 'broken'"));
+    EXPECT_EQ(problems.find("shader 'broken'"), problems.rfind("shader 'broken'")) << "told once";
+}
+
+TEST_F(PictureTest, followsTheSizeOfTheWindowAndItsQuality) {
+    add({-30, -20, 60, 40}, green);
+    Quality::getInstance().samplesPerPixel = 2;
+    Screen::getInstance().resize(90, 80);
+    draw();
+    EXPECT_EQ(picture.width(), 90);
+    EXPECT_EQ(picture.height(), 80);
+    EXPECT_THAT(picture.pixel(45, 40), looksLike(green));
+    Quality::getInstance().samplesPerPixel = 1;
+}
+
+TEST_F(PictureTest, drawsTheSameThingsOnANewDevice) {
+    Image image(1, 1);
+    image.pixel(0, 0, green);
+    add({-5, -5, 10, 10}, white).texture = Texture::make(image);
+    draw();
+    graphics.reset();
+    draw();
+    EXPECT_TRUE(picture.isEmpty());
+    graphics.emplace(window);
+    draw();
+    EXPECT_THAT(at(0, 0), looksLike(green));
+}
+
+TEST(GraphicsTest, tellsOnceThatThereIsNoPictureAndGoesOn) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    std::string lines;
+    const int listener = log::listen([&](const LogLine& line) { lines += line.text + '\n'; });
+    {
+        Window window({.title = "", .width = 60, .height = 40, .isHeadless = true});
+        const Graphics graphics(window);
+        Camera& camera = SceneObject::make("eye").add<Camera>();
+        makeObject(ReadyShape::quad, "model").transform().position({0, 0, 5});
+        RenderTexture& texture = RenderTexture::make(4, 4);
+        camera.target = texture;
+        for (int i = 0; i < 3; ++i) Frame::getInstance().run();
+        EXPECT_TRUE(Graphics::picture().isEmpty());
+        EXPECT_TRUE(texture.read().isEmpty());
+        texture.fill(Texture::make(2, 2));
+        texture.release();
+        Scenes::getInstance().dispose();
+        Asset::disposeAll();
+    }
+    log::stopListening(listener);
+    unsetenv("SDL_VIDEODRIVER");
+    EXPECT_THAT(lines, HasSubstr("there will be no picture"));
+    EXPECT_EQ(std::ranges::count(lines, '\n'), 1) << lines;
+}
+
+}  // namespace
+}  // namespace engine

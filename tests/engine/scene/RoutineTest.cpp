@@ -1,0 +1,171 @@
+#include "engine/core/Error.h"
+#include "tests/engine/scene/SceneTest.h"
+
+#include <functional>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct Request {
+    bool isDone() const { return done; }
+    bool done = false;
+};
+
+/// Tells when the local variables of a routine go.
+struct Local {
+    explicit Local(std::vector<std::string>& notes, std::string name) : notes(notes), name(std::move(name)) {}
+    Local(const Local&) = delete;
+    ~Local() { notes.push_back(name + " gone"); }
+    std::vector<std::string>& notes;
+    std::string name;
+};
+
+class Boot : public Component {
+public:
+    std::vector<std::string> notes;
+    std::shared_ptr<Request> request = std::make_shared<Request>();
+    wait::Seconds pause = seconds(0.1f);
+
+    Routine waitForAll() {
+        notes.push_back("begun");
+        co_await nextFrame();
+        notes.push_back("next frame");
+        for (int i = 0; i < 2; ++i) co_await pause;
+        notes.push_back("seconds");
+        co_await endOfFrame();
+        notes.push_back("end of frame");
+        const auto mine = request;
+        co_await mine;
+        notes.push_back("request");
+    }
+
+    Routine load(std::string name, int frames) {
+        const Local local(notes, name);
+        for (int i = 0; i < frames; ++i) co_await nextFrame();
+        notes.push_back(name + " loaded");
+        if (name == "broken") throw Error("no {}", name);
+    }
+
+    Routine loadAll(std::string prefix) {
+        const Local local(notes, prefix);
+        co_await load(prefix + " one", 0);
+        co_await load(prefix + " two that has a longer name", 2);
+        try {
+            co_await load("broken", 1);
+        } catch (const Error& error) {
+            notes.push_back(error.what());
+        }
+        notes.push_back("all loaded");
+    }
+
+    Routine waitFor(Routine other) {
+        co_await other;
+        notes.push_back("other is done");
+    }
+
+    Routine callThenWait(std::function<void()> function) {
+        const Local local(notes, "caller");
+        co_await part(function);
+        notes.push_back("never");
+    }
+    Routine part(std::function<void()> function) {
+        const Local local(notes, "part");
+        co_await nextFrame();
+        function();
+        notes.push_back("function finished");
+        co_await nextFrame();
+        notes.push_back("never");
+    }
+
+    std::vector<std::string> takeNotes() { return std::exchange(notes, {}); }
+};
+
+class RoutineTest : public SceneTest {
+protected:
+    Boot& boot = SceneObject::make("boot").add<Boot>();
+};
+
+TEST_F(RoutineTest, waitsForFramesSecondsRequestsAndTheEndOfTheFrame) {
+    VoidCallback draw = [this] { boot.notes.push_back("drawn"); };
+    const Routine routine = boot.run(boot.waitForAll());
+    runFrame(0.06);
+    EXPECT_THAT(boot.takeNotes(), ElementsAre("begun", "next frame"));
+    for (int i = 0; i < 3; ++i) runFrame(0.06);
+    EXPECT_THAT(boot.takeNotes(), ElementsAre());
+    Frame::getInstance().at(Moment::drawing, draw);
+    runFrame(0.06);
+    EXPECT_THAT(boot.takeNotes(), ElementsAre("seconds", "drawn", "end of frame"));
+    Frame::getInstance().remove(Moment::drawing, draw);
+
+    runFrame(1);
+    EXPECT_FALSE(routine.isDone());
+    boot.request->done = true;
+    runFrame();
+    EXPECT_THAT(boot.takeNotes(), ElementsAre("request"));
+    EXPECT_TRUE(routine.isDone());
+}
+
+TEST_F(RoutineTest, waitsForOtherRoutinesAndGetsWhatTheyThrow) {
+    const Routine all = boot.run(boot.loadAll("texts"));
+    boot.run(boot.waitFor(all));
+    EXPECT_THAT(boot.takeNotes(), ElementsAre("texts one loaded", "texts one gone"));
+    runFrame();
+    runFrame();
+    EXPECT_THAT(boot.takeNotes(), ElementsAre("texts two that has a longer name loaded",
+                                              "texts two that has a longer name gone"));
+    runFrame();
+    EXPECT_THAT(boot.takeNotes(), ElementsAre("broken loaded", "broken gone", "no broken", "all loaded",
+                                              "texts gone", "other is done"));
+    EXPECT_THAT(logged, ElementsAre());
+
+    boot.run(boot.load("broken", 1));
+    runFrame();
+    EXPECT_THAT(logged, ElementsAre(AllOf(HasSubstr("no broken"), HasSubstr("boot"))));
+}
+
+TEST_F(RoutineTest, waitsWhileItsObjectIsHiddenAndEndsWithItsComponent) {
+    Routine stopped = boot.run(boot.load("stopped", 1));
+    boot.run(boot.load("kept", 1));
+    boot.object().shown(false);
+    runFrame();
+    EXPECT_THAT(boot.takeNotes(), ElementsAre());
+    stopped.stop();
+    EXPECT_TRUE(stopped.isDone());
+    boot.object().shown(true);
+    boot.enabled(false);
+    runFrame();
+    EXPECT_THAT(boot.takeNotes(), ElementsAre("stopped gone", "kept loaded", "kept gone"));
+
+    const Routine routine = boot.run(boot.loadAll("texts"));
+    std::vector<std::string>& notes = boot.notes;
+    notes.clear();
+    boot.destroy();
+    EXPECT_THAT(notes, ElementsAre("texts two that has a longer name gone", "texts gone"));
+    runFrame();
+    EXPECT_TRUE(routine.isDone());
+}
+
+TEST_F(RoutineTest, finishesItsStepWhenItEndsItself) {
+    const Handle<Boot> kept = boot;
+    Routine routine;
+    const std::function<void()> ways[] = {
+        [&] { routine.stop(); },
+        [&] { boot.destroy(); },
+    };
+    for (const auto& way : ways) {
+        routine = boot.run(boot.callThenWait(way));
+        std::vector<std::string> notes;
+        VoidCallback look = [&] { notes = boot.notes; };
+        Frame::getInstance().at(Moment::end, look);
+        runFrame();
+        Frame::getInstance().remove(Moment::end, look);
+        EXPECT_THAT(notes, ElementsAre("function finished", "part gone", "caller gone"));
+        if (kept) boot.takeNotes();
+    }
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scenes.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+/// Time stands still between the frames of these tests.
+class SceneTest : public testing::Test {
+protected:
+    SceneTest() {
+        Clock::getInstance().hold();
+        log::listen([this](const LogLine& line) { logged.push_back(line.text); });
+    }
+
+    void runFrame(double seconds = 0.02) {
+        Clock::getInstance().advance(seconds);
+        Frame::getInstance().run();
+    }
+
+    Scenes& scenes = Scenes::getInstance();
+    std::vector<std::string> logged;
+};
+
+/// Writes down each step that it gets, and may do something in it.
+class Recorder : public Component {
+public:
+    static inline std::vector<std::string> steps;
+    static std::vector<std::string> takeSteps() { return std::exchange(steps, {}); }
+    static inline std::function<void(Recorder& self, const std::string& step)> reaction;
+
+protected:
+    void onCreated() override { record("created"); }
+    void onEnabled() override { record("enabled"); }
+    void onDisabled() override { record("disabled"); }
+    void onStarted() override { record("started"); }
+    void onFixedStep() override { record("fixed step"); }
+    void onUpdate() override { record("update"); }
+    void onLateUpdate() override { record("late update"); }
+    void onDeveloperWindow(std::optional<Key>) override { record("developer window"); }
+    void onPaused() override { record("paused"); }
+    void onResumed() override { record("resumed"); }
+    void onQuit() override { record("quit"); }
+    void onDestroyed() override { record("destroyed"); }
+
+private:
+    void record(const std::string& step) {
+        steps.push_back(step);
+        if (reaction) reaction(*this, step);
+    }
+};
+
+}  // namespace engine

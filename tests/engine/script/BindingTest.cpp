@@ -1,0 +1,301 @@
+#include "ScriptTest.h"
+
+#include <vector>
+
+namespace engine::script {
+namespace {
+
+class Thing : public Tracked {
+public:
+    explicit Thing(std::string name = "thing") : ownName(std::move(name)) {}
+    const std::string& name() const { return ownName; }
+    void name(std::string name) { ownName = std::move(name); }
+    virtual std::string describe() const { return "a thing"; }
+    void destroy() { markDestroyed(); }
+
+    Vector3 place;
+    std::vector<std::int32_t> marks;
+
+private:
+    std::string ownName;
+};
+
+class Lamp : public Thing {
+public:
+    using Thing::Thing;
+    std::string describe() const override { return "a lamp"; }
+    void light() { isLit = true; }
+    bool isLit = false;
+};
+
+/// Nobody binds it: scripts see the nearest class above.
+class SecretLamp : public Lamp {};
+
+class Record : public Shared {
+public:
+    Record() = default;
+    explicit Record(std::int32_t number) : number(number) { ++alive; }
+    ~Record() override { alive -= number != 0; }
+
+    std::string take(std::int32_t value) { return "int " + std::to_string(value); }
+    std::string take(const std::string& value) { return "text " + value; }
+    std::string take(std::int32_t value, const Vector3&) { return "vector " + std::to_string(value); }
+    std::string take(Thing* thing) { return thing ? thing->name() : "none"; }
+    void fail() { throw ArgumentError("the record is full"); }
+
+    std::int32_t number = 0;
+    std::int64_t id = 0;
+    Callback<std::string(std::int32_t)> onChange;
+    VoidCallback onPress;
+    std::vector<std::string> names;
+    std::map<std::string, std::int32_t> prices;
+
+    static inline std::int32_t shared = 7;
+    static inline int alive = 0;
+    static std::int32_t twice(std::int32_t number) { return 2 * number; }
+};
+
+class BindingTest : public ScriptTest {
+protected:
+    BindingTest() {
+        const Module root(state.lua());
+        // The subclass first: its base's members are looked up when they are used.
+        root.bindClass<Lamp, Thing>("Lamp").method<&Lamp::light>("light").readOnlyField<&Lamp::isLit>(
+            "isLit");
+        root.bindClass<Thing>("Thing")
+            .property<std::string, &Thing::name, &Thing::name>("name")
+            .method<&Thing::describe>("describe")
+            .method<&Thing::destroy>("destroy")
+            .field<&Thing::marks>("marks")
+            .field<&Thing::place>("place");
+        const Module inner(root, "game");
+        inner.bindClass<Record>("Record")
+            .constructors<Record(), Record(std::int32_t)>()
+            .method<static_cast<std::string (Record::*)(std::int32_t)>(&Record::take),
+                    static_cast<std::string (Record::*)(const std::string&)>(&Record::take),
+                    static_cast<std::string (Record::*)(std::int32_t, const Vector3&)>(&Record::take),
+                    static_cast<std::string (Record::*)(Thing*)>(&Record::take)>("take")
+            .method<&Record::fail>("fail")
+            .method<[](Record& record) { return record.onChange(record.number); }>("change")
+            .field<&Record::number>("number")
+            .field<&Record::id>("id")
+            .field<&Record::onChange>("onChange")
+            .field<&Record::onPress>("onPress")
+            .field<&Record::names>("names")
+            .field<&Record::prices>("prices")
+            .variable<&Record::shared>("shared")
+            .function<&Record::twice>("twice")
+            .constant("limit", 12);
+    }
+
+    template <class T>
+    void set(const char* name, const T& value) {
+        state.findTable("_G").set(name, value);
+    }
+};
+
+TEST_F(BindingTest, anObjectIsAlwaysTheSameLuaValueAndAnswersAsItsOwnClass) {
+    Lamp lamp("lamp");
+    SecretLamp secret;
+    set("a", static_cast<Thing*>(&lamp));
+    set("b", &lamp);
+    set("secret", static_cast<Thing*>(&secret));
+    run(R"(
+        assert(a == b and a.name == "lamp" and a:describe() == "a lamp")
+        a.name = "sun"
+        a:light()
+        assert(b.isLit and b.name == "sun")
+        secret:light()
+        local seen = {}
+        seen[a] = 1
+        assert(seen[b] == 1)
+        a.place = {x = 1, z = 3}
+        assert(a.place + Vector3(1, 1, 1) == Vector3(2, 1, 4))
+    )");
+    EXPECT_TRUE(secret.isLit);
+    EXPECT_EQ(lamp.place, Vector3(1, 0, 3));
+}
+
+TEST_F(BindingTest, aDestroyedObjectIsHarmlessAndItsPlaceIsNotTakenForIt) {
+    auto lamp = std::make_unique<Lamp>();
+    set("lamp", lamp.get());
+    run("seen = {lamp}; marks = lamp.marks; lamp:destroy()");
+    EXPECT_EQ(errorOf("lamp:light()"),
+              "test:1: MissingObjectError: there is no Lamp any more, or there never was one");
+    lamp.reset();
+    EXPECT_EQ(errorOf("marks:add(1)"),
+              "test:1: MissingObjectError: the object that this list belongs to is gone");
+    EXPECT_EQ(errorOf("local n = seen[1].name"),
+              "test:1: MissingObjectError: there is no Thing any more, or there never was one");
+    run("assert(game.Record():take(lamp) == 'none')");
+    for (int i = 0; i < 100; ++i) {
+        auto other = std::make_unique<Lamp>("other");
+        set("other", other.get());
+        run("assert(other ~= lamp and other.name == 'other')");
+    }
+}
+
+TEST_F(BindingTest, aScriptOwnsWhatItMakes) {
+    run("record = game.Record(3); record.id = int64('9007199254740993')");
+    EXPECT_EQ(Record::alive, 1);
+    {
+        const auto record = state.findTable("_G").get<std::shared_ptr<Record>>("record");
+        ASSERT_TRUE(record);
+        EXPECT_EQ(record->id, 9007199254740993);
+        run("record = nil");
+        state.collect(State::Collect::fully);
+        EXPECT_EQ(Record::alive, 1);
+    }
+    state.collect(State::Collect::fully);
+    EXPECT_EQ(Record::alive, 0);
+}
+
+TEST_F(BindingTest, theBestFittingFunctionIsCalled) {
+    Lamp lamp("lamp");
+    set("lamp", &lamp);
+    run(R"(
+        local r = game.Record()
+        assert(r:take(5) == "int 5")
+        assert(r:take("5") == "text 5")
+        assert(r:take(5, Vector3()) == "vector 5")
+        assert(r:take(lamp) == "lamp")
+        assert(game.Record.twice(4) == 8 and game.Record.limit == 12)
+        game.Record.shared = game.Record.shared + 1
+    )");
+    EXPECT_EQ(Record::shared, 8);
+    EXPECT_EQ(errorOf("game.Record():take({}, 1)"),
+              "test:1: ArgumentError: no function of this name takes (Record, table, number)");
+}
+
+TEST_F(BindingTest, whatIsNotBoundIsAnErrorThatNamesClassAndMember) {
+    Lamp lamp;
+    set("lamp", &lamp);
+    set("record", make<Record>(1));
+    const struct {
+        const char* script;
+        const char* error;
+    } cases[]{
+        {"lamp.colour = 1", "test:1: ArgumentError: Lamp has no field 'colour'"},
+        {"lamp:dance()", "test:1: ArgumentError: Lamp has no member 'dance'"},
+        {"lamp.isLit = true", "test:1: ArgumentError: 'isLit' of Lamp can't be written"},
+        {"lamp.light = 1", "test:1: ArgumentError: Lamp has no field 'light'"},
+        {"return game.Record.other", "test:1: ArgumentError: Record has no member 'other'"},
+        {"record.number = 'many'", "test:1: ArgumentError: number expected, got string"},
+        {"record.number = 2147483648",
+         "test:1: ArgumentError: number from -2147483648 to 2147483647 expected, got number"},
+        {"record:fail()", "test:1: ArgumentError: the record is full"},
+        {"lamp.light(record)",
+         "test:1: ArgumentError: bad argument #1 to 'light' (Lamp expected, got Record)"},
+        {"lamp.light()", "test:1: ArgumentError: bad argument #1 to 'light' (Lamp expected, got no value)"},
+        {"game.Record.twice({})",
+         "test:1: ArgumentError: bad argument #1 to 'twice' (number expected, got table)"},
+    };
+    for (const auto& [script, error] : cases) EXPECT_EQ(errorOf(script), error);
+    run("assert(record.number == 1)");  // still usable
+}
+
+TEST_F(BindingTest, theSameLuaFunctionGivesEqualCallbacks) {
+    auto record = make<Record>(1);
+    auto other = make<Record>(2);
+    set("record", record);
+    set("other", other);
+    run(R"(
+        function press() presses = (presses or 0) + 1 end
+        record.onPress = press
+        other.onPress = press
+        assert(record.onPress == press)
+        record.onChange = function(number) return "now " .. number end
+        assert(other:change() == "")
+    )");
+    EXPECT_EQ(record->onPress, other->onPress);
+    record->onPress();
+    EXPECT_EQ(record->onChange(5), "now 5");
+    run("assert(presses == 1); other.onPress = function() end");
+    EXPECT_FALSE(record->onPress == other->onPress);
+
+    other->onPress = [&record] { ++record->number; };
+    run("other.onPress(); assert(record.number == 2)");
+
+    run("record.onPress = function() error({}) end");
+    EXPECT_THROW(record->onPress(), ScriptError);
+    run("record.onPress = function() record.onPress = nil; collectgarbage() end");
+    record->onPress();
+    EXPECT_FALSE(record->onPress);
+
+    run("record.onPress = press; record.onChange = function() return 'x' end");
+    state.dispose();
+    EXPECT_TRUE(record->onPress.isGone());
+    record->onPress();
+    EXPECT_EQ(record->onChange(5), "");
+}
+
+TEST_F(BindingTest, listsAndMapsAreLive) {
+    auto record = make<Record>(1);
+    record->names = {"b", "a"};
+    set("record", record);
+    run(R"(
+        local names = record.names
+        assert(names == record.names and names.count == 2 and #names == 2 and names[0] == "b")
+        names:add("c")
+        names:insert(0, "d")
+        names:sort(function(left, right) return left < right end)
+        assert(names:contains("c") and not names:contains("x") and names:remove("b") and not names:remove("x"))
+        names[0] = names[0] .. "!"
+        local all = ""
+        names:forEach(function(name) all = all .. name end)
+        assert(all == "a!cd", all)
+        assert(names:find(function(name) return name == "d" end) == "d")
+        record.prices = {apple = 3}
+        record.prices:set("pear", 4)
+        assert(record.prices:get("apple") == 3 and record.prices:get("plum") == nil and record.prices.count == 2)
+        -- Chance is no order, but does no harm.
+        for i = 1, 300 do names:add(tostring(i)) end
+        names:sort(function() return math.random() < 0.5 end)
+        assert(names.count == 303)
+    )");
+    EXPECT_EQ(record->prices.at("pear"), 4);
+    EXPECT_EQ(errorOf("return record.names[400]"), "test:1: ArgumentError: position 400 of a list of 303");
+    EXPECT_EQ(errorOf("record.names:push()"), "test:1: ArgumentError: a list has no member 'push'");
+    run("names = record.names; record = nil; collectgarbage()");
+    record.reset();
+    run("assert(names.count == 303)");  // the list keeps its owner alive
+}
+
+TEST_F(BindingTest, scriptsThatLoopThroughTheCoreEndInAnError) {
+    auto record = make<Record>(1);
+    set("record", record);
+    run("record.onPress = function() record.onPress() end");
+    run("record.onChange = function() return record:change() end");
+    EXPECT_THROW(record->onChange(1), ScriptError);
+    run("assert(record.number == 1)");
+}
+
+TEST_F(BindingTest, whatACoroutineLeavesWorksAfterItsEnd) {
+    auto record = make<Record>(1);
+    set("record", record);
+    run(R"(
+        local routine = coroutine.wrap(function()
+            record.onChange = function(number) return "from afar " .. number end
+            coroutine.yield()
+            assert(record:change() == "from afar 1")
+        end)
+        routine()
+        routine()
+        routine = nil
+        collectgarbage()
+    )");
+    EXPECT_EQ(record->onChange(2), "from afar 2");
+}
+
+TEST_F(BindingTest, theStateCanEndWhileAScriptRuns) {
+    auto record = make<Record>(1);
+    set("record", record);
+    record->onPress = [this] { state.dispose(); };
+    run("record.onPress(); assert(record.number == 1); after = 1");
+    EXPECT_FALSE(state.isAlive());
+    EXPECT_FALSE(state.findFunction("print"));
+    run("nothing happens");
+}
+
+}  // namespace
+}  // namespace engine::script

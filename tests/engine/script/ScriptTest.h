@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/script/CallbackConvert.h"
+#include "engine/script/Class.h"
+#include "engine/script/List.h"
+#include "engine/script/State.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <string>
+
+namespace engine::script {
+
+/// A state whose scripts lie in a map.
+class ScriptTest : public testing::Test {
+protected:
+    std::map<std::string, std::string> scripts;
+    State state{[this](const std::string& name) -> std::optional<std::string> {
+        const auto found = scripts.find(name);
+        return found == scripts.end() ? std::nullopt : std::optional(found->second);
+    }};
+
+    void run(std::string_view text) { state.runText(text, "test"); }
+
+    /// The message of the error in which the text ends, without the traceback.
+    std::string errorOf(std::string_view text) {
+        try {
+            run(text);
+        } catch (const ScriptError& error) {
+            const std::string message = error.what();
+            return message.substr(0, message.find("\nstack traceback:"));
+        }
+        return "no error";
+    }
+};
+
+}  // namespace engine::script

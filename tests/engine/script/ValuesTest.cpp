@@ -1,0 +1,110 @@
+#include "ScriptTest.h"
+
+namespace engine::script {
+namespace {
+
+class ValuesTest : public ScriptTest {};
+
+TEST_F(ValuesTest, numbersOf64BitsKeepAllBitsAndAreGoodKeys) {
+    run(R"(
+        local id = int64("9007199254740993")
+        assert(tostring(id) == "9007199254740993" and "id " .. id == "id 9007199254740993")
+        local rows = {[id] = "row"}
+        assert(rows[int64("#9007199254740993")] == "row" and rows[int64("9007199254740992")] == nil)
+        assert(id > int64(5) and id - 1 < id and id % 10 == int64(3) and -id + id == int64(0))
+        assert(int64(-7) % 3 == int64(2) and -7 % 3 == 2)
+        assert(int64("0xff") == int64(255))
+        local plain = {[7] = "seven"}
+        assert(plain[tonumber(tostring(int64(7)))] == "seven")
+    )");
+    EXPECT_EQ(errorOf("return int64('9223372036854775807') + 1"),
+              "test:1: ArgumentError: the result doesn't fit into 64 bits");
+    EXPECT_EQ(errorOf("return int64(1) / 0"), "test:1: ArgumentError: division by zero");
+    EXPECT_EQ(errorOf("return int64('-9223372036854775808') / -1"),
+              "test:1: ArgumentError: the result doesn't fit into 64 bits");
+    run("assert(int64('-9223372036854775808') % -1 == int64(0))");
+}
+
+TEST_F(ValuesTest, anythingTravelsThereAndBack) {
+    run("function same(value) return value end; t = {}");
+    const Function same = state.function("same");
+    for (const Value& value :
+         {Value(), Value(true), Value(5), Value(0.5), Value(9007199254740993), Value("text"),
+          Value(Vector3(1, 2, 3)), Value(state.table("t").value()), Value(same.value())})
+        EXPECT_EQ(same.call<Value>(value), value) << value.text();
+    const Value list(ValueList{1, "a"});
+    EXPECT_EQ(same.call<Value>(list).asList(), list.asList());
+    EXPECT_EQ(same.call<std::string>(100000000000000.0), "100000000000000");
+    EXPECT_EQ(same.call<std::int32_t>(2.5), 2);
+    EXPECT_EQ(same.call<std::int32_t>("17"), 17);
+    EXPECT_EQ(same.call<std::int32_t>(), 0);
+    EXPECT_THROW(same.call<std::int32_t>("many"), ArgumentError);
+}
+
+TEST_F(ValuesTest, aTableFieldIsReadInThreeWays) {
+    run("t = {number = 5, text = '5', yes = true, word = 'True', decimal = 2.5, inner = {f = function(self, "
+        "x) "
+        "return self.n + x end, n = 2}, 10, 20}");
+    const Table t = state.table("t");
+    EXPECT_EQ(t.get<std::int32_t>("text"), 5);
+    EXPECT_EQ(t.get<std::int32_t>("missing"), 0);
+    EXPECT_EQ(t.parse<std::int32_t>("number"), 5);
+    EXPECT_EQ(t.parse<std::int32_t>("text"), 5);
+    EXPECT_TRUE(t.parse<bool>("yes") && t.parse<bool>("word"));
+    EXPECT_THROW(t.parse<bool>("missing"), ArgumentError);
+    EXPECT_EQ(t.exact<std::int32_t>("text"), std::nullopt);
+    EXPECT_EQ(t.exact<bool>("yes"), true);
+    EXPECT_EQ(t.exact<bool>("missing"), std::nullopt);
+    EXPECT_EQ(t.length(), 2u);
+    EXPECT_EQ(t.at<std::int32_t>(2), 20);
+    EXPECT_EQ(t.get<Table>("inner").call<std::int32_t>("f", 3), 5);
+    EXPECT_EQ(t.keys().size(), 8u);
+    t.set("text", "new");
+    t.clear("number");
+    run("assert(t.text == 'new' and t.number == nil)");
+    EXPECT_EQ(state.table("t"), t);
+    EXPECT_EQ(state.table("t.inner"), t.get<Table>("inner"));
+    EXPECT_FALSE(state.findTable("t.number.x"));
+}
+
+TEST_F(ValuesTest, everyScriptComesThroughTheReader) {
+    scripts["game/util"] = "return {name = ...}";
+    scripts["empty"] = "";
+    scripts["broken"] = "x = = 1";
+    scripts["main"] = "util = require 'game.util'; assert(util == require 'game.util'); dofile('empty')";
+    state.run("main");
+    run("assert(util.name == 'game.util')");
+    EXPECT_THROW(state.run("other"), ScriptError);
+    EXPECT_NE(errorOf("require 'broken'").find("broken:1: unexpected symbol"), std::string::npos);
+    EXPECT_NE(errorOf("require 'os.missing'").find("no script 'os/missing'"), std::string::npos);
+}
+
+TEST_F(ValuesTest, theNativeModulesAreThere) {
+    run(R"(
+        assert(require "cjson".encode({1, 2}) == "[1,2]" and require "cjson.safe")
+        assert(lpeg.match(lpeg.P "a" ^ 1, "aab") == 3)
+        assert(require "socket.core" and require "mime.core")
+        assert(jit and bit.band(6, 3) == 2 and require "ffi")
+    )");
+}
+
+TEST_F(ValuesTest, structPacksAndUnpacks) {
+    run(R"(
+        assert(struct.pack("<!4biiii", 1, 2, 3, 4, 5):len() == 20 and struct.size("<!4biiii") == 20)
+        assert(struct.pack(">I2", 258) == "\1\2" and struct.pack("<i3", -2) == "\254\255\255")
+        local a, b, c, d, position = struct.unpack("<i3 s Bc0", "\254\255\255hi\0\3xyz")
+        assert(a == -2 and b == "hi" and c == "xyz" and d == 11 and position == nil)
+        assert(select("#", struct.unpack("<d", struct.pack("<d", 0.1))) == 2)
+        assert(struct.unpack("<d", struct.pack("<d", 0.1)) == 0.1)
+        assert(struct.unpack("<L", struct.pack("<L", int64(5))) == 5)
+        assert(struct.pack("c2", "abc") == "ab")
+    )");
+    for (const char* wrong :
+         {"struct.unpack('i', 'abc')", "struct.unpack('s', 'abc')", "struct.pack('i')", "struct.pack('y', 1)",
+          "struct.pack('c5', 'abc')", "struct.pack('!3i', 1)", "struct.pack('!4i3', 1)", "struct.size('s')",
+          "struct.unpack('c0', 'abc')", "struct.unpack('i', 'abcd', 9)", "struct.unpack('Bc0', '\\9a')"})
+        EXPECT_NE(errorOf(wrong), "no error") << wrong;
+}
+
+}  // namespace
+}  // namespace engine::script

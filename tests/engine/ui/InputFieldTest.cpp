@@ -1,0 +1,161 @@
+#include "engine/physics/BoxCollider.h"
+#include "engine/ui/EventCamera.h"
+#include "engine/ui/InputField.h"
+#include "tests/engine/ui/UiTest.h"
+
+namespace engine {
+namespace {
+
+class InputFieldTest : public UiTest {
+protected:
+    InputFieldTest() {
+        label.size(200, 30);
+        label.lineLimit(1);
+        input.label = label;
+        input.addChangeListener(listener);
+        input.addChangeListener(listener);
+    }
+
+    void type(const std::string& letters) {
+        Input::getInstance().reportLetters(letters);
+        runFrame();
+    }
+    void type(Key key) {
+        Input::getInstance().report(key);
+        runFrame();
+    }
+
+    int changes = 0;
+    const VoidCallback listener = [this] { ++changes; };
+    InputField& input = make("input", panel.object()).add<InputField>();
+    Label& label = makeLabel(input.object(), "");
+};
+
+TEST_F(InputFieldTest, aPressGivesTheFocusToWriteInIt) {
+    input.object().add<BoxCollider>().size({200, 30, 0});
+    input.defaultText("your name");
+    input.defaultColour = {0.5f, 0.5f, 0.5f, 1};
+    input.valueColour = {1, 0, 0, 1};
+    type("x");
+    EXPECT_EQ(input.value(), "") << "nobody writes here yet";
+    EXPECT_EQ(label.text(), "your name");
+    EXPECT_EQ(label.colour(), input.defaultColour);
+
+    press({400, 300});
+    release({400, 300});
+    EXPECT_TRUE(input.isFocused());
+    EXPECT_TRUE(Input::getInstance().writingPlace) << "the keyboard comes";
+    type("a中[b]");
+    EXPECT_EQ(input.value(), "a中[b]");
+    EXPECT_EQ(label.text(), "a中[b]") << "marks are letters like others";
+    EXPECT_EQ(label.colour(), input.valueColour);
+    EXPECT_EQ(changes, 1);
+
+    press({10, 10});
+    EXPECT_FALSE(input.isFocused());
+    EXPECT_FALSE(Input::getInstance().writingPlace);
+    type("x");
+    EXPECT_EQ(input.value(), "a中[b]");
+}
+
+TEST_F(InputFieldTest, editsAtTheCaretByWholeCharacters) {
+    input.isFocused(true);
+    type("a😀c");
+    type(Key::left);
+    type(Key::left);
+    type("b");
+    EXPECT_EQ(input.value(), "ab😀c");
+    type(Key::remove);
+    EXPECT_EQ(input.value(), "abc");
+    type(Key::home);
+    type(Key::remove);
+    type(Key::end);
+    type(Key::backspace);
+    type(Key::backspace);
+    type(Key::backspace);
+    EXPECT_EQ(input.value(), "");
+
+    input.value("12345");
+    input.selectionStart(1);
+    input.selectionEnd(4);
+    type("x");
+    EXPECT_EQ(input.value(), "1x5");
+    EXPECT_EQ(input.selectionStart(), 2);
+    input.selectionEnd(99);
+    EXPECT_EQ(input.selectionEnd(), 3);
+    type(Key::enter);
+    EXPECT_FALSE(input.isFocused());
+}
+
+TEST_F(InputFieldTest, checksEachCharacterHoweverItComes) {
+    using Check = InputField::Check;
+    struct {
+        Check check;
+        const char* written;
+        const char* accepted;
+    } const cases[]{
+        {Check::none, "a\n中 ", "a中 "},
+        {Check::integer, "-1-2.3a", "-123"},
+        {Check::decimal, "1.2.3", "1.23"},
+        {Check::alphanumeric, "aB1_中", "aB1"},
+        {Check::userName, "aB1_中", "ab1"},
+        {Check::name, " Anne-  Marie 1中", "Anne-Marie 中"},
+        {Check::fileName, "a/b\\c:d.txt", "abcd.txt"},
+    };
+    input.isFocused(true);
+    for (const auto& [check, written, accepted] : cases) {
+        input.check = check;
+        input.value("");
+        input.value(written);
+        EXPECT_EQ(input.value(), accepted);
+        input.value("");
+        type(written);
+        EXPECT_EQ(input.value(), accepted);
+    }
+
+    input.value("");
+    input.characterLimit = 3;
+    input.validator = [](const std::string& text, int position, char32_t character) -> char32_t {
+        return position == static_cast<int>(text.size()) && character != 'x' ? character + 1 : 0;
+    };
+    changes = 0;
+    input.value("axbcd");
+    EXPECT_EQ(input.value(), "bcd") << "the validator takes the place of the check";
+    EXPECT_EQ(changes, 1);
+    input.value("bcd");
+    EXPECT_EQ(changes, 1) << "an equal value tells nobody";
+    input.removeChangeListener(listener);
+    input.value("");
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(InputFieldTest, showsStarsForPasswordsAndThePartAroundTheCaret) {
+    input.isPassword = true;
+    input.value("a中b");
+    EXPECT_EQ(label.text(), "***");
+    input.isPassword = false;
+    input.isFocused(true);
+    input.value("");
+    std::string line;
+    for (int i = 0; i < 50; ++i) line += std::to_string(i % 10);
+    type(line);
+    EXPECT_LT(label.text().size(), 30);
+    EXPECT_TRUE(line.ends_with(label.text()));
+    type(Key::home);
+    EXPECT_TRUE(line.starts_with(label.text()));
+    EXPECT_LE(label.printedSize().x, 200);
+    Input::getInstance().composition = "zhong";
+    runFrame();
+    EXPECT_TRUE(label.text().starts_with("zhong0"));
+    EXPECT_EQ(input.value(), line) << "the input method hasn't finished";
+    Input::getInstance().composition.clear();
+    input.value(std::string(100'000, 'x'));
+    runFrame();
+    EXPECT_LT(label.text().size(), 40);
+    input.object().destroy();
+    runFrame();
+    EXPECT_FALSE(Input::getInstance().writingPlace);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,120 @@
+#include "engine/device/Window.h"
+#include "engine/render/Graphics.h"
+#include "engine/ui/Atlas.h"
+#include "engine/ui/DeveloperWindow.h"
+#include "engine/ui/Sprite.h"
+#include "tests/engine/ui/UiTest.h"
+
+#include <cmath>
+
+namespace engine {
+namespace {
+
+/// What comes out in the end. Everything else is tested on draw calls, without a picture.
+class UiPictureTest : public UiTest {
+protected:
+    UiPictureTest() {
+        camera.clear = Camera::Clear::colour;
+        camera.background = {0, 0, 0, 1};
+    }
+
+    void draw() {
+        runFrame();
+        runFrame();
+        picture = Graphics::picture();
+        ASSERT_FALSE(picture.isEmpty());
+    }
+    /// From the middle of the picture.
+    Colour at(int x, int y) const { return picture.pixel(400 + x, 300 + y); }
+
+    Window window{{.title = "", .width = 800, .height = 600, .isHeadless = true}};
+    Graphics graphics{window};
+    Image picture;
+};
+
+constexpr float near = 0.03f;  // drivers round differently
+
+TEST_F(UiPictureTest, slicedSpritesHaveNoSeamsAndSharpEdges) {
+    // An opaque square on a sheet that is transparent, but bright, around it.
+    Image sheet(32, 32);
+    for (int y = 0; y < 32; ++y)
+        for (int x = 0; x < 32; ++x) {
+            const bool isInside = x >= 8 && x < 24 && y >= 8 && y < 24;
+            sheet.pixel(x, y, isInside ? Colour{0.2f, 0.4f, 0.6f, 1} : Colour{1, 1, 1, 0});
+        }
+    Atlas& atlas = make("atlas", panel.object()).add<Atlas>();
+    atlas.texture = Texture::make(std::move(sheet));
+    atlas.sprites = {{.name = "box", .x = 8, .y = 8, .width = 16, .height = 16, .border = {5, 5, 5, 5}}};
+    Sprite& sprite = make("sprite", panel.object()).add<Sprite>();
+    sprite.atlas(atlas);
+    sprite.spriteName("box");
+    sprite.drawType(PictureWidget::DrawType::sliced);
+    sprite.size(101, 61);  // its corners lie between pixels
+    draw();
+    int lit = 0;
+    for (int y = -40; y < 40; ++y)
+        for (int x = -60; x < 60; ++x) {
+            const Colour colour = at(x, y);
+            if (colour.b < near) continue;
+            ++lit;
+            ASSERT_NEAR(colour.r, 0.2f, near) << x << ", " << y;
+            ASSERT_NEAR(colour.g, 0.4f, near) << x << ", " << y;
+            ASSERT_NEAR(colour.b, 0.6f, near) << x << ", " << y;
+        }
+    EXPECT_EQ(lit, 101 * 61);
+}
+
+TEST_F(UiPictureTest, panelsFadeOutTowardsTheirEdges) {
+    Picture& surface = makePicture(panel.object(), Texture::make(Image(1, 1, {255, 255, 255, 255})));
+    surface.size(200, 100);
+    panel.clipping = Panel::Clipping::soft;
+    panel.clipRegion = {0, 0, 100, 60};
+    panel.clipSoftness = {20, 0};
+    draw();
+    EXPECT_NEAR(at(0, 0).r, 1, near);
+    EXPECT_NEAR(at(0, 28).r, 1, near);
+    EXPECT_EQ(at(0, 32).r, 0) << "a hard edge above";
+    EXPECT_EQ(at(52, 0).r, 0);
+    for (int x = 30; x < 49; ++x) EXPECT_GT(at(x, 0).r, at(x + 1, 0).r) << x;
+    EXPECT_NEAR(at(40, 0).r, 0.5f, 0.1f);
+}
+
+TEST_F(UiPictureTest, lettersAreSharpAndOfTheirColour) {
+    Label& label = makeLabel(panel.object(), "一");  // one stroke
+    label.fontSize(48);
+    label.colour({1, 0.5f, 0, 1});
+    for (const Vector2& place : {Vector2(0, 0), Vector2(0.4f, 0.3f)}) {
+        label.transform().localPosition(Vector3(place, 0));
+        draw();
+        int full = 0, partly = 0;
+        for (int y = -30; y < 30; ++y) {
+            const Colour colour = at(0, y);
+            if (colour.r > 1 - near) {
+                ++full;
+                EXPECT_NEAR(colour.g, 0.5f, near);
+            } else if (colour.r > near) {
+                ++partly;
+            }
+        }
+        EXPECT_GE(full, 2);
+        EXPECT_LE(partly, 1) << "its edges lie on pixels";
+    }
+}
+
+TEST_F(UiPictureTest, theDevelopersWindowLiesOverEverything) {
+    class Painter : public Component {
+        void onDeveloperWindow(std::optional<Key> pressed) override {
+            DeveloperWindow gui(pressed);
+            gui.colour = {1, 0, 0, 1};
+            gui.label({10, 20, 300, 60}, "████");
+        }
+    };
+    SceneObject::make("developer").add<Painter>();
+    makePicture(panel.object(), Texture::make(Image(1, 1, {0, 0, 255, 255}))).size(800, 600);
+    draw();
+    EXPECT_NEAR(picture.pixel(20, 600 - 32).r, 1, near);
+    EXPECT_NEAR(picture.pixel(20, 600 - 90).b, 1, near);
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,268 @@
+#include "engine/app/Files.h"
+#include "engine/core/Error.h"
+#include "engine/core/Text.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/ui/FontFace.h"
+#include "engine/ui/LetterSheet.h"
+#include "engine/ui/TextMeasure.h"
+#include "tests/engine/ui/UiTest.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr float unlimited = std::numeric_limits<float>::infinity();
+
+TextSettings settings(int size, float width = unlimited, float height = unlimited) {
+    return {.font = {}, .size = size, .spacing = {}, .width = width, .height = height};
+}
+
+/// The lines as they are shown, without blanks at their ends.
+std::vector<std::string> linesOf(std::string_view text, const TextSettings& settings) {
+    const std::u16string units = text::units(text);
+    std::vector<std::u16string> lines;
+    float middle = 1;
+    const TextLayout layout(text, settings);
+    for (const TextLayout::Letter& letter : layout.letters()) {
+        if (std::exchange(middle, letter.middle) != letter.middle) lines.emplace_back();
+        lines.back() += units[letter.unit];
+    }
+    std::vector<std::string> shown;
+    for (const std::u16string& line : lines) shown.emplace_back(text::trim(text::fromUnits(line)));
+    return shown;
+}
+
+TEST(MarkedText, takesColoursBoldLettersAndLinksOutOfTheText) {
+    const MarkedText text = MarkedText::read("a[FF0000]b[0000ff]c[-]d[-]e[b]f[/b][url=shop/7]g[/url]h");
+    EXPECT_EQ(text.characters, U"abcdefgh");
+    EXPECT_THAT(text.units, ElementsAre(0, 9, 18, 22, 26, 30, 47, 54));
+    const auto style = [&](std::size_t i) { return text.styles[text.looks[i]]; };
+    const Colour red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+    EXPECT_EQ(style(1).colour, red);
+    EXPECT_EQ(style(2).colour, blue);
+    EXPECT_EQ(style(3).colour, red) << "back to the one before";
+    EXPECT_EQ(style(4).colour, std::nullopt);
+    EXPECT_TRUE(style(5).isBold && !style(6).isBold);
+    EXPECT_EQ(text.links.at(static_cast<std::size_t>(style(6).link)), "shop/7");
+    EXPECT_EQ(style(7).link, -1);
+
+    for (const char* plain : {"[]", "[ff00]", "[gggggg]", "[ff0000", "[x][", "]["})
+        EXPECT_EQ(MarkedText::read(plain).characters, text::characters(plain));
+    EXPECT_EQ(MarkedText::plain("[b]").characters, U"[b]");
+}
+
+TEST(TextLayout, breaksAtBlanksBehindChineseAndElseWithinWords) {
+    struct {
+        const char* text;
+        float width;  // in letters of the size
+        std::vector<std::string> lines;
+    } const cases[]{
+        {"one two three", 4, {"one two", "three"}}, {"one\n\ntwo", 9, {"one", "two"}},
+        {"当前版本号", 2, {"当前", "版本", "号"}},  {"ab当前cd", 3, {"ab当", "前cd"}},
+        {"one 当前", 3, {"one 当", "前"}},          {"当前one", 3, {"当前", "one"}},
+        {"wwwwwwwww", 3, {"wwww", "wwww", "w"}},    {"当", 0, {"当"}},
+    };
+    for (const auto& [text, width, lines] : cases)
+        EXPECT_EQ(linesOf(text, settings(20, width * 20)), lines) << text;
+}
+
+TEST(TextLayout, linesAreAsHighAsSizeAndSpacingAndTheRestIsLeftOut) {
+    TextSettings three = settings(20);
+    three.spacing = {0, 4.5f};
+    EXPECT_EQ(TextLayout("a\nb\nc", three).size().y, 3 * 24.5f);
+    EXPECT_EQ(TextLayout("", three).size(), Vector2());
+    three.height = 50;
+    EXPECT_THAT(linesOf("a\nb\nc", three), ElementsAre("a", "b"))
+        << "the space below the last one isn't needed";
+    three.height = 5;
+    EXPECT_THAT(linesOf("a\nb\nc", three), ElementsAre("a"));
+    three.height = unlimited;
+    three.lineLimit = 1;
+    EXPECT_THAT(linesOf("a\nb\nc", three), ElementsAre("a"));
+
+    TextSettings wide = settings(20);
+    const float width = TextLayout("当前版本", wide).size().x;
+    wide.spacing.x = 2.5f;
+    EXPECT_FLOAT_EQ(TextLayout("当前版本", wide).size().x, width + 3 * 2.5f);
+}
+
+TEST(TextLayout, shrinksUntilAllWordsHaveRoom) {
+    TextSettings small = settings(40, 100, 30);
+    small.shrinks = true;
+    const TextLayout button("Confirm", small);
+    EXPECT_LE(button.size().x, 100);
+    EXPECT_LE(button.letterSize(), 30);
+    EXPECT_GT(button.letterSize(), 15);
+    EXPECT_EQ(TextLayout("OK", settings(20, 100, 30)).letterSize(), 20);
+    small.width = small.height = 1;
+    EXPECT_EQ(TextLayout("Confirm", small).letterSize(), 1);
+}
+
+TEST(TextLayout, alignsEachLine) {
+    TextSettings block = settings(20, 100);
+    const auto ends = [&](TextAlignment alignment) {
+        block.alignment = alignment;
+        const TextLayout layout("当前 版本号", block);
+        const auto& letters = layout.letters();
+        return std::pair(letters.front().place.x, letters[4].place.x + letters[4].width);
+    };
+    const auto [left, leftEnd] = ends(TextAlignment::left);
+    EXPECT_EQ(left, 0);
+    EXPECT_LT(leftEnd, 90);
+    const auto [right, rightEnd] = ends(TextAlignment::right);
+    EXPECT_NEAR(rightEnd, 100, 0.01f);
+    EXPECT_NEAR(ends(TextAlignment::centre).first, right / 2, 0.01f);
+    const auto [justified, justifiedEnd] = ends(TextAlignment::justified);
+    EXPECT_EQ(justified, 0);
+    EXPECT_NEAR(justifiedEnd, 100, 0.01f) << "the only blank has grown";
+}
+
+class LabelTest : public UiTest {
+protected:
+    Label& label = makeLabel(panel.object(), "");
+};
+
+TEST_F(LabelTest, sizesAnswerInTheCallInWhichTheTextWasSet) {
+    auto& collider = label.object().add<BoxCollider>();
+    label.resizesCollider(true);
+    label.overflow(Label::Overflow::resizeFreely);
+    label.fontSize(16);
+    label.spacing({0, 4});
+    label.text("当前\n版本号");
+    EXPECT_EQ(label.width(), 48);
+    EXPECT_EQ(label.height(), 40);
+    EXPECT_EQ(collider.size(), Vector3(48, 40, 0));
+    EXPECT_EQ(label.printedSize(), Vector2(48, 40));
+
+    label.overflow(Label::Overflow::resizeHeight);
+    label.size(20, 7);
+    EXPECT_EQ(label.width(), 20);
+    EXPECT_EQ(label.height(), 5 * 20);
+    label.lineLimit(2);
+    EXPECT_EQ(label.height(), 2 * 20);
+    label.overflow(Label::Overflow::clamp);
+    label.size(50, 30);
+    EXPECT_EQ(label.height(), 30);
+}
+
+TEST_F(LabelTest, measuresAnyTextAndEachCharacterForIts) {
+    label.size(100, 60);
+    label.pivot(Pivot::upperLeft);
+    label.fontSize(20);
+    textMeasure::writeLike(label);
+    label.fontSize(99);
+    EXPECT_EQ(textMeasure::size("当前"), Vector2(40, 20));
+    // An emoji counts 2, the marks and the line feed have no place.
+    const auto places = textMeasure::places("当[b]😀[/b]\n 前");
+    ASSERT_EQ(places.size(), 4);
+    EXPECT_EQ(places[0].left, Vector2(0, -10));
+    EXPECT_EQ(places[0].right, Vector2(20, -10));
+    EXPECT_EQ(places[1].index, 4);
+    EXPECT_EQ(places[2].index, 11);
+    EXPECT_EQ(places[3].index, 12);
+    EXPECT_EQ(places[3].left.y, -30);
+}
+
+TEST_F(LabelTest, knowsTheLinkAtAPointOfTheWorld) {
+    label.text("see [url=http://a.b/c]当前[/url].");
+    label.pivot(Pivot::left);
+    label.size(200, 20);
+    const float before = textMeasure::size("see ").x;
+    const auto at = [&](float x, float y) { return label.linkAt(label.transform().pointToWorld({x, y, 0})); };
+    textMeasure::writeLike(label);
+    EXPECT_EQ(at(textMeasure::size("see .").x, 3), "http://a.b/c");
+    EXPECT_EQ(at(before / 2, 3), "");
+    EXPECT_EQ(at(before + 10, 15), "");
+}
+
+TEST_F(LabelTest, textsOfAllKindsSurvive) {
+    std::string endless;
+    for (int i = 0; i < 100'000; ++i) endless += i % 10 == 9 ? " " : i % 7 ? "a" : "中";
+    std::string marks;
+    for (int i = 0; i < 20'000; ++i) marks += "[ff0000][b][url=";
+    for (const std::string& text : {endless, marks, std::string("\xE4\xBD [b\xFF\xC0\x80 \xF0\x9F"),
+                                    std::string("\0a\r\n\t\x7F", 6), std::string("\U0010FFFD\U000E0001")}) {
+        for (const auto overflow : {Label::Overflow::shrink, Label::Overflow::clamp,
+                                    Label::Overflow::resizeFreely, Label::Overflow::resizeHeight}) {
+            label.size(300, 100);
+            label.overflow(overflow);
+            label.text(text);
+            runFrame();
+        }
+    }
+    EXPECT_THAT(logged, IsEmpty());
+}
+
+TEST_F(LabelTest, fontsMayGoWhileTheyAreShownAndLackLetters) {
+    EXPECT_THROW(FontFile("broken", "no font"), FormatError);
+    auto& letters = Asset::keep(std::make_unique<FontFile>("latin", files::read(LATIN_FONT)));
+    Font& font = make("latin", root).add<Font>();
+    font.file = letters;
+    label.font(font);
+    label.text("a中");
+    label.overflow(Label::Overflow::resizeFreely);
+    runFrame();
+    const TextLayout layout(label.text(), label.settings());
+    ASSERT_EQ(layout.letters().size(), 2);
+    EXPECT_NE(layout.letters()[0].face, layout.letters()[1].face) << "the built-in letters help out";
+    EXPECT_EQ(layout.letters()[0].place.y, layout.letters()[1].place.y) << "on the same line";
+    font.file->destroy();
+    font.object().destroy();
+    runFrame();
+    label.colour({1, 0, 0, 1});
+    runFrame();
+    label.text("b");
+    runFrame();
+    EXPECT_THAT(logged, IsEmpty());
+}
+
+TEST_F(LabelTest, lettersKeepTheirPlacesWhenTheSheetGrows) {
+    label.overflow(Label::Overflow::resizeFreely);
+    label.text("x");
+    runFrame();
+    const auto uv = [&] { return label.drawCall()->mesh.shape().vertices[0].uv; };
+    const Vector2 before = uv();
+    Label& many = makeLabel(panel.object(), "");
+    many.overflow(Label::Overflow::resizeFreely);
+    std::string all;
+    for (char32_t character = 0x4E00; character < 0x4E00 + 2000; ++character)
+        all += text::fromCharacter(character);
+    many.fontSize(30);
+    many.text(all);
+    runFrame();
+    EXPECT_EQ(LetterSheet::getInstance().texture()->width(), 2048);
+    EXPECT_EQ(uv(), before / 2.0f) << "in the same frame";
+}
+
+TEST_F(LabelTest, effectsLieBehindTheLetters) {
+    label.pivot(Pivot::upperLeft);
+    label.text("[00ff00]中");
+    label.colour({1, 1, 1, 0.5f});
+    label.effect(Label::Effect::shadow);
+    label.effectColour({1, 0, 0, 1});
+    label.effectDistance({1.3f, 2});
+    runFrame();
+    const auto& vertices = label.drawCall()->mesh.shape().vertices;
+    ASSERT_EQ(vertices.size(), 2 * 4);
+    EXPECT_EQ(vertices[0].colour, PackedColour(Colour{1, 0, 0, 0.5f}));
+    EXPECT_EQ(vertices[4].colour, PackedColour(Colour{0, 1, 0, 0.5f}));
+    EXPECT_EQ(vertices[0].position - vertices[4].position, Vector3(1, -2, 0)) << "in whole pixels";
+
+    label.effectDistance({2, 2});
+    for (const auto outline : {Label::Effect::outline, Label::Effect::outline8}) {
+        label.effect(outline);
+        runFrame();
+        ASSERT_EQ(vertices.size(), 2 * 4);
+        EXPECT_EQ(vertices[0].position - vertices[4].position, Vector3(-2, -2, 0)) << "wider on all sides";
+        EXPECT_EQ(vertices[2].position - vertices[6].position, Vector3(2, 2, 0));
+    }
+}
+
+}  // namespace
+}  // namespace engine

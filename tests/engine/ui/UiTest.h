@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawCall.h"
+#include "engine/scene/Layers.h"
+#include "engine/ui/EventCamera.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/UiRoot.h"
+#include "tests/engine/scene/SceneTest.h"
+
+#include <string>
+
+namespace engine {
+
+/// A user interface on a screen of 800 x 600, where one unit is one pixel.
+class UiTest : public SceneTest {
+protected:
+    UiTest() {
+        Screen::getInstance().resize(800, 600);
+        root.layer(layer::ui);
+        root.transform().localPosition({1000, 0, 0});
+        auto& scale = root.add<UiRoot>();
+        scale.minimumHeight(600);
+        scale.maximumHeight(600);
+        camera.isOrthographic = true;
+        camera.orthographicSize = 1;
+        camera.nearPlane = -30;
+        camera.farPlane = 10000;
+        camera.layers = layer::mask(layer::ui);
+        camera.object().add<EventCamera>();
+    }
+
+    SceneObject& make(const std::string& name, SceneObject& parent, const Vector2& place = {}) {
+        SceneObject& made = SceneObject::make(name, parent);
+        made.layer(layer::ui);
+        made.transform().localPosition(Vector3(place, 0));
+        return made;
+    }
+    Panel& makePanel(SceneObject& parent, int depth) {
+        Panel& made = make("panel", parent).add<Panel>();
+        made.depth(depth);
+        return made;
+    }
+    Picture& makePicture(SceneObject& parent, const Handle<Texture>& texture, int depth = 0,
+                         const Vector2& place = {}) {
+        Picture& made = make("picture", parent, place).add<Picture>();
+        made.texture(texture);
+        made.depth(depth);
+        return made;
+    }
+    Label& makeLabel(SceneObject& parent, const std::string& text, int depth = 0) {
+        Label& made = make("label", parent).add<Label>();
+        made.text(text);
+        made.depth(depth);
+        return made;
+    }
+
+    /// In screen points from the lower left.
+    void press(const Vector2& point) {
+        Input::getInstance().report(Input::mouse, TouchPhase::began, point);
+        runFrame();
+    }
+    void release(const Vector2& point) {
+        Input::getInstance().report(Input::mouse, TouchPhase::ended, point);
+        runFrame();
+    }
+
+    SceneObject& root = SceneObject::make("UI Root");
+    Camera& camera = make("Camera", root).add<Camera>();
+    Panel& panel = makePanel(root, 0);
+    Texture& red = Texture::make(32, 32);
+    Texture& blue = Texture::make(64, 32);
+};
+
+}  // namespace engine
