@@ -4,9 +4,11 @@
 #include "engine/core/Text.h"
 
 #include <unicode/ucnv.h>
+#include <unicode/utf8.h>
 
 #include <array>
 #include <cstdint>
+#include <cstring>
 #include <memory>
 
 namespace engine {
@@ -57,10 +59,28 @@ int hexValue(char digit) {
     throw FormatError("not a hexadecimal text");
 }
 
+bool isUtf8(std::string_view bytes) {
+    std::size_t place = 0;
+    while (place < bytes.size()) {
+        // Most texts are long runs of plain letters, which are passed over in eights.
+        std::uint64_t eight = ~std::uint64_t{0};
+        if (bytes.size() - place >= sizeof(eight)) std::memcpy(&eight, bytes.data() + place, sizeof(eight));
+        if ((eight & 0x8080808080808080) == 0) {
+            place += sizeof(eight);
+            continue;
+        }
+        std::int32_t character = 0;
+        U8_NEXT(bytes.data(), place, bytes.size(), character);
+        if (character < 0) return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 std::string fromUtf8(std::string_view bytes) {
-    return text::fromUnits(text::units(bytes));
+    // Nearly all bytes are right, and a look at them costs less than taking them apart.
+    return isUtf8(bytes) ? std::string(bytes) : text::fromUnits(text::units(bytes));
 }
 
 std::string fromUtf16le(std::string_view bytes) {

@@ -7,6 +7,11 @@
 
 namespace engine {
 
+enum class ShadowQuality : std::int32_t { none = 0, hard = 1, soft = 2 };
+enum class ShadowResolution : std::int32_t { low = 0, medium = 1, high = 2, highest = 3 };
+enum class ShadowMaskMode : std::int32_t { always = 0, far = 1 };  ///< far: beyond the shadow distance
+enum class AnisotropicFiltering : std::int32_t { off = 0, on = 1, always = 2 };
+
 /// How finely everything is drawn. What this renderer has no use for is kept for those who ask. Main thread
 /// only.
 class Quality : public Permanent {
@@ -22,10 +27,10 @@ public:
     std::int32_t antiAliasing = 0;
     std::int32_t uploadMilliseconds = 4;  ///< in each frame, for textures
     std::int32_t uploadMegabytes = 512;
-    std::int32_t shadows = 2;
-    std::int32_t shadowResolution = 2;
-    std::int32_t shadowMask = 1;
-    std::int32_t anisotropicFiltering = 1;
+    ShadowQuality shadows = ShadowQuality::soft;
+    ShadowResolution shadowResolution = ShadowResolution::high;
+    ShadowMaskMode shadowMask = ShadowMaskMode::far;
+    AnisotropicFiltering anisotropicFiltering = AnisotropicFiltering::on;
     float renderScale = 1;
     float shadowDistance = 20;
     std::int32_t shadowCascades = 1;  ///< 1 (none), 2 or 4

@@ -9,24 +9,59 @@ class Module;
 // What scripts see of the engine. Each class has its list beside it, in a file named after it:
 // engine/scene/SceneObjectBinding.cpp. The routine registers the class in the module that is given.
 
+void bindAnisotropicFiltering(const script::Module& module);
 void bindApplication(const script::Module& module);
+void bindAtlas(const script::Module& module);
 void bindBoxCollider(const script::Module& module);
 void bindBundle(const script::Module& module);
+void bindCamera(const script::Module& module);
+void bindCameraClear(const script::Module& module);
+void bindClipping(const script::Module& module);
 void bindClock(const script::Module& module);
 void bindCollider(const script::Module& module);
 void bindComponent(const script::Module& module);
+void bindDrawCall(const script::Module& module);
+void bindDrawType(const script::Module& module);
+void bindEventCamera(const script::Module& module);
+void bindFillDirection(const script::Module& module);
+void bindFontStyle(const script::Module& module);
+void bindGridTable(const script::Module& module);
 void bindInput(const script::Module& module);
+void bindInputCheck(const script::Module& module);
+void bindInputField(const script::Module& module);
+void bindLabel(const script::Module& module);
+void bindLabelEffect(const script::Module& module);
+void bindLabelOverflow(const script::Module& module);
 void bindLogger(const script::Module& module);
+void bindMaterial(const script::Module& module);
 void bindMeshCollider(const script::Module& module);
+void bindMeshRenderer(const script::Module& module);
+void bindPanel(const script::Module& module);
+void bindPanelQueueMode(const script::Module& module);
+void bindPicture(const script::Module& module);
+void bindPictureWidget(const script::Module& module);
+void bindPivot(const script::Module& module);
 void bindPlatform(const script::Module& module);
 void bindProgress(const script::Module& module);
+void bindQuality(const script::Module& module);
+void bindRenderer(const script::Module& module);
+void bindRenderTexture(const script::Module& module);
 void bindSceneObject(const script::Module& module);
 void bindScreen(const script::Module& module);
+void bindScrollView(const script::Module& module);
+void bindShader(const script::Module& module);
+void bindShadowMaskMode(const script::Module& module);
+void bindShadowQuality(const script::Module& module);
+void bindShadowResolution(const script::Module& module);
+void bindSprite(const script::Module& module);
 void bindStoredSettings(const script::Module& module);
 void bindTexture(const script::Module& module);
 void bindTracked(const script::Module& module);
 void bindTransform(const script::Module& module);
 void bindTween(const script::Module& module);
+void bindUiRect(const script::Module& module);
+void bindWidget(const script::Module& module);
+void bindWidgetTools(const script::Module& module);
 
 // The lists that scripts make for the core.
 

@@ -22,6 +22,9 @@ enum RegistryKey : int {
     firstClassKey = -16,  ///< the tables of each class follow, downwards
 };
 
+/// Where the idle main stack has what adds the traceback, so that calls needn't push it.
+inline constexpr int idleHandler = 1;
+
 /// `used` lives as long as the state does.
 void beginLife(lua_State* main, std::shared_ptr<const void> used);
 /// Waits until the scripts that are running have returned.

@@ -94,6 +94,13 @@ public:
         throw ArgumentError("a number has more than 10 bytes");
     }
 
+    /// Passes over this key when it is the next one. Only for keys of one byte.
+    bool skipKey(std::uint64_t key) {
+        if (key > 127 || rest.empty() || static_cast<unsigned char>(rest.front()) != key) return false;
+        rest.remove_prefix(1);
+        return true;
+    }
+
     std::string_view take(std::uint64_t size) {
         if (size > rest.size()) throw ArgumentError("the message is cut off");
         const std::string_view taken = rest.substr(0, size);
@@ -134,8 +141,8 @@ class Decoder {
 public:
     Decoder(lua_State* L, Library& pb) : L(L), schema(pb.schema), options(pb.options) {}
 
-    /// Fills the table at the top.
-    void message(const Type& type, std::string_view bytes, int depth) {
+    /// Fills the table at the top, which is new unless scripts gave it.
+    void message(const Type& type, std::string_view bytes, int depth, bool isNew = true) {
         if (depth > deepestMessage)
             throw ArgumentError("messages are nested deeper than {} levels", deepestMessage);
         luaL_checkstack(L, 8, "message");
@@ -172,7 +179,7 @@ public:
                 lua_rawset(L, table);
             }
         }
-        fillIn(type, table, keys, present);
+        fillIn(type, table, keys, present, isNew);
         lua_settop(L, table);
         if (options.decodeHooks && type.decodeHook) {
             const Table decoded = Convert<Table>::read(L, -1);
@@ -197,6 +204,9 @@ public:
     }
 
     void pushDefault(const Field& field) {
+        if (!field.defaultText && wireOf(field.kind) != Wire::length && field.kind != Kind::boolean &&
+            field.kind != Kind::enumeration)
+            return lua_pushnumber(L, 0);
         const std::string text = field.defaultText.value_or("");
         switch (field.kind) {
             case Kind::boolean: return lua_pushboolean(L, text == "true");
@@ -278,9 +288,12 @@ private:
                 lua_rawseti(L, list, ++count);
             }
         } else {
-            const auto count = static_cast<int>(lua_objlen(L, list));
-            value(field, wire, reader, depth);
-            lua_rawseti(L, list, count + 1);
+            // Entries mostly follow one another.
+            auto count = static_cast<int>(lua_objlen(L, list));
+            do {
+                value(field, wire, reader, depth);
+                lua_rawseti(L, list, ++count);
+            } while (reader.skipKey(static_cast<std::uint64_t>(field.number) << 3 | wire));
         }
         lua_settop(L, list - 1);
     }
@@ -391,7 +404,7 @@ private:
         lua_pushnumber(L, number);
     }
 
-    void fillIn(const Type& type, int table, int keys, const std::uint64_t* present) {
+    void fillIn(const Type& type, int table, int keys, const std::uint64_t* present, bool isNew) {
         const bool isAlways = options.defaults == Defaults::always;
         const bool isFilled = isAlways || (options.defaults == Defaults::automatic && type.isProto3);
         for (std::size_t i = 0; i < type.fields.size(); ++i) {
@@ -402,14 +415,12 @@ private:
                                    field.oneofIndex)
                 continue;
             lua_rawgeti(L, keys, static_cast<int>(i + 1));
-            // A table that was given in may hold the field already.
-            lua_pushvalue(L, -1);
-            lua_rawget(L, table);
-            const bool isSet = !lua_isnil(L, -1);
-            lua_pop(L, 1);
-            if (isSet) {
-                lua_pop(L, 1);
-                continue;
+            if (!isNew) {
+                lua_pushvalue(L, -1);
+                lua_rawget(L, table);
+                const bool isSet = !lua_isnil(L, -1);
+                lua_pop(L, isSet ? 2 : 1);
+                if (isSet) continue;
             }
             field.isList ? pushList(field) : pushDefault(field);
             lua_rawset(L, table);
@@ -438,11 +449,40 @@ private:
 
 // Writing
 
+/// A text that grows by a few bytes at a time, as fast as it can.
+class Output {
+public:
+    std::size_t size() const { return used; }
+    char* at(std::size_t place) { return room.data() + place; }
+    std::string_view from(std::size_t place) const { return {room.data() + place, used - place}; }
+    void cut(std::size_t size) { used = size; }
+
+    /// Where so many more bytes have room. What was written counts up to the end that is told.
+    char* begin(std::size_t more) {
+        if (used + more > room.size()) room.resize(2 * room.size() + more);
+        return at(used);
+    }
+    void end(const char* end) { used = static_cast<std::size_t>(end - room.data()); }
+
+    void add(std::string_view text) { end(std::copy(text.begin(), text.end(), begin(text.size()))); }
+    /// Moves what lies behind.
+    void insert(std::size_t place, std::string_view text) {
+        begin(text.size());
+        std::copy_backward(at(place), at(used), at(used + text.size()));
+        std::copy(text.begin(), text.end(), at(place));
+        used += text.size();
+    }
+
+private:
+    std::string room;
+    std::size_t used = 0;
+};
+
 class Encoder {
 public:
     Encoder(lua_State* L, Library& pb) : L(L), schema(pb.schema), options(pb.options) {}
 
-    std::string bytes;
+    Output bytes;
 
     /// From the table at the top, which stays.
     void message(const Type& type, int depth) {
@@ -471,19 +511,35 @@ private:
             if (isMapField(schema, field)) return map(field, depth);
             return list(field, depth);
         }
+        const bool mayLeaveOut = type.isProto3 && !field.hasPresence && !options.encodeDefaults;
+        if (isPlainVarint(field.kind)) {  // most fields are, and many of them 0
+            const std::uint64_t bits = plainVarint(field);
+            if (bits == 0 && mayLeaveOut) return;
+            bytes.end(put(put(bytes.begin(20), keyOf(field, Wire::varint)), bits));
+            return;
+        }
         const std::size_t start = bytes.size();
         key(field, wireOf(field.kind));
         const std::size_t content = bytes.size();
         value(field, depth);
-        const bool mayLeaveOut = type.isProto3 && !field.hasPresence && field.kind != Kind::message;
-        if (mayLeaveOut && !options.encodeDefaults && isDefault(content)) bytes.resize(start);
+        if (mayLeaveOut && field.kind != Kind::message && isDefault(content)) bytes.cut(start);
+    }
+
+    static bool isPlainVarint(Kind kind) {
+        return kind == Kind::int32 || kind == Kind::int64 || kind == Kind::uint32 || kind == Kind::uint64;
+    }
+    std::uint64_t plainVarint(const Field& field) {
+        const bool isLarge = field.kind == Kind::int64 || field.kind == Kind::uint64;
+        const std::int64_t lowest = isLarge ? INT64_MIN : field.kind == Kind::uint32 ? 0 : INT32_MIN;
+        const std::int64_t highest = isLarge                      ? INT64_MAX
+                                     : field.kind == Kind::uint32 ? UINT32_MAX
+                                                                  : INT32_MAX;
+        return static_cast<std::uint64_t>(whole(field, lowest, highest));
     }
 
     /// Whether the bytes from here on say 0, false or "".
     bool isDefault(std::size_t content) const {
-        for (std::size_t i = content; i < bytes.size(); ++i)
-            if (bytes[i] != '\0') return false;
-        return true;
+        return bytes.from(content).find_first_not_of('\0') == std::string_view::npos;
     }
 
     void list(const Field& field, int depth) {
@@ -529,15 +585,13 @@ private:
         switch (field.kind) {
             case Kind::boolean:
                 if (!lua_isboolean(L, -1)) fail(field, "boolean");
-                bytes += static_cast<char>(lua_toboolean(L, -1));
-                return;
+                return varint(lua_toboolean(L, -1) ? 1 : 0);
             case Kind::text:
             case Kind::bytes: {
                 if (!lua_isstring(L, -1) && !int64At(L, -1)) fail(field, "string");
                 const std::string_view text = stack::readText(L, -1);
                 varint(text.size());
-                bytes += text;
-                return;
+                return bytes.add(text);
             }
             case Kind::decimal64: return fixed(number(field));
             case Kind::decimal32: return fixed(static_cast<float>(number(field)));
@@ -545,12 +599,12 @@ private:
             case Kind::sfixed64: return fixed(whole(field, INT64_MIN, INT64_MAX));
             case Kind::fixed32: return fixed(static_cast<std::uint32_t>(whole(field, 0, UINT32_MAX)));
             case Kind::sfixed32: return fixed(static_cast<std::int32_t>(whole(field, INT32_MIN, INT32_MAX)));
-            case Kind::int32: return varint(static_cast<std::uint64_t>(whole(field, INT32_MIN, INT32_MAX)));
-            case Kind::uint32: return varint(static_cast<std::uint64_t>(whole(field, 0, UINT32_MAX)));
+            case Kind::int32:
+            case Kind::uint32:
+            case Kind::int64:
+            case Kind::uint64: return varint(plainVarint(field));
             case Kind::sint32: return zigzag(whole(field, INT32_MIN, INT32_MAX));
             case Kind::sint64: return zigzag(whole(field, INT64_MIN, INT64_MAX));
-            case Kind::int64:
-            case Kind::uint64: return varint(static_cast<std::uint64_t>(whole(field, INT64_MIN, INT64_MAX)));
             case Kind::enumeration: return enumeration(field);
             case Kind::message: {
                 const Type& type = schema.typeOf(field);
@@ -601,9 +655,11 @@ private:
     std::int64_t whole(const Field& field, std::int64_t lowest, std::int64_t highest) {
         if (lua_type(L, -1) == LUA_TNUMBER) {
             const double number = lua_tonumber(L, -1);
-            if (number == std::trunc(number) && number >= static_cast<double>(lowest) &&
-                number <= static_cast<double>(highest) && number < 0x1p63)
-                return static_cast<std::int64_t>(number);
+            if (number >= static_cast<double>(lowest) && number <= static_cast<double>(highest) &&
+                number < 0x1p63) {
+                const auto whole = static_cast<std::int64_t>(number);
+                if (static_cast<double>(whole) == number) return whole;
+            }
         }
         try {
             return stack::readWhole(L, -1, lowest, highest);
@@ -612,41 +668,40 @@ private:
         }
     }
 
-    void varint(std::uint64_t value) {
-        while (value > 127) {
-            bytes += static_cast<char>(value | 0x80);
-            value >>= 7;
-        }
-        bytes += static_cast<char>(value);
+    /// Writes a varint and gives its end.
+    static char* put(char* place, std::uint64_t value) {
+        for (; value > 127; value >>= 7) *place++ = static_cast<char>(value | 0x80);
+        *place++ = static_cast<char>(value);
+        return place;
     }
+    void varint(std::uint64_t value) { bytes.end(put(bytes.begin(10), value)); }
     void zigzag(std::int64_t value) {
         varint(static_cast<std::uint64_t>(value) << 1 ^ static_cast<std::uint64_t>(value >> 63));
     }
     template <class T>
     void fixed(T value) {
-        bytes.append(reinterpret_cast<const char*>(&value), sizeof(value));
+        bytes.add({reinterpret_cast<const char*>(&value), sizeof(value)});
     }
-    void key(const Field& field, Wire wire) {
-        varint(static_cast<std::uint64_t>(field.number) << 3 | static_cast<std::uint64_t>(wire));
+    static std::uint64_t keyOf(const Field& field, Wire wire) {
+        return static_cast<std::uint64_t>(field.number) << 3 | static_cast<std::uint64_t>(wire);
     }
+    void key(const Field& field, Wire wire) { varint(keyOf(field, wire)); }
 
     // Most lengths take one byte, so one is kept free, and the content moves only when it is longer.
     std::size_t beginLength() {
-        bytes += '\0';
+        varint(0);
         return bytes.size();
     }
     void endLength(std::size_t content) {
-        std::size_t length = bytes.size() - content;
+        const std::size_t length = bytes.size() - content;
         if (length < 128) {
-            bytes[content - 1] = static_cast<char>(length);
+            *bytes.at(content - 1) = static_cast<char>(length);
             return;
         }
         char digits[10];
-        std::size_t count = 0;
-        for (; length > 127; length >>= 7) digits[count++] = static_cast<char>(length | 0x80);
-        digits[count++] = static_cast<char>(length);
-        bytes.insert(content, digits + 1, count - 1);
-        bytes[content - 1] = digits[0];
+        const char* const end = put(digits, length);
+        *bytes.at(content - 1) = digits[0];
+        bytes.insert(content, {digits + 1, end});
     }
 
     lua_State* L;
@@ -672,7 +727,7 @@ int encode(lua_State* L) {
     Encoder encoder(L, *pb);
     if (!encoder.hooked(type) && !lua_istable(L, 2)) stack::throwArgument(L, 2, "table");
     encoder.message(type, 1);
-    stack::pushText(L, encoder.bytes);
+    stack::pushText(L, encoder.bytes.from(0));
     return 1;
 }
 
@@ -682,13 +737,14 @@ int decode(lua_State* L) {
     const Type& type = typeNamed(L, 1, *pb);
     lua_settop(L, 3);
     const std::string_view body = Convert<std::string_view>::read(L, 2);
-    if (lua_isnil(L, 3)) {
+    const bool isNew = lua_isnil(L, 3);
+    if (isNew) {
         lua_createtable(L, 0, static_cast<int>(type.fields.size()));
         lua_replace(L, 3);
     } else if (!lua_istable(L, 3)) {
         stack::throwArgument(L, 3, "table");
     }
-    Decoder(L, *pb).message(type, body, 1);
+    Decoder(L, *pb).message(type, body, 1, isNew);
     return 1;
 }
 

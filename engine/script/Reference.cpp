@@ -77,7 +77,11 @@ Call::Call(const Reference* function) : L(function && function->isAlive() ? curr
     if (!L) return;
     open();
     top = lua_gettop(L);
-    pushErrorHandler(L);
+    handler = idleHandler;
+    if (Running::state) {
+        pushErrorHandler(L);
+        handler = top + 1;
+    }
     function->push(L);
 }
 
@@ -102,8 +106,12 @@ void pushErrorHandler(lua_State* L) {
 }
 
 void call(lua_State* L, int arguments, int results) {
-    const int status = lua_pcall(L, arguments, results, lua_gettop(L) - arguments - 1);
-    if (status == 0) return;
+    callWith(L, arguments, results, lua_gettop(L) - arguments - 1);
+}
+
+void callWith(lua_State* L, int arguments, int results, int handler) {
+    if (lua_pcall(L, arguments, results, handler) == 0) [[likely]]
+        return;
     const std::string message(lua_isstring(L, -1) ? stack::readText(L, -1) : "no message");
     lua_pop(L, 1);
     throw ScriptError(message);

@@ -58,6 +58,8 @@ void pushErrorHandler(lua_State* L);
 /// Calls the function that lies between that and its arguments. Leaves `results` values in the place of the
 /// function, or throws a ScriptError.
 void call(lua_State* L, int arguments, int results);
+/// The same with what adds the traceback at a known place.
+void callWith(lua_State* L, int arguments, int results, int handler);
 
 /// One call into a script: pushes what goes below the arguments, and leaves the stack as it was.
 class Call {
@@ -70,10 +72,11 @@ public:
     lua_State* L;
 
     /// The arguments lie on the stack. Leaves the results there, or throws a ScriptError.
-    void run(int arguments, int results) const { call(L, arguments, results); }
+    void run(int arguments, int results) const { callWith(L, arguments, results, handler); }
 
 private:
     int top = 0;
+    int handler = 0;
 };
 
 class Stack {  // puts the stack back to where it was

@@ -161,6 +161,7 @@ State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::mo
     if (!L) throw Error("no memory for a script state");
     detail::beginLife(L, reader);
     try {
+        lua_pushcfunction(L, &detail::traceback);  // at idleHandler, for good
         const detail::Stack guard(L);
         for (int key = 1; key <= detail::lastFixedKey; ++key) {
             lua_pushboolean(L, true);  // until its own value comes

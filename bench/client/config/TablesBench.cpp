@@ -1,0 +1,58 @@
+#include "client/config/LangConfigData.h"
+#include "client/net/ByteArray.h"
+#include "client/net/WriteByteArray.h"
+#include "engine/core/ByteReader.h"
+
+#include <benchmark/benchmark.h>
+
+namespace client {
+namespace {
+
+constexpr std::int32_t rowCount = 100'000;
+
+/// Texts of a game: most are short, some fill a window.
+const std::string& file() {
+    static const std::string bytes = [] {
+        WriteByteArray table;
+        table.writeString("lang");
+        table.writeInt32(rowCount);
+        for (std::int32_t i = 0; i < rowCount; ++i) {
+            table.writeInt32(100'000 + i);
+            table.writeString("英雄 " + std::to_string(i) + std::string(i % 10 == 0 ? 120 : i % 30, 'x'));
+        }
+        return table.getBytes();
+    }();
+    return bytes;
+}
+
+void decodeATable(benchmark::State& state) {
+    for (auto _ : state) {
+        const auto table = engine::make<LangConfigData>();
+        ByteArray bytes(file());
+        table->decodeFromByteArray(bytes);
+        benchmark::DoNotOptimize(table->lanDic.size());
+    }
+}
+BENCHMARK(decodeATable)->Unit(benchmark::kMillisecond);
+
+struct Row {
+    std::int32_t key;
+    std::string text;
+};
+
+void copyTheBytesIntoStructs(benchmark::State& state) {
+    for (auto _ : state) {
+        engine::ByteReader bytes(file());
+        bytes.readBytes(bytes.read<std::uint16_t>());
+        std::vector<Row> rows(bytes.read<std::uint32_t>());
+        for (Row& row : rows) {
+            row.key = bytes.read<std::int32_t>();
+            row.text = bytes.readBytes(bytes.read<std::uint16_t>());
+        }
+        benchmark::DoNotOptimize(rows.data());
+    }
+}
+BENCHMARK(copyTheBytesIntoStructs)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,50 @@
+#include "client/lua/LuaBinder.h"
+#include "engine/app/Clock.h"
+#include "engine/script/State.h"
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+
+// The classes are bound while the game is running, a few in each frame: all of them should take less than 100
+// ms, and none more than 5.
+
+namespace client {
+namespace {
+
+using engine::script::State;
+
+const State::Reader noScripts = [](const std::string&) -> std::optional<std::string> { return std::nullopt; };
+
+void allSteps(benchmark::State& run) {
+    engine::Clock::getInstance().hold();  // so that one call runs them all
+    for (auto _ : run) {
+        run.PauseTiming();
+        State state(noScripts);
+        LuaBinder::Bind();
+        run.ResumeTiming();
+        LuaBinder::firstBind(state.lua());
+    }
+}
+
+void longestStep(benchmark::State& run) {
+    for (auto _ : run) {
+        State state(noScripts);
+        double longest = 0;
+        for (const BindingStep& step : bindingSteps()) {
+            if (!step.bind) continue;
+            const LuaBindFun classStep(step.bind, step.path);
+            const auto start = std::chrono::steady_clock::now();
+            classStep.exec(state.lua());
+            const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+            longest = std::max(longest, taken.count());
+        }
+        run.SetIterationTime(longest);
+    }
+}
+
+BENCHMARK(allSteps)->Unit(benchmark::kMillisecond);
+BENCHMARK(longestStep)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(100);
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,230 @@
+// Packets to and from a game server on this machine, beside loops that do no more than they must. The counter
+// "ratio" is ours to theirs, both measured in turns within one run.
+
+#include "client/core/Deployment.h"
+#include "client/core/MsgUtil.h"
+#include "client/net/Connection.h"
+#include "engine/core/ByteReader.h"
+#include "engine/core/Cipher.h"
+#include "engine/core/Digest.h"
+#include "engine/net/Network.h"
+
+#include <arpa/inet.h>
+#include <benchmark/benchmark.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <array>
+#include <chrono>
+#include <cstdlib>
+#include <cstring>
+#include <functional>
+#include <new>
+#include <thread>
+
+namespace {
+
+thread_local std::size_t allocations = 0;
+
+}  // namespace
+
+// Not inlined, or the compiler takes the pair for a mismatch.
+[[gnu::noinline]] void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+[[gnu::noinline]] void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept {
+    std::free(memory);
+}
+
+namespace client {
+namespace {
+
+constexpr int packets = 1'000'000;
+constexpr int turns = 5;
+constexpr std::int32_t number = 10105001;
+const std::string body = "twenty bytes of body";
+
+/// Accepts one client and runs `serve` with it on a thread.
+class Server {
+public:
+    explicit Server(std::function<void(int)> serve) : listener(socket(AF_INET, SOCK_STREAM, 0)) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof(address);
+        auto* const general = reinterpret_cast<sockaddr*>(&address);
+        if (bind(listener, general, size) != 0 || listen(listener, 1) != 0) std::abort();
+        getsockname(listener, general, &size);
+        port = ntohs(address.sin_port);
+        thread = std::thread([this, serve] {
+            const int line = accept(listener, nullptr, nullptr);
+            serve(line);
+            close(line);
+        });
+    }
+    ~Server() {
+        thread.join();
+        close(listener);
+    }
+
+    int port = 0;
+
+private:
+    int listener;
+    std::thread thread;
+};
+
+void takeEverything(int line) {
+    static char bytes[1 << 20];
+    while (recv(line, bytes, sizeof(bytes), 0) > 0) {
+    }
+}
+
+std::string frame() {
+    std::string bytes;
+    engine::appendNumber(bytes, static_cast<std::int32_t>(body.size() + 8));
+    engine::appendNumber(bytes, number);
+    engine::appendNumber(bytes, std::int32_t{0});
+    return bytes + body;
+}
+
+void sendPackets(int line, int count) {
+    std::string heap;
+    for (int i = 0; i < 1000; ++i) heap += frame();
+    for (int sent = 0; sent < count; sent += 1000)
+        for (std::string_view rest = heap; !rest.empty();)
+            rest.remove_prefix(
+                static_cast<std::size_t>(::send(line, rest.data(), rest.size(), MSG_NOSIGNAL)));
+}
+
+int connectPlainly(int port) {
+    const int line = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = htons(static_cast<std::uint16_t>(port));
+    if (connect(line, reinterpret_cast<sockaddr*>(&address), sizeof(address)) != 0) std::abort();
+    return line;
+}
+
+std::shared_ptr<Connection> connectTo(const Server& server) {
+    Deployment& deployment = Deployment::getInstance();
+    deployment.checksumPrefix = "sample-";
+    deployment.tokenKey = "sample--";
+    engine::network::pretendReachability(engine::network::Reachability::local);
+    const auto connection = engine::make<Connection>(Connection::CHAT_SOCKET);  // nobody acts on it
+    connection->connect("127.0.0.1", server.port);
+    if (!connection->isConnect()) std::abort();
+    return connection;
+}
+
+template <class Function>
+double seconds(Function&& function) {
+    const auto start = std::chrono::steady_clock::now();
+    function();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+/// Takes turns, so that both meet the same machine.
+void compare(benchmark::State& state, const std::function<void()>& ours, const std::function<void()>& bare) {
+    double oursTime = 0;
+    double bareTime = 0;
+    for (auto _ : state)
+        for (int turn = 0; turn < turns; ++turn) {
+            bareTime += seconds(bare);
+            oursTime += seconds(ours);
+        }
+    state.counters["ours_ns"] = oursTime / packets * 1e9;
+    state.counters["bare_ns"] = bareTime / packets * 1e9;
+    state.counters["ratio"] = oursTime / bareTime;
+}
+
+void sendMillion(benchmark::State& state) {
+    const Server ourServer(takeEverything);
+    const Server otherServer(takeEverything);
+    const auto connection = connectTo(ourServer);
+    const int line = connectPlainly(otherServer.port);
+    const engine::Cipher cipher(engine::Cipher::Kind::des, "sample--", {.mode = engine::Cipher::Mode::cbc});
+
+    const auto ours = [&] {
+        for (int i = 0; i < packets / turns; ++i) connection->sendBytes(number, body);
+    };
+    const auto bare = [&] {
+        std::array<char, 64> bytes{};
+        std::memcpy(bytes.data() + 24, body.data(), body.size());
+        const std::size_t size = 24 + body.size();
+        for (std::int32_t i = 0; i < packets / turns; ++i) {
+            std::memcpy(bytes.data() + 12, &i, sizeof(i));
+            const std::string token = cipher.encrypt({bytes.data() + 8, 8});
+            std::memcpy(bytes.data() + 8, token.data(), 8);
+            const std::uint32_t checksum = engine::crc32({bytes.data() + 8, size - 8});
+            std::memcpy(bytes.data() + 4, &checksum, sizeof(checksum));
+            if (::send(line, bytes.data(), size, MSG_NOSIGNAL) < 0) std::abort();
+        }
+    };
+    compare(state, ours, bare);
+    connection->close();
+    close(line);
+}
+BENCHMARK(sendMillion)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+void receiveMillion(benchmark::State& state) {
+    // Some more than are counted, since packets are served in dozens.
+    const auto serve = [](int line) { sendPackets(line, packets + 1000); };
+    const Server ourServer(serve);
+    const Server otherServer(serve);
+    const auto connection = connectTo(ourServer);
+    const int line = connectPlainly(otherServer.port);
+    int heard = 0;
+    MsgUtil::addEventListener(std::to_string(number), [&](const engine::Value&) { ++heard; });
+
+    std::size_t allocated = 0;
+    const auto ours = [&] {
+        const std::size_t before = allocations;
+        for (const int end = heard + packets / turns; heard < end;) connection->onBagTimer();
+        allocated += allocations - before;
+    };
+    std::string waiting;
+    std::size_t seen = 0;
+    std::int64_t sum = 0;
+    const auto bare = [&] {
+        static char bytes[1 << 20];
+        for (const std::size_t end = seen + packets / turns; seen < end;) {
+            std::size_t at = 0;
+            std::int32_t length = 0;
+            while (seen < end && waiting.size() - at >= 4) {
+                std::memcpy(&length, waiting.data() + at, sizeof(length));
+                if (waiting.size() - at - 4 < static_cast<std::size_t>(length)) break;
+                sum += waiting[at + 4];
+                at += 4 + static_cast<std::size_t>(length);
+                ++seen;
+            }
+            waiting.erase(0, at);
+            if (seen < end)
+                waiting.append(bytes, static_cast<std::size_t>(recv(line, bytes, sizeof(bytes), 0)));
+        }
+    };
+    compare(state, ours, bare);
+    benchmark::DoNotOptimize(sum);
+    state.counters["allocations"] = static_cast<double>(allocated) / packets;
+    connection->close();
+    close(line);
+}
+BENCHMARK(receiveMillion)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+void tickWithoutTraffic(benchmark::State& state) {
+    const Server server(takeEverything);
+    const auto connection = connectTo(server);
+    for (auto _ : state) connection->onBagTimer();
+    connection->close();
+}
+BENCHMARK(tickWithoutTraffic);
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "client/proto/messages/Proto50102002.h"
+
+#include <random>
+
+namespace client {
+
+/// A fight of 60 turns with 300 hurts.
+inline Proto50102002 sampleFight() {
+    std::minstd_rand random(1);  // numbers of every length, as in a real fight
+    const auto upTo = [&](int limit) { return static_cast<std::int32_t>(random() % limit); };
+    Proto50102002 reply;
+    for (int turn = 0; turn < 60; ++turn) {
+        ProtoActionVo& action = reply.actions.emplace_back();
+        action.attack = upTo(10) + 1;
+        action.skill = 110240 + upTo(40);
+        action.type = upTo(3);
+        action.cur_id = turn;
+        for (int target = 1; target <= 5; ++target) {
+            ProtoHurtVo& hurt = action.hurts.emplace_back();
+            hurt.target = 10 + target;
+            hurt.type = upTo(4);
+            hurt.actual_hurt = upTo(1 << upTo(18));
+            hurt.value = -hurt.actual_hurt;
+            hurt.cur = upTo(90000);
+            hurt.src = action.attack;
+            hurt.death = hurt.cur == 0;
+            hurt.cur_id = turn;
+        }
+        ProtoPair& energy = action.energies.emplace_back();
+        energy.key = action.attack;
+        energy.value = 25;
+    }
+    return reply;
+}
+
+}  // namespace client

@@ -1,0 +1,141 @@
+#include "client/resource/CWebUpdateResMgr.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/resource/loader/LoadParam.h"
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/core/MainThread.h"
+#include "engine/core/Zip.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <benchmark/benchmark.h>
+
+#include <memory>
+#include <string>
+#include <thread>
+#include <unordered_map>
+#include <vector>
+
+namespace client {
+namespace {
+
+/// A phone whose package holds 20,000 small texts.
+class Phone {
+public:
+    static Phone& getInstance() {
+        static Phone phone;
+        return phone;
+    }
+
+    void loadAll(std::size_t count) {
+        answers = 0;
+        for (std::size_t i = 0; i < count; ++i) loader.LoadTxt(paths[i], done);
+        while (answers < count) {
+            engine::mainThread::runPosted();
+            loader.OnFrame();
+        }
+    }
+
+    LoadManager& loader = LoadManager::getInstance();
+    std::vector<std::string> paths;
+    std::size_t answers = 0;
+    const DownCompleteDelegate done = [this](LoadRequest&, const engine::Value&) { ++answers; };
+
+private:
+    Phone() {
+        std::vector<engine::ZipInput> files;
+        const auto list = engine::make<FileListLoadParam>();
+        for (int i = 0; i < 20'000; ++i) {
+            paths.push_back("/texts/number " + std::to_string(i) + ".txt");
+            files.push_back({"assets/qzResources" + paths.back(), "The text of " + paths.back()});
+            const auto entry = engine::make<CWebUpdateVo>();
+            entry->path(paths.back());
+            entry->md5("packaged");
+            list->setAutpUpdateVo(entry);
+        }
+        engine::files::write(folder / "game.apk", engine::makeZip(files));
+        engine::platform(engine::Platform::android);
+        engine::Application::getInstance().dataPath(folder / "game.apk");
+        engine::Application::getInstance().persistentDataPath(folder / "data");
+        engine::Clock::getInstance().hold();
+        CWebUpdateResMgr::getInstance().inlayFileParam = list;
+        CWebUpdateResMgr::getInstance().fileVersionLoaded = true;
+    }
+
+    engine::TemporaryFolder folder;
+};
+
+constexpr std::size_t textCount = 5'000;
+
+void loadPackagedTexts(benchmark::State& state) {
+    Phone& phone = Phone::getInstance();
+    for (auto _ : state) {
+        phone.loadAll(textCount);
+        state.PauseTiming();
+        phone.loader.clearAllRes();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(loadPackagedTexts)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void readPackagedTextsPlainly(benchmark::State& state) {
+    const Phone& phone = Phone::getInstance();
+    const auto package = engine::ZipArchive::fromFile(engine::Application::getInstance().dataPath());
+    for (auto _ : state)
+        for (std::size_t i = 0; i < textCount; ++i)
+            benchmark::DoNotOptimize(package.read("assets/qzResources" + phone.paths[i]));
+}
+BENCHMARK(readPackagedTextsPlainly)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// Time for one of them, when a frame asks for a hundred.
+void loadFromTheCache(benchmark::State& state) {
+    Phone& phone = Phone::getInstance();
+    phone.loadAll(textCount);
+    for (auto _ : state) phone.loadAll(state.range(0));
+    state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(loadFromTheCache)->Arg(100);
+
+void findInAMap(benchmark::State& state) {
+    const Phone& phone = Phone::getInstance();
+    std::unordered_map<std::string, std::shared_ptr<LoadParam>> map;
+    for (std::size_t i = 0; i < textCount; ++i) map[phone.paths[i]] = engine::make<LoadParam>();
+    for (auto _ : state)
+        for (std::size_t i = 0; i < textCount; ++i)
+            benchmark::DoNotOptimize(map.find(phone.paths[i])->second);
+    state.SetItemsProcessed(state.iterations() * textCount);
+}
+BENCHMARK(findInAMap);
+
+/// The same 20,000 holders for both.
+std::vector<std::shared_ptr<LoadParam>> takeAll() {
+    Phone& phone = Phone::getInstance();
+    phone.loadAll(phone.paths.size());
+    std::vector<std::shared_ptr<LoadParam>> holders;
+    for (const std::string& path : phone.paths) holders.push_back(phone.loader.getResource(path, "bench"));
+    return holders;
+}
+
+void sweepOver20000InUse(benchmark::State& state) {
+    const auto holders = takeAll();
+    for (auto _ : state) LoadManager::getInstance().disposeAsset();
+    for (const auto& holder : holders) LoadManager::getInstance().returnResource(holder, "bench");
+}
+BENCHMARK(sweepOver20000InUse)->Unit(benchmark::kMicrosecond);
+
+void walkOver20000InAMap(benchmark::State& state) {
+    std::unordered_map<std::string, std::shared_ptr<LoadParam>> map;
+    for (const auto& holder : takeAll()) map[holder->url] = holder;
+    for (auto _ : state) {
+        std::size_t unused = 0;
+        for (const auto& [path, holder] : map) unused += !holder->haveEle();
+        benchmark::DoNotOptimize(unused);
+    }
+    for (const auto& [path, holder] : map) LoadManager::getInstance().returnResource(holder, "bench");
+}
+BENCHMARK(walkOver20000InAMap)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace client

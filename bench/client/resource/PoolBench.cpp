@@ -1,0 +1,73 @@
+#include "client/resource/holders/M3dLoadParam.h"
+#include "engine/assets/Bundle.h"
+#include "engine/render/Graphics.h"
+#include "engine/scene/SceneObject.h"
+#include "tests/client/resource/BundleOf.h"
+
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+#include <new>
+
+namespace {
+
+std::size_t allocations = 0;  // on any thread; only this one works here
+
+}  // namespace
+
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept {
+    std::free(memory);
+}
+void operator delete(void* memory, std::size_t) noexcept {
+    std::free(memory);
+}
+
+namespace client {
+namespace {
+
+constexpr std::size_t instanceCount = 10'000;
+
+/// A bundle of one effect, fed without the loader's help.
+std::shared_ptr<M3dLoadParam> effect() {
+    struct Fed : M3dLoadParam {
+        Fed() {
+            _ab = engine::Bundle::open(
+                bundleOf({{"spark", "template",
+                           R"({"name": "spark", "children": [{"name": "glow", "components":
+                               [{"class": "ParticleSystem"}]}]})"}}));
+        }
+    };
+    engine::addBasicAssetKinds();
+    engine::describeRenderClasses();
+    return engine::make<Fed>();
+}
+
+/// All are taken, put below somebody, and given back.
+void takeAndGiveBack(benchmark::State& state) {
+    const auto holder = effect();
+    engine::SceneObject& fight = engine::SceneObject::make("fight");
+    std::vector<engine::Handle<engine::SceneObject>> taken(instanceCount);
+    const auto round = [&] {
+        for (auto& instance : taken) {
+            holder->getOut("Effect");
+            instance = holder->getHolon("spark");
+            instance->parent(fight);
+        }
+        for (const auto& instance : taken) holder->returnTo("Effect", "spark", instance);
+    };
+    round();
+    const std::size_t before = allocations;
+    for (auto _ : state) round();
+    state.counters["allocations"] = static_cast<double>(allocations - before);
+    state.counters["instances"] = holder->instanceNum;
+    state.SetItemsProcessed(state.iterations() * static_cast<std::int64_t>(instanceCount));
+}
+BENCHMARK(takeAndGiveBack)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,125 @@
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/MsgUtil.h"
+#include "client/login/ServerConfig.h"
+#include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/CWebUpdateResMgr.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
+#include "engine/app/Application.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/core/MainThread.h"
+#include "engine/core/Zip.h"
+#include "standin/content/ContentServer.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <memory>
+#include <string>
+#include <thread>
+
+namespace client {
+namespace {
+
+/// A phone and a content server with as many files as a test wants.
+class Phone {
+public:
+    Phone(int fileCount, std::size_t (*sizeOf)(int)) {
+        for (int i = 0; i < fileCount; ++i) {
+            std::string bytes = std::to_string(i);
+            bytes.resize(std::max(bytes.size(), sizeOf(i)), 'x');
+            engine::files::write(folder / "published" + path(i), bytes);
+        }
+        server = std::make_unique<standin::ContentServer>(folder / "published", standin::Publication{.res = 2});
+        ServerConfig::cdn_server = server->web().host();
+        UrlManager::CDNResPath = server->path("");
+        UrlManager::serverResourcesPath.clear();
+        CWebUpdateDefine::ResetUrl();
+
+        engine::files::write(folder / "game.apk",
+                             engine::makeZip({{"assets/unPackageVersion.txt", "{}"}, {"assets/update.data", ""}}));
+        engine::platform(engine::Platform::android);
+        engine::Application::getInstance().dataPath(folder / "game.apk");
+        engine::Application::getInstance().persistentDataPath(folder / "data");
+    }
+
+    static std::string path(int i) { return "/lua/" + std::to_string(i % 100) + "/" + std::to_string(i) + ".txt"; }
+
+    /// From the start of the update to its end, as a new process does it.
+    static void update() {
+        CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+        resMgr.inlayFileParam = resMgr.localFileParam = resMgr.webFileParam = nullptr;
+        LoadManager::getInstance().clearAllRes();
+        for (resMgr.checkWebUpdate(); resMgr.isUpdateEnd == 0;) {
+            engine::mainThread::runPosted();
+            LoadManager::getInstance().OnFrame();
+            FrameTimerManager::getInstance().frameHandle(true);
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
+        }
+    }
+
+    engine::TemporaryFolder folder;
+    std::unique_ptr<standin::ContentServer> server;
+};
+
+constexpr int fileCount = 2'000;
+
+/// Tables and texts, pictures, a few scenes: 280 MB.
+std::size_t mixedSize(int i) {
+    if (i % 10 == 0) return 1'000'000;
+    return i % 10 < 4 ? 125'000 : 5'000;
+}
+
+const Phone& phoneWith2000Files() {
+    static const Phone phone(fileCount, mixedSize);
+    return phone;
+}
+
+void update2000Files(benchmark::State& state) {
+    phoneWith2000Files();
+    for (auto _ : state) {
+        Phone::update();
+        state.PauseTiming();
+        engine::files::removeFolder(UrlManager::ResourcesRootPath());
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(update2000Files)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void fetchThemWithCurl(benchmark::State& state) {
+    const Phone& phone = phoneWith2000Files();
+    std::string list;
+    for (int i = 0; i < fileCount; ++i)
+        list += "url = \"" + UrlManager::GetServerFilePath(Phone::path(i)) + "\"\noutput = \"" +
+                (phone.folder / "fetched" + Phone::path(i)) + "\"\n";
+    engine::files::write(phone.folder / "list", list);
+    const std::string command = "curl -sS --create-dirs --parallel --parallel-max 5 -K " + phone.folder / "list";
+    for (auto _ : state) {
+        if (std::system(command.c_str()) != 0) state.SkipWithError("curl failed");
+        state.PauseTiming();
+        engine::files::removeFolder(phone.folder / "fetched");
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(fetchThemWithCurl)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+/// All three lists are read and compared, and every file is looked for.
+void startWith50000FilesUpToDate(benchmark::State& state) {
+    const Phone phone(50'000, [](int) { return std::size_t{0}; });
+    Phone::update();
+    for (auto _ : state) {
+        state.PauseTiming();
+        engine::files::write(UrlManager::ResourcesRootPath() + "/resVersion.txt", "1");
+        state.ResumeTiming();
+        Phone::update();
+    }
+}
+BENCHMARK(startWith50000FilesUpToDate)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+}  // namespace
+}  // namespace client

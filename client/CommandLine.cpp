@@ -1,0 +1,64 @@
+#include "client/CommandLine.h"
+
+#include "engine/core/Error.h"
+
+#include <cstdio>
+#include <string_view>
+
+namespace client {
+namespace {
+
+using engine::ArgumentError;
+
+constexpr const char* usage =
+    "client [--platform NAME] --settings FILE [--package PATH] [--data DIR] [--size 1280x720] [--headless]"
+    " [--play FILE] [--gallery FILE]";
+
+engine::Platform readPlatform(const std::string& name) {
+    if (const auto platform = engine::platformNamed(name)) return *platform;
+    throw ArgumentError("--platform {}: choose one of {}", name, engine::platformNames());
+}
+
+void readSize(const std::string& size, CommandLine& line) {
+    char rest = 0;
+    if (std::sscanf(size.c_str(), "%5dx%5d%c", &line.width, &line.height, &rest) != 2 || line.width <= 0 ||
+        line.height <= 0)
+        throw ArgumentError("--size {}: write it like 1280x720", size);
+}
+
+}  // namespace
+
+CommandLine CommandLine::read(std::span<const char* const> arguments) {
+    CommandLine line;
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const std::string_view name = arguments[i];
+        if (name == "--headless") {
+            line.isHeadless = true;
+            continue;
+        }
+        const std::string value = i + 1 < arguments.size() ? arguments[++i] : "";
+        if (name == "--platform")
+            line.platform = readPlatform(value);
+        else if (name == "--size")
+            readSize(value, line);
+        else if (name == "--settings")
+            line.settings = value;
+        else if (name == "--package")
+            line.package = value;
+        else if (name == "--data")
+            line.data = value;
+        else if (name == "--play")
+            line.play = value;
+        else if (name == "--gallery")
+            line.gallery = value;
+        else
+            throw ArgumentError("unknown: {}\n{}", name, usage);
+        if (value.empty()) throw ArgumentError("{} needs a value", name);
+    }
+    if (line.settings.empty()) throw ArgumentError("--settings is missing\n{}", usage);
+    // The local resources lie two levels above the package on Windows, so it gets a folder of its own.
+    if (line.package.empty()) line.package = line.data + "/game/client/package";
+    return line;
+}
+
+}  // namespace client

@@ -1,0 +1,462 @@
+#include "client/Gallery.h"
+
+#include "engine/app/Clock.h"
+#include "engine/assets/Bundle.h"
+#include "engine/core/Error.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawCall.h"
+#include "engine/render/Material.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/RenderTexture.h"
+#include "engine/scene/Layers.h"
+#include "engine/ui/Atlas.h"
+#include "engine/ui/EventCamera.h"
+#include "engine/ui/EventListener.h"
+#include "engine/ui/GridTable.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/Sprite.h"
+#include "engine/ui/UiRoot.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+namespace client {
+namespace {
+
+using namespace engine;
+
+using DrawType = PictureWidget::DrawType;
+using Direction = PictureWidget::FillDirection;
+using Style = Label::FontStyle;
+using Overflow = Label::Overflow;
+using Effect = Label::Effect;
+
+constexpr Colour letters{0.91f, 0.93f, 0.97f, 1}, faint{0.55f, 0.62f, 0.76f, 1}, golden{1, 0.71f, 0.28f, 1};
+
+struct Size {
+    int width, height;
+};
+
+/// Puts widgets on one object. Places are those of their upper left corners, unless they are centred.
+class Board {
+public:
+    Board(SceneObject& place, Bundle& bundle) : place(place), bundle(bundle) {}
+
+    SceneObject& object(const char* name, const Vector2& at) {
+        SceneObject& made = SceneObject::make(name, place);
+        made.layer(layer::ui);
+        made.transform().localPosition(Vector3(at, 0));
+        return made;
+    }
+    Board inside(SceneObject& other) { return {other, bundle}; }
+
+    Sprite& sprite(const char* name, const Vector2& at, Size size, int depth = 1,
+                   DrawType type = DrawType::simple) {
+        Sprite& made = object(name, at).add<Sprite>();
+        made.atlas(bundle.find<Template>("icons")->object().get<Atlas>());
+        made.spriteName(name);
+        made.drawType(type);
+        return set(made, size, depth);
+    }
+    Sprite& box(const char* name, const Vector2& at, Size size, int depth = 1) {
+        return sprite(name, at, size, depth, DrawType::sliced);
+    }
+    Picture& picture(const char* name, const Vector2& at, Size size) {
+        Picture& made = object(name, at).add<Picture>();
+        made.texture(bundle.find<Texture>(name));
+        return set(made, size, 2);
+    }
+    Label& text(const std::string& text, const Vector2& at, int size = 16, Colour colour = letters) {
+        Label& made = object("text", at).add<Label>();
+        made.text(text);
+        made.fontSize(size);
+        made.colour(colour);
+        made.overflow(Overflow::resizeFreely);
+        made.pivot(Pivot::upperLeft);
+        made.depth(5);
+        return made;
+    }
+    Label& note(const std::string& text, const Vector2& at) { return this->text(text, at, 12, faint); }
+
+    /// With a title and a frame. Its own places count from its upper left corner.
+    Board card(const char* title, const Vector2& at, Size size) {
+        Board made = inside(box("panel", at, size, 0).object());
+        made.text(title, {18, -14}, 18, golden);
+        return made;
+    }
+
+    /// Looks pressed while it is.
+    SceneObject& button(const std::string& title, const Vector2& centre, const std::function<void()>& act) {
+        Sprite& made = box("button", centre, {112, 40}, 4);
+        made.pivot(Pivot::centre);
+        Label& label = inside(made.object()).text(title, {}, 17);
+        label.pivot(Pivot::centre);
+        made.object().add<BoxCollider>();
+        made.resizesCollider(true);
+        EventListener::of(made.object()).press = [act](SceneObject& object, bool isDown) {
+            object.get<Sprite>()->spriteName(isDown ? "button_down" : "button");
+            object.transform().localScale(Vector3(isDown ? 0.96f : 1));
+            if (!isDown) act();
+        };
+        return made.object();
+    }
+
+    InputField& input(const char* hint, const Vector2& at) {
+        Sprite& frame = box("field", at, {186, 34}, 2);
+        frame.object().add<BoxCollider>();
+        frame.resizesCollider(true);
+        Label& label = inside(frame.object()).text("", {10, -17});
+        label.overflow(Overflow::clamp);
+        label.lineLimit(1);
+        label.pivot(Pivot::left);
+        label.size(166, 24);
+        InputField& made = frame.object().add<InputField>();
+        made.label = label;
+        made.valueColour = letters;
+        made.defaultText(hint);
+        made.defaultColour = {0.45f, 0.5f, 0.62f, 1};
+        return made;
+    }
+
+private:
+    template <class T>
+    static T& set(T& widget, Size size, int depth) {
+        widget.pivot(Pivot::upperLeft);
+        widget.size(size.width, size.height);
+        widget.depth(depth);
+        return widget;
+    }
+
+    SceneObject& place;
+    Bundle& bundle;
+};
+
+/// Does something in each frame.
+class Mover final : public Component {
+public:
+    std::function<void(float)> move;
+
+protected:
+    void onUpdate() override { move(Clock::getInstance().gameTime()); }
+};
+
+void showLabels(Board board) {
+    board.text("Normal 普通", {18, -48});
+    board.text("Bold 粗体", {128, -48}).fontStyle(Style::bold);
+    board.text("Italic 斜体", {222, -48}).fontStyle(Style::italic);
+    board.text("Both 粗斜", {316, -48}).fontStyle(Style::boldItalic);
+
+    const auto effect = [&](const char* text, float x, Effect effect, const Colour& colour,
+                            const Vector2& distance) {
+        Label& label = board.text(text, {x, -78}, 20);
+        label.effect(effect);
+        label.effectColour(colour);
+        label.effectDistance(distance);
+    };
+    effect("Shadow 阴影", 18, Effect::shadow, {0, 0, 0, 0.8f}, {1, 2});
+    effect("Outline 描边", 150, Effect::outline, {0.1f, 0.16f, 0.36f, 1}, {1, 1});
+    effect("Outline 描边", 282, Effect::outline8, {0.6f, 0.1f, 0.05f, 1}, {2, 2});
+
+    Label& gradient = board.text("Gradient 渐变", {18, -108}, 28, {});
+    gradient.hasGradient(true);
+    gradient.gradientTop({1, 1, 0.75f, 1});
+    gradient.gradientBottom({1, 0.5f, 0.1f, 1});
+    gradient.effect(Effect::outline8);
+    gradient.effectColour({0.25f, 0.08f, 0, 1});
+    board.text("Wide 字距", {214, -113}, 20).spacing({4, 0});
+    board.text("small 小号", {348, -119}, 12);
+
+    board.text(
+        "[b]Marks[/b] [ff6b6b]red [7bed9f]green[-] red[-] [70a1ff][url=shop]a link[/url][-] [plain] 标记",
+        {18, -148});
+
+    const auto inBox = [&](float x, float y, Size size, const char* text, int fontSize) -> Label& {
+        board.box("field", {x, y}, size, 2);
+        Label& label = board.text(text, {x + 8, y - 6}, fontSize);
+        label.overflow(Overflow::clamp);
+        label.size(size.width - 16, size.height - 12);
+        return label;
+    };
+    inBox(18, -178, {120, 56}, "A text that shrinks until all of it fits 缩小", 16)
+        .overflow(Overflow::shrink);
+    inBox(152, -178, {120, 56}, "Lines for which there is no room are left out 截断", 16);
+    inBox(286, -178, {120, 56}, "Grows with its lines 高度", 16).overflow(Overflow::resizeHeight);
+    board.note("shrunk 缩小", {20, -238});
+    board.note("clamped 截断", {154, -238});
+    board.note("as high as its text", {288, -238});
+
+    struct Aligned {
+        const char* name;
+        TextAlignment alignment;
+    };
+    float x = 18;
+    for (const auto& [name, alignment] : {Aligned{"left 左", TextAlignment::left},
+                                          {"centre 中", TextAlignment::centre},
+                                          {"right 右", TextAlignment::right},
+                                          {"justified", TextAlignment::justified}}) {
+        Label& label = inBox(x, -270, {91, 88}, "Some lines of text, aligned in a narrow column 对齐", 12);
+        label.alignment(alignment);
+        label.spacing({0, 3});
+        board.note(name, {x + 2, -362});
+        x += 99;
+    }
+}
+
+void showSprites(Board board) {
+    board.sprite("button", {18, -44}, {88, 56});
+    board.sprite("button", {114, -44}, {88, 56}, 1, DrawType::sliced);
+    board.sprite("tile", {210, -44}, {88, 56}, 1, DrawType::tiled);
+    board.sprite("bar", {306, -44}, {88, 56}, 1, DrawType::sliced).colour({0.5f, 1, 0.6f, 1});
+    board.note("simple", {20, -104});
+    board.note("sliced 九宫", {116, -104});
+    board.note("tiled 平铺", {212, -104});
+    board.note("coloured", {308, -104});
+
+    struct Filled {
+        const char* name;
+        Direction direction;
+        bool isInverted;
+    };
+    float x = 18;
+    for (const auto& [name, direction, isInverted] : {Filled{"across", Direction::horizontal, false},
+                                                      {"upward", Direction::vertical, false},
+                                                      {"90°", Direction::round90, false},
+                                                      {"180°", Direction::round180, false},
+                                                      {"360°", Direction::round360, false},
+                                                      {"inverted", Direction::round360, true}}) {
+        board.sprite("gem", {x, -130}, {56, 56}).colour({0.25f, 0.28f, 0.36f, 1});
+        Sprite& gem = board.sprite("gem", {x, -130}, {56, 56}, 2, DrawType::filled);
+        gem.fillDirection(direction);
+        gem.isFillInverted(isInverted);
+        gem.fillAmount(0.65f);
+        board.note(name, {x + 2, -190});
+        x += 63;
+    }
+
+    board.sprite("gem", {18, -220}, {64, 64});
+    board.sprite("gem", {124, -252}, {64, 64}).pivot(Pivot::centre);
+    board.sprite("gem", {236, -220}, {64, 64}).transform().localScale({-1, 1, 1});
+    board.sprite("gem", {252, -220}, {64, 64}).alpha(0.4f);
+    board.sprite("glow", {332, -220}, {64, 64}).colour({1, 0.8f, 0.3f, 1});
+    board.note("plain", {30, -290});
+    board.note("centred", {102, -290});
+    board.note("mirrored", {180, -290});
+    board.note("opacity", {262, -290});
+    board.note("soft 柔和", {342, -290});
+
+    board.sprite("close", {24, -322}, {32, 32});
+    board.sprite("close", {72, -322}, {31, 31});
+    board.note("32 and 31 units", {20, -362});
+    x = 152;
+    for (const Colour& colour : {Colour{1, 0.4f, 0.4f, 1},
+                                 {1, 0.8f, 0.35f, 1},
+                                 {0.5f, 1, 0.6f, 1},
+                                 {0.45f, 0.7f, 1, 1},
+                                 {0.8f, 0.55f, 1, 1}}) {
+        board.sprite("dot", {x, -322}, {32, 32}).colour(colour);
+        board.sprite("check", {x, -322}, {32, 32}, 2);
+        x += 49;
+    }
+    board.note("one white dot, five colours 颜色", {154, -362});
+}
+
+/// What the camera picture shows: a crystal that turns, in a place of its own.
+Camera& addModel(Bundle& bundle) {
+    SceneObject& place = SceneObject::make("model");
+    place.transform().position({-1000, 0, 0});
+    SceneObject& crystal = SceneObject::make("crystal", place);
+    crystal.layer(layer::uiModel);
+    crystal.transform().localPosition({0, 0, 6});
+    crystal.add<MeshHolder>().sharedMesh(bundle.find<Mesh>("crystal"));
+    crystal.add<MeshRenderer>().material(bundle.find<Material>("crystal"));
+    crystal.add<Mover>().move = [&crystal](float time) {
+        crystal.transform().localEuler({15, time * 40, 0});
+    };
+
+    Camera& camera = SceneObject::make("camera", place).add<Camera>();
+    camera.fieldOfView = 30;
+    camera.layers = layer::mask(layer::uiModel);
+    camera.clear = Camera::Clear::colour;
+    camera.background = {0, 0, 0, 0};
+    camera.target = RenderTexture::make(208, 208);
+    return camera;
+}
+
+void showPictures(Board board, Bundle& bundle) {
+    board.picture("landscape", {18, -44}, {176, 99});
+    board.picture("landscape", {204, -44}, {99, 99}).uv({0.5f, 0.3f, 0.39f, 0.7f});
+    board.picture("landscape", {313, -44}, {81, 99}).drawType(DrawType::tiled);
+    board.note("whole 全图", {20, -148});
+    board.note("a part", {206, -148});
+    board.note("tiled", {315, -148});
+
+    float x = 18;
+    for (const char* look : {"hue", "grey", "bright", "round", "rounded"}) {
+        Picture& picture = board.picture("sun", {x, -176}, {70, 70});
+        picture.ownMaterial(bundle.find<Material>(look));
+        board.note(look, {x + 2, -250});
+        x += 77;
+    }
+
+    board.box("field", {18, -272}, {108, 100}, 1);
+    board.picture("seen by a camera", {24, -274}, {96, 96}).texture(addModel(bundle).target);
+    board.note("seen by a camera 模型", {20, -374});
+
+    // The mesh follows the queue of the dot, so it lies above it and below the gem.
+    Widget& below = board.sprite("dot", {176, -278}, {92, 92}, 6);
+    below.colour({0.25f, 0.35f, 0.6f, 1});
+    SceneObject& star = board.object("star", {222, -324});
+    star.transform().localScale({50, 50, 1});
+    star.add<MeshHolder>().sharedMesh(bundle.find<Mesh>("star"));
+    MeshRenderer& mesh = star.add<MeshRenderer>();
+    mesh.material(bundle.find<Material>("star"));
+    star.add<Mover>().move = [&](float) {
+        if (const Handle<DrawCall> call = below.drawCall()) mesh.material()->queue(call->queue + 1);
+    };
+    Panel& front = board.object("front", {0, 0}).add<Panel>();
+    front.depth(1);
+    board.inside(front.object()).sprite("gem", {236, -330}, {48, 48});
+    board.note("a mesh between", {296, -306});
+    board.note("two sprites 网格", {296, -324});
+}
+
+void showControls(Board board, SceneObject& window) {
+    Label& count = board.text("Pressed 0 times 次", {142, -106});
+    board.button("Press 按下", {74, -66}, [&count, presses = std::make_shared<int>()] {
+        count.text(fmt::format("Pressed {} times 次", ++*presses));
+    });
+    board.button("Window 窗口", {194, -66}, [&window] { window.shown(true); });
+    Sprite& off = board.box("button_off", {258, -46}, {112, 40}, 4);
+    board.inside(off.object()).text("Off 禁用", {56, -20}, 18, {0.6f, 0.64f, 0.72f, 1}).pivot(Pivot::centre);
+
+    board.input("Your name 名字", {18, -140});
+    InputField& password = board.input("Password 密码", {216, -140});
+    password.isPassword = true;
+    InputField& number = board.input("A number 数字", {18, -190});
+    number.check = InputField::Check::integer;
+    InputField& few = board.input("Six letters 六个字", {216, -190});
+    few.characterLimit = 6;
+    InputField& filled = board.input("", {18, -240});
+    filled.value("A value that is longer than its field 内容");
+    InputField& secret = board.input("", {216, -240});
+    secret.isPassword = true;
+    secret.value("secret");
+}
+
+void showPanels(Board board) {
+    const auto clip = [&](const Vector2& centre, const Vector2& size, float softness,
+                          int depth) -> SceneObject& {
+        Panel& panel = board.object("clip", centre).add<Panel>();
+        panel.depth(depth);
+        panel.clipping = Panel::Clipping::soft;
+        panel.clipRegion = {0, 0, size.x, size.y};
+        panel.clipSoftness = {softness, softness};
+        return panel.object();
+    };
+    board.box("field", {16, -44}, {180, 200});
+    Board list = board.inside(clip({106, -144}, {164, 184}, 14, 10));
+    SceneObject& rows = list.object("rows", {});
+    for (int i = 0; i < 12; ++i) {
+        Sprite& row =
+            list.inside(rows).box(i % 2 ? "button" : "button_off", {-75, 90 - i * 40.0f}, {150, 34});
+        board.inside(row.object()).text(fmt::format("Row {} 行", i + 1), {75, -17}).pivot(Pivot::centre);
+    }
+    rows.add<Mover>().move = [&rows](float time) {
+        rows.transform().localPosition({0, 150 - 150 * std::cos(time * 0.5f), 0});
+    };
+    board.note("soft edges 裁剪", {18, -252});
+
+    board.box("field", {210, -44}, {186, 200});
+    Board outer = board.inside(clip({303, -144}, {170, 184}, 6, 10));
+    outer.sprite("tile", {-85, 92}, {170, 184}, 0, DrawType::tiled).colour({0.6f, 0.6f, 0.7f, 1});
+    SceneObject& nested = clip({40, -40}, {110, 110}, 6, 12);
+    nested.parent(outer.object("nested", {}), Keep::worldPlacement);
+    nested.transform().localPosition({40, -40, 0});
+    Board inner = board.inside(nested);
+    inner.sprite("tile", {-55, 55}, {110, 110}, 0, DrawType::tiled).colour({2, 1.8f, 1.6f, 1});
+    inner.sprite("gem", {-20, 74}, {96, 96});
+    board.note("a panel in a panel 嵌套", {212, -252});
+}
+
+void showTables(Board board) {
+    SceneObject& grid = board.object("grid", {18, -46});
+    GridTable& table = grid.add<GridTable>();
+    table.columns = 7;
+    table.padding = {4, 4};
+    constexpr const char* names[]{"gem", "tile", "button"};
+    for (int i = 0; i < 14; ++i)
+        board.inside(grid).sprite(names[i % 3], {}, {32 + i % 4 * 5, 32 + i % 4 * 5});
+    board.note("a grid table 表格", {20, -176});
+
+    board.box("bar_back", {18, -206}, {376, 22});
+    Sprite& bar = board.box("bar", {22, -210}, {24, 14}, 2);
+    Label& share = board.text("", {206, -217}, 14);
+    share.pivot(Pivot::centre);
+    share.effect(Effect::outline);
+    share.effectColour({0.1f, 0.1f, 0.2f, 1});
+    bar.object().add<Mover>().move = [&](float time) {
+        const float part = std::abs(std::fmod(time * 0.1f + 0.6f, 2.0f) - 1);
+        bar.width(static_cast<int>(24 + 344 * part));
+        share.text(fmt::format("{:.0f} %", part * 100));
+    };
+    board.note("a new size and text in each frame 进度", {20, -240});
+}
+
+SceneObject& addWindow(Board board) {
+    SceneObject& window = board.object("window", {});
+    window.add<Panel>().depth(100);
+    Board content = board.inside(window);
+    Sprite& shade = content.sprite("tile", {-2000, 2000}, {4000, 4000}, 0);
+    shade.colour({0, 0, 0, 0.6f});
+    shade.object().add<BoxCollider>();
+    shade.resizesCollider(true);
+    content.box("panel", {-210, 110}, {420, 220});
+    content.text("A window 窗口", {0, 78}, 22, golden).pivot(Pivot::centre);
+    Label& text = content.text(
+        "It covers everything, also for the mouse, and goes\nwhen its own button is "
+        "pressed.\n窗口由自己的按钮关闭。",
+        {0, 16});
+    text.pivot(Pivot::centre);
+    text.spacing({0, 4});
+    content.button("Close 关闭", {0, -68}, [&window] { window.shown(false); });
+    window.shown(false);
+    return window;
+}
+
+}  // namespace
+
+void fillGallery(const std::string& path) {
+    const Handle<Bundle> bundle = Bundle::openFile(path);
+    if (!bundle) throw Error("--gallery {}: there are no pictures for it", path);
+
+    SceneObject& root = SceneObject::make("gallery");
+    root.layer(layer::ui);
+    root.add<UiRoot>();
+    Board screen(root, *bundle);
+    Camera& camera = screen.object("camera", {}).add<Camera>();
+    camera.isOrthographic = true;
+    camera.orthographicSize = 1;
+    camera.nearPlane = -30;
+    camera.layers = layer::mask(layer::ui);
+    camera.clear = Camera::Clear::colour;
+    camera.background = {0.08f, 0.1f, 0.15f, 1};
+    camera.object().add<EventCamera>();
+
+    SceneObject& content = screen.object("content", {});
+    content.add<Panel>();
+    SceneObject& window = addWindow(screen);
+    Board cards = screen.inside(content);
+    showLabels(cards.card("Labels 文字", {-632, 352}, {424, 398}));
+    showSprites(cards.card("Sprites 图集", {-200, 352}, {412, 398}));
+    showPictures(cards.card("Pictures 图片", {220, 352}, {412, 398}), *bundle);
+    showControls(cards.card("Buttons and inputs 按钮", {-632, -54}, {424, 298}), window);
+    showPanels(cards.card("Panels 面板", {-200, -54}, {412, 298}));
+    showTables(cards.card("Tables and bars 表格", {220, -54}, {412, 298}));
+}
+
+}  // namespace client

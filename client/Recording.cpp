@@ -1,0 +1,136 @@
+#include "client/Recording.h"
+
+#include "client/lua/LuaManager.h"
+#include "client/ui/WindowMananger.h"
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/input/Input.h"
+#include "engine/render/Graphics.h"
+
+#include <algorithm>
+#include <sstream>
+
+namespace client {
+namespace {
+
+using engine::FormatError;
+using engine::Input;
+using engine::TouchPhase;
+using engine::Vector2;
+
+using Act = std::function<void()>;
+
+/// What is known while the lines are read one after the other.
+struct Reader {
+    std::istringstream words;
+    Vector2 hand;  ///< where it pressed or was dragged last
+
+    Act touch(TouchPhase phase) {
+        return [phase, at = hand] { Input::getInstance().report(Input::mouse, phase, at); };
+    }
+    Act touchThere(TouchPhase phase) {
+        if (!(words >> hand.x >> hand.y)) throw FormatError("a place is two numbers");
+        return touch(phase);
+    }
+    Act type() {
+        std::string text;
+        std::getline(words >> std::ws, text);
+        if (text.ends_with('\r')) text.pop_back();
+        if (text.empty()) throw FormatError("there is nothing to type");
+        return [text] { Input::getInstance().reportLetters(text); };
+    }
+    Act picture() {
+        std::string path;
+        if (!(words >> path)) throw FormatError("a picture needs a file");
+        return [path] {
+            const engine::Image shown = engine::Graphics::picture();
+            if (shown.isEmpty())
+                engine::log::warn("play: there is no picture for {}", path);
+            else
+                engine::files::write(path, shown.encodePng());
+        };
+    }
+    Act key() {
+        std::string name;
+        words >> name;
+        const auto key = engine::keyNamed(name);
+        if (!key) throw FormatError("no key is called \"{}\"", name);
+        return [key = *key] { Input::getInstance().report(key); };
+    }
+    Act call() {
+        std::string function;
+        std::string text;
+        if (!(words >> function)) throw FormatError("a call needs the name of a script function");
+        std::getline(words >> std::ws, text);
+        if (text.ends_with('\r')) text.pop_back();
+        return [function, text] {
+            engine::guarded("play", [&] { LuaManager::getInstance().getFuntion(function).call(text); });
+        };
+    }
+};
+
+/// A button of the message box, which can't be touched yet.
+template <WindowMananger::Button button>
+Act answer(Reader&) {
+    return [] {
+        if (!WindowMananger::getInstance().pressTips(button))
+            engine::log::warn("play: no message box has this button");
+    };
+}
+
+struct Action {
+    std::string_view name;
+    Act (*read)(Reader& reader);
+};
+constexpr Action actions[] = {
+    {"press", [](Reader& reader) { return reader.touchThere(TouchPhase::began); }},
+    {"drag", [](Reader& reader) { return reader.touchThere(TouchPhase::moved); }},
+    {"release", [](Reader& reader) { return reader.touch(TouchPhase::ended); }},
+    {"key", [](Reader& reader) { return reader.key(); }},
+    {"type", [](Reader& reader) { return reader.type(); }},
+    {"call", [](Reader& reader) { return reader.call(); }},
+    {"picture", [](Reader& reader) { return reader.picture(); }},
+    {"confirm", &answer<WindowMananger::Button::confirm>},
+    {"cancel", &answer<WindowMananger::Button::cancel>},
+    {"quit", [](Reader&) -> Act { return [] { engine::Application::getInstance().quit(); }; }},
+};
+
+}  // namespace
+
+Recording::Recording(std::string_view text) {
+    Reader reader;
+    std::istringstream lines{std::string(text)};
+    std::string line;
+    for (int number = 1; std::getline(lines, line); ++number) {
+        if (line.find_first_not_of(" \t\r") == std::string::npos || line.starts_with('#')) continue;
+        try {
+            reader.words = std::istringstream(line);
+            double time = 0;
+            std::string name;
+            if (!(reader.words >> time >> name)) throw FormatError("it begins with seconds and what to do");
+            if (!steps.empty() && time < steps.back().time)
+                throw FormatError("it comes before the line above");
+            const auto action = std::ranges::find(actions, name, &Action::name);
+            if (action == std::end(actions)) throw FormatError("nobody can \"{}\"", name);
+            steps.push_back({time, line, action->read(reader)});
+            if (reader.words >> name) throw FormatError("\"{}\" is too much", name);
+        } catch (const FormatError& error) {
+            throw FormatError("line {} of the recording, \"{}\": {}", number, line, error.what());
+        }
+    }
+}
+
+void Recording::play() {
+    const double now = engine::Clock::getInstance().realSeconds();
+    if (start < 0) start = now;
+    const double passed = now - start + 1e-6;  // what rounding may have taken away
+    for (; next < steps.size() && steps[next].time <= passed; ++next) {
+        engine::log::plain("play: {}", steps[next].line);
+        steps[next].act();
+    }
+}
+
+}  // namespace client

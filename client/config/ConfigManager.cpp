@@ -1,0 +1,215 @@
+#include "client/config/ConfigManager.h"
+
+#include "client/actor/PlayerData.h"
+#include "client/config/FirstConfigData.h"
+#include "client/config/LanUtil.h"
+#include "client/config/LangDefine.h"
+#include "client/core/CommonUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/StillToCome.h"
+#include "client/core/loading/LoadingScreenData.h"
+#include "client/login/FilterText.h"
+#include "client/lua/LuaManager.h"
+#include "client/lua/LuaUtil.h"
+#include "client/resource/UpdateTip.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/holders/ConfigLoadParam.h"
+#include "client/resource/holders/LuaPackLoadParam.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/ui/ShowWindow.h"
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+namespace {
+
+const std::string charge = "config";
+constexpr std::int32_t FIRSTVORN_CONFIG_TYPE = 1;  // the core reads it, not the scripts
+
+std::string progressText(std::int32_t appleKey) {
+    return LanUtil::getValue(CommonUtil::isApplePlatform() ? appleKey : 105030);
+}
+
+}  // namespace
+
+struct ConfigManager::ConfigCallBackStruct : engine::Shared {
+    ConfigCallBackStruct(std::string name, std::string url, std::int32_t fileType, Need need,
+                         ConfigLoadedCallBack callBack)
+        : fileName(std::move(name)),
+          url(std::move(url)),
+          fileType(fileType),
+          need(need),
+          callBack(std::move(callBack)) {}
+
+    const std::string fileName;  // the table's own name, whatever file it comes from
+    const std::string url;
+    const std::int32_t fileType;
+    const Need need;
+    const ConfigLoadedCallBack callBack;
+};
+
+ConfigManager& ConfigManager::getInstance() {
+    static ConfigManager& instance = *new ConfigManager;
+    return instance;
+}
+
+void ConfigManager::loadConfig(const FirstConfigStruct& row, Need need,
+                               const ConfigLoadedCallBack& callBack) {
+    const bool isForCore = row.type == FIRSTVORN_CONFIG_TYPE;
+    if (!isForCore) engine::log::error("====加载了lua配置！！！");
+    load(engine::make<ConfigCallBackStruct>(
+        row.fileName, UrlManager::GetConfigPath(CommonUtil::getReplaceFileName(row.fileName)),
+        isForCore ? LoadFileType::CONFIG_FILE : LoadFileType::LUA, need, callBack));
+}
+
+void ConfigManager::loadTable(const std::string& name, Need need, const ConfigLoadedCallBack& callBack) {
+    load(engine::make<ConfigCallBackStruct>(name, UrlManager::GetConfigPath(name), LoadFileType::CONFIG_FILE,
+                                            need, callBack));
+}
+
+void ConfigManager::load(const Load& table) {
+    LoadManager::getInstance().Load(table->fileType, table->url, {this, &ConfigManager::onConfigLoaded},
+                                    {.customParam = table,
+                                     .errorFun = [this, table](LoadRequest&) { onLoadError(table); },
+                                     .priority = 50,
+                                     .keepTime = 60,
+                                     .errMaxNum = 0});
+}
+
+void ConfigManager::onConfigLoaded(LoadRequest& request, const engine::Value& param) {
+    const Load table = param.asShared<ConfigCallBackStruct>();
+    std::erase(lost, table);
+    if (take(request, table->fileName)) return table->callBack(table->fileName);
+    // Its local copy would stay as damaged as it is.
+    if (const std::string folder = UrlManager::ResourcesRootPath(); !folder.empty())
+        LuaUtil::deleteFile(folder + table->url);
+    onLoadError(table);
+}
+
+bool ConfigManager::take(const LoadRequest& request, const std::string& name) {
+    LoadManager& loader = LoadManager::getInstance();
+    const auto holder = loader.getResource(request, charge);
+    bool isRead = false;
+    if (const auto file = std::dynamic_pointer_cast<ConfigLoadParam>(holder)) {
+        const auto table = file->getConfig(name);
+        if (table) configs[name] = table;
+        isRead = table != nullptr;
+    } else if (const auto pack = std::dynamic_pointer_cast<LuaPackLoadParam>(holder)) {
+        for (const std::string& script : pack->scripts())
+            LuaManager::getInstance().onDecompress(name, script);
+        isRead = true;
+    }
+    loader.returnResource(holder, charge);
+    return isRead;
+}
+
+void ConfigManager::onLoadError(const Load& table) {
+    engine::log::error("the table \"{}\" can't be loaded from {}", table->fileName, table->url);
+    if (table->need == Need::ifPossible) {
+        LoadManager::getInstance().removeLoad(table->url, {this, &ConfigManager::onConfigLoaded});
+        return table->callBack(table->fileName);
+    }
+    // The loader goes on trying, too, so the same one may fail again while the player reads.
+    if (std::ranges::count(lost, table) == 0) lost.push_back(table);
+    UpdateTip{.des = LangDefine::getValue(14),
+              .onSubClick = {this, &ConfigManager::retry},
+              .onCancelClick = {this, &ConfigManager::retry}}
+        .open();
+}
+
+void ConfigManager::retry(const engine::Value&) {
+    for (const Load& table : std::exchange(lost, {})) {
+        LoadManager::getInstance().removeLoad(table->url, {this, &ConfigManager::onConfigLoaded});
+        load(table);
+    }
+}
+
+void ConfigManager::loadFirstFileList() {
+    if (PlayerData::getInstance().phpData.config_replace != 0)
+        loadTable("ios_replace", Need::forTheStart, {this, &ConfigManager::onIosReplaceFileLoaded});
+    else
+        onIosReplaceFileLoaded({});
+}
+
+void ConfigManager::onIosReplaceFileLoaded(const std::string&) {
+    loadTable("first", Need::forTheStart, {this, &ConfigManager::onFirstFileLoaded});
+}
+
+void ConfigManager::onFirstFileLoaded(const std::string& name) {
+    firstListStructs = getConfig<FirstConfigData>(name)->getOneTypeList();
+    std::erase_if(firstListStructs, [](const FirstConfigStruct& row) {
+        const bool isUnknown = !ConfigRelevance::getConfig().contains(row.fileName);
+        if (isUnknown) engine::log::error("nothing can read the table \"{}\"", row.fileName);
+        return isUnknown;
+    });
+    loadAll(firstListStructs, Need::forTheStart, {this, &ConfigManager::onFirstLoadedCallBack});
+    if (loadList.empty()) return openLogin();
+    showProgress(CommonUtil::isApplePlatform() ? LangDefine::getValue(12) : LanUtil::getValue(105030),
+                 LoadingScreenData::LOADING_CONFIG);
+}
+
+void ConfigManager::onFirstLoadedCallBack(const std::string& name) {
+    if (!takeOff(name)) return;
+    showProgress(progressText(105034), LoadingScreenData::LOADING_CONFIG);
+    if (loadList.empty()) openLogin();
+}
+
+void ConfigManager::openLogin() {
+    firstConfigLoaded = 1;
+    FilterText::GetInstance().GetFilterStr("", 0);  // it reads its words at its first use
+    LoadingScreenData::hide();
+    AudioManager::play("LOGIN_WIN_BG");
+    openWindow("StartWindow");
+}
+
+void ConfigManager::reloadIosReplaceFile() {
+    if (PlayerData::getInstance().phpData.config_replace != 0)
+        loadTable("ios_replace", Need::ifPossible, {this, &ConfigManager::onReIosReplaceFileLoaded});
+}
+
+void ConfigManager::onReIosReplaceFileLoaded(const std::string&) {
+    std::ranges::copy_if(firstListStructs, std::back_inserter(iosReplaceListStructs),
+                         [](const FirstConfigStruct& row) {
+                             return CommonUtil::getReplaceFileName(row.fileName) != row.fileName;
+                         });
+}
+
+void ConfigManager::loadOtherConfig() {
+    if (hasLoaded || iosReplaceListStructs.empty()) return MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
+    loadAll(iosReplaceListStructs, Need::ifPossible, {this, &ConfigManager::onSencondLoadedCallBack});
+    showProgress(progressText(105035), LoadingScreenData::LOADING_NOR);
+}
+
+void ConfigManager::onSencondLoadedCallBack(const std::string& name) {
+    if (!takeOff(name) || !loadList.empty()) return;
+    hasLoaded = true;
+    MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
+}
+
+void ConfigManager::loadAll(const std::vector<FirstConfigStruct>& rows, Need need,
+                            const ConfigLoadedCallBack& callBack) {
+    loadList.clear();  // a logout may have ended an earlier attempt
+    fileNum = rows.size();
+    for (const FirstConfigStruct& row : rows) {
+        loadList.push_back(row.fileName);
+        loadConfig(row, need, callBack);
+    }
+}
+
+bool ConfigManager::takeOff(const std::string& name) {
+    const auto place = std::ranges::find(loadList, name);
+    if (place == loadList.end()) return false;
+    loadList.erase(place);
+    return true;
+}
+
+void ConfigManager::showProgress(const std::string& text, std::int32_t type) const {
+    LoadingScreenData::show(static_cast<std::int64_t>(fileNum),
+                            static_cast<std::int64_t>(fileNum) - static_cast<std::int64_t>(loadList.size()),
+                            text, type);
+}
+
+}  // namespace client

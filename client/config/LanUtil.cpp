@@ -1,0 +1,140 @@
+#include "client/config/LanUtil.h"
+
+#include "client/core/OutLog.h"
+#include "client/login/FilterText.h"
+#include "client/lua/LuaManager.h"
+#include "client/resource/Version.h"
+#include "client/resource/loader/LoadManager.h"
+#include "engine/core/CallStack.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/core/Text.h"
+#include "engine/device/Device.h"
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+/// Shows the version of the client, whatever the table says.
+constexpr std::int32_t versionKey = 578;
+
+std::string placeholder(std::string_view name) {
+    return "{" + std::string(name) + "}";
+}
+
+}  // namespace
+
+std::string LanUtil::getValue(std::int32_t key) {
+    if (key == versionKey) return std::to_string(Version::SHOW_VERSION_NUM);
+    if (!lanConfig) lanConfig = ConfigManager::getInstance().getConfig<LangConfigData>("lang");
+    if (!lanConfig) return {};
+    const auto found = lanConfig->lanDic.find(key);
+    return found == lanConfig->lanDic.end() ? std::to_string(key) : found->second;
+}
+
+std::string LanUtil::getValue(const std::string& key) {
+    return getValue(engine::readNumber<std::int32_t>(key));
+}
+
+std::string LanUtil::formateStr(const std::vector<std::string>& arr) {
+    if (arr.empty()) return {};
+    std::string text = arr[0];
+    for (std::size_t i = 1; i < arr.size(); ++i)
+        text = replaceStr(text, placeholder(std::to_string(i)), arr[i]);
+    return text;
+}
+
+std::string LanUtil::formateStr(const std::string& str,
+                                const engine::OrderedMap<std::string, std::string>& dic) {
+    std::string text = str;
+    for (const auto& [name, value] : dic) text = replaceStr(text, placeholder(name), value);
+    return text;
+}
+
+std::string LanUtil::formateStr(const std::string& str,
+                                const engine::OrderedMap<std::string, engine::Value>& dic) {
+    std::string text = str;
+    for (const auto& [name, value] : dic)
+        if (!value.isNone()) text = replaceStr(text, placeholder(name), value.text());
+    return text;
+}
+
+std::string LanUtil::formateStr(const std::string& str, const engine::ValueList& arr) {
+    std::string text = str;
+    for (std::size_t i = 0; i < arr.size(); ++i) {
+        if (arr[i].isNone()) {
+            engine::log::error("formateStr: value {} for \"{}\" is missing", i, str);
+            return {};
+        }
+        text = replaceStr(text, placeholder(std::to_string(i)), arr[i].text());
+    }
+    return text;
+}
+
+std::string LanUtil::StringProfile(const std::vector<std::string>& arr) {
+    std::string joined;
+    for (const std::string& part : arr) joined += part;
+    return joined;
+}
+
+std::string LanUtil::replaceStr(const std::string& content, const std::string& sourceStr,
+                                const std::string& targetStr) {
+    return engine::text::replaceAll(content, sourceStr, targetStr);
+}
+
+std::int32_t LanUtil::getStrLen(const std::string& str) {
+    std::int32_t width = 0;
+    for (const char16_t unit : engine::text::units(str)) width += unit > 254 ? 2 : 1;
+    return width;
+}
+
+bool LanUtil::isNumber(const std::string& str) {
+    return std::ranges::all_of(engine::text::units(str), engine::text::isNumber);
+}
+
+engine::OrderedMap<std::string, std::string> LanUtil::decodeSdkString(const std::string& str) {
+    engine::OrderedMap<std::string, std::string> values;
+    for (const std::string_view piece : engine::text::split(str, "&")) {
+        // Only the first "=" divides: Base64 texts end in some.
+        const auto equals = piece.find('=');
+        if (equals != piece.npos) values.set(piece.substr(0, equals), std::string(piece.substr(equals + 1)));
+    }
+    return values;
+}
+
+std::string LanUtil::toHexString(std::string_view bytes) {
+    return engine::toUpperHex(bytes);
+}
+
+void LanUtil::copyToClipboard(const std::string& str) {
+    engine::clipboardText(str);
+}
+
+std::string LanUtil::getFilterStr(const std::string& str, std::int32_t type) {
+    return FilterText::GetInstance().GetFilterStr(str, type);
+}
+
+bool LanUtil::isIncludeInvalidWord(const std::string& str) {
+    return FilterText::GetInstance().IsInvalid(str, false, 0);
+}
+
+bool LanUtil::isIncludeInvalidName(const std::string& str) {
+    return isIncludeInvalidWord(str) || FilterText::GetInstance().IsInvalid(str, false, 1);
+}
+
+void LanUtil::printStackTrace() {
+    OutLog::Log({OutLog::stackTrace()});
+}
+
+void LanUtil::returnLoadResByUrl(const std::string& url, const std::string& charge, bool removeNow) {
+    LoadManager& loader = LoadManager::getInstance();
+    if (const auto holder = loader.getResource(url, charge)) loader.returnResource(holder, charge, removeNow);
+}
+
+void LanUtil::luaGcCollect() {
+    LuaManager::getInstance().luaGC();
+}
+
+}  // namespace client

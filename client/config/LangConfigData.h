@@ -1,0 +1,25 @@
+#pragma once
+
+#include "client/config/ConfigManager.h"
+
+#include <cstdint>
+#include <memory_resource>
+#include <string>
+#include <unordered_map>
+
+namespace client {
+
+/// The table "lang": every text that the player sees, by number.
+class LangConfigData : public IConfigDataBase {
+    std::pmr::monotonic_buffer_resource memory;  // of all rows together: they are many, and go at once
+
+public:
+    LangConfigData() : IConfigDataBase(TableText::twoLines) {}
+
+    std::pmr::unordered_map<std::int32_t, std::string> lanDic{&memory};
+
+private:
+    void read(TableRows& rows) override;
+};
+
+}  // namespace client

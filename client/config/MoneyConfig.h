@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+
+namespace client {
+
+/// Ids of the currencies.
+struct MoneyConfig {
+    static constexpr std::int32_t GOLD = 216500001;
+    static constexpr std::int32_t BIND_GOLD = 216500002;
+    static constexpr std::int32_t COPPER = 216500009;
+    static constexpr std::int32_t BIND_COPPER = 216500010;
+
+    // Sums of a currency and its bound kind; no player owns these themselves.
+    static constexpr std::int32_t TOTAL_COPPER = 10001;
+    static constexpr std::int32_t TOTAL_MONEY = 10003;
+};
+
+}  // namespace client

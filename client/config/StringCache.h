@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace client {
+
+/// Remembers composed texts, like the paths of resources, so that busy places don't compose them again. The
+/// first text under a key stays, whatever later calls bring, for as long as the process lives. Main thread
+/// only.
+class StringCache : public engine::Permanent {
+public:
+    /// How a text is made from its parts.
+    static constexpr std::int32_t LINK_STR_Profile = 1;  ///< joined
+    static constexpr std::int32_t LINK_STR_Format = 2;   ///< the first with its placeholders filled
+    static constexpr std::int32_t LINK_STR_NONE = 3;     ///< the first alone, as with any other number
+    static constexpr std::int32_t LINK_AUDIO_URL = 4;    ///< the path of a sound
+    static constexpr std::int32_t LINK_IMG_URL = 5;      ///< the path of a picture
+
+    // Types for the numeric key.
+    static constexpr std::int32_t PET_SKILL = 1;
+    static constexpr std::int32_t FAQI_SKILL = 2;
+    static constexpr std::int32_t PLAYER_HEAD = 3;
+    static constexpr std::int32_t VIP = 4;
+    static constexpr std::int32_t EXP = 5;
+    static constexpr std::int32_t EQU_SRC = 6;
+    static constexpr std::int32_t EQU_MODEL = 7;
+    static constexpr std::int32_t TARGET_BLOOD = 8;
+    static constexpr std::int32_t SOUND_LEN = 9;
+    static constexpr std::int32_t EXP_VIP_NUM = 10;
+    static constexpr std::int32_t ADD_TO_NUM = 100;
+
+    static StringCache& getInstance();
+
+    static std::string linkStr(std::int32_t linkType, const std::vector<std::string>& arr);
+
+    // What comes back stays where it is.
+    const std::string& getCacheString(std::int32_t type, std::int32_t subType, std::int32_t linkType,
+                                      const std::vector<std::string>& arr);
+    const std::string& getCacheString(const std::string& key, std::int32_t linkType,
+                                      const std::vector<std::string>& arr);
+    const std::string& getCacheString(const std::string& key, const std::string& sub_key,
+                                      std::int32_t linkType, const std::vector<std::string>& arr);
+    /// The number in decimal.
+    const std::string& getNumStr(std::int32_t num);
+
+    /// Only for a pair that is remembered.
+    void resetString(const std::string& key, const std::string& sub_key, const std::string& target);
+    bool checkInDstr(const std::string& key, const std::string& sub_key) const;
+
+private:
+    StringCache() = default;
+
+    std::unordered_map<std::string, std::string> strTodic;
+    std::unordered_map<std::string, std::unordered_map<std::string, std::string>> dStrTodic;
+    std::unordered_map<std::int32_t, std::string> intTodic;  ///< by type * 1000 + subType
+    std::unordered_map<std::int32_t, std::string> numStrDic;
+};
+
+}  // namespace client

@@ -1,0 +1,122 @@
+#include "client/core/CommonUtil.h"
+
+#include "client/actor/PlayerData.h"
+#include "client/config/IosReplaceConfigData.h"
+#include "client/core/GameEnter.h"
+#include "client/lua/LuaManager.h"
+#include "client/lua/LuaUtil.h"
+#include "client/net/ConnectionManager.h"
+#include "client/resource/CWebUpdateResMgr.h"
+#include "client/sdk/SDKInfo.h"
+#include "engine/app/Application.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/java/Java.h"
+#include "engine/render/TextureReport.h"
+
+#include <fmt/format.h>
+
+#include <iterator>
+
+namespace client {
+namespace {
+
+float askForBatteryLevel() {
+    // Android remembers the last message about the battery and hands it to whoever asks to hear the next one.
+    const auto filter =
+        engine::java::create("android.content.IntentFilter", {"android.intent.action.BATTERY_CHANGED"});
+    const auto message = engine::java::activity()->callForObject("registerReceiver", {nullptr, filter});
+    const int level = message->call("getIntExtra", {"level", -1}).asInt32().value_or(-1);
+    const int scale = message->call("getIntExtra", {"scale", -1}).asInt32().value_or(-1);
+    if (level == -1 || scale == -1) return 50;
+    return static_cast<float>(level) / static_cast<float>(scale) * 100;
+}
+
+}  // namespace
+
+void CommonUtil::clearMemory(bool async, bool delNoUse, const std::vector<std::int32_t>& checkTypes,
+                             bool removeAll) {
+    engine::log::plain("Collect clearMemory aysnc:{}", engine::toText(async));
+    GameEnter::UnloadUnusedAssets(async, delNoUse, checkTypes, removeAll);
+    LuaManager::getInstance().luaGC();
+}
+
+void CommonUtil::logError(const std::string& str) {
+    engine::log::error("{}", str);
+}
+
+bool CommonUtil::isConnected() {
+    return ConnectionManager::getInstace().getConnection(1)->isConnect();
+}
+
+bool CommonUtil::isWifi() {
+    return SDKInfo::isWifi();
+}
+
+float CommonUtil::getBatteryLevel() {
+    constexpr float unknown = 80;
+    if (engine::platform() != engine::Platform::android) return unknown;
+    try {
+        return askForBatteryLevel();
+    } catch (const engine::JavaError&) {
+        return unknown;
+    }
+}
+
+bool CommonUtil::isApplePlatform() {
+    return engine::isApple();
+}
+
+std::string CommonUtil::getVersionInfo() {
+    const auto& update = CWebUpdateResMgr::getInstance();
+    return fmt::format("{}|{}|{}", update.inlayResVersion, update.localResVersion, update.webResVersion);
+}
+
+std::string CommonUtil::getReplaceFileName(const std::string& str) {
+    const std::int32_t edition = PlayerData::getInstance().phpData.config_replace;
+    if (edition == 0) return str;
+    const auto names = ConfigManager::getInstance().getConfig<IosReplaceConfigData>("ios_replace");
+    return names ? names->getReplaceName(edition, str) : str;
+}
+
+std::string CommonUtil::getMD5(const std::string& sDataIn) {
+    return engine::toHex(engine::md5(sDataIn));
+}
+
+const std::string& CommonUtil::resPath() {
+    return engine::Application::getInstance().dataPath();
+}
+
+bool CommonUtil::saveFileToLocale(const std::string& path, const std::string& str, bool checkCreate) {
+    return LuaUtil::saveFileToLocale(path, str, checkCreate);
+}
+
+void CommonUtil::showTextureInfo() {
+    using engine::groupedText;
+    using engine::toText;
+    const engine::TextureReport report = engine::textureReport();
+    std::string text;
+    for (const auto& texture : report.textures) {
+        if (!texture.isStreamed) continue;
+        fmt::format_to(std::back_inserter(text),
+                       "Texture: {}: Memory: {}  mipLevels:{} mipBias:{}  calculatedMipmapLevel :{} "
+                       "loadedMipmapLevel:{} requestedMipmapLevel:{} minimumMipmapLevel:{} "
+                       "requestedMipmapLeveLoaded:{}  desiredMipmapLevel: {}\n",
+                       texture.name, toText(static_cast<float>(texture.bytes) / 1000000), texture.mipCount,
+                       toText(texture.mipBias), texture.calculatedLevel, texture.loadedLevel,
+                       texture.requestedLevel, texture.smallestLevel, toText(texture.isRequestedLevelLoaded),
+                       texture.desiredLevel);
+    }
+    fmt::format_to(std::back_inserter(text),
+                   "纹理内存：{},串内存：{},非串内存：{},串纹理数：{},非串纹理数：{},串纹理染数：{}"
+                   "desiredTextureMemory:{}",
+                   groupedText(report.currentBytes), groupedText(report.targetBytes),
+                   groupedText(report.notStreamedBytes), report.streamedCount, report.notStreamedCount,
+                   report.streamingRendererCount, groupedText(report.desiredBytes));
+    saveFileToLocale(resPath() + "/textureInfo.txt", text, false);
+}
+
+}  // namespace client

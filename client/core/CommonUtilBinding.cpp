@@ -1,0 +1,27 @@
+#include "client/core/CommonUtil.h"
+#include "client/lua/LuaBindings.h"
+#include "engine/script/List.h"
+
+namespace client {
+
+void bindCommonUtil(const engine::script::Module& module) {
+    module.bindClass<CommonUtil>("CommonUtil")
+        .function<&CommonUtil::clearMemory>("clearMemory")
+        .function<&CommonUtil::logError>("logError")
+        .function<&CommonUtil::isConnected>("isConnected")
+        .function<&CommonUtil::isWifi>("isWifi")
+        .function<&CommonUtil::getBatteryLevel>("getBatteryLevel")
+        .function<&CommonUtil::IsChina>("IsChina")
+        .function<&CommonUtil::getVersionInfo>("getVersionInfo")
+        .function<&CommonUtil::getReplaceFileName>("getReplaceFileName")
+        .function<&CommonUtil::getMD5>("getMD5")
+        .function<&CommonUtil::resPath>("resPath")
+        .function<&CommonUtil::saveFileToLocale>("saveFileToLocale")
+        .function<&CommonUtil::showTextureInfo>("showTextureInfo")
+        .readOnlyVariableBy<&CommonUtil::isApplePlatform>("isApplePlatform")
+        .readOnlyVariableBy<&CommonUtil::isGooglePlatform64>("isGooglePlatform64")
+        .readOnlyVariableBy<&CommonUtil::bShowStartEff>("bShowStartEff")
+        .variable<&CommonUtil::lanTypeEnum>("lanTypeEnum");
+}
+
+}  // namespace client

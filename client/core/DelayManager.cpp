@@ -1,0 +1,62 @@
+#include "client/core/DelayManager.h"
+
+#include "client/core/FrameTimerManager.h"
+#include "engine/app/Clock.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+
+DelayManager& DelayManager::getInstance() {
+    static DelayManager& instance = *new DelayManager;
+    return instance;
+}
+
+void DelayManager::start() {
+    if (std::exchange(isRunning, true)) return;
+    FrameTimerManager::getInstance().add("DelayManager", 0.01f, {this, &DelayManager::onFrame});
+}
+
+void DelayManager::dispose() {
+    // What the calls kept alive may queue or remove others when it goes.
+    const std::pair dropped{std::exchange(objList.calls, {}), std::exchange(effectList.calls, {})};
+    if (std::exchange(isRunning, false))
+        FrameTimerManager::getInstance().removeCallback({this, &DelayManager::onFrame});
+}
+
+void DelayManager::addDelayCall(std::int32_t type, const VoidCallback& callback) {
+    if (hasDelayCall(type, callback) < 0) getCallList(type).calls.push_back(callback);
+    start();
+}
+
+void DelayManager::removeDelayCall(std::int32_t type, const VoidCallback& callback) {
+    const std::int32_t position = hasDelayCall(type, callback);
+    if (position < 0) return;
+    auto& calls = getCallList(type).calls;
+    const VoidCallback removed = std::move(calls[position]);
+    calls.erase(calls.begin() + position);
+}
+
+std::int32_t DelayManager::hasDelayCall(std::int32_t type, const VoidCallback& callback) const {
+    const auto& calls = getCallList(type).calls;
+    const auto found = std::ranges::find(calls, callback);
+    return found == calls.end() ? -1 : static_cast<std::int32_t>(found - calls.begin());
+}
+
+void DelayManager::onFrame(float) {
+    objList.callNext();
+    effectList.callNext();
+}
+
+void DelayManager::Queue::callNext() {
+    const float now = engine::Clock::getInstance().realTime();
+    if (calls.empty() || !(now - lastTime > interval)) return;
+    lastTime = now;
+    // It leaves the queue first: one that fails would be called for ever and hold up all behind it.
+    const VoidCallback next = std::move(calls.front());
+    calls.erase(calls.begin());
+    next();
+}
+
+}  // namespace client

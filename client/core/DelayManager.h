@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/core/Callback.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace client {
+
+using engine::VoidCallback;
+
+/// Spreads heavy calls over time, such as building the bodies of other players: one call of the first queue
+/// every 0.1 s, one of the second every 0.2 s, in the order in which they were queued. Main thread only.
+class DelayManager : public engine::Permanent {
+public:
+    static DelayManager& getInstance();
+
+    void start();
+    /// Drops what waits, and stops.
+    void dispose();
+
+    /// Type 1 is the first queue, any other the second. A callback that waits there already is not queued
+    /// again.
+    void addDelayCall(std::int32_t type, const VoidCallback& callback);
+    void removeDelayCall(std::int32_t type, const VoidCallback& callback);
+    /// Its place in the queue, or -1.
+    std::int32_t hasDelayCall(std::int32_t type, const VoidCallback& callback) const;
+
+private:
+    struct Queue {
+        std::vector<VoidCallback> calls;
+        float interval;
+        float lastTime = 0;
+
+        void callNext();
+    };
+
+    DelayManager() = default;
+    const Queue& getCallList(std::int32_t type) const { return type == 1 ? objList : effectList; }
+    Queue& getCallList(std::int32_t type) { return type == 1 ? objList : effectList; }
+    void onFrame(float elapsed);
+
+    Queue objList{.calls = {}, .interval = 0.1f};
+    Queue effectList{.calls = {}, .interval = 0.2f};
+    bool isRunning = false;
+};
+
+}  // namespace client

@@ -1,0 +1,12 @@
+#include "client/core/EventsDefine.h"
+#include "client/lua/LuaBindings.h"
+#include "engine/script/Class.h"
+
+namespace client {
+
+void bindEventsDefine(const engine::script::Module& module) {
+    auto events = module.bindClass<EventsDefine>("EventsDefine");
+    for (const char* name : EventsDefine::all) events.constant(name, name);
+}
+
+}  // namespace client

@@ -1,0 +1,32 @@
+#include "client/core/FormulaUtil.h"
+#include "client/lua/LuaBindings.h"
+#include "engine/script/Class.h"
+#include "engine/script/Reference.h"
+
+namespace client {
+namespace {
+
+/// Variables come as a Lua table.
+float valueOf(const IEquation& formula, const engine::script::Table& objs) {
+    return formula.getRsValue([&objs](const std::string& name) { return objs.get(engine::Value(name)); });
+}
+
+}  // namespace
+
+void bindFormulaUtil(const engine::script::Module& module) {
+    module.bindClass<FormulaUtil>("FormulaUtil").function<&FormulaUtil::createFormula>("createFormula");
+}
+
+void bindEquation(const engine::script::Module& module) {
+    module.bindClass<Equation>("Equation").method<&valueOf>("getRsValue");
+}
+
+void bindVariableParam(const engine::script::Module& module) {
+    module.bindClass<VariableParam>("VariableParam").method<&valueOf>("getRsValue");
+}
+
+void bindConstParam(const engine::script::Module& module) {
+    module.bindClass<ConstParam>("ConstParam").method<&valueOf>("getRsValue");
+}
+
+}  // namespace client

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/core/Value.h"
+#include "engine/scene/Component.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+namespace client {
+
+class LoadRequest;
+
+/// The main entry object: the boot object adds it beside itself when the client's own code is settled. It
+/// loads the fonts, has the content brought up to date and then starts everything that needs content:
+/// shaders, message proxies, scripts and tables. It lives until the end and drives the loader and the
+/// connections.
+///
+/// The end of the update is the event "UPDATE_END". The core raises it once; each later one comes from the
+/// scripts and opens the start window, where the login begins.
+class GameEnter : public engine::Component {
+public:
+    /// None before the start has come so far.
+    static const engine::Handle<GameEnter>& Instance() { return _instance; }
+
+    /// Frames a second of game time, measured over about a second.
+    static inline float fps = 0;
+
+    /// Frees resources that nobody needs any more, see LoadManager::disposeAsset().
+    static void UnloadUnusedAssets(bool isAsync, bool delNoUse, const std::vector<std::int32_t>& checkTypes,
+                                   bool removeAll);
+
+protected:
+    void onCreated() override;
+    void onStarted() override;
+    void onFixedStep() override;
+    void onUpdate() override;
+    void onQuit() override;
+
+private:
+    void loadGameFont();
+    void resetCam();
+    void loadFont();
+    void loadNextFont();
+    void onFontLoaded(LoadRequest& lr, const engine::Value& obj);
+    void onFontError(LoadRequest& lr);
+    void checkDoEnter();
+    void enterUpdate(const engine::Value& o);
+    engine::Routine loadUpdateControlFile();
+    void onUpdateEnd(const engine::Value& obj);
+    void onUIStateChange(const engine::Value& o);
+    void getFps();
+
+    static inline engine::Handle<GameEnter> _instance;
+
+    std::size_t fontNumber = 0;
+    int fontFailures = 0;  // of this one
+    bool bEnterUpdateEnd = false;
+
+    // The frames of the running measurement.
+    float passedTime = 0;
+    std::int32_t frameCount = 0;
+};
+
+}  // namespace client

@@ -1,0 +1,89 @@
+#include "client/core/GlobalVar.h"
+
+#include "client/core/ContainerUtil.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Date.h"
+#include "engine/ui/EventCamera.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/UiRoot.h"
+
+#include <algorithm>
+#include <chrono>
+#include <utility>
+
+namespace client {
+namespace {
+
+float realTime() {
+    return engine::Clock::getInstance().realTime();
+}
+
+const engine::Handle<engine::EventCamera>& find(engine::Handle<engine::EventCamera>& kept,
+                                                const char* container) {
+    if (!kept)
+        if (const auto object = ContainerUtil::getConainer(container))
+            kept = object->get<engine::EventCamera>();
+    return kept;
+}
+
+}  // namespace
+
+const engine::Handle<engine::EventCamera>& GlobalVar::uiCam2D() {
+    return find(_uiCam2D, "Camera");
+}
+const engine::Handle<engine::EventCamera>& GlobalVar::uiCam3D() {
+    return find(_uiCam3D, "Camera3D");
+}
+
+void GlobalVar::showUIRoot(bool is2D) {
+    if (!(is2D ? uiCam2D() : uiCam3D())) return;
+    showUIRoot(!is2D, false);
+    showUIRoot(is2D, true);
+}
+
+void GlobalVar::showUIRoot(bool is2D, bool isShow) {
+    const auto& camera = is2D ? uiCam2D() : uiCam3D();
+    if (!camera) return;
+    camera->enabled(isShow);
+    if (!is2D) return;
+    const auto root = ContainerUtil::getConainer("UI Root");
+    root->get<engine::UiRoot>()->enabled(isShow);
+    root->get<engine::Panel>()->enabled(isShow);
+}
+
+void GlobalVar::setSendTime() {
+    socket_send_time = realTime();
+}
+
+void GlobalVar::setReciveTime() {
+    if (socket_send_time != -1) socket_time = realTime() - std::exchange(socket_send_time, -1.0f);
+}
+
+std::int64_t GlobalVar::cur_tick() {
+    return _cutTick + static_cast<std::int64_t>(realTime() - _setTime);
+}
+
+void GlobalVar::cur_tick(std::int64_t seconds) {
+    _cutTick = seconds;
+    _setTime = realTime();
+}
+
+engine::Date GlobalVar::serverTime() {
+    using engine::Date;
+    const std::int64_t time = cur_tick();
+    // An instant reaches to the year 2262.
+    const std::int64_t known = std::clamp<std::int64_t>(time, -9'000'000'000, 9'000'000'000);
+    return Date::unixEpoch() + std::chrono::seconds(time) +
+           Date::localOffset(Date::Instant(std::chrono::seconds(known)));
+}
+
+std::string GlobalVar::serverTimeStr() {
+    return serverTime().text("T");
+}
+
+bool GlobalVar::unpack() {
+    return !engine::isPhone();
+}
+
+}  // namespace client

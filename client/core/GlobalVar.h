@@ -1,0 +1,137 @@
+#pragma once
+
+#include "engine/core/Handle.h"
+#include "engine/core/Shared.h"
+#include "engine/math/Rect.h"
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace engine {
+class BoxCollider;
+class Date;
+class EventCamera;
+class SceneObject;
+}  // namespace engine
+
+namespace client {
+
+class GameWorld;
+class ModelPlayer;
+template <class Message>
+class ProtoList;
+class ProtoGateRole;
+
+/// State that the core and the scripts share. Main thread only, except isAppQuit.
+class GlobalVar : public engine::Permanent {
+public:
+    // The connection.
+    static inline std::int32_t reconnect = 0;     ///< 1: reconnecting; 2: reconnected, logging in again
+    static inline std::int32_t connectCount = 0;  ///< cycles of reconnecting that gave up
+    static inline bool fromReConnect = false;
+    static inline std::int32_t offlineTips = 0;  ///< 1 once "connection lost" was shown, until the logout
+    static inline float sendHeartTime = -1;      ///< the scripts' own
+    static inline bool testHeartBeat = false;
+    static inline float socket_time = -1;       ///< seconds between the last request and its answer
+    static inline float socket_send_time = -1;  ///< real time of the request that waits for one
+
+    // The login and the role.
+    static inline std::int32_t serverOrderCount = 0;  ///< players ahead in the login queue
+    static inline std::int32_t serverDefaultCareer = 1;
+    static inline std::int64_t roleId = 0;
+    /// The account's roles, from the login until one of them enters the game.
+    static inline std::shared_ptr<const ProtoList<ProtoGateRole>> serverRoleData;
+    static inline bool isFirstEnterGame = false;
+    static inline std::int32_t isInGame = 0;  ///< 1 from entering the world until a login window opens
+    static inline bool bSystemLoginOut = false;
+    static inline bool bReconnectLoginOut = false;
+    static inline bool useLoginScene = false;
+    static inline bool bShowAnnouncement = false;
+    static inline std::string announcementContents;
+
+    // The screen.
+    static inline float scaleRatio = 1;
+    static inline engine::Rect screenRect;
+    static inline std::int32_t screenOffset = 0;  ///< for a notch, in UI units
+    static inline engine::Handle<engine::SceneObject> headContainer;
+    static inline bool isFullWindow = false;
+    /// The cameras that give presses to the flat user interface and to one in 3D. None while there is none.
+    static const engine::Handle<engine::EventCamera>& uiCam2D();
+    static const engine::Handle<engine::EventCamera>& uiCam3D();
+    static void uiCam2D(const engine::Handle<engine::EventCamera>& camera) { _uiCam2D = camera; }
+    static void uiCam3D(const engine::Handle<engine::EventCamera>& camera) { _uiCam3D = camera; }
+    /// Shows this one in place of the other, if it exists.
+    static void showUIRoot(bool is2D);
+    static void showUIRoot(bool is2D, bool isShow);
+    static inline std::int32_t NumberSpriteCreateTimes = 0;
+    static inline bool mustShowLog = false;
+    static inline bool no_tips = false;  ///< the scripts' log lines go to the error log
+    static inline bool isURP = false;    ///< the scripts' own
+
+    // The world.
+    static inline std::shared_ptr<GameWorld> gameWorld;
+    static inline std::shared_ptr<ModelPlayer> mainUIModel;
+    static inline engine::Handle<engine::BoxCollider> mapClickCollider;
+    static inline std::int32_t mainSceneID = 10108;
+    static inline std::int32_t mapEnter = 0;      ///< the scripts' own
+    static inline bool isMapLoading = false;      ///< the scripts' own
+    static inline std::int32_t maxPassPoint = 0;  ///< the highest chapter point passed
+    static inline bool bCameraDragRange = true;
+    static inline bool isActing = false;     ///< input and camera wait for a scripted sequence
+    static inline bool isMovingCam = false;  ///< a skill moves the camera
+    static inline bool testDisablingKeywords = false;
+
+    static inline float frameStartTime = 0;  ///< real time at the start of this fixed step
+    /// Changes once. Downloads stop on it, from their own threads.
+    static inline std::atomic<bool> isAppQuit = false;
+
+    /// How long the game server takes to answer.
+    static void setSendTime();
+    static void setReciveTime();
+    static float getSocketTime() { return socket_time == -1 ? 0.5f : socket_time; }
+
+    /// The server's clock, in seconds since 1970: set now and then, it runs on by itself.
+    static std::int64_t cur_tick();
+    static void cur_tick(std::int64_t seconds);
+    /// The same in the time zone of the device.
+    static engine::Date serverTime();
+    static std::string serverTimeStr();  ///< "13:05:09"
+
+    /// Packaged resources can be read as they are, without unpacking them first.
+    static bool unpack();
+    static constexpr bool IsAppStore() { return false; }
+
+private:
+    static inline engine::Handle<engine::EventCamera> _uiCam2D;
+    static inline engine::Handle<engine::EventCamera> _uiCam3D;
+    static inline std::int64_t _cutTick = 0;
+    static inline float _setTime = 0;
+};
+
+/// The names under which the player's settings are stored.
+struct SettingDefine {
+    static constexpr const char* SHIELD_OTHER_SKILL = "SHIELD_OTHER_SKILL";
+    static constexpr const char* SHIELD_OTHER_PET = "SHIELD_OTHER_PET";
+    static constexpr const char* SHIELD_MYEFFECT = "SHIELD_MYEFFECT";
+    static constexpr const char* SHIELD_SCENE_EFFECT = "SHIELD_SCENE_EFFECT";
+    static constexpr const char* SHIELD_DROP_NAME = "SHIELD_DROP_NAME";
+    static constexpr const char* SHIELD_FRIEND = "SHIELD_FRIEND";
+    static constexpr const char* IS_PLAY_MUSIC = "IS_PLAY_MUSIC";
+    static constexpr const char* MUSIC_VOLUME = "MUSIC_VOLUME";
+    static constexpr const char* IS_PLAY_SOUND = "IS_PLAY_SOUND";
+    static constexpr const char* SOUND_VOLUME = "SOUND_VOLUME";
+    static constexpr const char* SCREEN_TYPE = "SCREEN_TYPE";
+    static constexpr const char* FLUENCY_TYPE = "FLUENCY_TYPE";
+    static constexpr const char* SHOW_QUALITY = "SHOW_QUALITY";
+    static constexpr const char* SHOW_PLAYER_NUM = "SHOW_PLAYER_NUM";
+    static constexpr const char* SHOW_MONSTER_NUM = "SHOW_MONSTER_NUM";
+    static constexpr const char* QUALITY_NUM = "QUALITY_NUM";
+    static constexpr const char* POST_PROCESS_VOLUME = "POST_PROCESS_VOLUME";
+    static constexpr const char* IS_SHOCK = "IS_SHOCK";
+    static constexpr const char* PICK_ITEM = "PICK_ITEM";
+    static constexpr const char* VOICE_VOLUME = "VOICE_VOLUME";
+};
+
+}  // namespace client

@@ -1,0 +1,76 @@
+#include "client/core/GlobalVar.h"
+#include "client/lua/LuaBindings.h"
+#include "engine/core/Date.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/script/Class.h"
+
+namespace client {
+namespace {
+
+/// As os.date("*t") gives it.
+engine::script::Table serverTimeTable() {
+    const engine::Date date = GlobalVar::serverTime();
+    const auto table = engine::script::Table::make();
+    table.set("year", date.year());
+    table.set("month", date.month());
+    table.set("day", date.day());
+    table.set("hour", date.hour());
+    table.set("min", date.minute());
+    table.set("sec", date.second());
+    table.set("wday", date.weekday() + 1);
+    return table;
+}
+
+}  // namespace
+
+void bindGlobalVar(const engine::script::Module& module) {
+    module.bindClass<GlobalVar>("GlobalVar")
+        .variable<&GlobalVar::reconnect>("reconnect")
+        .variable<&GlobalVar::connectCount>("connectCount")
+        .variable<&GlobalVar::fromReConnect>("fromReConnect")
+        .variable<&GlobalVar::offlineTips>("offlineTips")
+        .variable<&GlobalVar::sendHeartTime>("sendHeartTime")
+        .variable<&GlobalVar::testHeartBeat>("testHeartBeat")
+        .variable<&GlobalVar::socket_time>("socket_time")
+        .variable<&GlobalVar::socket_send_time>("socket_send_time")
+        .variable<&GlobalVar::serverOrderCount>("serverOrderCount")
+        .variable<&GlobalVar::serverDefaultCareer>("serverDefaultCareer")
+        .variable<&GlobalVar::roleId>("roleId")
+        .variable<&GlobalVar::isFirstEnterGame>("isFirstEnterGame")
+        .variable<&GlobalVar::isInGame>("isInGame")
+        .variable<&GlobalVar::bSystemLoginOut>("bSystemLoginOut")
+        .variable<&GlobalVar::bReconnectLoginOut>("bReconnectLoginOut")
+        .variable<&GlobalVar::useLoginScene>("useLoginScene")
+        .variable<&GlobalVar::bShowAnnouncement>("bShowAnnouncement")
+        .variable<&GlobalVar::announcementContents>("announcementContents")
+        .variable<&GlobalVar::scaleRatio>("scaleRatio")
+        .variable<&GlobalVar::screenRect>("screenRect")
+        .variable<&GlobalVar::screenOffset>("screenOffset")
+        .variable<&GlobalVar::headContainer>("headContainer")
+        .variable<&GlobalVar::isFullWindow>("isFullWindow")
+        .variable<&GlobalVar::NumberSpriteCreateTimes>("NumberSpriteCreateTimes")
+        .variable<&GlobalVar::mustShowLog>("mustShowLog")
+        .variable<&GlobalVar::no_tips>("no_tips")
+        .variable<&GlobalVar::isURP>("isURP")
+        .variable<&GlobalVar::mapClickCollider>("mapClickCollider")
+        .variable<&GlobalVar::mainSceneID>("mainSceneID")
+        .variable<&GlobalVar::mapEnter>("mapEnter")
+        .variable<&GlobalVar::isMapLoading>("isMapLoading")
+        .variable<&GlobalVar::maxPassPoint>("maxPassPoint")
+        .variable<&GlobalVar::bCameraDragRange>("bCameraDragRange")
+        .variable<&GlobalVar::isActing>("isActing")
+        .variable<&GlobalVar::isMovingCam>("isMovingCam")
+        .variable<&GlobalVar::testDisablingKeywords>("testDisablingKeywords")
+        .variable<&GlobalVar::frameStartTime>("frameStartTime")
+        .function<&GlobalVar::setSendTime>("setSendTime")
+        .function<&GlobalVar::setReciveTime>("setReciveTime")
+        .function<&GlobalVar::getSocketTime>("getSocketTime")
+        .variable<std::int64_t, &GlobalVar::cur_tick, &GlobalVar::cur_tick>("cur_tick")
+        .readOnlyVariableBy<&serverTimeTable>("serverTime")
+        .readOnlyVariableBy<&GlobalVar::serverTimeStr>("serverTimeStr")
+        .readOnlyVariableBy<&GlobalVar::unpack>("unpack")
+        .readOnlyVariableBy<&GlobalVar::IsAppStore>("IsAppStore");
+}
+
+}  // namespace client

@@ -1,0 +1,13 @@
+#include "client/core/LogManager.h"
+#include "client/lua/LuaBindings.h"
+#include "engine/script/Class.h"
+
+namespace client {
+
+void bindLogManager(const engine::script::Module& module) {
+    module.bindClass<LogManager>("LogManager")
+        .function<&LogManager::getInstance>("getInstance")
+        .method<&LogManager::showLog>("showLog");
+}
+
+}  // namespace client

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+
+#include <cstdint>
+
+namespace client {
+
+/// Angles, directions and distances, most of them on the ground, where x and z count and the height doesn't.
+class MathUtil {
+public:
+    static constexpr double ONE_RADIANS = 57.29577951308232;  ///< degrees in a radian
+
+    static double getRadiansByPoint(const engine::Vector2& p1, const engine::Vector2& p2);
+    static double getRadiansByXY(double x1, double y1, double x2, double y2);
+    static double getAngle(double radians) { return radians * ONE_RADIANS; }
+
+    /// Whole degrees from -180 to 180.
+    static std::int32_t getDirectionByRadians(double radians);
+    static std::int32_t getDirectionByXY(double x1, double y1, double x2, double y2);
+    static std::int32_t getDirectionByPoint(const engine::Vector3& p1, const engine::Vector3& p2);
+
+    static float getDistanceByTwoPoint(const engine::Vector2& p1, const engine::Vector2& p2);
+    static float getDistanceByTwoPoint(float ax, float ay, float bx, float by);
+    static float getDistanceByTwoPoint(const engine::Vector3& vec1, const engine::Vector3& vec2);
+
+    /// One step of at most `interval` degrees towards the target, the shorter way round. The result may lie
+    /// outside 0 to 360.
+    static std::int32_t getAngleApproach(std::int32_t startAn, std::int32_t targetAn, std::int32_t interval);
+
+    /// At right angles to the line, on the ground, of length 1.
+    static engine::Vector3 getLineNormal(const engine::Vector3& p1, const engine::Vector3& p2);
+    static float dotVector2(const engine::Vector2& p1, const engine::Vector2& p2);
+
+    static bool equalsVector2(float fx, float fy, float sx, float sy, float epsilon);
+    static bool equalsVector2(const engine::Vector2& p1, const engine::Vector2& p2, float epsilon);
+    static bool equalsVector3(const engine::Vector3& p1, const engine::Vector3& p2, float epsilon);
+    /// The differences of the three numbers together stay below epsilon.
+    static bool isSamePoint(const engine::Vector3& p1, const engine::Vector3& p2, float epsilon);
+
+    /// False, and outPos untouched, when the line meets the plane only behind its start; with dirCheck that
+    /// counts, too.
+    static bool getLineCrossPlane(const engine::Vector3& lineStart, const engine::Vector3& lineDir,
+                                  const engine::Vector3& planeNormal, const engine::Vector3& planePoint,
+                                  engine::Vector3& outPos, bool dirCheck);
+};
+
+}  // namespace client

@@ -1,0 +1,146 @@
+#include "client/core/MsgUtil.h"
+
+#include <algorithm>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+namespace client {
+namespace {
+
+struct MsgStruct {
+    MsgUtil::funcDelegate func;
+    std::int32_t key;
+    bool isDispose = false;
+};
+
+/// The listeners of one name, found by callback or key without a walk.
+struct Listeners {
+    std::vector<MsgStruct> list;  // keys grow along it
+    std::unordered_map<MsgUtil::funcDelegate, std::int32_t> keys;
+    bool waitsForPurge = false;
+
+    MsgStruct* find(std::int32_t key) {
+        const auto found = std::ranges::lower_bound(list, key, {}, &MsgStruct::key);
+        return found != list.end() && found->key == key ? &*found : nullptr;
+    }
+    MsgStruct* find(const MsgUtil::funcDelegate& func) {
+        const auto found = keys.find(func);
+        return found == keys.end() ? nullptr : find(found->second);
+    }
+};
+
+struct TextHash {
+    using is_transparent = void;
+    std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+};
+
+struct Bus {
+    std::int32_t count = 0;
+    // Shared with the events that are running, because a listener may drop the whole name.
+    std::unordered_map<std::string, std::shared_ptr<Listeners>, TextHash, std::equal_to<>> msg_function;
+    std::vector<std::string> checkDisposeList;
+    int runningEvents = 0;
+    bool isPurgeAskedFor = false;
+};
+
+// Never destroyed: windows unsubscribe until the very end of the process.
+Bus& bus() {
+    static Bus& instance = *new Bus;
+    return instance;
+}
+
+std::shared_ptr<Listeners> listenersOf(std::string_view name) {
+    const auto found = bus().msg_function.find(name);
+    return found == bus().msg_function.end() ? nullptr : found->second;
+}
+
+template <class Which>
+void markRemoved(std::string_view name, const Which& which) {
+    const auto listeners = listenersOf(name);
+    MsgStruct* listener = listeners ? listeners->find(which) : nullptr;
+    if (!listener) return;
+    listener->isDispose = true;
+    if (!std::exchange(listeners->waitsForPurge, true)) bus().checkDisposeList.emplace_back(name);
+}
+
+struct RunningEvent {
+    RunningEvent() { ++bus().runningEvents; }
+    ~RunningEvent() {
+        if (--bus().runningEvents == 0 && std::exchange(bus().isPurgeAskedFor, false))
+            MsgUtil::checkDispose();
+    }
+    RunningEvent(const RunningEvent&) = delete;
+};
+
+}  // namespace
+
+std::int32_t MsgUtil::addEventListener(std::string_view name, const funcDelegate& func) {
+    auto listeners = listenersOf(name);
+    if (!listeners) {
+        listeners = std::make_shared<Listeners>();
+        bus().msg_function.emplace(name, listeners);
+    }
+    if (MsgStruct* known = listeners->find(func)) {
+        known->isDispose = false;
+        return known->key;
+    }
+    const std::int32_t key = bus().count++;
+    listeners->keys.emplace(func, key);
+    listeners->list.push_back({func, key});
+    return key;
+}
+
+void MsgUtil::removeEventListener(std::string_view name, const funcDelegate& func) {
+    markRemoved(name, func);
+}
+
+void MsgUtil::removeEventListener(std::string_view name, std::int32_t key) {
+    markRemoved(name, key);
+}
+
+void MsgUtil::removeEventListener(std::string_view name) {
+    const auto found = bus().msg_function.find(name);
+    if (found == bus().msg_function.end()) return;
+    // What a listener kept alive may use the bus when it goes, so it goes after the name.
+    const auto dropped = std::move(found->second);
+    bus().msg_function.erase(found);
+}
+
+void MsgUtil::removeAllEventListener() {
+    const auto dropped = std::exchange(bus().msg_function, {});
+}
+
+void MsgUtil::callFunc(std::string_view name, const engine::Value& argument) {
+    const auto listeners = listenersOf(name);
+    if (!listeners) return;
+    const RunningEvent running;
+    // By position and up to the end as it is by then: a listener may subscribe others.
+    for (std::size_t i = 0; i < listeners->list.size(); ++i)
+        if (!listeners->list[i].isDispose) listeners->list[i].func(argument);
+}
+
+void MsgUtil::checkDispose() {
+    if (bus().runningEvents > 0) {
+        bus().isPurgeAskedFor = true;
+        return;
+    }
+    std::vector<MsgStruct> dropped;  // goes last, for the same reason as above
+    for (const std::string& name : std::exchange(bus().checkDisposeList, {})) {
+        const auto listeners = listenersOf(name);
+        if (!listeners) continue;
+        listeners->waitsForPurge = false;
+        const auto removed = std::ranges::stable_partition(
+            listeners->list, [](const MsgStruct& listener) { return !listener.isDispose; });
+        for (MsgStruct& listener : removed) {
+            listeners->keys.erase(listener.func);
+            dropped.push_back(std::move(listener));
+        }
+        listeners->list.erase(removed.begin(), removed.end());
+        if (listeners->list.empty()) bus().msg_function.erase(name);
+    }
+}
+
+}  // namespace client

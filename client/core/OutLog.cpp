@@ -1,0 +1,159 @@
+#include "client/core/OutLog.h"
+
+#include "client/core/GlobalVar.h"
+#include "client/core/LogManager.h"
+#include "engine/app/Application.h"
+#include "engine/app/Files.h"
+#include "engine/core/CallStack.h"
+#include "engine/core/Log.h"
+#include "engine/device/Device.h"
+#include "engine/device/Screen.h"
+#include "engine/ui/DeveloperWindow.h"
+
+#include <fmt/format.h>
+
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr std::size_t mostLinesShown = 21;
+
+struct Records {
+    std::mutex mutex;  // downloads write from their own threads
+    bool isNotPrintAndRecord = true;
+    bool isCanWriteFile = false;
+    std::deque<std::string> mLines;
+    std::deque<std::string> mWriteTxt;  // not in the file yet
+
+    std::string outpath;
+    bool isFailureReported = false;
+};
+
+// Never destroyed: errors come until the very end of the process.
+Records& records() {
+    static Records& instance = *new Records;
+    return instance;
+}
+
+}  // namespace
+
+void OutLog::Log(const engine::ValueList& objs) {
+    std::string entry;
+    for (const engine::Value& value : objs) entry += (&value == &objs.front() ? "" : ", ") + value.text();
+
+    Records& log = records();
+    const std::lock_guard lock(log.mutex);
+    if (log.isNotPrintAndRecord) return;
+    if (log.mLines.size() == mostLinesShown) log.mLines.pop_front();
+    log.mLines.push_back(entry);
+    log.mWriteTxt.push_back(std::move(entry));
+}
+
+void OutLog::forceUpdate() {
+    Records& log = records();
+    std::unique_lock lock(log.mutex);
+    while (log.isCanWriteFile && !log.mWriteTxt.empty()) {
+        const std::string line = log.mWriteTxt.front() + '\n';
+        lock.unlock();
+        try {
+            engine::files::append(log.outpath, line, engine::files::Mark::utf8);
+            log.isFailureReported = false;
+        } catch (const engine::FileError& error) {
+            // The line waits for the next frame. Only a warning: an error would come back here as two more
+            // lines.
+            if (!std::exchange(log.isFailureReported, true)) engine::log::warn("error log: {}", error.what());
+            return;
+        }
+        lock.lock();
+        log.mWriteTxt.pop_front();
+    }
+}
+
+std::deque<std::string> OutLog::mLines() {
+    const std::lock_guard lock(records().mutex);
+    return records().mLines;
+}
+
+std::string OutLog::stackTrace() {
+    std::string text;
+    for (const engine::CallSite& site : engine::callSites(1))
+        text += fmt::format("\r\n FileName={} fullname={} function={} FileLineNumber={}", site.file,
+                            site.type, site.function, site.line);
+    return text;
+}
+
+void OutLog::onStarted() {
+    const engine::Screen& screen = engine::Screen::getInstance();
+    const auto width = static_cast<float>(screen.width() / 10);
+    const auto height = static_cast<float>(screen.height() / 10);
+    windowRect = {static_cast<float>(screen.width() / 40), height, width * 9.5f, height * 8};
+    listenErrorAndWriteToFile(true);
+}
+
+void OutLog::onDeveloperWindow(std::optional<engine::Key> pressed) {
+    if (!GlobalVar::mustShowLog) return;
+    engine::DeveloperWindow gui(pressed);
+    const auto width = static_cast<float>(engine::Screen::getInstance().width());
+    const bool hasErrors = !mLines().empty();
+    if (hasErrors) gui.colour = {1, 0, 0};
+    if (hasErrors ? gui.button({width - 170, 5, 150, 30}, "错误窗口发现错误了")
+                  : gui.button({width - 200, 5, 120, 30}, "错误窗口"))
+        WindowSwitch = true;
+    if (WindowSwitch) windowRect = gui.window(windowRect, "Log", [&] { drawWindow(gui); });
+}
+
+void OutLog::drawWindow(engine::DeveloperWindow& gui) {
+    constexpr float buttonHeight = 30;
+    constexpr float gap = 5;
+    std::deque<std::string>& debugList = LogManager::getInstance().list;
+    pos = gui.scrollView(pos, gui.room().y - 4 * (buttonHeight + gap), [&] {
+        gui.label(state ? "Error" : "Log");
+        if (state)
+            for (const std::string& line : mLines()) gui.label(line);
+        else
+            for (auto line = debugList.rbegin(); line != debugList.rend(); ++line) gui.label(*line);
+    });
+
+    const engine::Vector2 size(static_cast<float>(engine::Screen::getInstance().width() / 10) * 9.2f,
+                               buttonHeight);
+    if (gui.button("Clean", size)) {
+        const std::lock_guard lock(records().mutex);
+        records().mLines.clear();
+        debugList.clear();
+    }
+    gui.space(gap);
+    if (gui.button("ShowLog", size)) state = !state;
+    gui.space(gap);
+    if (gui.button("Close", size)) WindowSwitch = false;
+    gui.space(gap);
+    if (gui.button("复制Log", size)) {
+        std::string text;
+        for (auto line = debugList.rbegin(); line != debugList.rend(); ++line) text += *line + '\n';
+        CopyLog(text);
+    }
+}
+
+void OutLog::CopyLog(const std::string& str) {
+    engine::clipboardText(str);
+}
+
+void OutLog::listenErrorAndWriteToFile(bool writeToFile) {
+    Records& log = records();
+    {
+        const std::lock_guard lock(log.mutex);
+        log.isNotPrintAndRecord = false;
+        log.isCanWriteFile = writeToFile;
+    }
+    engine::log::listen(&OutLog::HandleLog);
+    log.outpath = engine::Application::getInstance().persistentDataPath() + "/outLog.txt";
+    engine::files::remove(log.outpath);
+}
+
+void OutLog::HandleLog(const engine::LogLine& line) {
+    if (line.kind != engine::LogKind::error && line.kind != engine::LogKind::exception) return;
+    Log({line.text});
+    Log({line.stack});
+}
+
+}  // namespace client

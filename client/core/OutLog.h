@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/core/Value.h"
+#include "engine/math/Rect.h"
+#include "engine/scene/Component.h"
+
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace engine {
+class DeveloperWindow;
+struct LogLine;
+}  // namespace engine
+
+namespace client {
+
+/// The error log: writes every error and exception of the engine's log to "outLog.txt" in the persistent
+/// folder, which each run starts anew. Once its component has started it records to the end of the process;
+/// lines are written once a frame while the component is live, and wait otherwise. Developers see them on the
+/// screen, too.
+class OutLog : public engine::Component {
+public:
+    /// One entry: the texts of the values with ", " between them. From any thread.
+    static void Log(const engine::ValueList& objs);
+    /// Writes what waits. Main thread only.
+    static void forceUpdate();
+
+    /// The newest 21 entries.
+    static std::deque<std::string> mLines();
+
+    /// The calls that led here, the innermost first.
+    static std::string stackTrace();
+
+    static void CopyLog(const std::string& str);
+
+protected:
+    void onStarted() override;
+    void onUpdate() override { forceUpdate(); }
+    /// The developers' window: the errors, or what the core did last.
+    void onDeveloperWindow(std::optional<engine::Key> pressed) override;
+
+private:
+    bool WindowSwitch = false;
+    bool state = true;  ///< shows the errors
+    engine::Rect windowRect;
+    engine::Vector2 pos;
+
+    void drawWindow(engine::DeveloperWindow& gui);
+    static void listenErrorAndWriteToFile(bool writeToFile);
+    static void HandleLog(const engine::LogLine& line);
+};
+
+}  // namespace client

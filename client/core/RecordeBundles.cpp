@@ -1,0 +1,77 @@
+#include "client/core/RecordeBundles.h"
+
+#include "client/resource/UrlManager.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/core/Date.h"
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+
+namespace client {
+namespace {
+
+constexpr float secondsBetweenWritings = 60;
+constexpr std::string_view timeMark = "----time:";
+
+float realTime() {
+    return engine::Clock::getInstance().realTime();
+}
+
+}  // namespace
+
+RecordeBundles& RecordeBundles::getInstance() {
+    static RecordeBundles& instance = *new RecordeBundles;
+    return instance;
+}
+
+void RecordeBundles::InitRecorde() {
+    lastTime = realTime();
+    cacheList.clear();
+    const std::string root = UrlManager::ResourcesRootPath();
+    recordFile = root.empty() ? "" : root + "/RecordLoadResTool/res_log.txt";
+    if (!engine::files::exists(recordFile)) return;
+    // A record that can't be read must not hold up the start.
+    engine::guarded("resource record", [this] {
+        const std::string text = engine::files::readText(recordFile);
+        for (std::string_view line : engine::text::split(text, "\n")) {
+            line = engine::text::trim(line);
+            const std::size_t mark = line.find(timeMark);
+            if (mark != 0) line = line.substr(0, mark);
+            if (!line.empty()) cacheList.emplace(line);
+        }
+    });
+}
+
+void RecordeBundles::Recorde(const std::string& file) {
+    // Some ask with the whole address.
+    std::string name = engine::text::replaceAll(file, UrlManager::getUrl(), "");
+    if (cacheList.insert(name).second) subBundles.push_back(std::move(name));
+}
+
+void RecordeBundles::OnFrame() {
+    if (recordeBundle && realTime() > lastTime + secondsBetweenWritings) WriteToFile(false);
+}
+
+void RecordeBundles::WriteToFile(bool val) {
+    lastTime = realTime();
+    if (val || recordeBundle) WriteData();
+}
+
+void RecordeBundles::WriteData() {
+    if (subBundles.empty() || recordFile.empty()) return;
+    const std::string time = engine::Date::local(engine::Clock::getInstance().now()).text();
+    std::string lines;
+    for (const std::string& name : subBundles) lines.append(name).append(timeMark).append(time) += '\n';
+    // When it fails, the names wait for the next time.
+    engine::guarded("resource record", [&] {
+        engine::files::append(recordFile, lines);
+        subBundles.clear();
+    });
+}
+
+void RecordeBundles::CleanSubBundles() {
+    for (const std::string& name : subBundles) cacheList.erase(name);
+    subBundles.clear();
+}
+
+}  // namespace client

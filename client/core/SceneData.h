@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace client {
+
+/// What the start and the login know so far. Read and written through ServerConfig, SDKPlatform, SDKInfo and
+/// UrlManager, whose fields are views on these. Main thread only.
+struct SceneData {
+    /// Takes over the hosts, the address and the key of the deployment. Once its settings are read, before
+    /// the first scene.
+    static void init();
+
+    static inline std::int32_t CUR_PLATFORM = 0;
+    static inline std::string serverRootPath;
+    static inline std::string _channelID;
+    static inline std::string netState = "wifi";
+    static inline std::string macAddress;
+    static inline std::string systemVersion;
+    static inline std::string phoneModel;
+    static inline bool isPackageAll = false;
+    static inline std::int32_t availMem = 0;
+    static inline std::int32_t totalMem = 0;
+    static inline std::string userID = "p03";
+    static inline std::string center_server;
+    static inline std::string cdn_server;
+    static inline std::string single_server;
+    static inline std::string single_chatServer;
+    static inline std::int32_t single_port = 0;
+    static inline std::int32_t single_chatPort = 0;
+    static inline std::string time = "1234214";
+    static inline std::string flag = "hi";
+    static inline std::string ip;
+    static inline std::int32_t isp = 0;
+    static inline std::string sign = "test";
+    static inline std::string paltform = "test";
+    static inline std::string channel = "test";
+    static inline std::int32_t market = 0;
+    static inline std::string key;
+    static inline std::string serverURL = ";";
+    static inline std::string sId;
+};
+
+}  // namespace client

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/core/Log.h"
+#include "engine/scene/Component.h"
+
+#include <cstdint>
+#include <string>
+
+namespace client {
+
+/// What the start calls of subsystems that are still to come, at its place in the order. Whoever builds one
+/// takes it out of here; a second class of that name wouldn't compile.
+inline namespace stillToCome {
+
+// The device and its SDK.
+struct BuglyUtil {
+    static inline bool EnableBugly = false;
+    static void GameLogCallback(const engine::LogLine& /*line*/) {}
+};
+struct DeviceQuality {
+    static void SetPBREnable(bool /*pbr*/) {}
+    static void AppQuality() {}
+};
+class BatteryUtils : public engine::Component {};
+
+// The world.
+class CameraShake : public engine::Component {};
+class KeyBoardEvent : public engine::Component {};
+struct ModelLightManager {
+    static void resetModelLight() {}
+};
+struct Scene3DManager {
+    static inline std::int32_t curShowSceneId = 0;
+};
+struct ThingUtil {
+    static void updateNameState(std::int32_t /*sceneId*/) {}
+};
+struct EffectManager {
+    static void playCollectedEffect() {}
+};
+
+struct ShaderMananger {
+    static void init() {}
+};
+struct AudioManager {
+    static void play(const std::string& /*id*/) {}
+    static void removeAllSound() {}
+};
+
+}  // namespace stillToCome
+}  // namespace client

@@ -1,0 +1,177 @@
+#include "client/core/TweenUtil.h"
+
+#include "client/core/FrameTimerManager.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/math/Blend.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::Rotation;
+using engine::Transform;
+using engine::Vector3;
+using engine::VoidCallback;
+
+struct TweenStateStruct {
+    float time;
+    float delay;
+    std::optional<Vector3> targetPos;
+    std::optional<Rotation> targetRot;
+    std::optional<Vector3> targetScale;
+    VoidCallback callFun;
+    VoidCallback callLuaFun;
+
+    bool setStart = false;
+    Vector3 startPos{};
+    Rotation startRot{};
+    Vector3 startScale{};
+
+    void advance(Transform& transform, float part) {
+        if (!std::exchange(setStart, true)) {
+            startPos = transform.localPosition();
+            startRot = transform.localRotation();
+            startScale = transform.localScale();
+        }
+        if (targetPos) transform.localPosition(engine::blend(startPos, *targetPos, part));
+        if (targetRot) transform.localRotation(engine::blend(startRot, *targetRot, part));
+        if (targetScale) transform.localScale(engine::blend(startScale, *targetScale, part));
+    }
+
+    void finish(Transform& transform) const {
+        if (targetPos) transform.localPosition(*targetPos);
+        if (targetRot) transform.localRotation(*targetRot);
+        if (targetScale) transform.localScale(*targetScale);
+        callFun();
+        callLuaFun();
+    }
+};
+
+struct TweenStruct {
+    engine::Handle<engine::SceneObject> go;
+    float startTime;  // the delays of all steps count from here
+    std::vector<TweenStateStruct> states;
+};
+
+struct Tweens {
+    // One without steps has ended. It stays to the end of the next tick, since one may be walking over it.
+    std::vector<TweenStruct> list;
+    bool isRunning = false;
+
+    auto find(engine::Handle<engine::SceneObject> go) {
+        return std::ranges::find(list, go, &TweenStruct::go);
+    }
+};
+
+Tweens& tweens() {
+    static Tweens& instance = *new Tweens;
+    return instance;
+}
+
+}  // namespace
+
+void TweenUtil::addTweenLua(SceneObject go, float time, float delay, const Target& targetPos,
+                            const TargetRotation& targetRot, const Target& targetScale,
+                            const VoidCallback& callFun, const VoidCallback& callLuaFun) {
+    if (!targetPos && !targetRot && !targetScale) return;
+    auto& list = tweens().list;
+    auto tween = tweens().find(go);
+    if (tween == list.end()) tween = list.insert(tween, {go, 0, {}});
+    tween->startTime = engine::Clock::getInstance().gameTime();
+    tween->states.push_back({time, delay, targetPos, targetRot, targetScale, callFun, callLuaFun});
+    if (!std::exchange(tweens().isRunning, true))
+        FrameTimerManager::getInstance().add("TweenUtil", 0.001f, &TweenUtil::onEnterFrame);
+}
+
+void TweenUtil::addTween(SceneObject go, float time, float delay, const Target& targetPos,
+                         const TargetRotation& targetRot, const Target& targetScale,
+                         const VoidCallback& callFun) {
+    addTweenLua(go, time, delay, targetPos, targetRot, targetScale, callFun, nullptr);
+}
+
+void TweenUtil::addTween(SceneObject go, float time, float delay, float px, float py, float pz, float rx,
+                         float ry, float rz, float sx, float sy, float sz, const VoidCallback& callFun) {
+    addTween(go, time, delay, Vector3(px, py, pz), Rotation::fromEuler({rx, ry, rz}), Vector3(sx, sy, sz),
+             callFun);
+}
+
+void TweenUtil::addTweenTargetPos(SceneObject go, float time, float delay, float tx, float ty, float tz,
+                                  const VoidCallback& callFun) {
+    addTween(go, time, delay, Vector3(tx, ty, tz), std::nullopt, std::nullopt, callFun);
+}
+
+void TweenUtil::addTweenTargetScale(SceneObject go, float time, float delay, float sx, float sy, float sz,
+                                    const VoidCallback& callFun) {
+    addTween(go, time, delay, std::nullopt, std::nullopt, Vector3(sx, sy, sz), callFun);
+}
+
+void TweenUtil::addTweenTargetRot(SceneObject go, float time, float delay, float rx, float ry, float rz,
+                                  const VoidCallback& callFun) {
+    addTween(go, time, delay, std::nullopt, Rotation::fromEuler({rx, ry, rz}), std::nullopt, callFun);
+}
+
+void TweenUtil::addTransTween(SceneObject go, float time, float delay, const Vector3& targetPos) {
+    addTween(go, time, delay, targetPos, std::nullopt, std::nullopt);
+}
+
+void TweenUtil::stop(SceneObject go) {
+    const auto tween = tweens().find(go);
+    if (tween == tweens().list.end()) return;
+    // What the callbacks kept alive may use tweens when it goes, so it goes after the steps.
+    const auto dropped = std::exchange(tween->states, {});
+}
+
+void TweenUtil::dispose() {
+    engine::log::plain("TweenUtil dispose!");
+    stopEnterFrame();
+    std::vector<std::vector<TweenStateStruct>> dropped;
+    for (TweenStruct& tween : tweens().list) dropped.push_back(std::exchange(tween.states, {}));
+}
+
+std::int32_t TweenUtil::getTweenStruct(SceneObject go) {
+    auto& list = tweens().list;
+    const auto tween = tweens().find(go);
+    return tween == list.end() || tween->states.empty() ? -1
+                                                        : static_cast<std::int32_t>(tween - list.begin());
+}
+
+void TweenUtil::onEnterFrame(float) {
+    const float now = engine::Clock::getInstance().gameTime();
+    auto& list = tweens().list;
+    // By position: the callbacks may add steps, and end any.
+    for (std::size_t i = 0; i < list.size(); ++i) {
+        for (std::size_t k = 0; k < list[i].states.size();) {
+            TweenStruct& tween = list[i];
+            if (!tween.go) {
+                const auto dropped = std::exchange(tween.states, {});
+                break;
+            }
+            TweenStateStruct& state = tween.states[k];
+            const float passed = now - tween.startTime;
+            if (passed > state.delay + state.time) {
+                // It leaves first: a callback that fails must not be called again and again.
+                const TweenStateStruct done = std::move(state);
+                tween.states.erase(tween.states.begin() + static_cast<std::ptrdiff_t>(k));
+                done.finish(tween.go->transform());
+                continue;
+            }
+            if (passed > state.delay)
+                state.advance(tween.go->transform(), (passed - state.delay) / state.time);
+            ++k;
+        }
+    }
+    std::erase_if(list, [](const TweenStruct& tween) { return tween.states.empty(); });
+    if (list.empty()) stopEnterFrame();
+}
+
+void TweenUtil::stopEnterFrame() {
+    if (std::exchange(tweens().isRunning, false))
+        FrameTimerManager::getInstance().removeCallback(&TweenUtil::onEnterFrame);
+}
+
+}  // namespace client

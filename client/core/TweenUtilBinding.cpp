@@ -1,0 +1,64 @@
+#include "client/core/TweenUtil.h"
+#include "client/lua/LuaBindings.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/script/CallbackConvert.h"
+#include "engine/script/Class.h"
+
+namespace client {
+namespace {
+
+using engine::VoidCallback;
+using engine::script::Function;
+using engine::script::Table;
+using SceneObject = TweenUtil::SceneObject;
+using Target = const TweenUtil::Target&;
+using TargetRotation = const TweenUtil::TargetRotation&;
+using Done = const VoidCallback&;
+
+/// Only with both.
+VoidCallback whenBoth(const Table& table, const Function& function) {
+    return table ? engine::script::tableCallback<>(table, function) : VoidCallback();
+}
+
+/// To three numbers, with any of the two kinds of callback.
+template <void (*add)(SceneObject, float, float, float, float, float, Done)>
+void addWithTable(SceneObject go, float time, float delay, float x, float y, float z, const Table& table,
+                  const Function& fun) {
+    add(go, time, delay, x, y, z, whenBoth(table, fun));
+}
+
+}  // namespace
+
+void bindTweenUtil(const engine::script::Module& module) {
+    module.bindClass<TweenUtil>("TweenUtil")
+        .function<[](SceneObject go, float time, float delay, Target pos, TargetRotation rot, Target scale,
+                     Done done, const Table& table, const Function& fun) {
+            TweenUtil::addTweenLua(go, time, delay, pos, rot, scale, done, whenBoth(table, fun));
+        }>("addTweenLua")
+        .function<static_cast<void (*)(SceneObject, float, float, Target, TargetRotation, Target, Done)>(
+                      &TweenUtil::addTween),
+                  [](SceneObject go, float time, float delay, Target pos, TargetRotation rot, Target scale,
+                     const Table& table, const Function& fun) {
+                      TweenUtil::addTween(go, time, delay, pos, rot, scale, whenBoth(table, fun));
+                  },
+                  static_cast<void (*)(SceneObject, float, float, float, float, float, float, float, float,
+                                       float, float, float, Done)>(&TweenUtil::addTween),
+                  [](SceneObject go, float time, float delay, float px, float py, float pz, float rx,
+                     float ry, float rz, float sx, float sy, float sz, const Table& table,
+                     const Function& fun) {
+                      TweenUtil::addTween(go, time, delay, px, py, pz, rx, ry, rz, sx, sy, sz,
+                                          whenBoth(table, fun));
+                  }>("addTween")
+        .function<&TweenUtil::addTweenTargetPos, &addWithTable<&TweenUtil::addTweenTargetPos>>(
+            "addTweenTargetPos")
+        .function<&TweenUtil::addTweenTargetScale, &addWithTable<&TweenUtil::addTweenTargetScale>>(
+            "addTweenTargetScale")
+        .function<&TweenUtil::addTweenTargetRot, &addWithTable<&TweenUtil::addTweenTargetRot>>(
+            "addTweenTargetRot")
+        .function<&TweenUtil::addTransTween>("addTransTween")
+        .function<&TweenUtil::getTweenStruct>("getTweenStruct")
+        .function<&TweenUtil::stop>("stop")
+        .function<&TweenUtil::dispose>("dispose");
+}
+
+}  // namespace client

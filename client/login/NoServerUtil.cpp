@@ -1,0 +1,11 @@
+#include "client/login/NoServerUtil.h"
+
+#include "client/core/MsgUtil.h"
+
+namespace client {
+
+void NoServerUtil::enterGame() {
+    MsgUtil::callFunc("userInfoComplete");
+}
+
+}  // namespace client

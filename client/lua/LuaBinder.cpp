@@ -1,0 +1,69 @@
+#include "client/lua/LuaBinder.h"
+
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/script/Class.h"
+
+#include <memory>
+
+namespace client {
+namespace {
+
+using engine::script::Convert;
+using engine::script::Function;
+using engine::script::Module;
+
+/// A plain Lua function serves wherever the core takes a callback, so making a callback of one type checks
+/// and returns it.
+Function makeCallback(Function function) {
+    if (!function) throw engine::ArgumentError("a callback needs a function");
+    return function;
+}
+
+}  // namespace
+
+void LuaBindFun::exec(lua_State* luaState) const {
+    std::deque<Module> open;
+    open.emplace_back(luaState);
+    try {
+        for (const std::string& name : mList) open.emplace_back(open.back(), name.c_str());
+        if (_lbd) _lbd(open.back());
+        if (_luaFunc) open.back().add(_str.c_str(), _luaFunc);
+    } catch (...) {
+        while (!open.empty())
+            open.pop_back();  // each closes the table at the top, so the innermost goes first
+        throw;
+    }
+    while (!open.empty()) open.pop_back();
+}
+
+void LuaBinder::Bind() {
+    list.clear();
+    for (const BindingStep& step : bindingSteps()) {
+        if (step.kind == BindingStep::aClass)
+            list.emplace_back(step.bind, step.path);
+        else
+            list.emplace_back(step.name,
+                              &engine::script::detail::guard<&engine::script::detail::callAny<&makeCallback>>,
+                              step.path);
+    }
+}
+
+bool LuaBinder::firstBind(lua_State* L) {
+    constexpr double budget = 0.005;
+    const double start = engine::Clock::getInstance().realSeconds();
+    while (engine::Clock::getInstance().realSeconds() - start < budget) {
+        if (list.empty()) return true;
+        const LuaBindFun step = std::move(list.front());
+        list.pop_front();
+        step.exec(L);
+    }
+    return false;
+}
+
+void LuaBinder::sencondBind(lua_State* L) {
+    for (const BindingStep& step : lazyBindings())
+        if (step.bind) Module::addLazy(L, step.path.front().c_str(), step.name, step.bind);
+}
+
+}  // namespace client

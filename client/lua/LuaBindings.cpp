@@ -1,0 +1,367 @@
+#include "client/lua/LuaBindings.h"
+
+#include "client/lua/LuaBinder.h"
+#include "engine/script/EngineBindings.h"
+
+namespace client {
+namespace {
+
+constexpr auto aClass = BindingStep::aClass;
+constexpr auto aMaker = BindingStep::aMaker;
+
+using Path = std::vector<std::string>;
+using Steps = std::vector<BindingStep>;
+
+const Path root;
+const Path inEngine{"engine"};
+const Path library{"library"};
+const Path collections{"library", "collections"};
+
+struct Named {
+    const char* name;
+    LuaBindDelegate bind = nullptr;
+};
+
+void add(Steps& steps, BindingStep::Kind kind, const Path& path, std::initializer_list<Named> entries) {
+    for (const Named& entry : entries) steps.push_back({kind, path, entry.name, entry.bind});
+}
+
+/// The steps run in this order. A class without a routine isn't there yet.
+Steps makeSteps() {
+    Steps steps;
+    add(steps, aClass, root, {{"Logger", engine::bindLogger}});
+
+    // The UI toolkit.
+    add(steps, aClass, root,
+        {{"EventCamera", engine::bindEventCamera},
+         {"Localisation"},
+         {"WidgetTools", engine::bindWidgetTools},
+         {"UiRect", engine::bindUiRect},
+         {"Widget", engine::bindWidget},
+         {"WidgetContainer"},
+         {"Label", engine::bindLabel},
+         {"Toggle"},
+         {"Picture", engine::bindPicture},
+         {"Sprite", engine::bindSprite},
+         {"ProgressWidget"},
+         {"Slider"},
+         {"Grid"},
+         {"InputField", engine::bindInputField},
+         {"Panel", engine::bindPanel},
+         {"ScrollView", engine::bindScrollView},
+         {"ScrollBar"},
+         {"DrawCall", engine::bindDrawCall},
+         {"GridTable", engine::bindGridTable},
+         {"WidgetTween"},
+         {"WidthTween"},
+         {"RotationTween"},
+         {"PositionTween"},
+         {"ScaleTween"},
+         {"Atlas", engine::bindAtlas}});
+    add(steps, aClass, root, {{"Tween", engine::bindTween}});
+
+    // The core.
+    add(steps, aClass, root,
+        {{"LuaUtil", bindLuaUtil},
+         {"WindowMananger"},
+         {"UICreate"},
+         {"AtlasImage"},
+         {"Button"},
+         {"CheckBox"},
+         {"Image"},
+         {"ProgressBar"},
+         {"TextField"},
+         {"TextInput"},
+         {"UIEffect"},
+         {"NumberImage"},
+         {"MsgUtil", bindMsgUtil},
+         {"WinParam", bindWinParam},
+         {"EventsDefine", bindEventsDefine},
+         {"UIModelTexture"},
+         {"Video"},
+         {"MainWinDefine", bindMainWinDefine},
+         {"MsgPacket", bindMsgPacket},
+         {"ProtolBuffer", bindProtolBuffer},
+         {"LogManager", bindLogManager},
+         {"OperateAlert"},
+         {"WriteByteArray", bindWriteByteArray},
+         {"MaskObj"},
+         {"NpcPlayer"},
+         {"AnConst"},
+         {"MonsterData"},
+         {"FightHeroData"},
+         {"ThingPlayer"},
+         {"AnimalPlayer"},
+         {"RolePlayer"},
+         {"UserPlayer"},
+         {"ThingUtil"},
+         {"ContainerUtil", bindContainerUtil},
+         {"FormulaUtil", bindFormulaUtil},
+         {"Equation", bindEquation},
+         {"VariableParam", bindVariableParam},
+         {"ConstParam", bindConstParam},
+         {"UsData"},
+         {"VecData"},
+         {"ModelPlayer"},
+         {"PlayerData"},
+         {"RoleData"},
+         {"StarData"},
+         {"AnData"},
+         {"ThingData"},
+         {"SceneEffectData"},
+         {"MpData"},
+         {"GlobalVar", bindGlobalVar},
+         {"WorldMapUtil"},
+         {"LanUtil", bindLanUtil},
+         {"CommonUtil", bindCommonUtil},
+         {"TweenUtil", bindTweenUtil},
+         {"CameraControl"},
+         {"TimeTransform", bindTimeTransform},
+         {"SDKInterface"},
+         {"SDKInfo", bindSDKInfo},
+         {"SDKPlatform", bindSDKPlatform},
+         {"EffectManager"},
+         {"ActionControl"},
+         {"PreLoadManager"},
+         {"ChatRecordSound"},
+         {"CamEffectItem"},
+         {"ChatUtil"},
+         {"JingLingAddData"},
+         {"ActingManager"},
+         {"EffectUitl"},
+         {"PhpDefineData"},
+         {"UploadManager"},
+         {"ImageManager"},
+         {"AESClass", bindAESClass},
+         {"FightPlayManager"},
+         {"FightRecordPlayer"},
+         {"ServerConfig", bindServerConfig},
+         {"ActionState"},
+         {"StructureData"},
+         {"Scene3DManager"},
+         {"AttackVO"},
+         {"FightEnergyVo"},
+         {"FightBuffVo"},
+         {"FightHurtVo"},
+         {"FightHurtListVo"},
+         {"UIDrawGraph"},
+         {"ConstructionPlayer"},
+         {"SkillConfigData"},
+         {"UIModelDraw"},
+         {"DeviceQuality"},
+         {"ModelLightManager"},
+         {"TimeLineUtil"},
+         {"LoadFileType", bindLoadFileType},
+         {"AnimationCalculusManager"},
+         {"FightConst"},
+         {"PauseTimeRecording"},
+         {"SkillCamShakeData"},
+         {"Direction2D"},
+         {"PlayerEffect"},
+         {"VornCallLua_AttackVo"},
+         {"CameraShake"},
+         {"SceneConfigData"},
+         {"LuaFightArriveAction"},
+         {"TextTweenDefine"},
+         {"EffectConfigData"},
+         {"C_GameReported"},
+         {"ReportedTypeV2"}});
+    add(steps, aClass, root,
+        {{"PictureWidget", engine::bindPictureWidget},
+         {"SimpleComponent"},
+         {"UIComponent"},
+         {"DisplayObject"},
+         {"OtherBase"},
+         {"ArriveActionVo"}});
+    add(steps, aMaker, root,
+        {{"CheckBoxChange"},
+         {"ProcessSliderDelegate"},
+         {"TextFieldUrlClickFun"},
+         {"UIEffectCallback"},
+         {"VoidCallback"},
+         {"LoadCallback"},
+         {"ShaderCallback"},
+         {"PhpPostCompleteCallBack"},
+         {"PhpPostErrorCallBack"},
+         {"LoadScene3DCompleteDelegate"},
+         {"UnloadSceneAsyncCompleted"}});
+
+    // The engine.
+    add(steps, aClass, inEngine,
+        {{"Component", engine::bindComponent},
+         {"Transform", engine::bindTransform},
+         {"Material", engine::bindMaterial},
+         {"Camera", engine::bindCamera},
+         {"AudioSource"},
+         {"Light"},
+         {"FontStyle", engine::bindFontStyle},
+         {"Behaviour"},
+         {"ScriptComponent"},
+         {"SceneObject", engine::bindSceneObject},
+         {"Tracked", engine::bindTracked},
+         {"Application", engine::bindApplication},
+         {"Platform", engine::bindPlatform},
+         {"Collider", engine::bindCollider},
+         {"Clock", engine::bindClock},
+         {"Texture", engine::bindTexture},
+         {"PictureTexture"},  // Texture is that, too
+         {"Shader", engine::bindShader},
+         {"Screen", engine::bindScreen},
+         {"Input", engine::bindInput},
+         {"CameraClear", engine::bindCameraClear},
+         {"AudioClip"},
+         {"Bundle", engine::bindBundle},
+         {"Progress", engine::bindProgress},
+         {"Animator"},
+         {"AnimationBlend"},
+         {"QueueMode"},
+         {"PlayMode"},
+         {"WrapMode"},
+         {"Quality", engine::bindQuality},
+         {"ShadowQuality", engine::bindShadowQuality},
+         {"ShadowMaskMode", engine::bindShadowMaskMode},
+         {"AnisotropicFiltering", engine::bindAnisotropicFiltering},
+         {"ShadowResolution", engine::bindShadowResolution},
+         {"Surroundings"},
+         {"StoredSettings", engine::bindStoredSettings},
+         {"AudioBehaviour"},
+         {"Renderer", engine::bindRenderer}});
+    add(steps, aMaker, {"engine", "events"}, {{"Action"}});
+    add(steps, aMaker, {"engine", "Camera"}, {{"Callback"}});
+    add(steps, aMaker, {"engine", "Application"}, {{"AdvertisingId"}, {"LowMemory"}, {"Log"}});
+    add(steps, aMaker, {"engine", "AudioClip"}, {{"Reader"}, {"Position"}});
+
+    // What is nested in the toolkit's classes.
+    add(steps, aClass, {"Widget"}, {{"Pivot", engine::bindPivot}});
+    add(steps, aMaker, {"Widget"}, {{"DimensionsChanged"}, {"AfterFill"}, {"HitCheck"}});
+    add(steps, aClass, {"Label"},
+        {{"Effect", engine::bindLabelEffect}, {"Overflow", engine::bindLabelOverflow}});
+    add(steps, aMaker, {"Label"}, {{"Modifier"}});
+    add(steps, aClass, {"PictureWidget"},
+        {{"DrawType", engine::bindDrawType}, {"AdvancedType"}, {"FillDirection", engine::bindFillDirection}});
+    add(steps, aClass, {"InputField"}, {{"InputType"}, {"Check", engine::bindInputCheck}});
+    add(steps, aMaker, {"InputField"}, {{"Validator"}});
+    add(steps, aClass, {"Panel"}, {{"QueueMode", engine::bindPanelQueueMode}});
+    add(steps, aMaker, {"Panel"}, {{"GeometryUpdated"}, {"ClippingMoved"}});
+    add(steps, aClass, {"DrawCall"}, {{"Clipping", engine::bindClipping}});
+    add(steps, aMaker, {"DrawCall"}, {{"Rendering"}});
+    add(steps, aClass, {"WidgetTween"}, {{"Style"}});
+
+    // Callbacks over the library's types.
+    add(steps, aMaker, library,
+        {{"Action"},
+         {"Int32Predicate"},
+         {"Int32Action"},
+         {"Int32Comparison"},
+         {"Int32Function"},
+         {"BooleanAction"},
+         {"BooleanFunction"},
+         {"TextAction"},
+         {"TextPredicate"},
+         {"TextComparison"},
+         {"ProgressAction"},
+         {"TransformComparison"},
+         {"PairPredicate"},
+         {"PairAction"},
+         {"PairComparison"},
+         {"Int64Predicate"},
+         {"Int64Action"},
+         {"Int64Comparison"},
+         {"FightBuffVoPredicate"},
+         {"FightBuffVoAction"},
+         {"FightBuffVoComparison"},
+         {"AnimalPlayerPredicate"},
+         {"AnimalPlayerAction"},
+         {"AnimalPlayerComparison"},
+         {"FightEnergyVoPredicate"},
+         {"FightEnergyVoAction"},
+         {"FightEnergyVoComparison"},
+         {"Vector3Predicate"},
+         {"Vector3Action"},
+         {"Vector3Comparison"},
+         {"FightHurtVoPredicate"},
+         {"FightHurtVoAction"},
+         {"FightHurtVoComparison"},
+         {"PauseTimeRecordingPredicate"},
+         {"PauseTimeRecordingAction"},
+         {"PauseTimeRecordingComparison"},
+         {"ThingPlayerPredicate"},
+         {"ThingPlayerAction"},
+         {"ThingPlayerComparison"}});
+    add(steps, aClass, collections,
+        {{"Pair", engine::bindPair},
+         {"PairList", engine::bindPairList},
+         {"Int64List", engine::bindInt64List},
+         {"FightBuffVoList"},
+         {"AnimalPlayerList"},
+         {"FightEnergyVoList"},
+         {"Vector3List", engine::bindVector3List},
+         {"FightHurtVoList"},
+         {"TextList", engine::bindTextList},
+         {"Int32List", engine::bindInt32List},
+         {"PauseTimeRecordingList"},
+         {"ThingPlayerList"}});
+
+    // Callbacks of the toolkit's classes.
+    add(steps, aMaker, {"EventCamera"},
+        {{"KeyState"},
+         {"Axis"},
+         {"AnyKey"},
+         {"ScreenResize"},
+         {"CustomInput"},
+         {"SchemeChange"},
+         {"Void"},
+         {"Boolean"},
+         {"Float"},
+         {"Vector"},
+         {"Object"},
+         {"KeyCode"},
+         {"Move"},
+         {"TouchCount"},
+         {"Touch"}});
+    add(steps, aMaker, {"Localisation"}, {{"Load"}, {"Localise"}});
+    add(steps, aMaker, {"Toggle"}, {{"Check"}});
+    add(steps, aMaker, {"ProgressWidget"}, {{"DragFinished"}});
+    add(steps, aMaker, {"Grid"}, {{"Reposition"}});
+    add(steps, aMaker, {"ScrollView"}, {{"Drag"}});
+    add(steps, aMaker, {"GridTable"}, {{"Reposition"}});
+    add(steps, aMaker, {"EventDelegate"}, {{"Callback"}});
+    add(steps, aMaker, {"EventListener"}, {{"Callback"}});
+
+    // Callbacks of the core's classes.
+    add(steps, aMaker, {"MsgUtil"}, {{"funcDelegate"}});
+    add(steps, aMaker, {"Video"}, {{"VideoLoadedCallback"}});
+    add(steps, aMaker, {"ThingPlayer"}, {{"ActionEndCallback"}});
+    add(steps, aMaker, {"OtherBase"}, {{"InitCallback"}});
+    return steps;
+}
+
+}  // namespace
+
+const std::vector<BindingStep>& bindingSteps() {
+    static const Steps steps = makeSteps();
+    return steps;
+}
+
+const std::vector<BindingStep>& lazyBindings() {
+    static const Steps steps = [] {
+        Steps lazy;
+        add(lazy, aClass, inEngine,
+            {{"MeshRenderer", engine::bindMeshRenderer},
+             {"BoxCollider", engine::bindBoxCollider},
+             {"MeshCollider", engine::bindMeshCollider},
+             {"SphereCollider"},
+             {"CharacterController"},
+             {"CapsuleCollider"},
+             {"OldAnimation"},
+             {"AnimationClip"},
+             {"AnimationState"},
+             {"SkinWeights"},
+             {"RenderTexture", engine::bindRenderTexture},
+             {"RigidBody"}});
+        return lazy;
+    }();
+    return steps;
+}
+
+}  // namespace client

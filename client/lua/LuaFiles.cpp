@@ -1,0 +1,68 @@
+#include "client/lua/LuaUtil.h"
+#include "client/resource/UrlManager.h"
+#include "engine/app/Files.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+
+#include <cmath>
+
+namespace client {
+
+namespace files = engine::files;
+
+namespace {
+
+bool save(const std::string& path, std::string_view bytes, files::Mark mark, std::string_view errorTitle) {
+    try {
+        files::write(path, bytes, mark);
+        return true;
+    } catch (const engine::FileError& error) {
+        engine::log::warn("{}{} , {}", errorTitle, path, error.what());
+        return false;
+    }
+}
+
+}  // namespace
+
+void LuaUtil::createDirectory(const std::string& filePath) {
+    if (const auto slash = filePath.rfind('/'); slash != std::string::npos && slash > 0)
+        files::makeFolder(filePath.substr(0, slash));
+}
+
+bool LuaUtil::checkLocalFileExists(const std::string& path, bool isFullPath) {
+    return files::exists(isFullPath ? path : UrlManager::ResourcesRootPath() + path);
+}
+
+bool LuaUtil::saveFileToLocale(const std::string& path, std::string_view bytes) {
+    return save(path, bytes, files::Mark::none, "saveFileToLocale error:");
+}
+
+bool LuaUtil::saveFileToLocale(const std::string& path, std::string_view text, bool checkCreate) {
+    if (checkCreate && files::exists(path)) return true;
+    return save(path, text, files::Mark::utf8, "saveToFile error:");
+}
+
+bool LuaUtil::saveFileToLocale(const std::string& path, const std::vector<std::string>& lines) {
+    std::string text;
+    for (const std::string& line : lines) text.append(line).append("\n");
+    return save(path, text, files::Mark::utf8, "saveToFile error:");
+}
+
+void LuaUtil::deleteFile(const std::string& path) {
+    files::remove(path);
+}
+
+std::optional<std::string> LuaUtil::ReadLocalFile(const std::string& path) {
+    if (!files::exists(path)) return std::nullopt;
+    const std::string bytes = files::read(path);
+    if (bytes.starts_with("\xFF\xFE")) return engine::fromUtf16le(std::string_view(bytes).substr(2));
+    return engine::fromUtf8(engine::withoutByteOrderMark(bytes));
+}
+
+std::string LuaUtil::toSizeM(std::int64_t size, bool isBit) {
+    const float megabytes = static_cast<float>(size) / 1024 / 1024 * (isBit ? 0.125f : 1);
+    return engine::fixedText(std::round(megabytes * 100) / 100, 2);
+}
+
+}  // namespace client

@@ -1,0 +1,211 @@
+#include "client/lua/LuaManager.h"
+
+#include "LuaDes_generated.h"
+#include "client/config/LangDefine.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/MsgUtil.h"
+#include "client/login/ServerConfig.h"
+#include "client/lua/LuaBinder.h"
+#include "client/lua/LuaUtil.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/holders/BinrayLoadParam.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/ui/TipsData.h"
+#include "client/ui/WinParam.h"
+#include "engine/app/Files.h"
+#include "engine/core/FlatBuffer.h"
+#include "engine/core/Gzip.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Scenes.h"
+#include "engine/script/ScriptDriver.h"
+
+#include <deque>
+
+namespace client {
+namespace {
+
+const std::string indexUrl = "/lua/casualDes.gl";
+const std::string packUrl = "/lua/casual.gl";
+const std::string startScript = "main";
+constexpr char charge[] = "lua";
+
+}  // namespace
+
+LuaManager& LuaManager::getInstance() {
+    static LuaManager instance;
+    return instance;
+}
+
+void LuaManager::init() {
+    luaZipData.reset();
+    luaDesMap.reset();
+    loadPackFile(indexUrl);
+    loadPackFile(packUrl);
+}
+
+void LuaManager::loadPackFile(const std::string& url) {
+    const auto loaded = url == indexUrl ? &LuaManager::onCasualDesLoad : &LuaManager::onCasualLoad;
+    LoadManager::getInstance().LoadMpt(
+        url, {this, loaded},
+        {.errorFun = {this, &LuaManager::onLoadError}, .priority = 50, .keepTime = 60.0f});
+}
+
+std::optional<std::string> LuaManager::takeBytes(const LoadRequest& request) {
+    LoadManager& loader = LoadManager::getInstance();
+    const auto holder = std::dynamic_pointer_cast<BinrayLoadParam>(loader.getResource(request, charge));
+    const auto bytes = holder ? holder->bytes() : std::nullopt;
+    loader.returnResource(holder, charge);
+    return bytes;
+}
+
+void LuaManager::onCasualDesLoad(LoadRequest& request, const engine::Value&) {
+    try {
+        const auto bytes = takeBytes(request);
+        if (!bytes) throw engine::FormatError("it can't be read");
+        const auto* records = engine::readFlatBuffer<LuaDes::DesData>(*bytes).Data();
+        engine::text::MapIgnoringCase<Place> places;
+        for (std::uint32_t i = 0; records && i < records->size(); ++i) {
+            const auto* record = records->Get(i);
+            if (record->Name()) places[record->Name()->str()] = {record->Pos(), record->Len()};
+        }
+        luaDesMap = std::move(places);
+    } catch (const engine::FormatError& error) {
+        // The same bytes would come back from wherever they lie now.
+        engine::log::error("{}: {}", indexUrl, error.what());
+        LoadManager::getInstance().RemoveResourceNowAll(indexUrl, true);
+        LuaUtil::deleteFile(UrlManager::ResourcesRootPath() + indexUrl);
+        return onLoadError(request);
+    }
+    if (luaZipData) onLuaMainLoaded();
+}
+
+void LuaManager::onCasualLoad(LoadRequest& request, const engine::Value&) {
+    luaZipData = takeBytes(request);
+    if (!luaZipData) return onLoadError(request);
+    if (luaDesMap) onLuaMainLoaded();
+}
+
+/// Without its scripts the game stays where it is, so the player is asked to try again.
+void LuaManager::onLoadError(LoadRequest& request) {
+    const auto tips = engine::make<TipsData>();
+    tips->type = 2;
+    tips->des = LangDefine::getValue(14);
+    tips->subName(LangDefine::getValue(1));
+    tips->hideClose = true;
+    tips->onSubClick = [this, url = request.url()](const engine::Value&) {
+        LoadManager::getInstance().removeErrorMapUrl(url);
+        loadPackFile(url);
+    };
+    engine::log::error("{} can't be loaded: {}", request.url(), tips->des);
+    MsgUtil::callFunc(EventsDefine::WIN_SHOW_HIDE,
+                      WinParam::getWinParam("TipsWindow", WinParam::ACTION_OPEN, tips));
+}
+
+void LuaManager::onLuaMainLoaded() {
+    buildLua();
+    addLuaTimer();
+}
+
+void LuaManager::buildLua() {
+    if (state) return;
+    state = std::make_unique<engine::script::State>(
+        [this](const std::string& name) { return getLuaBuffer(name); });
+    state->run(startScript);
+    LuaBinder::Bind();
+    if (const auto camera = engine::Scenes::getInstance().find("Main Camera"))
+        camera->add<engine::script::ScriptDriver>().state(state.get());
+}
+
+void LuaManager::addLuaTimer() {
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    if (timers.hasFunction({this, &LuaManager::onLuaUpdate}) < 0)
+        timers.add("lua collect", 0.01f, {this, &LuaManager::onLuaUpdate});
+}
+
+void LuaManager::onLuaUpdate(float) {
+    if (!state || _isBind || !LuaBinder::firstBind(state->lua())) return;
+    _isBind = true;
+    LuaBinder::sencondBind(state->lua());
+    getFuntion("addLuaWindow").call();
+    if (_isWaitBind) MsgUtil::callFunc("userInfoComplete");
+}
+
+engine::script::Function LuaManager::getFuntion(std::string_view funName) const {
+    return state ? state->function(funName) : engine::script::Function();
+}
+
+engine::script::Table LuaManager::getTable(std::string_view funName) const {
+    return state ? state->table(funName) : engine::script::Table();
+}
+
+void LuaManager::luaGC(const engine::Value&) {
+    if (!state) return;
+    using Collect = engine::script::State::Collect;
+    getFuntion("LuaGC").call();
+    state->collect(Collect::fully);
+    state->collect(Collect::oneStep);
+    state->collect(Collect::setStepMultiplier);
+}
+
+void LuaManager::dispose() {
+    FrameTimerManager::getInstance().removeCallback({this, &LuaManager::onLuaUpdate});
+    // The driver on the camera keeps its pointer to the state, which stays, without an interpreter.
+    if (state) state->dispose();
+}
+
+std::string LuaManager::getLuaName(std::string_view name) {
+    name = name.substr(0, name.find('.'));
+    return std::string(name.substr(name.rfind('/') + 1));
+}
+
+std::optional<std::string> LuaManager::getLuaBuffer(const std::string& name) {
+    const std::string bare = getLuaName(name);
+    engine::log::plain("getLuaBuffer:{}", bare);
+    if (luaDesMap && luaZipData) {
+        if (const auto found = luaDesMap->find(bare); found != luaDesMap->end()) {
+            const Place& place = found->second;
+            if (place.Len < 1) return std::string();
+            if (place.Pos < 0) throw engine::FormatError("the script pack has no '{}'", bare);
+            return engine::gunzipPart(*luaZipData, static_cast<std::size_t>(place.Pos),
+                                      static_cast<std::size_t>(place.Len));
+        }
+    }
+    const auto handedOver = luaDic.find(bare);
+    if (handedOver == luaDic.end()) return std::nullopt;
+    if (bare == startScript) return handedOver->second;
+    return std::move(luaDic.extract(handedOver).mapped());
+}
+
+void LuaManager::loadLocalLuaFiles() {
+    if (isLuaLoaded) return;
+    readLuaFloder();
+    isLuaLoaded = true;
+}
+
+void LuaManager::readLuaFloder() {
+    std::deque<std::string> folders{ServerConfig::luaPath, ServerConfig::configPath};
+    while (!folders.empty()) {
+        for (const std::string& inner : engine::files::foldersIn(folders.front()))
+            if (!inner.ends_with("/.svn")) folders.push_back(inner);
+        for (const std::string& file : engine::files::filesIn(folders.front())) readLocal(file);
+        folders.pop_front();
+    }
+}
+
+void LuaManager::readLocal(const std::string& path) {
+    luaDic[GetRealName(path)] = engine::files::readText(path);
+}
+
+std::string LuaManager::GetRealName(const std::string& path) {
+    const std::string name = path.substr(path.rfind('/') + 1);
+    return name.substr(0, name.rfind('.'));
+}
+
+void LuaManager::RefreshLuaFile(const std::string& luaFile) {
+    if (!state || luaFile.empty()) return;
+    for (const std::string& file : engine::files::find(ServerConfig::luaPath, luaFile + ".lua"))
+        readLocal(file);
+}
+
+}  // namespace client

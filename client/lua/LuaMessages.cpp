@@ -1,0 +1,73 @@
+#include "client/lua/LuaMsgList.h"
+#include "client/lua/LuaUtil.h"
+#include "client/lua/ProtolBuffer.h"
+#include "client/net/ByteCode.h"
+#include "client/net/ConnectionManager.h"
+#include "client/net/MsgPacket.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr std::int32_t heartbeat = 10100005;
+
+std::unordered_map<std::int32_t, LuaMsgList>& msgDic() {
+    static auto& lists = *new std::unordered_map<std::int32_t, LuaMsgList>;
+    return lists;
+}
+
+void addHandler(std::int32_t msgid, LuaMsgStruct handler) {
+    // What can't be called would only stand in the way of the others.
+    if (!handler.ltable || (!handler.luaFun && handler.funName.empty())) {
+        if (engine::isWindows()) engine::log::error("add msg empty:{}", msgid);
+        return;
+    }
+    msgDic()[msgid].add(std::move(handler));
+}
+
+}  // namespace
+
+void LuaUtil::addLuaMsg(std::int32_t msgid, const engine::script::Table& ltable,
+                        const engine::script::Function& luaFun, bool disVn) {
+    addHandler(msgid, {.luaFun = luaFun, .funName = {}, .ltable = ltable, .disVn = disVn});
+}
+
+void LuaUtil::addLuaMsg(std::int32_t msgid, const engine::script::Table& ltable, const std::string& funName,
+                        bool disVn) {
+    addHandler(msgid, {.luaFun = {}, .funName = funName, .ltable = ltable, .disVn = disVn});
+}
+
+LuaMsgList* LuaUtil::getLusMsgOperate(std::int32_t msgid) {
+    const auto found = msgDic().find(msgid);
+    return found == msgDic().end() ? nullptr : &found->second;
+}
+
+void LuaUtil::sendSocket(std::int32_t socketType) {
+    ConnectionManager& connections = ConnectionManager::getInstace();
+    const auto connection = connections.getConnection(std::max(socketType, Connection::MAIN_SOCKET));
+    const std::int32_t msgid = ProtolBuffer::msgid;
+    if (!ProtolBuffer::data) return connection->sendMsg(BaseCmd{msgid});
+
+    const std::string body = std::exchange(ProtolBuffer::data, std::nullopt)->data;
+    const std::int32_t result = connection->sendBytes(msgid, body);
+    engine::log::plain("LuaUtile sendSocket result = {} socketType = {} msgid {}", result, socketType, msgid);
+    if (result == -1 && msgid != heartbeat) connections.CachingSendMsgData(body, msgid);
+}
+
+std::shared_ptr<MsgPacket> LuaUtil::decodeProtoBufByteArray(std::string_view bytes) {
+    if (bytes.empty()) return nullptr;
+    const auto received = engine::make<ByteCode>();
+    received->read(bytes);
+    auto packet = engine::make<MsgPacket>();
+    packet->id = received->getTypeId();
+    packet->errorCode = received->getErrorCode();
+    packet->data.data = received->getBody();
+    return packet;
+}
+
+}  // namespace client

@@ -1,0 +1,33 @@
+#include "client/lua/LuaUtil.h"
+#include "client/net/MsgPacket.h"
+#include "engine/script/Class.h"
+
+namespace client {
+namespace {
+
+using engine::script::Function;
+using engine::script::Table;
+
+template <class Handler>
+void addLuaMsg(std::int32_t msgid, const Table& ltable, const Handler& handler) {
+    LuaUtil::addLuaMsg(msgid, ltable, handler, false);
+}
+template <class Handler>
+void addLuaMsgWith(std::int32_t msgid, const Table& ltable, const Handler& handler, bool disVn) {
+    LuaUtil::addLuaMsg(msgid, ltable, handler, disVn);
+}
+
+}  // namespace
+
+void bindLuaUtil(const engine::script::Module& module) {
+    module.bindClass<LuaUtil>("LuaUtil")
+        .function<&addLuaMsg<Function>, &addLuaMsg<std::string>, &addLuaMsgWith<Function>,
+                  &addLuaMsgWith<std::string>>("addLuaMsg")
+        .function<&LuaUtil::sendSocket>("sendSocket")
+        .function<&LuaUtil::decodeProtoBufByteArray>("decodeProtoBufByteArray")
+        .function<&LuaUtil::relogin>("relogin")
+        .function<&LuaUtil::reconnectLoginOut>("reconnectLoginOut")
+        .function<&LuaUtil::setValue>("setValue");
+}
+
+}  // namespace client

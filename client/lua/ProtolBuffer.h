@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+#include "engine/core/Value.h"
+
+#include <cstdint>
+#include <optional>
+
+namespace client {
+
+/// Where a script puts a message before LuaUtil::sendSocket() sends it.
+class ProtolBuffer : public engine::Permanent {
+public:
+    static inline std::int32_t msgid = 0;
+    static inline std::optional<engine::Bytes> data;  ///< none for a message without a body
+};
+
+}  // namespace client

@@ -1,0 +1,119 @@
+#include "client/CommandLine.h"
+#include "client/Gallery.h"
+#include "client/PhoneStandIn.h"
+#include "client/Recording.h"
+#include "client/core/Deployment.h"
+#include "client/core/FirstScene.h"
+#include "client/core/SceneData.h"
+#include "engine/app/Application.h"
+#include "engine/app/Files.h"
+#include "engine/app/Settings.h"
+#include "engine/app/StoredSettings.h"
+#include "engine/assets/Bundle.h"
+#include "engine/core/Background.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/device/Window.h"
+#include "engine/net/Network.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Graphics.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/UiClasses.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+namespace client {
+namespace {
+
+using engine::Application;
+
+/// Sleeps until the next frame is due.
+class Pace {
+public:
+    void wait() {
+        using namespace std::chrono;
+        const int rate = Application::getInstance().targetFrameRate;
+        if (rate <= 0) return;
+        next += duration_cast<steady_clock::duration>(duration<double>(1.0 / rate));
+        // After a long frame it starts anew, instead of hurrying to catch up.
+        next = std::max(next, steady_clock::now());
+        std::this_thread::sleep_until(next);
+    }
+
+private:
+    std::chrono::steady_clock::time_point next = std::chrono::steady_clock::now();
+};
+
+/// All that content can name.
+void describeEngine() {
+    engine::addBasicAssetKinds();
+    engine::describePhysicsClasses();
+    engine::describeRenderClasses();
+    engine::describeUiClasses();
+}
+
+void prepare(const CommandLine& line) {
+    describeEngine();
+    engine::platform(line.platform);
+    if (line.platform == engine::Platform::android && !engine::files::exists(line.package))
+        throw engine::ArgumentError("--package {}: on Android this is the package file, but there is none",
+                                    line.package);
+
+    Application& application = Application::getInstance();
+    application.dataPath(line.package);
+    application.persistentDataPath(line.data + "/persistent");
+    engine::StoredSettings::getInstance().open(line.data + "/stored.json");
+    try {
+        engine::readSettings(engine::files::readText(line.settings), Deployment::getInstance().table());
+    } catch (const engine::FormatError& error) {
+        throw engine::FormatError("{}: {}", line.settings, error.what());
+    }
+    SceneData::init();
+    engine::log::plain("client: {}{}, package {}, data {}", engine::platformName(),
+                       line.isHeadless ? " without a screen" : "", application.dataPath(),
+                       application.persistentDataPath());
+}
+
+void run(const CommandLine& line) {
+    prepare(line);
+    Recording recording(line.play.empty() ? "" : engine::files::readText(line.play));
+    engine::Window window(
+        {.title = "Game", .width = line.width, .height = line.height, .isHeadless = line.isHeadless});
+    const engine::Graphics graphics(window);
+    answerLikeAPhone();
+    if (line.gallery.empty())
+        fillFirstScene();
+    else
+        fillGallery(line.gallery);
+
+    Pace pace;
+    while (!Application::getInstance().isQuitting()) {
+        window.readEvents();
+        recording.play();
+        engine::Frame::getInstance().run();
+        engine::StoredSettings::getInstance().save();
+        pace.wait();
+    }
+    // The threads first: what they work for goes after them.
+    engine::network::stop();
+    engine::background::stop();
+    engine::Scenes::getInstance().dispose();
+    engine::Asset::disposeAll();
+    engine::log::plain("client: the end");
+}
+
+}  // namespace
+}  // namespace client
+
+int main(int argc, char** argv) {
+    try {
+        client::run(client::CommandLine::read({argv + 1, argv + argc}));
+        return 0;
+    } catch (const std::exception& error) {
+        engine::log::error("client: {}", error.what());
+        return 1;
+    }
+}

@@ -1,0 +1,20 @@
+#include "client/net/BaseProxy.h"
+
+#include "client/net/ConnectionManager.h"
+
+namespace client {
+
+void BaseProxy::listen(std::string_view event, MsgUtil::funcDelegate func) {
+    MsgUtil::addEventListener(event, func);
+    listeners.emplace_back(event, std::move(func));
+}
+
+void BaseProxy::dispose() {
+    for (const auto& [event, func] : std::exchange(listeners, {})) MsgUtil::removeEventListener(event, func);
+}
+
+std::shared_ptr<Connection> BaseProxy::con() {
+    return ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET);
+}
+
+}  // namespace client

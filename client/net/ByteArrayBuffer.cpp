@@ -1,0 +1,22 @@
+#include "client/net/ByteArrayBuffer.h"
+
+#include "engine/core/ByteReader.h"
+
+#include <cstdint>
+
+namespace client {
+
+std::optional<std::string_view> ByteArrayBuffer::split() {
+    constexpr std::int32_t headSize = 8;
+    constexpr std::size_t lengthSize = sizeof(std::int32_t);
+    const std::string_view rest = std::string_view(buffer).substr(consumed);
+    if (rest.size() < lengthSize) return std::nullopt;
+    const auto length = engine::ByteReader(rest).read<std::int32_t>();
+    if (length < headSize) throw engine::FormatError("a packet of {} bytes", length);
+    const std::size_t size = lengthSize + static_cast<std::size_t>(length);
+    if (rest.size() < size) return std::nullopt;
+    consumed += size;
+    return rest.substr(0, size);
+}
+
+}  // namespace client

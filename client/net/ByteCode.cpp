@@ -1,0 +1,29 @@
+#include "client/net/ByteCode.h"
+
+#include "engine/core/ByteReader.h"
+
+namespace client {
+
+std::shared_ptr<ByteCode> ByteCode::of(const engine::Value& argument) {
+    auto packet = argument.asShared<ByteCode>();
+    if (!packet) throw engine::ArgumentError("a message's event needs its packet");
+    return packet;
+}
+
+void ByteCode::read(std::string_view frame) {
+    engine::ByteReader reader(frame);
+    reader.read<std::int32_t>();  // the length
+    typeId = reader.read<std::int32_t>();
+    errorCode = reader.read<std::int32_t>();
+    body = reader.readBytes(reader.remaining());
+}
+
+std::string ByteCode::write() const {
+    std::string frame;
+    engine::appendNumber(frame, static_cast<std::int32_t>(body.size() + 8));
+    engine::appendNumber(frame, typeId);
+    engine::appendNumber(frame, errorCode);
+    return frame += body;
+}
+
+}  // namespace client

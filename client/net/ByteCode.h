@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+#include "engine/core/Value.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace client {
+
+/// A packet of a game server as the core's listeners get it, with the event named after its number. All
+/// packets share one record: it holds until the listener returns.
+class ByteCode : public engine::Shared {
+public:
+    /// What a listener was given. An ArgumentError when somebody raised the event without a packet.
+    static std::shared_ptr<ByteCode> of(const engine::Value& argument);
+
+    std::int32_t getTypeId() const { return typeId; }
+    /// 0 for success, negative for an error.
+    std::int32_t getErrorCode() const { return errorCode; }
+    /// The encoded message; empty when the packet has none.
+    const std::string& getBody() const { return body; }
+
+    /// Takes a packet from its frame, which begins with a length of at least 8.
+    void read(std::string_view frame);
+    /// The frame again.
+    std::string write() const;
+
+private:
+    std::int32_t typeId = 0;
+    std::int32_t errorCode = 0;
+    std::string body;
+};
+
+}  // namespace client

@@ -1,0 +1,221 @@
+#include "client/net/Connection.h"
+
+#include "client/config/LanUtil.h"
+#include "client/core/Deployment.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/net/ConnectionManager.h"
+#include "client/proto/ProtoClass.h"
+#include "client/proto/ProtobufNet.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/ui/OperateAlert.h"
+#include "client/ui/ShowWindow.h"
+#include "engine/app/Clock.h"
+#include "engine/core/ByteReader.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/net/TcpSocket.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cstring>
+#include <utility>
+
+namespace client {
+namespace {
+
+using engine::IpAddress;
+using namespace std::chrono_literals;
+
+// Texts of the language table.
+constexpr std::int32_t notConnected = 10001;
+constexpr std::int32_t connectionLost = 10003;
+
+/// What each read fills; all lines share it.
+std::array<char, 5'242'880> bytes;
+
+IpAddress findAddress(const std::string& server) {
+    const auto family = SDKInfo::isIPv4 ? IpAddress::Family::ipv4 : IpAddress::Family::ipv6;
+    const std::string host = SDKInfo::isIPv4 ? server : Connection::FromIPv4ToIPv6(server);
+    for (const IpAddress& address : engine::network::lookUp(host))
+        if (address.family == family) return address;
+    throw engine::Error("the host '{}' has no address of this network", host);
+}
+
+std::unique_ptr<engine::TcpSocket> openSocket(const std::string& server, std::int32_t port) {
+    const IpAddress address = findAddress(server);
+    auto fresh = std::make_unique<engine::TcpSocket>(address.family);
+    if (SDKInfo::isIPv4) fresh->reuseAddress(true);
+    fresh->beginConnect(address, port);
+    if (!fresh->waitForConnect(8s)) throw engine::Error("no answer for 8 s");
+    return fresh;
+}
+
+/// "Proto10100001" is message 10100001.
+std::int32_t numberOf(const ProtoMessage& message) {
+    constexpr std::string_view prefix = "Proto";
+    return engine::readNumber<std::int32_t>(std::string_view(message.getClass().name).substr(prefix.size()));
+}
+
+}  // namespace
+
+Connection::Connection(std::int32_t socket_type) : socket_type(socket_type) {}
+Connection::~Connection() = default;
+
+bool Connection::isConnect() const {
+    return socket && socket->isConnected();
+}
+
+std::string Connection::FromIPv4ToIPv6(const std::string& host) {
+    const auto address = IpAddress::parse(host);
+    if (!address || address->family != IpAddress::Family::ipv4) return host;
+    std::string mapped = "64:ff9b::";
+    std::string_view rest = address->text;
+    for (int part = 0; part < 4; ++part) {
+        const std::size_t end = std::min(rest.find('.'), rest.size());
+        mapped += fmt::format("{}{:02x}", part == 2 ? ":" : "",
+                              engine::readNumber<std::int32_t>(rest.substr(0, end)));
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return mapped;
+}
+
+void Connection::connect(const std::string& server, std::int32_t port) {
+    if (isConnect()) return;
+    // Whoever shows that there is no network says so by itself.
+    if (engine::network::reachability() == engine::network::Reachability::none)
+        return engine::log::plain("no network to reach {}", server);
+    try {
+        socket = openSocket(server, port);
+    } catch (const engine::Error& error) {
+        engine::log::warn("Failed to connect=>{}", error.what());
+        return closeConnection(notConnected);
+    }
+    buffer.clear();
+    serialNumber = 0;
+    if (socket_type == MAIN_SOCKET) GlobalVar::connectCount = 0;
+    MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS, socket_type);
+}
+
+void Connection::close() {
+    if (socket_type == MAIN_SOCKET) GlobalVar::serverOrderCount = 0;  // the place in the queue is lost
+    // The buffer stays: what came before is still served in this frame.
+    if (const auto closing = std::exchange(socket, nullptr); closing && closing->isConnected())
+        engine::guarded("closing a connection", [&] { closing->shutDown(); });
+}
+
+void Connection::closeConnection(std::int32_t textKey) const {
+    if (socket_type == MAIN_SOCKET) {
+        ConnectionManager::getInstace().errorAlert(LanUtil::getValue(connectionLost), true);
+    } else if (socket_type == VALIDATION_SOCKET) {
+        OperateAlert::show(LanUtil::getValue(textKey));
+        closeWindow("ActivityIndicatorWindow");
+    }
+}
+
+void Connection::sendMsg(const ProtoMessage& message) {
+    if (!isConnect()) return closeConnection(notConnected);
+    try {
+        sendBytes(numberOf(message), ProtobufNet::Serialize(message));
+    } catch (const engine::Error& error) {
+        engine::log::error("{} can't be sent: {}", message.getClass().name, error.what());
+        closeConnection(connectionLost);
+    }
+}
+
+void Connection::sendMsg(BaseCmd command) {
+    if (!isConnect()) return closeConnection(notConnected);
+    sendBytes(command.typeId, {});
+}
+
+/// How long the player waits for a shop is looked up in the logs.
+void Connection::logShopTime(std::int32_t msgid) {
+    constexpr std::array steps{10119001, 10119002, 10121001, 50119001, 50121001};
+    if (std::ranges::find(steps, msgid) != steps.end())
+        engine::log::plain("message {} at {} s", msgid, engine::Clock::getInstance().realTime());
+}
+
+std::int32_t Connection::sendBytes(std::int32_t msgid, std::string_view body) {
+    logShopTime(msgid);
+    if (!socket) return 0;
+    const std::string_view frame = toSocketByteArrayMsg(msgid, body);
+    try {
+        socket->write(frame);
+        return 0;
+    } catch (const engine::SocketError& error) {
+        engine::log::error("Socket错误 sendToSocket发送失败 ：{} msg.id {}", error.what(), msgid);
+    }
+    close();  // a part of the frame may have gone out, so nothing can follow it
+    closeConnection(connectionLost);
+    return socket_type == MAIN_SOCKET ? -1 : 0;
+}
+
+std::string_view Connection::toSocketByteArrayMsg(std::int32_t msgid, std::string_view body) {
+    constexpr std::size_t checkedFrom = 8;
+    frameBytes.clear();
+    engine::appendNumber(frameBytes, static_cast<std::int32_t>(body.size() + 20));
+    engine::appendNumber(frameBytes, std::uint32_t{0});  // the checksum
+    frameBytes += eightDESEncry();
+    engine::appendNumber(frameBytes, msgid);
+    engine::appendNumber(frameBytes, std::int32_t{0});
+    frameBytes += body;
+
+    const std::uint32_t checksum = engine::crc32(std::string_view(frameBytes).substr(checkedFrom),
+                                                 engine::crc32(Deployment::getInstance().checksumPrefix));
+    std::memcpy(frameBytes.data() + 4, &checksum, sizeof(checksum));
+    return frameBytes;
+}
+
+std::string Connection::eightDESEncry() {
+    const Deployment& deployment = Deployment::getInstance();
+    if (!tokenCipher) {
+        std::string iv;
+        engine::appendNumber(iv, deployment.tokenStartVector);
+        std::ranges::reverse(iv);
+        tokenCipher.emplace(engine::Cipher::Kind::des, deployment.tokenKey,
+                            engine::Cipher::Options{.mode = engine::Cipher::Mode::cbc, .iv = iv});
+    }
+    const auto now = std::chrono::round<std::chrono::seconds>(engine::Clock::getInstance().now());
+    std::string plain;
+    engine::appendNumber(plain, static_cast<std::int32_t>(now.time_since_epoch().count()));
+    engine::appendNumber(plain, ++serialNumber);
+    std::string token = tokenCipher->encrypt(plain);
+    token.resize(8);  // the second block holds only the padding
+    return token;
+}
+
+void Connection::onBagTimer() {
+    bool mayRead = true;
+    for (int served = 0; served < bagMax; ++served) {
+        const auto frame = nextFrame(mayRead);
+        if (!frame) return;
+        handler(*frame);
+    }
+}
+
+/// Reads only when every whole packet has been served, so a closed line is noticed after the packets before
+/// it.
+std::optional<std::string_view> Connection::nextFrame(bool& mayRead) {
+    try {
+        if (const auto waiting = buffer.split()) return waiting;
+        if (!isConnect() || !std::exchange(mayRead, false)) return std::nullopt;
+        const auto count = socket->read(bytes);
+        if (!count) return std::nullopt;
+        if (*count == 0) throw engine::Error("the server has closed the connection");
+        buffer.pushByteArray({bytes.data(), *count});
+        return buffer.split();
+    } catch (const engine::Error& error) {
+        engine::log::warn("connection {}: {}", socket_type, error.what());
+        const bool wasOpen = socket != nullptr;
+        close();
+        if (wasOpen) closeConnection(notConnected);
+        return std::nullopt;
+    }
+}
+
+}  // namespace client

@@ -1,0 +1,64 @@
+#include "client/actor/PlayerData.h"
+#include "client/config/ErrorCodeConfigData.h"
+#include "client/config/LanUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/lua/LuaMsgList.h"
+#include "client/lua/LuaUtil.h"
+#include "client/net/ByteCode.h"
+#include "client/net/Connection.h"
+#include "client/net/ConnectionManager.h"
+#include "client/net/MsgPacket.h"
+#include "client/ui/OperateAlert.h"
+#include "engine/app/Platform.h"
+
+#include <fmt/format.h>
+
+#include <limits>
+
+namespace client {
+namespace {
+
+bool isHidden(std::int32_t error) {
+    const bool isClosedFunction = error == 1048 || error == 1055 || error == 1056;
+    return isClosedFunction && PlayerData::getInstance().phpData.no_func_open_tips == 1;
+}
+
+/// Tells the player, as soon as there is a table of errors, and gives the number that scripts know it by.
+std::int32_t showError(std::int32_t msgid, std::int32_t errorCode) {
+    if (errorCode >= 0) return errorCode;
+    const auto table = ConfigManager::getInstance().getConfig<ErrorCodeConfigData>("error");
+    if (!table) return errorCode;
+    const std::int32_t error = -std::max(errorCode, -std::numeric_limits<std::int32_t>::max());
+
+    const auto text = table->configs.find(error);
+    if (text == table->configs.end())
+        OperateAlert::show(fmt::format("error:{}  msgid:{}", error, msgid));
+    else if (!isHidden(error))
+        OperateAlert::show(engine::isWindows()
+                               ? fmt::format("msgid:{} errCode:{} info:{}", msgid, error, text->second)
+                               : text->second);
+
+    const bool isThrownOut = error == 1004 || error == 1008;
+    if (isThrownOut) ConnectionManager::getInstace().errorAlert(LanUtil::getValue(10003), false);
+    return error;
+}
+
+}  // namespace
+
+void Connection::handler(std::string_view frame) {
+    static const auto received = engine::make<ByteCode>();
+    static const auto mp = engine::make<MsgPacket>(received);
+    received->read(frame);
+    mp->refill();
+    MsgUtil::callFunc(OtherEvents::MSG_TRACE, mp);
+
+    const std::int32_t number = received->getTypeId();
+    mp->errorCode = showError(number, received->getErrorCode());
+    logShopTime(number);
+    LuaMsgList* const handlers = LuaUtil::getLusMsgOperate(number);
+    if (handlers && handlers->call(mp)) return;
+    MsgUtil::callFunc(fmt::format_int(number).c_str(), received);
+}
+
+}  // namespace client

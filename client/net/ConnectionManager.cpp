@@ -1,0 +1,209 @@
+#include "client/net/ConnectionManager.h"
+
+#include "client/actor/PlayerData.h"
+#include "client/config/CommonConfig.h"
+#include "client/config/LanUtil.h"
+#include "client/core/CommonUtil.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/LogManager.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/StillToCome.h"
+#include "client/core/TweenUtil.h"
+#include "client/login/LoginData.h"
+#include "client/login/ServerConfig.h"
+#include "client/lua/LuaManager.h"
+#include "client/lua/LuaUtil.h"
+#include "client/resource/CWebUpdateBackMgr.h"
+#include "client/scene/GameWorld.h"
+#include "client/sdk/SDKInterface.h"
+#include "client/ui/ShowWindow.h"
+#include "client/ui/TipsData.h"
+#include "client/ui/WindowMananger.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Log.h"
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+constexpr const char* messageBox = "TipsWindow";
+constexpr const char* attemptsBanner = "ReconnectingWindow";
+constexpr const char* retryPrompt = "ReconnectWindow";
+
+}  // namespace
+
+ConnectionManager& ConnectionManager::getInstace() {
+    // Never destroyed: what scripts and windows do at the end of the process may still ask for a connection.
+    static ConnectionManager& instance = *new ConnectionManager;
+    return instance;
+}
+
+void ConnectionManager::onBagTimer() {
+    // By position, because a packet may close and open connections.
+    for (std::size_t i = 0; i < list.size(); ++i)
+        if (const auto connection = list[i]; connection->isConnect()) connection->onBagTimer();
+}
+
+std::shared_ptr<Connection> ConnectionManager::getConnection(std::int32_t socketType) {
+    const auto found = std::ranges::find(list, socketType, &Connection::socket_type);
+    if (found != list.end()) return *found;
+    return list.emplace_back(engine::make<Connection>(socketType));
+}
+
+void ConnectionManager::closeConnenction(std::int32_t socketType) {
+    const auto found = std::ranges::find(list, socketType, &Connection::socket_type);
+    if (found == list.end()) return;
+    (*found)->close();
+    list.erase(found);
+}
+
+void ConnectionManager::closeAllSocket() {
+    for (const std::int32_t type : {Connection::CHAT_SOCKET, Connection::KUAFU_SOCKET,
+                                    Connection::VALIDATION_SOCKET, Connection::MAIN_SOCKET})
+        closeConnenction(type);
+    PlayerData::getInstance().isKuaFuOpen = false;
+    MsgUtil::callFunc(EventsDefine::ADD_CHECK_CHAT_SOCKET, 0);
+    engine::log::plain("closeAllSocket");
+    GlobalVar::isActing = false;
+    hearBeatTimes = 0;
+}
+
+void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) {
+    if (needReconnect && GlobalVar::reconnect == 1) return;
+    if (needReconnect && GlobalVar::reconnect == 0 && GlobalVar::offlineTips != 1)
+        startReconnect();
+    else
+        showConnectionLost(text);
+}
+
+void ConnectionManager::showConnectionLost(const std::string& text) {
+    MsgUtil::callFunc(OtherEvents::Socket_Dis);
+    stopReconnect();
+    if (!WindowMananger::getInstance().isWindowShowing(messageBox)) {
+        const auto tips = engine::make<TipsData>();
+        tips->type = 2;
+        tips->des = text;
+        tips->subName(LanUtil::getValue(10008));
+        tips->onSubClick = tips->onCancelClick = {this, &ConnectionManager::doReLogin};
+        openWindow(messageBox, tips);
+    }
+    GlobalVar::offlineTips = 1;
+    ContainerUtil::clearAll();
+    PlayerData::getInstance().dispose();
+    TweenUtil::dispose();
+    closeAllSocket();
+}
+
+void ConnectionManager::startReconnect() {
+    LogManager::getInstance().addFightLog("网络重连 startReconnect");
+    GlobalVar::fromReConnect = true;
+    GlobalVar::reconnect = 1;
+    closeAllSocket();
+
+    const engine::Clock& clock = engine::Clock::getInstance();
+    if (GlobalVar::connectCount == 0) startConnectTime = clock.realTime();
+    connectTime = 0;
+    canConnectTime = clock.gameTime();
+    FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
+    FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting});
+    openWindow(attemptsBanner, 0);
+}
+
+void ConnectionManager::onReconnecting(float) {
+    const float now = engine::Clock::getInstance().gameTime();
+    if (now < canConnectTime) return;
+    canConnectTime = now + 5;
+    ++connectTime;
+    closeAllSocket();
+    MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, connectTime);
+    getConnection(Connection::MAIN_SOCKET)->connect(ServerConfig::single_server, ServerConfig::single_port);
+
+    const bool isOver = GlobalVar::reconnect != 1;  // connected, and the login is under way
+    if (isOver || connectTime <= CommonConfig::getConnectTime()) return;
+    ++GlobalVar::connectCount;
+    stopReconnect();
+    closeAllSocket();
+    openWindow(retryPrompt);
+}
+
+void ConnectionManager::stopReconnect() {
+    // Before that the box may be the one that asks about the downloads.
+    if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(messageBox);
+    GlobalVar::reconnect = 0;
+    FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
+    closeWindow(retryPrompt);
+    closeWindow(attemptsBanner);
+}
+
+void ConnectionManager::CachingSendMsgData(std::string msgBA, std::int32_t msgId) {
+    engine::log::plain("缓存发送失败的消息号 {}", msgId);
+    msgCachingList.push_back({std::move(msgBA), msgId});
+}
+
+void ConnectionManager::SendCachingMsg() {
+    engine::log::plain("SendCachingMsg");
+    const auto connection = getConnection(Connection::MAIN_SOCKET);
+    while (!msgCachingList.empty() && connection->isConnect()) {
+        const auto& [body, number] = msgCachingList.front();
+        engine::log::plain("网络重连成功 , SendCachingMsg 发送缓存消息号 ：{} , length:{}", number,
+                           body.size());
+        if (connection->sendBytes(number, body) == -1) return;
+        msgCachingList.pop_front();
+    }
+}
+
+void ConnectionManager::loginOut() {
+    LoginData::clearAddress();
+    closeAllSocket();
+    reLogin();
+}
+
+void ConnectionManager::reLogin() {
+    msgCachingList.clear();
+    clearConnection();
+    if (SDKInterface::IsNeedSDKBackShowLogin()) MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
+    AudioManager::play("LOGIN_WIN_BG");
+    if (!GlobalVar::useLoginScene) openWindow("LoginBgWindow");
+    openWindow("StartWindow");
+    closeWindow("ServerSelectWindow");
+}
+
+void ConnectionManager::clearConnection() {
+    GlobalVar::offlineTips = 0;
+    GlobalVar::reconnect = 0;
+    GlobalVar::connectCount = 0;
+    hearBeatTimes = 0;
+    ContainerUtil::clearAll();
+    PlayerData::getInstance().dispose();
+    MsgUtil::callFunc(EventsDefine::RESET_ISRETURNLOGIN);
+    TweenUtil::dispose();
+    AudioManager::removeAllSound();
+    WindowMananger::getInstance().removeAllWindow();
+    stopReconnect();
+    if (GlobalVar::gameWorld) GlobalVar::gameWorld->dispose();
+    LuaManager::getInstance().getFuntion("clearLua").call();
+    CommonUtil::clearMemory(false, true, {}, false);
+}
+
+void ConnectionManager::doReLogin(const engine::Value&) {
+    if (engine::isWindows())
+        LuaUtil::relogin();
+    else
+        LuaUtil::reconnectLoginOut();
+}
+
+void ConnectionManager::sdkLoginOut() {
+    // Its callback may come from inside the SDK's own window, which needs a moment to close.
+    FrameTimerManager::getInstance().add("sdkLoginOut", 0.6f, {this, &ConnectionManager::_doSdkLoginOut}, 1);
+}
+
+void ConnectionManager::_doSdkLoginOut(float) {
+    loginOut();
+}
+
+}  // namespace client

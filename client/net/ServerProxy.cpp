@@ -1,0 +1,378 @@
+#include "client/net/ServerProxy.h"
+
+#include "client/actor/PlayerData.h"
+#include "client/config/ConfigManager.h"
+#include "client/config/LanUtil.h"
+#include "client/config/LangDefine.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/LogManager.h"
+#include "client/core/OutLog.h"
+#include "client/login/ServerConfig.h"
+#include "client/login/ServerListData.h"
+#include "client/lua/LuaManager.h"
+#include "client/lua/LuaUtil.h"
+#include "client/net/ConnectionManager.h"
+#include "client/net/crypto/AESClass.h"
+#include "client/proto/messages/Proto10100001.h"
+#include "client/proto/messages/Proto10100002.h"
+#include "client/proto/messages/Proto10100004.h"
+#include "client/proto/messages/Proto10100005.h"
+#include "client/proto/messages/Proto10100101.h"
+#include "client/proto/messages/Proto50100001.h"
+#include "client/proto/messages/Proto50100002.h"
+#include "client/proto/messages/Proto50100101.h"
+#include "client/proto/messages/Proto80100008.h"
+#include "client/proto/messages/Proto80101001.h"
+#include "client/resource/UploadManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/scene/GameWorld.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/sdk/SDKInterface.h"
+#include "client/ui/OperateAlert.h"
+#include "client/ui/ShowWindow.h"
+#include "client/ui/TipsData.h"
+#include "client/ui/WindowMananger.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/render/Graphics.h"
+
+namespace client {
+namespace {
+
+using engine::Value;
+
+// What the gateway and the game server refuse a login with.
+constexpr std::int32_t SESSION_INVALID = -1002;
+constexpr std::int32_t SESSION_TIME_OUT = -1003;
+constexpr std::int32_t SERVER_REGISTER_FULL = -125;
+
+void closeWindows(std::initializer_list<const char*> names) {
+    for (const char* name : names) closeWindow(name);
+}
+
+void addFightLog(const std::string& text) {
+    LogManager::getInstance().addFightLog("网络重连 " + text);
+}
+
+/// Who logs in, and where. Gateway and game server ask for the same.
+template <class Request>
+Request loginRequest() {
+    Request request;
+    request.account = ServerConfig::userID;
+    request.tick = ServerConfig::time;
+    request.session = ServerConfig::flag;
+    request.server_flag = ServerConfig::sign;
+    return request;
+}
+
+void describeDevice(Proto10100001& request) {
+    request.net_type = SDKInfo::NetState;
+    request.sys_version = SDKInfo::SystemVersion;
+    request.sys_model = SDKInfo::PhoneModel;
+    request.mac = SDKInfo::MACAddress;
+    request.device_id = SDKInfo::CustomDevice;
+    request.oa_id = SDKInfo::OaId;
+    request.an_id = SDKInfo::AndroidId;
+    request.package_name = SDKInfo::PackageName;
+    request.extend_id = SDKInfo::ExtendId;
+    request.channel_sort_id = SDKInfo::ChannelSortId;
+    request.uuid = SDKInfo::Uuid;
+    request.session_id = SDKInfo::SessionId;
+    request.gpu_name = engine::Graphics::deviceName();
+
+    if (engine::platform() == engine::Platform::android) {
+        request.client_type = 1;
+        request.phone_os = 2;
+        request.imei = ServerConfig::IMEI;
+        request.imsi = ServerConfig::IMSI;
+        request.android_id = SDKInfo::AndroidId;
+    } else if (engine::isApple()) {
+        request.client_type = 2;
+        request.phone_os = 1;
+        request.idfa = ServerConfig::IDFA;
+        request.idfv = ServerConfig::IDFV;
+    } else {
+        request.imei = request.imsi = "pc_platform";
+    }
+}
+
+}  // namespace
+
+void ServerProxy::init() {
+    listen(OtherEvents::userInfoComplete, {this, &ServerProxy::onUserInfoComplete});
+    listen(OtherEvents::GetAnnouncementServerInfo, {this, &ServerProxy::onGetAnnouncement});
+    listen(EventsDefine::SERVER_PROXY_CONNECT, {this, &ServerProxy::onValiConConnect});
+    listen(EventsDefine::CONNECT_SUCCESS, {this, &ServerProxy::onSocketConnected});
+    listen(EventsDefine::GET_RANDOM_NAME, {this, &ServerProxy::sRandomName});
+    listen(EventsDefine::LOGIN_BACK_SEVER_SELECTED, {this, &ServerProxy::paltformLoginBack});
+    listen(EventsDefine::RELOGIN, {this, &ServerProxy::onRelogin});
+    listen(EventsDefine::START_LOGIN_GAME, {this, &ServerProxy::onEnterGame});
+    listen(OtherEvents::SDK_LOGIN_OUT, {this, &ServerProxy::onSDKLoginOut});
+    listen("50100101", {this, &ServerProxy::onServerValidated});
+    listen("50100001", {this, &ServerProxy::loginInfoReturn});
+    listen("50100002", {this, &ServerProxy::rRandomName});
+    listen("50100003", {this, &ServerProxy::rCreateRole});
+    listen("50100004", {this, &ServerProxy::rLogin});
+    listen("80101001", {this, &ServerProxy::rUpdatePlayerInfo});
+    listen("80100008", {this, &ServerProxy::rOnServerOrder});
+    listen("50100005", {this, &ServerProxy::rHeartBeat});
+}
+
+void ServerProxy::dispose() {
+    BaseProxy::dispose();
+    FrameTimerManager::getInstance().removeCallback({this, &ServerProxy::onHeart});
+}
+
+void ServerProxy::onValiConConnect(const Value&) {
+    ConnectionManager& connections = ConnectionManager::getInstace();
+    connections.closeConnenction(Connection::VALIDATION_SOCKET);
+    connections.getConnection(Connection::VALIDATION_SOCKET)
+        ->connect(ServerConfig::single_server, ServerConfig::single_port);
+}
+
+void ServerProxy::onSocketConnected(const Value& socketType) {
+    ConnectionManager& connections = ConnectionManager::getInstace();
+    const std::int32_t type = socketType.asInt32().value_or(0);
+    if (type == Connection::VALIDATION_SOCKET)
+        return connections.getConnection(type)->sendMsg(loginRequest<Proto10100101>());
+    if (type != Connection::MAIN_SOCKET) return;
+
+    if (GlobalVar::reconnect == 1) {
+        connections.stopReconnect();
+        GlobalVar::reconnect = 2;
+    }
+    addFightLog("onSocketConnected socketType " + std::to_string(type));
+    _isUpdatePlayerInfo = false;
+    auto request = loginRequest<Proto10100001>();
+    request.server_name = ServerConfig::serverName;
+    request.agent = ServerConfig::channel;
+    request.market = ServerConfig::market;
+    request.agent_code = ServerConfig::agentCode;
+    request.sdk_sid = ServerConfig::sId;
+    describeDevice(request);
+    con()->sendMsg(request);
+}
+
+void ServerProxy::onServerValidated(const Value& param) {
+    const auto packet = ByteCode::of(param);
+    const std::int32_t code = packet->getErrorCode();
+    engine::log::plain("onServerValidated {}", code);
+    // Now it may hang up without being missed.
+    ConnectionManager::getInstace().closeConnenction(Connection::VALIDATION_SOCKET);
+    if (code != 0) {
+        engine::log::error("Proto50100101 onServerValidated errorCode:{}  , ReLogin", code);
+        closeWindow("ActivityIndicatorWindow");
+        if (handleErrorCode(code)) reLoginWithMessage();
+    } else if (const auto reply = messageOf<Proto50100101>(param)) {
+        ServerConfig::single_server = reply->domain;
+        ServerConfig::single_port = reply->port;
+        con()->connect(reply->domain, reply->port);
+    }
+}
+
+void ServerProxy::loginInfoReturn(const Value& param) {
+    addFightLog("50100001 loginInfoReturn");
+    const auto packet = ByteCode::of(param);
+    const std::int32_t code = packet->getErrorCode();
+    const std::shared_ptr<Proto50100001> reply = ProtobufNet::unSerialize<Proto50100001>(packet->getBody());
+    GlobalVar::serverOrderCount = 0;
+    FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart});
+    onHeart(0);
+    if (!reply) return;
+    if (code != 0) {
+        engine::log::error("Proto50100001 loginInfoReturn errorCode:{}  , ReLogin", code);
+        if (handleErrorCode(code)) return reLoginWithMessage();
+    }
+
+    if (reply->role_list.empty()) {
+        GlobalVar::serverRoleData = nullptr;
+        if (code == 0) closeWindow("ServerSelectWindow");  // the scripts show how to make a role
+        return closeWindow("ActivityIndicatorWindow");
+    }
+    GlobalVar::serverRoleData = {reply, &reply->role_list};
+    closeWindows({"ServerSelectWindow", "ActivityIndicatorWindow", "CreateRoleWindow"});
+    addFightLog(fmt::format("50100001 loginInfoReturn GlobalVar.reconnect {}  GlobalVar.isInGame {}",
+                            GlobalVar::reconnect, GlobalVar::isInGame));
+    const std::int64_t roleId = reply->role_list[0].role_id;
+    const bool isBackInGame = GlobalVar::reconnect == 2 && GlobalVar::isInGame == 1;
+    if (!isBackInGame) {
+        GlobalVar::reconnect = 0;
+        return MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleId);
+    }
+    _isUpdatePlayerInfo = true;
+    MsgUtil::callFunc(OtherEvents::RECONNECT_SUCCESS, roleId);
+    GlobalVar::reconnect = 0;
+    ConnectionManager::getInstace().SendCachingMsg();
+}
+
+void ServerProxy::onEnterGame(const Value& roleId) {
+    if (roleId.isNone()) return;
+    Proto10100004 request;
+    request.role_id = engine::readNumber<std::int64_t>(roleId.text());
+    // The server's own word for every entry that doesn't come from the choice of a server.
+    request.is_reconnect = GlobalVar::isFirstEnterGame ? 0 : 1;
+    engine::log::plain("login GlobalVar.isFirstEnterGame {}", engine::toText(GlobalVar::isFirstEnterGame));
+    addFightLog("loginProto10100004");
+    _isUpdatePlayerInfo = false;
+    con()->sendMsg(request);
+}
+
+void ServerProxy::rLogin(const Value& param) {
+    const std::int32_t code = ByteCode::of(param)->getErrorCode();
+    if (code == -1011 || code == -1010)
+        openNotice(LanUtil::getValue(code == -1011 ? 123630 : 123631), {this, &ServerProxy::onRelogin});
+    else
+        OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
+}
+
+void ServerProxy::rUpdatePlayerInfo(const Value& param) {
+    const auto role = messageOf<Proto80101001>(param);
+    if (!role) return;
+    PlayerData::getInstance().readFromProto80101001(*role);
+    engine::log::plain("rUpdatePlayerInfo GlobalVar.isFirstEnterGame {}",
+                       engine::toText(GlobalVar::isFirstEnterGame));
+    GlobalVar::isFirstEnterGame = false;
+    if (!std::exchange(_isUpdatePlayerInfo, true)) enterNext();
+    SDKInterface::IsCreateRole = role->is_new == 1;
+}
+
+void ServerProxy::onUserInfoComplete(const Value&) {
+    enterNext();
+}
+
+void ServerProxy::enterNext() {
+    GlobalVar::serverRoleData = nullptr;
+    GlobalVar::bShowAnnouncement = false;
+    LuaManager& scripts = LuaManager::getInstance();
+    if (!scripts.isBind()) return scripts.setWaitBind();  // "userInfoComplete" leads here again
+
+    SDKInterface::ServerLogin();
+    closeWindows({"LoadingScreenWindow", "ActivityIndicatorWindow", "CreateRoleWindow", "ServerListWindow",
+                  "ServerSelectWindow", "LoginBgWindow"});
+    if (!GlobalVar::gameWorld) GlobalVar::gameWorld = engine::make<GameWorld>();
+    GlobalVar::gameWorld->init();
+    ConfigManager::getInstance().loadOtherConfig();
+}
+
+bool ServerProxy::handleErrorCode(std::int32_t code) {
+    if (code == SERVER_REGISTER_FULL) showServerIsFull();
+    if (code != SESSION_INVALID && code != SESSION_TIME_OUT) return false;
+    const std::string text = LangDefine::getValue(code == SESSION_INVALID ? 47 : 48);
+    serverValidatedErrorMsg = LanUtil::formateStr({text, std::to_string(code)});
+    return true;
+}
+
+void ServerProxy::reLoginWithMessage() {
+    LuaUtil::relogin();
+    OperateAlert::show(std::exchange(serverValidatedErrorMsg, {}));
+}
+
+void ServerProxy::showServerIsFull() {
+    ConnectionManager::getInstace().closeConnenction(Connection::VALIDATION_SOCKET);
+    ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
+    FrameTimerManager::getInstance().removeCallback({this, &ServerProxy::onHeart});
+    ServerListData::DelLastLoginInfoInPlayerPrefs();
+
+    const auto tips = engine::make<TipsData>();
+    tips->type = 1;
+    tips->des = LangDefine::getValue(46);
+    tips->subName(LangDefine::getValue(1));
+    tips->onSubClick = [](const Value&) {
+        engine::log::plain("requestRecomandServer");
+        MsgUtil::callFunc(EventsDefine::REQUEST_RECOMMOND_SERVER);
+    };
+    tips->onCancelClick = [](const Value&) {
+        engine::log::plain("cancelRecommend");
+        WindowMananger::getInstance().setWindowVisible("ServerSelectWindow", true);
+        closeWindow("ActivityIndicatorWindow");
+    };
+    openWindow("TipsWindow", tips);
+}
+
+void ServerProxy::onHeart(float) {
+    if (!con()->isConnect()) return;
+    std::int32_t& unanswered = ConnectionManager::getInstace().hearBeatTimes;
+    if (unanswered > 2 || GlobalVar::testHeartBeat) {
+        addFightLog("心跳包超过2次没返回，显示重连 " + std::to_string(unanswered));
+        LuaUtil::setValue(107, LanUtil::getValue(10015));
+        return;
+    }
+    Proto10100005 request;
+    request.role_id = PlayerData::getInstance().data.roleId;
+    if (!_isUpdatePlayerInfo && request.role_id == 0)
+        return engine::log::plain("onHeart return PlayerData.getInstance().data.roleId 0");
+    ++unanswered;
+    con()->sendMsg(request);
+}
+
+void ServerProxy::rHeartBeat(const Value&) {
+    ConnectionManager::getInstace().hearBeatTimes = 0;
+}
+
+void ServerProxy::sRandomName(const Value& sex) {
+    Proto10100002 request;
+    request.sex = engine::readNumber<std::int32_t>(sex.text());
+    con()->sendMsg(request);
+}
+
+void ServerProxy::rRandomName(const Value& param) {
+    if (const auto reply = messageOf<Proto50100002>(param))
+        MsgUtil::callFunc(EventsDefine::BACK_RANDOM_NAME, reply->name);
+}
+
+void ServerProxy::rCreateRole(const Value& param) {
+    if (ByteCode::of(param)->getErrorCode() != 0) return;
+    engine::log::plain(" receive Proto50100003 rCreateRole");
+    SDKInterface::IsCreateRole = true;
+}
+
+void ServerProxy::rOnServerOrder(const Value& param) {
+    const auto push = messageOf<Proto80100008>(param);
+    if (!push) return;
+    GlobalVar::serverOrderCount = push->wait_time;
+    if (push->wait_time <= 0) return;
+    openNotice(LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(push->wait_time)}));
+    closeWindow("ActivityIndicatorWindow");
+}
+
+void ServerProxy::onGetAnnouncement(const Value&) {
+    if (!GlobalVar::announcementContents.empty()) return showAnnouncement();
+    std::string form = "func=notice&package=" + std::to_string(ServerConfig::market);
+    if (UploadManager::responseByGZip) form += "&gzencode=1";
+    UploadManager::getInstance().uploadPhpPost(
+        UrlManager::prefixRequestReportUrl(),
+        AESClass::randomKeyAndEncryContent(AESClass::decodeSdkStrToJson(form)),
+        [self = std::static_pointer_cast<ServerProxy>(shared_from_this())](const std::string& answer,
+                                                                           const Value&) {
+            const std::string notice = AESClass::getDecryptPhpContent(answer);
+            if (notice.empty()) return;
+            GlobalVar::bShowAnnouncement = true;
+            GlobalVar::announcementContents = notice;
+            self->showAnnouncement();
+        });
+}
+
+void ServerProxy::showAnnouncement() {
+    MsgUtil::callFunc(OtherEvents::AnnouncementInfoUpdate, GlobalVar::announcementContents);
+    openWindow("AnnouncementWindow");
+}
+
+void ServerProxy::onRelogin(const Value&) {
+    ConnectionManager::getInstace().loginOut();
+}
+
+void ServerProxy::onSDKLoginOut(const Value&) {
+    if (!GlobalVar::bSystemLoginOut || !SDKInterface::IsNeedSDKBackShowLogin()) return;
+    GlobalVar::bSystemLoginOut = false;
+    ConnectionManager::getInstace().loginOut();
+}
+
+void ServerProxy::paltformLoginBack(const Value&) {
+    if (std::exchange(GlobalVar::bReconnectLoginOut, false)) ConnectionManager::getInstace().loginOut();
+    openWindow("ServerSelectWindow");
+}
+
+}  // namespace client

@@ -1,0 +1,110 @@
+#include "client/net/crypto/AESClass.h"
+
+#include "client/core/LogManager.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/MainThread.h"
+#include "engine/core/Random.h"
+#include "engine/core/Text.h"
+
+namespace client {
+namespace {
+
+constexpr char randomStr[] = "0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
+constexpr std::size_t halfKey = 8;
+
+engine::Cipher cipher(const std::string& key, AESClass::Mode mode, AESClass::Padding pad) {
+    return {engine::Cipher::Kind::aes, key, {.mode = mode, .padding = pad}};
+}
+
+}  // namespace
+
+std::string AESClass::getRandomChats(std::int32_t num, const std::string& priStr) {
+    const std::string_view alphabet = priStr.empty() ? std::string_view(randomStr) : std::string_view(priStr);
+    std::string drawn;
+    for (std::int32_t i = 0; i < num; ++i)
+        drawn += alphabet[static_cast<std::size_t>(
+            engine::random::whole(0, static_cast<std::int32_t>(alphabet.size()) - 1))];
+    return drawn;
+}
+
+std::string AESClass::randomKeyAndEncryContent(const std::string& content) {
+    if (content.empty()) return {};
+    const std::string prefix = getRandomChats(halfKey);
+    const std::string suffix = getRandomChats(halfKey);
+    return prefix + *AesEncrypt(content, prefix + suffix) + suffix;
+}
+
+std::string AESClass::getDecryptPhpContent(const std::string& content) {
+    if (content.size() <= 2 * halfKey) return content;
+    const std::string prefix = content.substr(0, halfKey);
+    const std::string suffix = content.substr(content.size() - halfKey);
+    try {
+        const std::string packed =
+            engine::fromBase64(std::string_view(content).substr(halfKey, content.size() - 2 * halfKey));
+        const std::string plain = cipher(prefix + suffix, Mode::ecb, Padding::pkcs7).decrypt(packed);
+        if (engine::fromUtf8(plain) == plain) return plain;
+    } catch (const engine::Error&) {
+        // An answer in the clear.
+    }
+    return content;
+}
+
+std::optional<std::string> AESClass::AesEncrypt(const std::string& str, const std::string& key, Mode mode,
+                                                Padding pad) {
+    const auto bytes = AesEncrypt(engine::Bytes{str}, key, mode, pad);
+    if (!bytes) return std::nullopt;
+    return engine::toBase64(bytes->data);
+}
+
+std::optional<std::string> AESClass::AesDecrypt(const std::string& str, const std::string& key, Mode mode,
+                                                Padding pad) {
+    if (str.empty()) return std::nullopt;
+    const auto bytes = AesDecrypt(engine::Bytes{engine::fromBase64(str)}, key, mode, pad);
+    if (!bytes) return std::nullopt;
+    return engine::fromUtf8(bytes->data);
+}
+
+std::optional<engine::Bytes> AESClass::AesEncrypt(const engine::Bytes& toEncryptArray, const std::string& key,
+                                                  Mode mode, Padding pad) {
+    if (toEncryptArray.data.empty()) return std::nullopt;
+    return engine::Bytes{cipher(key, mode, pad).encrypt(toEncryptArray.data)};
+}
+
+std::optional<engine::Bytes> AESClass::AesDecrypt(const engine::Bytes& toEncryptArray, const std::string& key,
+                                                  Mode mode, Padding pad) {
+    if (toEncryptArray.data.empty()) return std::nullopt;
+    try {
+        return engine::Bytes{cipher(key, mode, pad).decrypt(toEncryptArray.data)};
+    } catch (const engine::Error& error) {
+        // The first bytes tell what it was; a bundle has millions.
+        constexpr std::size_t mostShown = 200;
+        std::string line = std::string(error.what()) + "\nDe fail: ";
+        for (const char byte : std::string_view(toEncryptArray.data).substr(0, mostShown))
+            line += std::to_string(static_cast<unsigned char>(byte)) + ",";
+        // Large files are deciphered in the background.
+        if (engine::mainThread::isCurrent())
+            LogManager::getInstance().showLog(line);
+        else
+            engine::mainThread::post([line] { LogManager::getInstance().showLog(line); });
+        return std::nullopt;
+    }
+}
+
+std::string AESClass::decodeSdkStrToJson(const std::string& str) {
+    engine::OrderedMap<std::string, std::string> members;
+    for (const std::string_view piece : engine::text::split(str, "&")) {
+        const std::size_t equals = piece.find('=');
+        if (equals != piece.npos) members.set(piece.substr(0, equals), std::string(piece.substr(equals + 1)));
+    }
+    return decodeSdkStrToJson(members);
+}
+
+std::string AESClass::decodeSdkStrToJson(const engine::OrderedMap<std::string, std::string>& dic) {
+    engine::Json json{engine::Json::Members()};
+    for (const auto& [name, value] : dic) json.set(name, value);
+    return json.write();
+}
+
+}  // namespace client

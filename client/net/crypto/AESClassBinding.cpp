@@ -1,0 +1,22 @@
+#include "client/lua/LuaBindings.h"
+#include "client/net/crypto/AESClass.h"
+#include "engine/script/List.h"
+
+namespace client {
+
+void bindAESClass(const engine::script::Module& module) {
+    using Text = const std::string&;
+
+    // Scripts have no names for modes and paddings; everybody takes the usual ones.
+    module.bindClass<AESClass>("AESClass")
+        .function<&AESClass::randomKeyAndEncryContent>("randomKeyAndEncryContent")
+        .function<&AESClass::getDecryptPhpContent>("getDecryptPhpContent")
+        .function<&AESClass::getRandomChats>("getRandomChats")
+        .function<[](Text str, Text key) { return AESClass::AesEncrypt(str, key); }>("AesEncrypt")
+        .function<[](Text str, Text key) { return AESClass::AesDecrypt(str, key); }>("AesDecrypt")
+        .function<static_cast<std::string (*)(Text)>(&AESClass::decodeSdkStrToJson),
+                  static_cast<std::string (*)(const engine::OrderedMap<std::string, std::string>&)>(
+                      &AESClass::decodeSdkStrToJson)>("decodeSdkStrToJson");
+}
+
+}  // namespace client

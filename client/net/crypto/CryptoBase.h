@@ -1,0 +1,87 @@
+#pragma once
+
+#include "engine/core/Value.h"
+
+#include <optional>
+#include <string>
+
+namespace client {
+
+/// A stream cipher with ways to write its bytes as text.
+class CryptoBase {
+public:
+    enum EncoderMode { Base64Encoder = 0, HexEncoder = 1 };
+    static inline EncoderMode Mode = Base64Encoder;
+
+    virtual ~CryptoBase() = default;
+
+    virtual std::optional<engine::Bytes> EncryptEx(const engine::Bytes& data, const std::string& pass) const;
+    virtual std::optional<engine::Bytes> DecryptEx(const engine::Bytes& data, const std::string& pass) const;
+
+    std::optional<std::string> Encrypt(const std::string& data, const std::string& pass) const {
+        return Encrypt(data, pass, Mode == HexEncoder);
+    }
+    std::optional<std::string> Encrypt(const std::string& data, const std::string& pass, bool isHex) const;
+    std::optional<std::string> Decrypt(const std::string& data, const std::string& pass) const {
+        return Decrypt(data, pass, Mode == HexEncoder);
+    }
+    std::optional<std::string> Decrypt(const std::string& data, const std::string& pass, bool isHex) const;
+
+    /// Upper-case digits only; none for nothing and for anything else.
+    static std::optional<std::string> ByteToHex(const engine::Bytes& bytes);
+    static std::optional<engine::Bytes> HexToByte(const std::string& text);
+};
+
+/// RC4, the same both ways.
+class RC4Crypto : public CryptoBase {
+public:
+    static const RC4Crypto RC4;
+
+    std::optional<engine::Bytes> EncryptEx(const engine::Bytes& data, const std::string& pass) const override;
+    std::optional<engine::Bytes> DecryptEx(const engine::Bytes& data,
+                                           const std::string& pass) const override {
+        return EncryptEx(data, pass);
+    }
+
+    /// The key schedule.
+    static std::string GetKey(const std::string& pass, std::int32_t kLen);
+
+    using CryptoBase::Decrypt;
+    using CryptoBase::Encrypt;
+    /// Base64 alone.
+    static std::string Encrypt(const engine::Bytes& bytes);
+    static engine::Bytes Decrypt(const std::string& text);
+
+    /// The code of each character with the separator behind it: "41-42-" for "AB".
+    static std::string ConvertStringToHex(const std::string& strASCII, const std::string& separator = {});
+    static std::string ConvertHexToString(const std::string& HexValue, const std::string& separator = {});
+};
+
+/// Texts under triple DES, the key being the digest of a text.
+class StringEncrypt {
+public:
+    static std::string Encrypt(const std::string& original, const std::string& key);
+    static std::string Decrypt(const std::string& original, const std::string& key);
+    static engine::Bytes Encrypt(const engine::Bytes& original, const engine::Bytes& key);
+    static engine::Bytes Decrypt(const engine::Bytes& encrypted, const engine::Bytes& key);
+    static engine::Bytes MakeMD5(const engine::Bytes& original);
+};
+
+class EncryptUtil {
+public:
+    /// 32 lower-case digits.
+    static std::string convertToMd5(const std::string& sourceStr);
+};
+
+/// DES with its key as the start vector; the last block is filled with zeros, which stay.
+class DESKey {
+public:
+    void setPassWord(const std::string& sKey);
+    engine::Bytes Encrypt(const engine::Bytes& inputByteArray) const;
+    engine::Bytes Decrypt(const engine::Bytes& inputByteArray) const;
+
+    std::string key;
+    std::string iv;
+};
+
+}  // namespace client

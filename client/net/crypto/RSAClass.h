@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/core/Value.h"
+
+#include <string>
+
+namespace client {
+
+/// RSA by key texts in XML. Digests are those of MD5, texts travel as UTF-16LE; as text, bytes are Base64.
+/// What fails throws.
+class RSAClass {
+public:
+    static void RSAKey(std::string& xmlKeys, std::string& xmlPublicKey);
+
+    static std::string RSAEncrypt(const std::string& encryptString, const std::string& xmlPublicKey);
+    static std::string RSAEncrypt(const engine::Bytes& EncryptString, const std::string& xmlPublicKey);
+    static std::string RSADecrypt(const std::string& decryptString, const std::string& xmlPrivateKey);
+    static std::string RSADecrypt(const engine::Bytes& DecryptString, const std::string& xmlPrivateKey);
+
+    /// Of the text's GB2312 bytes.
+    static bool GetHash(const std::string& strSource, engine::Bytes& HashData);
+    static bool GetHash(const std::string& strSource, std::string& strHashData);
+    /// Of a file's bytes.
+    static bool GetFileHash(const std::string& path, engine::Bytes& HashData);
+    static bool GetFileHash(const std::string& path, std::string& strHashData);
+
+    static bool SignatureFormatter(const std::string& strKeyPrivate, const engine::Bytes& HashbyteSignature,
+                                   engine::Bytes& EncryptedSignatureData);
+    static bool SignatureFormatter(const std::string& strKeyPrivate, const engine::Bytes& HashbyteSignature,
+                                   std::string& strEncryptedSignatureData);
+    static bool SignatureFormatter(const std::string& strKeyPrivate, const std::string& strHashbyteSignature,
+                                   engine::Bytes& EncryptedSignatureData);
+    static bool SignatureFormatter(const std::string& strKeyPrivate, const std::string& strHashbyteSignature,
+                                   std::string& strEncryptedSignatureData);
+
+    /// Whether the signature is that of the digest.
+    static bool SignatureDeformatter(const std::string& strKeyPublic,
+                                     const engine::Bytes& HashbyteDeformatter,
+                                     const engine::Bytes& DeformatterData);
+    static bool SignatureDeformatter(const std::string& strKeyPublic,
+                                     const std::string& strHashbyteDeformatter,
+                                     const engine::Bytes& DeformatterData);
+    static bool SignatureDeformatter(const std::string& strKeyPublic,
+                                     const engine::Bytes& HashbyteDeformatter,
+                                     const std::string& strDeformatterData);
+    static bool SignatureDeformatter(const std::string& strKeyPublic,
+                                     const std::string& strHashbyteDeformatter,
+                                     const std::string& strDeformatterData);
+};
+
+}  // namespace client

@@ -1,0 +1,124 @@
+#pragma once
+
+#include "client/proto/ProtoList.h"
+#include "client/proto/ProtoMessage.h"
+
+#include <array>
+#include <cstddef>
+#include <new>
+#include <type_traits>
+
+namespace client {
+
+/// The type codes of the protocol. A list has 100 more than what it lists.
+enum class ProtoType : std::uint8_t {
+    int32 = 1,
+    int64,
+    uint32,
+    uint64,
+    float32,
+    float64,
+    string,
+    message,
+    bytes,
+    boolean,
+    int32List = 101,
+    int64List,
+    uint32List,
+    uint64List,
+    float32List,
+    float64List,
+    stringList,
+    messageList,
+    bytesList,
+};
+
+/// What a class says about one of its members. The compiler makes these tables; they cost a message nothing.
+struct ProtoField {
+    const char* name;
+    ProtoType field_type;
+    std::uint32_t offset;                 ///< Where it lies in the message, in bytes.
+    const ProtoClass* message = nullptr;  ///< The class of a structure, and of those in a list.
+    std::uint32_t int32Run = 0;           ///< How many int32 members follow one another, from this one on.
+
+    int base_field_type() const { return static_cast<int>(field_type) % 100; }
+    bool is_array() const { return static_cast<int>(field_type) >= 100; }
+
+    /// The member itself. T must be its type, which visit() finds out.
+    template <class T>
+    T& in(ProtoMessage& owner) const {
+        return *reinterpret_cast<T*>(reinterpret_cast<std::byte*>(&owner) + offset);
+    }
+    template <class T>
+    const T& in(const ProtoMessage& owner) const {
+        return *reinterpret_cast<const T*>(reinterpret_cast<const std::byte*>(&owner) + offset);
+    }
+
+    /// Calls the function with this member of each message as what it is: std::int32_t&, std::string&,
+    /// ProtoMessage&, ProtoListBase&, std::vector<std::int32_t>& and so on.
+    template <class Function, class... Owners>
+    decltype(auto) visit(Function&& function, Owners&... owners) const {
+        switch (field_type) {
+            case ProtoType::int32: return function(in<std::int32_t>(owners)...);
+            case ProtoType::int64: return function(in<std::int64_t>(owners)...);
+            case ProtoType::uint32: return function(in<std::uint32_t>(owners)...);
+            case ProtoType::uint64: return function(in<std::uint64_t>(owners)...);
+            case ProtoType::float32: return function(in<float>(owners)...);
+            case ProtoType::float64: return function(in<double>(owners)...);
+            case ProtoType::boolean: return function(in<bool>(owners)...);
+            case ProtoType::message: return function(in<ProtoMessage>(owners)...);
+            case ProtoType::int32List: return function(in<std::vector<std::int32_t>>(owners)...);
+            case ProtoType::int64List: return function(in<std::vector<std::int64_t>>(owners)...);
+            case ProtoType::uint32List: return function(in<std::vector<std::uint32_t>>(owners)...);
+            case ProtoType::uint64List: return function(in<std::vector<std::uint64_t>>(owners)...);
+            case ProtoType::float32List: return function(in<std::vector<float>>(owners)...);
+            case ProtoType::float64List: return function(in<std::vector<double>>(owners)...);
+            case ProtoType::messageList: return function(in<ProtoListBase>(owners)...);
+            case ProtoType::stringList:
+            case ProtoType::bytesList: return function(in<std::vector<std::string>>(owners)...);
+            case ProtoType::string:
+            case ProtoType::bytes: break;
+        }
+        return function(in<std::string>(owners)...);
+    }
+};
+
+/// What is known about a class of messages.
+struct ProtoClass {
+    const char* name;  ///< "Proto50100001"
+    const ProtoField* m_field_list;
+    std::uint64_t m_field_size;
+    std::size_t size;  ///< Of one message, in bytes.
+    /// Makes new messages one behind the other and returns the first.
+    ProtoMessage* (*construct)(void* place, std::size_t count);
+};
+
+/// The message so many places behind the first one of a list.
+template <class Message>
+Message* elementAt(Message* first, const ProtoClass& type, std::size_t index) {
+    using Byte = std::conditional_t<std::is_const_v<Message>, const std::byte, std::byte>;
+    return reinterpret_cast<Message*>(reinterpret_cast<Byte*>(first) + index * type.size);
+}
+
+/// A class's table of members, as its source writes it down.
+template <std::size_t count>
+constexpr std::array<ProtoField, count> protoFields(const ProtoField (&rows)[count]) {
+    auto fields = std::to_array(rows);
+    std::uint32_t run = 0;
+    for (std::size_t i = count; i-- > 0;) {
+        run = fields[i].field_type == ProtoType::int32 ? run + 1 : 0;
+        fields[i].int32Run = run;
+    }
+    return fields;
+}
+
+template <class Message, std::size_t count>
+constexpr ProtoClass makeClass(const char* name, const std::array<ProtoField, count>& fields) {
+    return {name, fields.data(), count, sizeof(Message), [](void* place, std::size_t left) -> ProtoMessage* {
+                auto* const first = static_cast<Message*>(place);
+                for (Message* next = first; left > 0; --left) new (next++) Message;
+                return first;
+            }};
+}
+
+}  // namespace client

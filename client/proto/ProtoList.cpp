@@ -1,0 +1,70 @@
+#include "client/proto/ProtoList.h"
+
+#include "client/proto/ProtoClass.h"
+
+#include <algorithm>
+#include <new>
+#include <type_traits>
+
+namespace client {
+namespace {
+
+/// Copies the members, or moves them where the source may change.
+template <class Source>
+void assign(ProtoMessage& to, Source& from) {
+    const ProtoClass& type = to.getClass();
+    for (std::uint64_t i = 0; i < type.m_field_size; ++i) {
+        const auto assignMember = []<class T>(T& toMember, auto& fromMember) {
+            if constexpr (std::is_same_v<T, ProtoMessage>)
+                assign(toMember, fromMember);
+            else if constexpr (std::is_const_v<Source>)
+                toMember = fromMember;
+            else
+                toMember = std::move(fromMember);
+        };
+        type.m_field_list[i].visit(assignMember, to, from);
+    }
+}
+
+}  // namespace
+
+ProtoListBase::ProtoListBase(const ProtoListBase& other) {
+    if (other.empty()) return;
+    const ProtoClass& type = other.data()->getClass();
+    ProtoMessage* const copies = append(type, other.count);
+    for (std::size_t i = 0; i < other.count; ++i)
+        assign(*elementAt(copies, type, i), *elementAt(other.data(), type, i));
+}
+
+ProtoListBase::~ProtoListBase() {
+    clear();
+    ::operator delete(first);
+}
+
+void ProtoListBase::clear() {
+    if (empty()) return;
+    auto* const messages = static_cast<ProtoMessage*>(first);
+    const ProtoClass& type = messages->getClass();
+    for (std::size_t i = 0; i < count; ++i) elementAt(messages, type, i)->~ProtoMessage();
+    count = 0;
+}
+
+ProtoMessage* ProtoListBase::append(const ProtoClass& type, std::size_t more) {
+    if (more > capacity - count) {
+        ProtoListBase larger;
+        // Exactly what is asked for at first, which is all that a decoded list needs.
+        const std::size_t room = std::max<std::size_t>(count + more, 2 * std::size_t{count});
+        larger.first = ::operator new(room* type.size);
+        larger.capacity = static_cast<std::uint32_t>(room);
+        ProtoMessage* const moved = type.construct(larger.first, count);
+        larger.count = count;
+        for (std::size_t i = 0; i < count; ++i)
+            assign(*elementAt(moved, type, i), *elementAt(static_cast<ProtoMessage*>(first), type, i));
+        swap(larger);
+    }
+    void* const place = static_cast<std::byte*>(first) + count * type.size;
+    count += static_cast<std::uint32_t>(more);
+    return type.construct(place, more);
+}
+
+}  // namespace client

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "client/proto/ProtoMessage.h"
+#include "client/proto/ProtoReaderStream.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace client {
+
+/// Between messages and the bodies of packets.
+///
+///     const auto reply = ProtobufNet::unSerialize<Proto50100001>(body);
+///     if (reply && !reply->role_list.empty()) enterGame(reply->role_list[0].role_id);
+///
+/// Whatever the body holds gives a message, if only a new one. None comes, with an error in the log, when the
+/// memory is exhausted or no message has the name.
+class ProtobufNet {
+public:
+    static std::string Serialize(const ProtoMessage& message);
+
+    template <class Message>
+    static std::unique_ptr<Message> unSerialize(std::string_view body) {
+        try {
+            auto message = std::make_unique<Message>();
+            message->unserialize_stream(ProtoReaderStream(body));
+            return message;
+        } catch (...) {
+            logFailure();
+            return nullptr;
+        }
+    }
+    static std::unique_ptr<ProtoMessage> unSerialize(std::string_view body, std::string_view className);
+
+private:
+    static void logFailure();
+};
+
+}  // namespace client

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/core/Callback.h"
+#include "engine/core/Shared.h"
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace engine {
+class Download;
+}
+
+namespace client {
+
+class CWebUpdateVo;
+class WebReqState;
+
+/// Downloads one file straight into the local folder, going on where an earlier run was cut off. Started once,
+/// by the main thread. Exactly one of onComplete and onError follows, like onProgress on a thread of the
+/// download.
+class CWebUpdateDown : public engine::Shared {
+public:
+    using Entry = std::shared_ptr<CWebUpdateVo>;
+    using HttpCompleteDelegate = engine::Callback<void(const Entry& param)>;
+    /// Bytes of this chunk and since the start.
+    using HttpProgressDelegate = engine::Callback<void(std::int64_t currSize, std::int64_t hasSize)>;
+
+    /// The cap is in KB/s; below 1 there is none.
+    CWebUpdateDown(Entry paramObj, std::int32_t limitSpeed, HttpCompleteDelegate onComplete,
+                   HttpCompleteDelegate onError, HttpProgressDelegate onProgress);
+    ~CWebUpdateDown() override;
+
+    void AsyDownLoad(const std::string& serverUrl, const std::string& localDir, std::int32_t timestamp);
+
+    /// Bytes read and written at once; the server's version file sets it.
+    static inline std::atomic<std::int32_t> BufferSize = 2048;
+
+private:
+    void ResponseCallback(engine::Download& answer);
+    void finish();
+    void error(const std::string& reason);
+    void keepToTheLimit(double packTime) const;
+
+    const Entry paramObj;
+    const double limitRateTime;  // the least milliseconds for a chunk, or 0
+    const HttpCompleteDelegate onComplete;
+    const HttpCompleteDelegate onError;
+    const HttpProgressDelegate onProgress;
+    std::string target;
+    std::unique_ptr<WebReqState> reqState;
+};
+
+}  // namespace client

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+
+#include <cstdint>
+#include <string>
+#include <utility>
+
+namespace client {
+
+/// One file of a list. The lists share it: whoever changes its state is seen through all of them.
+class CWebUpdateVo : public engine::Shared {
+public:
+    static constexpr std::int16_t mandatory = 2;  ///< isModel of a file that the game doesn't start without
+    static constexpr std::int32_t pending = 0, loading = 1, givenUp = 2, done = 3;
+
+    /// Of the file's bytes as stored, in hexadecimal digits. Empty when it isn't known; "T0" for a stored
+    /// file that no list names.
+    const std::string& md5() const { return _md5; }
+    void md5(std::string digest) { set(_md5, std::move(digest)); }
+    std::int64_t size() const { return _size; }
+    void size(std::int64_t bytes) { set(_size, bytes); }
+    std::int16_t isModel() const { return _isModel; }
+    void isModel(std::int16_t kind) { set(_isModel, kind); }
+    /// Smaller ones are downloaded first.
+    std::int16_t loadLv() const { return _loadLv; }
+    void loadLv(std::int16_t level) { set(_loadLv, level); }
+    /// Below the resource root, beginning with "/".
+    const std::string& path() const { return _path; }
+    void path(std::string newPath) { set(_path, std::move(newPath)); }
+
+    /// Whether so many bytes are all of it.
+    bool isWhole(std::int64_t bytes) const;
+
+    std::int32_t state = pending;
+
+    /// Its line in a saved list.
+    const std::string& genSaveStr();
+
+private:
+    template <class T>
+    void set(T& field, T value) {
+        if (field == value) return;  // another thread may be reading it
+        field = std::move(value);
+        str.clear();
+    }
+
+    std::string _md5;
+    std::string _path;
+    std::string str;
+    std::int64_t _size = 0;
+    std::int16_t _isModel = 0;
+    std::int16_t _loadLv = 0;
+};
+
+}  // namespace client

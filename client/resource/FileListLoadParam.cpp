@@ -1,0 +1,126 @@
+#include "client/resource/FileListLoadParam.h"
+
+#include "client/net/WriteByteArray.h"
+#include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/UrlManager.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/core/Text.h"
+#include "engine/net/WebRequest.h"
+
+#include <array>
+
+namespace client {
+
+bool CWebUpdateVo::isWhole(std::int64_t bytes) const {
+    if (bytes != _size) return false;
+    // 0 also stands for an unknown size; then the digest tells.
+    return _size > 0 || engine::text::equalIgnoringCase(_md5, "d41d8cd98f00b204e9800998ecf8427e");
+}
+
+const std::string& CWebUpdateVo::genSaveStr() {
+    if (str.empty()) str = _path + "," + _md5 + ",\n";
+    return str;
+}
+
+const FileListLoadParam::List& FileListLoadParam::list() {
+    if (_list) return *_list;
+    _list.emplace();
+    const std::string text = std::move(_allStr).value_or("");
+    _allStr.reset();
+
+    std::string_view rest = engine::withoutByteOrderMark(text);
+    while (!rest.empty()) {
+        std::string_view line = rest.substr(0, rest.find('\n'));
+        rest.remove_prefix(std::min(rest.size(), line.size() + 1));
+        if (line.ends_with('\r')) line.remove_suffix(1);
+        if (line.size() <= 2 || read(line) || isLocal) continue;
+        engine::log::error("{} is no list of files: \"{}\"", url, line.substr(0, 100));
+        _list->clear();
+        pathList.clear();
+        broken = true;
+        break;
+    }
+    return *_list;
+}
+
+/// False when the line is no entry at all.
+bool FileListLoadParam::read(std::string_view line) {
+    std::array<std::string_view, 6> fields;
+    std::size_t count = 0;
+    for (std::string_view rest = line; count < fields.size();) {
+        const std::size_t comma = rest.find(',');
+        fields[count++] = rest.substr(0, comma);
+        if (comma == rest.npos) break;
+        rest.remove_prefix(comma + 1);
+    }
+    if (count < 2 || !fields[0].starts_with('/')) return false;
+
+    const auto entry = engine::make<CWebUpdateVo>();
+    entry->path(std::string(fields[0]));
+    entry->md5(std::string(fields[1]));
+    if (count == 5) {
+        const auto size = engine::tryReadNumber<std::int64_t>(fields[2]);
+        const auto isModel = engine::tryReadNumber<std::int16_t>(fields[3]);
+        const auto loadLv = engine::tryReadNumber<std::int16_t>(fields[4]);
+        if (!size || *size < 0 || !isModel || !loadLv) return false;
+        entry->size(*size);
+        entry->isModel(*isModel);
+        entry->loadLv(*loadLv);
+    }
+    if (UrlManager::leadsUpwards(fields[0])) {
+        engine::log::warn("{} names \"{}\", which lies outside the resource folder: left out", url,
+                          fields[0]);
+        return true;
+    }
+    _list->set(entry->path(), entry);
+    pathList.push_back(entry->path());
+    return true;
+}
+
+void FileListLoadParam::setAutpUpdateVo(const std::shared_ptr<CWebUpdateVo>& auv) {
+    if (!list().contains(auv->path())) pathList.push_back(auv->path());
+    _list->set(auv->path(), auv);
+}
+
+std::string FileListLoadParam::genSaveString() {
+    std::string text;
+    for (const std::string& path : (list(), pathList)) text += (*_list->find(path))->genSaveStr();
+    return text;
+}
+
+std::string FileListLoadParam::genSaveData() {
+    WriteByteArray data;
+    data.writeInt32(static_cast<std::int32_t>(list().size()));
+    for (const auto& [path, entry] : list()) {
+        data.writeString(path);
+        data.writeString(entry->md5());
+        data.writeIntLong(entry->size());
+        data.writeInt32(entry->isModel());
+        data.writeInt32(entry->loadLv());
+    }
+    return data.getBytes();
+}
+
+void FileListLoadParam::initByText(std::string text, bool local) {
+    _allStr = std::move(text);
+    isLocal = local;
+}
+
+void FileListLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
+    const std::string& address = wwwObj.address();
+    initByText(UrlManager::isEncryptUrl(address)
+                   ? engine::fromUtf8(UrlManager::ResDecryptEx(wwwObj.takeBytes(), url))
+                   : wwwObj.text(),
+               address == "file://" + CWebUpdateDefine::localeAllFile());
+}
+
+void FileListLoadParam::Destroy(bool removeAll) {
+    LoadParam::Destroy(removeAll);
+    _allStr.reset();
+    _list.reset();
+    pathList.clear();
+}
+
+}  // namespace client

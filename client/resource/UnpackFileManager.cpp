@@ -1,0 +1,162 @@
+#include "client/resource/UnpackFileManager.h"
+
+#include "client/config/LangDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/loading/LoadingScreenData.h"
+#include "client/lua/LuaUtil.h"
+#include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/CWebUpdateResMgr.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/holders/ZipLoadParam.h"
+#include "client/resource/loader/LoadFileType.h"
+#include "client/resource/loader/LoadManager.h"
+#include "engine/app/Files.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/core/Text.h"
+
+namespace client {
+namespace {
+
+const std::string charge = "unPFInfo";
+
+/// Where a resource lies in the local folder; none, and a line in the log, when its path leads out of there.
+std::optional<std::string> localPlace(std::string_view path) {
+    try {
+        path.remove_prefix(path.starts_with('/') ? 1 : 0);
+        return engine::files::inside(UrlManager::ResourcesRootPath(), path);
+    } catch (const engine::FileError& error) {
+        engine::log::error("not kept: {}", error.what());
+        return std::nullopt;
+    }
+}
+
+template <class T>
+std::optional<T> find(const std::unordered_map<std::string, T>& map, const std::string& key) {
+    const auto found = map.find(key);
+    return found == map.end() ? std::nullopt : std::optional(found->second);
+}
+
+}  // namespace
+
+UnpackFileManager& UnpackFileManager::getInstance() {
+    static UnpackFileManager& instance = *new UnpackFileManager;
+    return instance;
+}
+
+void UnpackFileManager::initUnPInfo(const engine::Json& dic) {
+    if (dic.isNull()) return;
+    zipList.clear();
+    if (const std::string root = dic["root"].toText(); !root.empty()) {
+        UrlManager::FIX_RESNAME = root;
+        UrlManager::FIX_IPHONE = "/Raw/" + root;
+    }
+    inLayFileDecryptDic.clear();
+    for (const auto& [resource, file] : dic["noChange"].members())
+        if (const std::string text = file.toText(); !text.empty())
+            inLayFilePathDic[resource] = addPackagedFile(text, resource);
+
+    const auto marker = LuaUtil::ReadLocalFile(CWebUpdateDefine::localeUnpackState());
+    if (!marker) throw engine::FormatError("nothing tells whether the archives are unpacked");
+    if (marker->empty() || engine::readNumber<std::int32_t>(*marker) == 0) readArchives(dic["unP"]);
+}
+
+void UnpackFileManager::readArchives(const engine::Json& unP) {
+    engine::OrderedMap<std::string, Archive> archives;
+    for (const auto& [target, file] : unP.members())
+        if (const std::string text = file.toText(); !text.empty())
+            archives[addPackagedFile(text, {})].targets[target.substr(target.rfind('/') + 1)] = target;
+    fileLen = archives.size();
+    zipList = std::move(archives);
+}
+
+std::string UnpackFileManager::addPackagedFile(const std::string& value, const std::string& key) {
+    const auto parts = engine::text::split(value, ",");
+    const std::string path(parts[0]);
+    const std::string address = UrlManager::GetInlayFilePath(path);
+    if (parts.size() > 2)
+        inLayFileDecryptDic.emplace(key.empty() ? address : key,
+                                    FileDecryptStruct{path, engine::readNumber<std::int32_t>(parts[1]),
+                                                      engine::readNumber<std::int32_t>(parts[2])});
+    return address;
+}
+
+void UnpackFileManager::unpackToLocal() {
+    if (zipList.empty()) return MsgUtil::callFunc("FILE_PACK_INIT");
+    showProgress();
+    for (const auto& [address, archive] : zipList) loadArchive(address);
+}
+
+void UnpackFileManager::showProgress() const {
+    LoadingScreenData::show(static_cast<std::int64_t>(fileLen),
+                            static_cast<std::int64_t>(fileLen - zipList.size()), LangDefine::getValue(12),
+                            LoadingScreenData::LOADING_RES);
+}
+
+void UnpackFileManager::loadArchive(const std::string& address) {
+    LoadManager::getInstance().Load(LoadFileType::ZIP, address, {this, &UnpackFileManager::onZipFileLoaded},
+                                    {.errorFun = {this, &UnpackFileManager::onZipFileError}, .isReal = true});
+}
+
+void UnpackFileManager::onZipFileLoaded(LoadRequest& lr, const engine::Value& /*o*/) {
+    LoadManager& loader = LoadManager::getInstance();
+    const auto zip = std::dynamic_pointer_cast<ZipLoadParam>(loader.getResource(lr, charge));
+    const bool isRead = zip && zip->checkRes();
+    if (isRead) writeMembers(zipList[lr.url()], *zip);
+    loader.returnResource(zip, charge, true);
+    isRead ? endArchive(lr.url()) : onZipFileError(lr);
+}
+
+void UnpackFileManager::onZipFileError(LoadRequest& lr) {
+    LoadManager::getInstance().removeErrorMapUrl(lr.url());  // or the loader would try again by itself
+    if (--zipList[lr.url()].tries > 0) return loadArchive(lr.url());
+    engine::log::error("going on without the packaged archive {}", lr.url());
+    endArchive(lr.url());
+}
+
+void UnpackFileManager::writeMembers(const Archive& archive, const ZipLoadParam& zip) {
+    for (const auto& [name, target] : archive.targets) {
+        const auto bytes = zip.getZipByte(name);
+        const auto place = bytes ? localPlace(target) : std::nullopt;
+        if (!place) continue;
+        if (LuaUtil::saveFileToLocale(*place, *bytes))
+            replaceFileList.push_back(target);
+        else
+            isComplete = false;
+    }
+}
+
+void UnpackFileManager::endArchive(const std::string& address) {
+    zipList.remove(address);
+    showProgress();
+    if (zipList.empty()) MsgUtil::callFunc("FILE_PACK_INIT");
+}
+
+void UnpackFileManager::unpackEnd() {
+    replaceFileList.clear();
+    if (isComplete) LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "1", false);
+}
+
+std::optional<std::string> UnpackFileManager::getInlayFilePath(const std::string& str) const {
+    return find(inLayFilePathDic, str);
+}
+std::optional<FileDecryptStruct> UnpackFileManager::getInlayFileDecryptStruct(
+    const std::string& filePath) const {
+    return find(inLayFileDecryptDic, filePath);
+}
+
+void UnpackFileManager::saveEncryptResToSd(std::string_view byteArr, const std::string& url) const {
+    const auto place = byteArr.empty() || url.empty() ? std::nullopt : localPlace(url);
+    if (!place || engine::files::exists(*place) || !LuaUtil::saveFileToLocale(*place, byteArr)) return;
+    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    const std::string& md5 = resMgr.getInlayFileVo(url)->md5();
+    const auto vo = engine::make<CWebUpdateVo>();
+    vo->md5(md5.empty() ? "T0" : md5);
+    vo->size(static_cast<std::int64_t>(byteArr.size()));
+    vo->path(url);
+    resMgr.updateLocalFileParam(vo);
+    resMgr.saveAllFilesToLocale();
+}
+
+}  // namespace client

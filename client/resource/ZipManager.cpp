@@ -1,0 +1,12 @@
+#include "client/resource/ZipManager.h"
+
+#include "engine/core/Encoding.h"
+#include "engine/core/Gzip.h"
+
+namespace client {
+
+std::string ZipManager::unGZipString(std::string_view info) {
+    return engine::fromUtf8(engine::gunzip(info));
+}
+
+}  // namespace client

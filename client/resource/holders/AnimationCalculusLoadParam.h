@@ -1,0 +1,13 @@
+#pragma once
+
+#include "client/resource/holders/LazyBundleLoadParam.h"
+
+namespace client {
+
+/// A template with animations that windows play.
+class AnimationCalculusLoadParam : public LazyBundleLoadParam {
+public:
+    engine::Handle<engine::Template> prefab() { return first<engine::Template>(); }
+};
+
+}  // namespace client

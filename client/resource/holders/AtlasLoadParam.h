@@ -1,0 +1,23 @@
+#pragma once
+
+#include "client/resource/holders/BundleLoadParam.h"
+#include "engine/ui/Atlas.h"
+
+namespace client {
+
+/// An atlas of the user interface.
+class AtlasLoadParam : public BundleLoadParam {
+public:
+    AtlasLoadParam() : BundleLoadParam(LocalCopy::always) {}
+
+    const engine::Handle<engine::Atlas>& uiatlas() const { return _uiatlas; }
+
+protected:
+    void onAssetsRead() override;
+    void fail(const std::string& reason) const override;
+
+private:
+    engine::Handle<engine::Atlas> _uiatlas;
+};
+
+}  // namespace client

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "client/resource/holders/DecodingLoadParam.h"
+
+#include <optional>
+#include <string>
+
+namespace client {
+
+/// The bytes of a file.
+class BinrayLoadParam : public DecodingLoadParam {
+public:
+    BinrayLoadParam() : DecodingLoadParam(LocalCopy::ofEnciphered) {}
+
+    /// None when they couldn't be deciphered.
+    const std::optional<std::string>& bytes() const { return _bys; }
+
+    bool checkRes() override { return _bys.has_value(); }
+
+protected:
+    void decode(std::string bytes) override {
+        saveToSd(bytes);
+        _bys = std::move(bytes);
+    }
+
+private:
+    std::optional<std::string> _bys;
+};
+
+}  // namespace client

@@ -1,0 +1,41 @@
+#include "client/resource/holders/BundleLoadParam.h"
+
+#include "engine/assets/Bundle.h"
+#include "engine/scene/SceneObject.h"
+
+namespace client {
+
+void BundleLoadParam::decode(std::string bytes) {
+    std::string copy = wantsLocalCopy ? bytes : std::string();
+    const auto opening = engine::Bundle::openInBackground(std::move(bytes));
+    after(opening, [this, opening, copy = std::move(copy)] {
+        if (isDestroyed()) {
+            if (opening->bundle) opening->bundle->unload();
+        } else if (opening->bundle) {
+            _ab = opening->bundle;
+            saveToSd(copy);
+            onOpened();
+        } else {
+            fail("it is no bundle");
+        }
+    });
+}
+
+void BundleLoadParam::onOpened() {
+    after(_ab->loadAllInBackground(), [this] {
+        if (_ab) onAssetsRead();
+    });
+}
+
+engine::Handle<engine::SceneObject> BundleLoadParam::firstObject() const {
+    for (const auto& asset : _ab->all())
+        if (const auto* made = dynamic_cast<engine::Template*>(asset.get())) return made->object();
+    return nullptr;
+}
+
+void BundleLoadParam::Destroy(bool removeAll) {
+    DecodingLoadParam::Destroy(removeAll);
+    if (_ab) _ab->unload();
+}
+
+}  // namespace client

@@ -1,0 +1,67 @@
+#include "client/resource/holders/DecodingLoadParam.h"
+
+#include "client/core/LogManager.h"
+#include "client/resource/UnpackFileManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/Work.h"
+#include "engine/net/WebRequest.h"
+
+namespace client {
+namespace {
+
+/// Looks once a frame until it is done.
+void finish(const std::shared_ptr<LoadParam>& holder) {
+    if (holder->isDecoding()) engine::mainThread::post([holder] { finish(holder); });
+}
+
+}  // namespace
+
+bool DecodingLoadParam::isDecoding() {
+    while (step && step->isDone()) {
+        step = nullptr;
+        std::exchange(next, nullptr)();
+    }
+    return step != nullptr;
+}
+
+void DecodingLoadParam::after(std::shared_ptr<const engine::Progress> task, std::function<void()> then) {
+    step = std::move(task);
+    next = std::move(then);
+}
+
+void DecodingLoadParam::Destroy(bool removeAll) {
+    LoadParam::Destroy(removeAll);
+    // A bundle that is still being opened must be closed again.
+    finish(std::static_pointer_cast<LoadParam>(shared_from_this()));
+}
+
+void DecodingLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
+    const bool isEnciphered = UrlManager::isEncryptUrl(wwwObj.address());
+    wantsLocalCopy = isInlay &&
+                     (copies == LocalCopy::always || (copies == LocalCopy::ofEnciphered && isEnciphered)) &&
+                     !UrlManager::serverRes() && !UrlManager::ResourcesRootPath().empty();
+    std::string bytes = wwwObj.takeBytes();
+    if (!isEnciphered) return decode(std::move(bytes));
+
+    const std::size_t length = bytes.size();
+    const auto work = Work<std::string>::start(length, [bytes = std::move(bytes), url = url]() mutable {
+        return UrlManager::ResDecryptEx(std::move(bytes), url);
+    });
+    after(work, [this, work] {
+        if (isDestroyed()) return;
+        if (work->error.empty())
+            decode(std::move(work->result));
+        else
+            fail(work->error);
+    });
+}
+
+void DecodingLoadParam::saveToSd(std::string_view bytes) const {
+    if (wantsLocalCopy) UnpackFileManager::getInstance().saveEncryptResToSd(bytes, url);
+}
+
+void DecodingLoadParam::fail(const std::string& reason) const {
+    LogManager::getInstance().showLog("url: " + url + " error " + reason);
+}
+
+}  // namespace client

@@ -1,0 +1,31 @@
+#include "client/resource/holders/JsonLoadParam.h"
+
+#include "client/resource/loader/Work.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Error.h"
+
+namespace client {
+
+void JsonLoadParam::decode(std::string bytes) {
+    const std::size_t length = bytes.size();
+    const auto work =
+        Work<std::string>::start(length, [bytes = std::move(bytes)] { return engine::fromUtf8(bytes); });
+    after(work, [this, work] {
+        _text = std::move(work->result);
+        isRead = !isDestroyed();
+    });
+}
+
+const engine::Json& JsonLoadParam::jsonObj() {
+    if (dic) return *dic;
+    dic.emplace();
+    try {
+        engine::Json content = engine::Json::read(engine::withoutByteOrderMark(_text));
+        if (content.isObject()) dic = std::move(content);
+    } catch (const engine::FormatError& error) {
+        fail(error.what());
+    }
+    return *dic;
+}
+
+}  // namespace client

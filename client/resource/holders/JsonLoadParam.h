@@ -1,0 +1,32 @@
+#pragma once
+
+#include "client/resource/holders/DecodingLoadParam.h"
+#include "engine/core/Json.h"
+
+#include <optional>
+#include <string>
+
+namespace client {
+
+/// A text, which may be JSON. It can't be read out of a packaged archive: then it stays empty.
+class JsonLoadParam : public DecodingLoadParam {
+public:
+    JsonLoadParam() : DecodingLoadParam(LocalCopy::never) {}
+
+    const std::string& text() const { return _text; }
+    /// Null when the text isn't a JSON object.
+    const engine::Json& jsonObj();
+
+    bool checkRes() override { return isRead; }
+    void initByBytes(std::string /*bytes*/) override {}
+
+protected:
+    void decode(std::string bytes) override;
+
+private:
+    std::string _text;
+    bool isRead = false;
+    std::optional<engine::Json> dic;
+};
+
+}  // namespace client

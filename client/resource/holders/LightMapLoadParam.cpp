@@ -1,0 +1,24 @@
+#include "client/resource/holders/LightMapLoadParam.h"
+
+namespace client {
+
+std::string LightMapLoadParam::configStr() {
+    const auto text = first<engine::TextAsset>();
+    return text ? std::string(text->text()) : std::string();
+}
+
+const std::vector<LightMapLoadParam::Picture>& LightMapLoadParam::lightmapDataList() {
+    const auto& assets = objects();
+    for (std::size_t i = _textureList.size() + 1; i < assets.size(); ++i)
+        _textureList.emplace_back(dynamic_cast<engine::Texture*>(assets[i].get()));
+    return _textureList;
+}
+
+const std::unordered_map<std::string, LightMapLoadParam::Picture>& LightMapLoadParam::lightmapDataDic() {
+    if (_lightmapDataDic.empty())
+        for (const Picture& picture : lightmapDataList())
+            if (picture) _lightmapDataDic[picture->name()] = picture;
+    return _lightmapDataDic;
+}
+
+}  // namespace client

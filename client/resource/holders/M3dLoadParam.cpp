@@ -1,0 +1,89 @@
+#include "client/resource/holders/M3dLoadParam.h"
+
+#include "client/resource/holders/ShaderMananger.h"
+#include "engine/assets/Bundle.h"
+#include "engine/core/Log.h"
+#include "engine/scene/SceneObject.h"
+
+#include <utility>
+
+namespace client {
+
+void ObjectPool::put(const Object& object) {
+    // Rather than grow for ever.
+    if (objects.size() == objects.capacity() && first > objects.size() / 2) closeGap();
+    objects.push_back(object);
+}
+
+void ObjectPool::closeGap() {
+    objects.erase(objects.begin(), objects.begin() + static_cast<std::ptrdiff_t>(first));
+    first = 0;
+}
+
+ObjectPool::Object ObjectPool::take() {
+    const Object object = objects[first++];
+    if (empty()) closeGap();
+    return object;
+}
+
+std::int32_t ObjectPool::dropDestroyed() {
+    closeGap();
+    return static_cast<std::int32_t>(std::erase(objects, nullptr));
+}
+
+engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& modelName,
+                                                           std::int32_t limitNum) {
+    if (!_ab) return nullptr;
+    M3dLoadStruct& entry = list[modelName];
+    while (!entry.pool.empty()) {
+        if (const auto instance = entry.pool.take()) {
+            instance->shown(true);
+            return instance;
+        }
+        --instanceNum;  // it went with its scene
+    }
+    if (limitNum != -1 && isFull(limitNum)) return nullptr;
+
+    if (!entry.model) {
+        entry.model = _ab->find<engine::Template>(modelName);
+        if (!entry.model) {
+            engine::log::error("no {} in {}", modelName, url);
+            return nullptr;
+        }
+        ShaderMananger::SetPropertiesInSkinnedMeshDefaultValue(entry.model->object(),
+                                                               ShaderKeywordDefine::PROP_PBS, 0);
+    }
+    engine::SceneObject& instance = entry.model->object().copy();
+    instance.name(modelName);
+    ++instanceNum;
+    return instance;
+}
+
+bool M3dLoadParam::isFull(std::int32_t limitNum) {
+    if (instanceNum < limitNum) return false;
+    // Those that went with their scene may not keep others away, whatever model they were of.
+    for (auto& [name, entry] : list) instanceNum -= entry.pool.dropDestroyed();
+    return instanceNum >= limitNum;
+}
+
+void M3dLoadParam::returnTo(const std::string& charge, const std::string& modelName,
+                            const engine::Handle<engine::SceneObject>& instance) {
+    BundleLoadParam::returnTo(charge);
+    if (!instance) {
+        --instanceNum;
+    } else if (isDestroyed()) {
+        instance->destroy();  // nobody else would
+    } else {
+        instance->shown(false);
+        instance->parent(nullptr);
+        list[modelName].pool.put(instance);
+    }
+}
+
+void M3dLoadParam::Destroy(bool removeAll) {
+    for (auto& [name, entry] : std::exchange(list, {}))
+        while (!entry.pool.empty()) engine::destroy(entry.pool.take());
+    BundleLoadParam::Destroy(removeAll);
+}
+
+}  // namespace client

@@ -1,0 +1,22 @@
+#include "client/resource/holders/ManifestLoadParam.h"
+
+#include "engine/assets/Bundle.h"
+#include "engine/core/Log.h"
+
+namespace client {
+
+void ManifestLoadParam::onAssetsRead() {
+    for (const auto& asset : _ab->all()) {
+        const auto* manifest = dynamic_cast<engine::Manifest*>(asset.get());
+        if (!manifest) continue;
+        for (const std::string& name : manifest->bundles()) {
+            engine::log::plain("abManifest --- {}", name);
+            std::vector<std::string> needs = manifest->dependencies(name);
+            for (const std::string& need : needs) engine::log::plain("     deps --- {}", need);
+            _assetsDependenciesDic.set(name, std::move(needs));
+        }
+        break;
+    }
+}
+
+}  // namespace client

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "client/resource/holders/BundleLoadParam.h"
+#include "engine/core/OrderedMap.h"
+
+#include <string>
+#include <vector>
+
+namespace client {
+
+/// Which bundles the bundles need. It can't be read out of a packaged archive, and every new request loads it
+/// anew.
+class ManifestLoadParam : public BundleLoadParam {
+public:
+    ManifestLoadParam() : BundleLoadParam(LocalCopy::always) {}
+
+    /// For each bundle all that it depends on, directly or through others.
+    const engine::OrderedMap<std::string, std::vector<std::string>>& assetsDependenciesDic() const {
+        return _assetsDependenciesDic;
+    }
+
+    bool isDone() override { return !isDecoding() && _ab; }
+    bool checkRes() override { return false; }
+    void initByBytes(std::string /*bytes*/) override {}
+
+protected:
+    void onAssetsRead() override;
+
+private:
+    engine::OrderedMap<std::string, std::vector<std::string>> _assetsDependenciesDic;
+};
+
+}  // namespace client

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "client/resource/holders/MaterialLoadParam.h"
+
+namespace engine {
+class Shader;
+class ShaderVariantCollection;
+}  // namespace engine
+
+namespace client {
+
+/// A bundle of shaders, too. Those that it lists as variants are made ready when it is loaded, so that no
+/// later frame has to wait for them.
+class ShaderLoadParam : public MaterialLoadParam {
+public:
+    /// By its own name or by that of its file.
+    engine::Handle<engine::Shader> getShader(const std::string& name) { return find(shaders, name); }
+    engine::Handle<engine::ShaderVariantCollection> getSVC(const std::string& name) {
+        return find(shaderVariantCollections, name);
+    }
+
+protected:
+    void onAssetsRead() override { WarmupShaderVariants(); }
+
+private:
+    void WarmupShaderVariants();
+
+    AssetsByName<engine::Shader> shaders;
+    AssetsByName<engine::ShaderVariantCollection> shaderVariantCollections;
+};
+
+}  // namespace client

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "client/resource/holders/DecodingLoadParam.h"
+
+#include <optional>
+#include <string>
+#include <unordered_map>
+
+namespace client {
+
+/// The files of a zip archive, by their names without folders; of two with one name the later counts.
+class ZipLoadParam : public DecodingLoadParam {
+public:
+    using Files = std::unordered_map<std::string, std::string>;
+
+    ZipLoadParam() : DecodingLoadParam(LocalCopy::never) {}
+
+    const Files& zipDic() const { return _zipDic; }
+    /// By its name or by any path that ends with it; none when there is no such file.
+    std::optional<std::string> getZipByte(const std::string& path) const;
+
+    bool checkRes() override { return isRead; }
+    void initByBytes(std::string /*bytes*/) override {}
+
+protected:
+    void decode(std::string bytes) override;
+
+private:
+    Files _zipDic;
+    bool isRead = false;
+};
+
+}  // namespace client

@@ -1,0 +1,76 @@
+#include "client/resource/loader/LoadCallBackData.h"
+
+#include "client/resource/loader/LoadManager.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+namespace {
+
+/// Takes them out one at a time, so that a failing callback isn't called again.
+template <class Answer>
+void answerAll(LoadCallBackStruct& waiting, Answer answer) {
+    while (!waiting.list.empty()) {
+        const Requester requester = std::move(waiting.list.front());
+        waiting.list.erase(waiting.list.begin());
+        answer(requester);
+    }
+}
+
+}  // namespace
+
+std::int32_t LoadCallBackData::getStructIndex(const std::string& url) const {
+    const auto found = std::ranges::find_if(
+        structList, [&](const auto& waiting) { return waiting->url == url && !waiting->isDispose; });
+    return found == structList.end() ? -1 : static_cast<std::int32_t>(found - structList.begin());
+}
+
+void LoadCallBackData::addRequester(const std::shared_ptr<LoadRequest>& loadRes,
+                                    const DownCompleteDelegate& completeFun, const engine::Value& customParam,
+                                    const ErrorDelegate& errorFun, const ProcessDelegate& proFun) {
+    std::int32_t index = getStructIndex(loadRes->url());
+    if (index < 0) {
+        index = static_cast<std::int32_t>(structList.size());
+        structList.push_back(std::make_shared<LoadCallBackStruct>(LoadCallBackStruct{loadRes->url()}));
+    }
+    structList[index]->list.push_back({completeFun, errorFun, proFun, customParam, loadRes});
+}
+
+bool LoadCallBackData::delRequester(const std::string& url, const DownCompleteDelegate& completeFun) {
+    const std::int32_t index = getStructIndex(url);
+    if (index < 0) return false;
+    auto& list = structList[index]->list;
+    const auto found = std::ranges::find(list, completeFun, &Requester::completeFun);
+    if (found != list.end()) list.erase(found);
+    return structList[index]->isDispose = list.empty();
+}
+
+void LoadCallBackData::processCallBack(const std::string& url, float progress) {
+    const std::int32_t index = getStructIndex(url);
+    if (index < 0) return;
+    const std::vector<Requester> list = structList[index]->list;
+    for (const Requester& requester : list) requester.processFun(*requester.loadRes, progress);
+}
+
+void LoadCallBackData::onFrameCompleteCallBack() {
+    const auto all = structList;
+    for (const auto& waiting : all) {
+        if (!LoadManager::getInstance().hasResource(waiting->url)) continue;
+        waiting->isDispose = true;
+        answerAll(*waiting, [](const Requester& requester) {
+            requester.completeFun(*requester.loadRes, requester.customParam);
+        });
+    }
+    std::erase_if(structList, [](const auto& waiting) { return waiting->isDispose; });
+}
+
+void LoadCallBackData::errorCallBack(const LoadRequest& param) {
+    const std::int32_t index = getStructIndex(param.url());
+    if (index < 0) return;
+    const auto waiting = structList[index];
+    answerAll(*waiting, [](const Requester& requester) { requester.errorFun(*requester.loadRes); });
+    waiting->isDispose = true;
+}
+
+}  // namespace client

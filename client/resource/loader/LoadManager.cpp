@@ -1,0 +1,455 @@
+#include "client/resource/loader/LoadManager.h"
+
+#include "client/core/EventsDefine.h"
+#include "client/core/GameEnter.h"
+#include "client/core/LogManager.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/RecordeBundles.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/holders/M3dLoadParam.h"
+#include "client/resource/loader/LoadNeighbours.h"
+#include "client/resource/loader/LoadParam.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/net/WebRequest.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr float secondsBetweenRetries = 10;
+constexpr float secondsBetweenEventPurges = 0.1f;
+constexpr float secondsBetweenSweeps = 140;
+constexpr float secondsBetweenUnloads = 160;
+constexpr std::int32_t mostRetries = 9;
+constexpr std::int32_t mainSocket = 1;
+
+/// Marks a path that somebody put together wrongly.
+constexpr std::string_view wrongPathMark = "***";
+
+float realTime() {
+    return engine::Clock::getInstance().realTime();
+}
+
+std::string withSuffix(const std::string& name) {
+    return name.find('.') == name.npos ? UrlManager::fixFileSuffix(name) : name;
+}
+
+}  // namespace
+
+LoadManager& LoadManager::getInstance() {
+    static LoadManager& instance = *new LoadManager;
+    return instance;
+}
+
+LoadManager::LoadManager()
+    : groups{{{.loadingLimit = 5, .pause = 0},      // texts, tables, sounds and whatever isn't below
+              {.loadingLimit = 2, .pause = 0.05f},  // pictures, atlases, fonts, videos
+              {.loadingLimit = 1, .pause = 0.05f},  // bundles of models and scenes
+              {.loadingLimit = 5, .pause = 0},      // maps, archives
+              {.loadingLimit = 3, .pause = 0},      // nothing so far
+              {.loadingLimit = 3, .pause = 0}}} {   // pictures in scenes
+    MsgUtil::addEventListener(EventsDefine::CONNECT_SUCCESS, {this, &LoadManager::onSocketConnected});
+}
+
+std::int32_t LoadManager::getLoadType(std::int32_t fileType) {
+    switch (fileType) {
+        case LoadFileType::IMG:
+        case LoadFileType::ATLAS:
+        case LoadFileType::FONT:
+        case LoadFileType::VIDEO: return LOADER_TYPE_T;
+        case LoadFileType::MOTOR3D:
+        case LoadFileType::AB_MANIFEST:
+        case LoadFileType::SCENE_AB: return LOADER_TYPE_U;
+        case LoadFileType::MAP:
+        case LoadFileType::ZIP: return LOADER_TYPE_M;
+        case LoadFileType::IMG_SCENE: return LOADER_TYPE_S;
+        default: return LOADER_TYPE_N;
+    }
+}
+
+void LoadManager::Load(std::int32_t fileType, Url url, Complete completeFun, Options options) {
+    if (url.empty() || (options.errMaxNum > 0 && comparedErrorMap(url, options.errMaxNum))) return;
+    if (url.find(wrongPathMark) != url.npos)
+        engine::log::plain("加载路径有问题：{} , type:{}", url, fileType);
+    RecordeBundles::getInstance().Recorde(url);
+
+    const auto newRequest = [&] {
+        const auto request = engine::make<LoadRequest>(url, fileType, options.priority.value_or(50),
+                                                       options.isReal.value_or(false), options.timestamp);
+        request->isThrowError = options.isThrowError;
+        return request;
+    };
+
+    std::vector<Request> others;  // whose callers join this one
+    if (const auto found = asset_map.find(url); found != asset_map.end()) {
+        Cached& cached = found->second;
+        if (cached.holder->checkRes()) {
+            if (!completeFun) return;
+            cached.holder->addKeepTime();
+            if (!cached.answer) asyncRequestData.push_back(cached.answer = newRequest());
+            cached.answer->AddRequester(completeFun, options.customParam);
+            return;
+        }
+        if (cached.answer) others.push_back(std::exchange(cached.answer, nullptr));
+        const auto spoilt = uncache(found);
+        if (!spoilt->haveEle()) spoilt->Destroy();  // else its last owner does it, in returnResource()
+    }
+    if (const Request* failed = errorLoadingDic.find(url)) {
+        others.push_back(*failed);
+        errorLoadingDic.remove(url);
+    }
+
+    Request request = findRequest(url);
+    if (!request) wait(request = newRequest());
+    for (const Request& other : others) request->CopyRequester(*other);
+    const float ownKeepTime = LoadNeighbours::getUrlKeepTime(url, fileType);
+    request->keepTime(ownKeepTime > 0 ? ownKeepTime : options.keepTime.value_or(60));
+    request->AddRequester(completeFun, options.customParam, options.errorFun, options.proFun);
+    startLoad(realTime() + checkExeTime);
+}
+
+LoadManager::Request LoadManager::findRequest(Url url) const {
+    if (const auto place = waitingPlaces.find(url); place != waitingPlaces.end())
+        return waitForLoading.at(place->second);
+    const auto found = std::ranges::find(loading, url, [](const Request& request) { return request->url(); });
+    return found == loading.end() ? nullptr : *found;
+}
+
+void LoadManager::wait(const Request& request) {
+    auto place = putBehind(request);
+    // The first of each lower priority goes behind its equals, too. Nobody needs that, but files arrive in
+    // this order.
+    while (++place != waitForLoading.end()) {
+        const Request first = place->second;
+        waitForLoading.erase(place);
+        place = putBehind(first);
+    }
+    ++groupOf(*request).waiting;
+}
+
+LoadManager::Waiting::iterator LoadManager::putBehind(const Request& request) {
+    const Place place{request->priority, ++placeCount};
+    waitingPlaces[request->url()] = place;
+    return waitForLoading.emplace(place, request).first;
+}
+
+LoadManager::Request LoadManager::stopWaiting(Waiting::iterator place) {
+    const Request request = place->second;
+    --groupOf(*request).waiting;
+    waitingPlaces.erase(request->url());
+    waitForLoading.erase(place);
+    return request;
+}
+
+void LoadManager::startLoad(float loadStartTime) {
+    const float now = realTime();
+    const auto anyCanStart = [&] {
+        return std::ranges::any_of(
+            groups, [now](const Group& group) { return group.waiting > 0 && group.canStart(now); });
+    };
+    auto place = waitForLoading.begin();
+    while (place != waitForLoading.end() && anyCanStart()) {
+        Group& group = groupOf(*place->second);
+        if (!group.canStart(now)) {
+            ++place;
+            continue;
+        }
+        const Place last = place->first;
+        const Request request = stopWaiting(place);
+        ++group.loading;
+        loading.push_back(request);
+        request->startLoad();  // may ask for an archive, and so come back here
+        if (realTime() > loadStartTime) return;
+        place = waitForLoading.upper_bound(last);
+    }
+}
+
+void LoadManager::OnFrame(float /*deltaTime*/) {
+    const float end = realTime() + checkExeTime;
+    if (!answer(end)) return;
+    const bool wasLoading = !loading.empty();
+    if (!checkLoading(end)) return;
+    if (!waitForLoading.empty())
+        startLoad(end);
+    else if (!wasLoading)
+        keepHouse();
+}
+
+bool LoadManager::answer(float end) {
+    // What comes up meanwhile waits for the next tick, except for callers who join an answer that is just
+    // being given.
+    for (std::size_t count = asyncRequestData.size(); count > 0; --count) {
+        const Request request = asyncRequestData.front();
+        if (cachedWith(request)) {
+            request->CompleteCallBack(end);
+            if (request->getRequestListCount() > 0) return false;  // the others hear in the next tick
+            if (Cached* cached = cachedWith(request)) cached->answer = nullptr;
+            request->clear();
+        }
+        asyncRequestData.pop_front();
+        if (realTime() > end) return false;
+    }
+    return true;
+}
+
+LoadManager::Cached* LoadManager::cachedWith(const Request& answer) {
+    const auto cached = asset_map.find(answer->url());
+    return cached != asset_map.end() && cached->second.answer == answer ? &cached->second : nullptr;
+}
+
+bool LoadManager::checkLoading(float end) {
+    for (std::size_t i = 0; i < loading.size();) {
+        const Request request = loading[i];
+        const LoadRequest::State state = request->Check();
+        if (state == LoadRequest::running) {
+            request->ProcessCallBack();
+        } else {
+            stopLoading(request);
+            setNextLoadTime(request);
+            state == LoadRequest::finished ? doWhenLoaded(request) : doWhenFailed(request);
+        }
+        if (i < loading.size() && loading[i] == request) ++i;
+        if (realTime() > end) return false;
+    }
+    return true;
+}
+
+void LoadManager::stopLoading(const Request& request) {
+    std::erase(loading, request);
+    --groupOf(*request).loading;
+}
+
+void LoadManager::setNextLoadTime(const Request& request) {
+    Group& group = groupOf(*request);
+    group.loadMark = realTime() + group.pause;
+}
+
+void LoadManager::doWhenLoaded(const Request& re) {
+    const std::string& url = re->url();
+    error_map.erase(url);
+    errorLoadingTimeDic.erase(url);
+    if (url.find(wrongPathMark) != url.npos) LogManager::getInstance().showLog("错误加载：" + url);
+    asset_map[url] = {re->getResource(), re};
+    asyncRequestData.push_back(re);
+}
+
+void LoadManager::doWhenFailed(const Request& re) {
+    ++error_map[re->url()];
+    // Before the callbacks, which may want to withdraw from it.
+    errorLoadingDic.set(re->url(), re);
+    re->ErrorCallBack();
+    re->clear();
+}
+
+void LoadManager::keepHouse() {
+    const float now = realTime();
+    if (now > _lastCheckErrorLoadTime) {
+        _lastCheckErrorLoadTime = now + secondsBetweenRetries;
+        onSocketConnected({});
+    }
+    if (now > lastDisposeEventTime) {
+        lastDisposeEventTime = now + secondsBetweenEventPurges;
+        MsgUtil::checkDispose();
+    }
+    if (now > lastDisposeTime) {
+        disposeAsset();
+    } else if (now > lastUnloadTime) {
+        lastUnloadTime = now + secondsBetweenUnloads;
+        GameEnter::UnloadUnusedAssets(true, false, {}, false);
+    }
+}
+
+void LoadManager::onSocketConnected(const engine::Value& bc) {
+    if (bc.asInt32() == mainSocket) errorLoadingTimeDic.clear();
+    std::vector<Request> requests;
+    for (const auto& [place, request] : waitForLoading) requests.push_back(request);
+    for (const auto& [url, request] : std::exchange(errorLoadingDic, {})) {
+        if (++errorLoadingTimeDic[url] <= mostRetries) {
+            requests.push_back(request);
+            ++groupOf(*request).waiting;
+        } else {
+            drop(request);
+        }
+    }
+    sort(std::move(requests));
+}
+
+void LoadManager::sort(std::vector<Request> requests) {
+    // Each place in turn is given to a larger priority that comes later, again and again until it has the one
+    // that belongs there. This isn't the order in which equals came, but the one in which files arrive.
+    std::vector<std::int32_t> priorities;
+    for (const Request& request : requests) priorities.push_back(request->priority);
+    std::ranges::sort(priorities, std::greater());
+    for (std::size_t i = 0; i < requests.size(); ++i)
+        for (std::size_t j = i + 1; requests[i]->priority < priorities[i]; ++j)
+            if (requests[i]->priority < requests[j]->priority) std::swap(requests[i], requests[j]);
+
+    waitForLoading.clear();
+    for (const Request& request : requests) putBehind(request);
+}
+
+std::shared_ptr<LoadParam> LoadManager::getResource(Url url, const std::string& charge) {
+    const auto found = asset_map.find(url);
+    if (found == asset_map.end()) return nullptr;
+    found->second.holder->getOut(charge);
+    return found->second.holder;
+}
+
+void LoadManager::returnResource(const std::shared_ptr<LoadParam>& lp, const std::string& charge,
+                                 bool removeNow) {
+    if (!lp) return;
+    const std::shared_ptr<LoadParam> holder = lp;
+    holder->returnTo(charge);
+    onReturned(holder, removeNow);
+}
+
+void LoadManager::returnResource(const std::shared_ptr<M3dLoadParam>& lp, const std::string& charge,
+                                 const std::string& modelStrm, const engine::Handle<engine::SceneObject>& go,
+                                 bool removeNow) {
+    if (!lp) return;
+    const std::shared_ptr<M3dLoadParam> holder = lp;
+    holder->returnTo(charge, modelStrm, go);
+    onReturned(holder, removeNow);
+}
+
+void LoadManager::onReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow) {
+    const auto cached = asset_map.find(holder->url);
+    if (cached == asset_map.end() || cached->second.holder != holder) {
+        // The path was loaded anew while this one was in use.
+        if (!holder->haveEle() && !holder->isDestroyed()) holder->Destroy();
+    } else if (removeNow && holder->checkDispose(true) && !cached->second.isAwaited()) {
+        uncache(cached)->Destroy();
+    }
+}
+
+std::shared_ptr<LoadParam> LoadManager::uncache(Cache::iterator cached) {
+    const Cached removed = std::move(cached->second);
+    asset_map.erase(cached);
+    if (removed.answer) drop(removed.answer);
+    return removed.holder;
+}
+
+void LoadManager::removeLoad(Url url, Complete completeFun) {
+    const Request request = findRequest(url);
+    if (const auto place = waitingPlaces.find(url); place != waitingPlaces.end()) {
+        if (request->DelRequester(completeFun)) stopWaiting(waitForLoading.find(place->second));
+        return;
+    }
+    if (request && request->DelRequester(completeFun) && request->isAsyncComplete()) {
+        stopLoading(request);
+        request->clear();
+    }
+    // Others may go on waiting for the next try.
+    const Request* failed = errorLoadingDic.find(url);
+    if (!failed || (*failed)->DelRequester(completeFun)) removeErrorMapUrl(url);
+}
+
+bool LoadManager::isLoading(Url url, Complete completeFun) const {
+    const Request request = findRequest(url);
+    return request && request->hasCompleteFun(completeFun);
+}
+
+bool LoadManager::comparedErrorMap(Url url, std::int32_t errMaxNum) const {
+    const auto failures = error_map.find(url);
+    return failures != error_map.end() && failures->second >= errMaxNum;
+}
+
+void LoadManager::removeErrorMapUrl(Url url) {
+    error_map.erase(url);
+    errorLoadingTimeDic.erase(url);
+    if (const Request* found = errorLoadingDic.find(url)) {
+        const Request request = *found;
+        errorLoadingDic.remove(request->url());
+        drop(request);
+    }
+}
+
+void LoadManager::clearError() {
+    error_map.clear();
+    for (const auto& [url, request] : std::exchange(errorLoadingDic, {})) drop(request);
+}
+
+void LoadManager::clearAllLoading() {
+    while (!waitForLoading.empty()) drop(stopWaiting(waitForLoading.begin()));
+    while (!loading.empty()) {
+        const Request request = loading.front();
+        stopLoading(request);
+        drop(request);
+    }
+    while (!errorLoadingDic.empty()) removeErrorMapUrl(Request(errorLoadingDic.begin()->second)->url());
+}
+
+void LoadManager::drop(const Request& request) {
+    if (const std::int32_t callers = request->getRequestListCount())
+        engine::log::plain("{} is loaded no more; {} waited for it", request->url(), callers);
+    request->clear();
+}
+
+void LoadManager::addNeverDisposeRes(const std::string& name) {
+    neverDisposeRes.insert(withSuffix(name));
+}
+void LoadManager::removeNeverDisposeRes(const std::string& name) {
+    neverDisposeRes.erase(withSuffix(name));
+}
+
+std::int32_t LoadManager::disposeAsset(bool delNoUse, const std::vector<std::int32_t>& checkTypes,
+                                       bool removeAll) {
+    lastDisposeTime = realTime() + secondsBetweenSweeps;
+    const std::int32_t count = sweep(delNoUse, checkTypes, false, removeAll);
+    engine::WebRequest::forgetCookies();
+    return count;
+}
+
+std::int32_t LoadManager::onCheckDispose(bool delNoUse, const std::vector<std::int32_t>& checkTypes,
+                                         bool removeAll) {
+    return sweep(delNoUse, checkTypes, removeAll, removeAll);
+}
+
+std::int32_t LoadManager::sweep(bool delNoUse, const std::vector<std::int32_t>& checkTypes, bool inUseToo,
+                                bool removeAll) {
+    std::vector<std::string> unused;
+    for (const auto& [url, cached] : asset_map) {
+        LoadParam& holder = *cached.holder;
+        if (!holder.checkDispose(delNoUse, inUseToo)) continue;
+        if (!checkTypes.empty() && std::ranges::count(checkTypes, holder.fileType) == 0) continue;
+        if (neverDisposeRes.contains(holder.fileName()) || neverDisposeRes.contains(url)) continue;
+        if (!inUseToo && cached.isAwaited())
+            engine::log::plain("该资源正在异步加载中。先不销毁  {}", url);
+        else
+            unused.push_back(url);
+    }
+    for (const std::string& url : unused) uncache(asset_map.find(url))->Destroy(removeAll);
+    return static_cast<std::int32_t>(unused.size());
+}
+
+void LoadManager::RemoveResourceNowAll(Url url, bool unloadAllLoadedObjects) {
+    if (const auto cached = asset_map.find(url); cached != asset_map.end()) {
+        uncache(cached)->Destroy(unloadAllLoadedObjects);
+    } else if (const auto place = waitingPlaces.find(url); place != waitingPlaces.end()) {
+        drop(stopWaiting(waitForLoading.find(place->second)));
+    } else if (const Request request = findRequest(url)) {
+        stopLoading(request);
+        setNextLoadTime(request);
+        drop(request);
+    }
+}
+
+void LoadManager::RemoveAsyncRequestData(Url url) {
+    const auto cached = asset_map.find(url);
+    if (cached != asset_map.end() && cached->second.answer)
+        drop(std::exchange(cached->second.answer, nullptr));
+}
+
+void LoadManager::clearAllRes() {
+    while (!asset_map.empty()) uncache(asset_map.begin())->Destroy(true);
+}
+
+void LoadManager::showResList() const {
+    for (const auto& [url, cached] : asset_map)
+        if (cached.holder->haveEle()) engine::log::plain("Res:{}   {}", url, cached.holder->getRefNum());
+}
+
+}  // namespace client

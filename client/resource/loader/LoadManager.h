@@ -1,0 +1,281 @@
+#pragma once
+
+#include "client/resource/loader/LoadFileType.h"
+#include "client/resource/loader/LoadRequest.h"
+#include "engine/core/Handle.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Shared.h"
+
+#include <array>
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+namespace engine {
+class SceneObject;
+}
+
+namespace client {
+
+class LoadParam;
+class M3dLoadParam;
+
+/// What a caller may say about a load.
+struct LoadOptions {
+    engine::Value customParam = {};  ///< comes back with the answer
+    ErrorDelegate errorFun = {};
+    ProcessDelegate proFun = {};
+    std::optional<std::int32_t> priority = {};  ///< the larger starts first; each kind has its usual one
+    std::optional<float> keepTime = {};         ///< seconds for which the file stays after its last use
+    std::optional<bool> isReal = {};            ///< the path is a full address
+    std::int32_t timestamp = 0;                 ///< see UrlManager::getVersionTimestamp()
+    std::int32_t errMaxNum = 3;  ///< refuse a path that has failed so often; 0 or less never does
+    bool isThrowError = true;    ///< a failed download is worth a line in the log
+
+    LoadOptions orElse(std::int32_t usualPriority, float usualKeepTime, bool usualIsReal = false) const {
+        LoadOptions options = *this;
+        options.priority = priority.value_or(usualPriority);
+        options.keepTime = keepTime.value_or(usualKeepTime);
+        options.isReal = isReal.value_or(usualIsReal);
+        return options;
+    }
+};
+
+/// The one loader of resources: whoever needs a file asks for its path and is answered by a callback in a
+/// later frame. The file is shared by all who need it, each under an owner tag, and freed some time after the
+/// last one has given it back.
+///
+///     loader.LoadImg("/images/bag.png", {this, &Bag::onPicture});
+///
+///     void Bag::onPicture(LoadRequest& request, const engine::Value&) {
+///         picture = loader.getResource(request, "Bag");  // give it back with returnResource()
+///     }
+///
+/// What fails is tried again by itself, and its callers are answered when it succeeds at last. A path has one
+/// request at any time, which everybody joins. Main thread only; callbacks may use all of it.
+class LoadManager : public engine::Permanent {
+public:
+    static LoadManager& getInstance();
+
+    using Url = const std::string&;
+    using Complete = const DownCompleteDelegate&;
+    using Options = const LoadOptions&;
+
+    /// An empty path and one that has failed too often are refused without an answer.
+    void Load(std::int32_t fileType, Url url, Complete completeFun, Options options = {});
+
+    void LoadImg(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::IMG, url, done, options.orElse(2, 5));
+    }
+    void LoadImgScene(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::IMG_SCENE, url, done, options.orElse(2, 5));
+    }
+    void LoadLightMap(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::LIGHTMAP, url, done, options.orElse(199, 5));
+    }
+    void LoadMap(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::MAP, url, done, options.orElse(200, 60));
+    }
+    void LoadTxt(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::TXT, url, done, options.orElse(300, 0));
+    }
+    void LoadLua(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::LUA, url, done, options.orElse(300, 0));
+    }
+    void LoadMotorAB(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::MOTOR3D, url, done, options.orElse(50, 60));
+    }
+    void LoadSceneAB(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::SCENE_AB, url, done, options.orElse(50, 60));
+    }
+    void LoadABManifest(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::AB_MANIFEST, url, done, options.orElse(50, 60));
+    }
+    void LoadShader(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::SHADER, url, done, options.orElse(300, 60));
+    }
+    void LoadMats(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::MATS, url, done, options.orElse(300, 60));
+    }
+    /// An atlas of the UI.
+    void LoadModuleResource(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::ATLAS, url, done, options.orElse(2, 60));
+    }
+    void LoadJson(Url address, Complete done, Options options = {}) {
+        Load(LoadFileType::JSON, address, done, options.orElse(300, 0, true));
+    }
+    void LoadFileList(Url address, Complete done, Options options = {}) {
+        Load(LoadFileType::FILE_LIST, address, done, options.orElse(300, 0, true));
+    }
+    /// Raw bytes.
+    void LoadMpt(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::BINARY, url, done, options.orElse(300, 0));
+    }
+    void LoadAudio(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::AUDIO, url, done, options.orElse(2, 30));
+    }
+    void LoadFont(Url address, Complete done, Options options = {}) {
+        Load(LoadFileType::FONT, address, done, options.orElse(400, 0, true));
+    }
+    void LoadProfile(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::PROFILE, url, done, options.orElse(401, 0));
+    }
+    void LoadController(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::CONTROLLER, url, done, options.orElse(402, 0));
+    }
+    void LoadAnim(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::ANIM, url, done, options.orElse(403, 0));
+    }
+    void LoadPlayable(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::PLAYABLE, url, done, options.orElse(403, 0));
+    }
+    void LoadVideo(Url url, Complete done, Options options = {}) {
+        Load(LoadFileType::VIDEO, url, done, options.orElse(2, 5));
+    }
+
+    /// One more use under the owner tag `charge`; null when the path isn't loaded.
+    std::shared_ptr<LoadParam> getResource(Url url, const std::string& charge);
+    std::shared_ptr<LoadParam> getResource(const LoadRequest& lr, const std::string& charge) {
+        return getResource(lr.url(), charge);
+    }
+    /// Gives one use back; null is harmless. With removeNow it is freed at once if nobody else needs it.
+    void returnResource(const std::shared_ptr<LoadParam>& lp, const std::string& charge,
+                        bool removeNow = false);
+    /// The same together with an instance of a model, see M3dLoadParam.
+    void returnResource(const std::shared_ptr<M3dLoadParam>& lp, const std::string& charge,
+                        const std::string& modelStrm, const engine::Handle<engine::SceneObject>& go,
+                        bool removeNow = false);
+    bool hasResource(Url url) const { return asset_map.contains(url); }
+    bool hasResource(const LoadRequest& lr) const { return hasResource(lr.url()); }
+
+    /// The caller wants no answer any more. One whose file has arrived already still gets it.
+    void removeLoad(Url url, Complete completeFun);
+    bool isLoading(Url url, Complete completeFun) const;
+
+    /// Whether a load with this limit would be refused.
+    bool comparedErrorMap(Url url, std::int32_t errMaxNum = 3) const;
+    /// Forgets that the path failed, with those who wait for its next try.
+    void removeErrorMapUrl(Url url);
+    void clearError();
+    /// Drops everything that is under way, as at the logout.
+    void clearAllLoading();
+
+    /// Files that sweeps never free, by their name without folders; one without an ending is a bundle.
+    void addNeverDisposeRes(const std::string& name);
+    void removeNeverDisposeRes(const std::string& name);
+    /// The same for a whole path.
+    void addNerverDisposeUrl(Url url) { neverDisposeRes.insert(url); }
+
+    /// Frees what nobody needs any more, and tells how many that were: `delNoUse` also before its keep time
+    /// is over, `checkTypes` only these kinds. `removeAll` goes on to the holders.
+    std::int32_t disposeAsset(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
+                              bool removeAll = false);
+    /// The same outside its turn. With removeAll it frees also what is in use.
+    std::int32_t onCheckDispose(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
+                                bool removeAll = false);
+    /// Drops whatever there is of a path, also in use.
+    void RemoveResourceNowAll(Url url, bool unloadAllLoadedObjects);
+    void RemoveAsyncRequestData(Url url);
+    void clearAllRes();
+    /// What is in use, into the log.
+    void showResList() const;
+
+    /// Every frame, once or more often.
+    void OnFrame(float deltaTime = 0);
+
+    /// Seconds that one tick may take.
+    float checkExeTime = 9999;
+
+private:
+    LoadManager();
+
+    using Request = std::shared_ptr<LoadRequest>;
+
+    /// Kinds of files that share a limit, see getLoadType().
+    enum { LOADER_TYPE_N, LOADER_TYPE_T, LOADER_TYPE_U, LOADER_TYPE_M, LOADER_TYPE_B, LOADER_TYPE_S };
+    struct Group {
+        std::int32_t loadingLimit;  ///< so many load side by side
+        float pause;                ///< seconds after each of them
+        float loadMark = -1;        ///< real time from which the next one may start
+        std::int32_t waiting = 0;
+        std::int32_t loading = 0;
+
+        bool canStart(float now) const { return loading < loadingLimit && now >= loadMark; }
+    };
+    static std::int32_t getLoadType(std::int32_t fileType);
+    Group& groupOf(const LoadRequest& request) { return groups[getLoadType(request.fileType)]; }
+
+    /// Of a waiting request: the larger priority comes first, then the smaller number.
+    struct Place {
+        std::int32_t priority;
+        std::uint64_t number;
+        bool operator<(const Place& other) const {
+            return priority != other.priority ? priority > other.priority : number < other.number;
+        }
+    };
+    using Waiting = std::map<Place, Request>;
+
+    /// A waiting or running one.
+    Request findRequest(Url url) const;
+    void wait(const Request& request);
+    Waiting::iterator putBehind(const Request& request);
+    Request stopWaiting(Waiting::iterator place);
+    void sort(std::vector<Request> requests);
+    void startLoad(float loadStartTime);
+
+    // The parts of a tick. The first two tell whether there was time enough.
+    bool answer(float end);
+    bool checkLoading(float end);
+    void keepHouse();
+
+    void stopLoading(const Request& request);
+    void setNextLoadTime(const Request& request);
+    void doWhenLoaded(const Request& re);
+    void doWhenFailed(const Request& re);
+    void onSocketConnected(const engine::Value& bc);
+    void drop(const Request& request);
+    std::int32_t sweep(bool delNoUse, const std::vector<std::int32_t>& checkTypes, bool inUseToo,
+                       bool removeAll);
+
+    struct Cached {
+        std::shared_ptr<LoadParam> holder;
+        Request answer = {};  ///< for those who wait for the next tick
+        bool isAwaited() const { return answer && answer->getRequestListCount() > 0; }
+    };
+    using Cache = std::unordered_map<std::string, Cached>;
+    /// Null when the answer was dropped.
+    Cached* cachedWith(const Request& answer);
+    std::shared_ptr<LoadParam> uncache(Cache::iterator cached);
+    /// One use less than before.
+    void onReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow);
+
+    // A path is in one of these places.
+    Waiting waitForLoading;
+    std::unordered_map<std::string, Place> waitingPlaces;
+    std::vector<Request> loading;
+    engine::OrderedMap<std::string, Request> errorLoadingDic;  // failed, to be tried again
+    Cache asset_map;
+
+    std::deque<Request> asyncRequestData;  // the answers in their order, and some that were dropped
+
+    std::unordered_map<std::string, std::int32_t> error_map;            // failures since the last success
+    std::unordered_map<std::string, std::int32_t> errorLoadingTimeDic;  // tries after a failure
+    std::unordered_set<std::string> neverDisposeRes;
+
+    std::array<Group, 6> groups;
+    std::uint64_t placeCount = 0;
+
+    // Real times at which the housekeeping is due.
+    float _lastCheckErrorLoadTime = 0;
+    float lastDisposeEventTime = 0;
+    float lastDisposeTime = 140;
+    float lastUnloadTime = 160;
+};
+
+}  // namespace client

@@ -1,0 +1,52 @@
+#include "client/resource/loader/LoadParam.h"
+
+#include "engine/app/Clock.h"
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+float realTime() {
+    return engine::Clock::getInstance().realTime();
+}
+
+}  // namespace
+
+const std::string& LoadParam::fileName() {
+    if (_fileName.empty()) _fileName = url.substr(url.rfind('/') + 1);
+    return _fileName;
+}
+
+void LoadParam::addKeepTime() {
+    lastUseTime = realTime() + _keepTime;
+}
+
+void LoadParam::getOut(const std::string& str) {
+    if (destroyed) return;
+    const auto uses = std::ranges::find(reference, str, &Uses::first);
+    if (uses != reference.end())
+        ++uses->second;
+    else
+        reference.emplace_back(str, 1);
+}
+
+void LoadParam::returnTo(const std::string& str) {
+    const auto uses = std::ranges::find(reference, str, &Uses::first);
+    if (uses == reference.end()) return;
+    if (--uses->second == 0) reference.erase(uses);
+    if (reference.empty()) lastUseTime = realTime();
+}
+
+void LoadParam::Destroy(bool /*removeAll*/) {
+    reference.clear();
+    destroyed = true;
+}
+
+bool LoadParam::checkDispose(bool checkNoUse, bool removeAll) {
+    if (haveEle() && !removeAll) return false;
+    if (!checkNoUse && realTime() - lastUseTime < _keepTime) return false;
+    return isDone();
+}
+
+}  // namespace client

@@ -1,0 +1,334 @@
+#include "client/resource/loader/LoadRequest.h"
+
+#include "client/resource/CWebUpdateResMgr.h"
+#include "client/resource/CWebUpdateVo.h"
+#include "client/resource/FileListLoadParam.h"
+#include "client/resource/UnpackFileManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/holders/AnimationCalculusLoadParam.h"
+#include "client/resource/holders/AtlasLoadParam.h"
+#include "client/resource/holders/AudioLoadParam.h"
+#include "client/resource/holders/BinrayLoadParam.h"
+#include "client/resource/holders/ConfigLoadParam.h"
+#include "client/resource/holders/ControllerLoadParam.h"
+#include "client/resource/holders/FontLoadParam.h"
+#include "client/resource/holders/JsonLoadParam.h"
+#include "client/resource/holders/LightMapLoadParam.h"
+#include "client/resource/holders/LuaPackLoadParam.h"
+#include "client/resource/holders/M3dLoadParam.h"
+#include "client/resource/holders/ManifestLoadParam.h"
+#include "client/resource/holders/PlayableLoadParam.h"
+#include "client/resource/holders/ProfileLoadParam.h"
+#include "client/resource/holders/SceneABLoadParam.h"
+#include "client/resource/holders/ShaderLoadParam.h"
+#include "client/resource/holders/TextureLoadParam.h"
+#include "client/resource/holders/VideoLoadParam.h"
+#include "client/resource/holders/ZipLoadParam.h"
+#include "client/resource/loader/LoadFileType.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/resource/loader/LoadNeighbours.h"
+#include "client/resource/loader/Work.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+#include "engine/net/WebRequest.h"
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+using engine::make;
+using engine::WebRequest;
+
+/// The tag under which members of packaged archives are taken out.
+const std::string zipCharge = "zip";
+
+float gameTime() {
+    return engine::Clock::getInstance().gameTime();
+}
+
+/// What runs when it is loaded, and so must be what was published.
+bool isScript(std::int32_t fileType, const std::string& url) {
+    return fileType == LoadFileType::LUA ||
+           (fileType == LoadFileType::BINARY && url.find("/lua/") != url.npos);
+}
+
+bool hasDigest(std::string_view bytes, std::string_view md5) {
+    return engine::text::equalIgnoringCase(engine::toHex(engine::md5(bytes)), md5);
+}
+
+}  // namespace
+
+LoadRequest::LoadRequest(std::string url, std::int32_t type, std::int32_t priority, bool isReal,
+                         std::int32_t timestamp)
+    : fileType(type), priority(priority), _url(std::move(url)), _isReal(isReal), _timestamp(timestamp) {}
+
+const std::string& LoadRequest::requestURl() {
+    if (_realUrl.empty()) {
+        if (_isReal) {
+            _realUrl = _url;
+        } else {
+            _us = UrlManager::GetRealResourcesRootPath(_url, false);
+            _realUrl = _us.rsUrl;
+        }
+        if (_timestamp > 0) _realUrl += UrlManager::getVersionTimestamp(_timestamp);
+    }
+    return _realUrl;
+}
+
+void LoadRequest::AddRequester(const DownCompleteDelegate& completeFun, const engine::Value& customParam,
+                               const ErrorDelegate& errorFun, const ProcessDelegate& proFun) {
+    static std::uint64_t count = 0;
+    requestersList.emplace_hint(requestersList.end(), ++count,
+                                Requester{completeFun, errorFun, proFun, customParam});
+}
+
+bool LoadRequest::hasCompleteFun(const DownCompleteDelegate& completeFun) const {
+    return std::ranges::any_of(
+        requestersList, [&](const auto& requester) { return requester.second.completeFun == completeFun; });
+}
+
+bool LoadRequest::DelRequester(const DownCompleteDelegate& completeFun) {
+    const auto found = std::ranges::find_if(
+        requestersList, [&](const auto& requester) { return requester.second.completeFun == completeFun; });
+    if (found != requestersList.end()) requestersList.erase(found);
+    return requestersList.empty();
+}
+
+void LoadRequest::CopyRequester(const LoadRequest& src) {
+    requestersList.insert(src.requestersList.begin(), src.requestersList.end());
+}
+
+void LoadRequest::ErrorCallBack() {
+    for (auto place = requestersList.end(); place != requestersList.begin();) {
+        const std::uint64_t number = (--place)->first;
+        try {
+            place->second.errorFun(*this);
+        } catch (const std::exception& error) {
+            engine::log::error("{}  ErrorDelegate exception : {}", requestURl(), error.what());
+        }
+        place = requestersList.lower_bound(number);  // the callback may have let anybody leave
+    }
+}
+
+void LoadRequest::ProcessCallBack() {
+    for (auto place = requestersList.begin(); place != requestersList.end() && _wwwObj;) {
+        const std::uint64_t number = place->first;
+        place->second.processFun(*this, _wwwObj->progress());
+        place = requestersList.upper_bound(number);
+    }
+}
+
+bool LoadRequest::CompleteCallBack(float loadStartTime) {
+    while (!requestersList.empty()) {
+        const Requester requester = std::move(requestersList.begin()->second);
+        requestersList.erase(requestersList.begin());
+        requester.completeFun(*this, requester.customParam);
+        if (engine::Clock::getInstance().realTime() > loadStartTime) return false;
+    }
+    return true;
+}
+
+void LoadRequest::clear() {
+    if (_wwwObj) _wwwObj->dispose();
+    _wwwObj = nullptr;
+    dropHalfMade();
+}
+
+void LoadRequest::dropHalfMade() {
+    comparison = nullptr;
+    zipBytes.reset();
+    if (isFinished || !_param) return;
+    _param->Destroy();
+    _param = nullptr;
+}
+
+bool LoadRequest::isAsyncComplete() const {
+    return !_param || _param->isDone();
+}
+
+void LoadRequest::startLoad() {
+    dropHalfMade();
+    startTime = gameTime();
+    isTimeOut = false;
+    std::string address = requestURl();
+    if (!_isReal && _us.type == 0) {
+        const std::string archive = LoadNeighbours::getPackFileName(_url);
+        if (!archive.empty()) {
+            loadFromType = LOAD_ZIP;
+            LoadManager::getInstance().Load(
+                LoadFileType::ZIP, UrlManager::GetInlayFilePath(archive), {this, &LoadRequest::onZipLoaded},
+                {.errorFun = {this, &LoadRequest::onZipLoadedError}, .isReal = true});
+            return;
+        }
+        const auto alias = UnpackFileManager::getInstance().getInlayFilePath(_url);
+        if (alias && !alias->empty()) address = *alias;
+    }
+    isBackLoad = !_isReal && _us.type == 2;
+    loadFromType = LOAD_NORMAL;
+    _wwwObj = getLoadHandler(fileType, address);
+}
+
+std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const std::string& rurl) {
+    // A video is too large for the memory of a phone. It lands beside its place in the local folder.
+    if (t == LoadFileType::VIDEO && isBackLoad && engine::platform() == engine::Platform::android &&
+        !UrlManager::leadsUpwards(_url))
+        videoFile = UrlManager::ResourcesRootPath() + _url + ".new";
+    return WebRequest::get(rurl, {.intoFile = videoFile});
+}
+
+void LoadRequest::onZipLoaded(LoadRequest& lr, const engine::Value& /*o*/) {
+    LoadManager& loader = LoadManager::getInstance();
+    const auto holder = loader.getResource(lr, zipCharge);
+    if (const auto zip = std::dynamic_pointer_cast<ZipLoadParam>(holder)) zipBytes = zip->getZipByte(_url);
+    loader.returnResource(holder, zipCharge);
+}
+
+void LoadRequest::onZipLoadedError(LoadRequest& request) {
+    std::string reason;
+    if (const auto& answer = request.wwwObj())
+        reason = fmt::format(",url: {}{}{}", request.requestURl(), request.isTimeOut ? ", is time out ," : "",
+                             answer->error());
+    engine::log::error("{}  Load zip error:{}{}", engine::Clock::getInstance().realTime(), request.url(),
+                       reason);
+    startTime = gameTime() - TIME_OUT - 1;  // so the next look at it ends it
+}
+
+LoadRequest::State LoadRequest::Check() {
+    const State state = loadFromType == LOAD_ZIP ? checkZip() : checkWww();
+    isFinished = state == finished;
+    return state;
+}
+
+LoadRequest::State LoadRequest::checkZip() {
+    if (zipBytes && !_param) genResource();
+    if (_param && _param->isDone()) return finished;
+    // Some kinds can't be read out of an archive.
+    if (_param && !_param->isDecoding()) return failed;
+    return checkTimeOut(" out time! zip load. ") ? failed : running;
+}
+
+LoadRequest::State LoadRequest::checkWww() {
+    if (!_wwwObj) return failed;
+    if (!_wwwObj->error().empty()) return fail(_wwwObj->error());
+    if (checkTimeOut(" load out time!")) return failed;
+    if (!_wwwObj->isDone()) return running;
+    if (!_param) {
+        if (isBackLoad) {
+            if (!comparison) comparison = compareWithList();
+            if (comparison && !comparison->isDone()) return running;
+            if (comparison && !comparison->result) return fail("it isn't the published file");
+            saveToSd();
+        }
+        genResource();
+    }
+    return _param->isDone() ? finished : running;
+}
+
+LoadRequest::State LoadRequest::fail(std::string_view reason) const {
+    if (isThrowError) engine::log::error("{} load error: {}", _realUrl, reason);
+    return failed;
+}
+
+bool LoadRequest::checkTimeOut(std::string_view message) {
+    if (gameTime() - startTime <= TIME_OUT) return false;
+    engine::log::error("{}{}", requestURl(), message);
+    isTimeOut = true;
+    return true;
+}
+
+std::shared_ptr<Work<bool>> LoadRequest::compareWithList() {
+    const std::string md5 = CWebUpdateResMgr::getInstance().getWebFileVo(_url)->md5();
+    if (!videoFile.empty())
+        return Work<bool>::start(unknownLength, [file = videoFile, md5] {
+            const bool isGenuine = md5.empty() || hasDigest(engine::files::read(file), md5);
+            if (isGenuine)
+                engine::files::rename(file, file.substr(0, file.rfind('.')));
+            else
+                engine::files::remove(file);
+            return isGenuine;
+        });
+    if (md5.empty() || !isScript(fileType, _url)) return nullptr;
+    return Work<bool>::start(_wwwObj->bytes().size(),
+                             [bytes = _wwwObj->bytes(), md5] { return hasDigest(bytes, md5); });
+}
+
+void LoadRequest::saveToSd() {
+    if (UrlManager::serverRes() || UrlManager::isNewestFileInInlay(_url) != 2) return;
+    if (UrlManager::leadsUpwards(_url)) {
+        engine::log::warn("{} isn't kept: it would lie outside the local folder", _url);
+        return;
+    }
+    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    auto vo = resMgr.getWebFileVo(_url);
+    try {
+        if (vo->md5().empty()) {
+            vo = make<CWebUpdateVo>();
+            vo->md5("T0");
+            vo->size(static_cast<std::int64_t>(
+                videoFile.empty() ? _wwwObj->bytes().size()
+                                  : engine::files::length(UrlManager::ResourcesRootPath() + _url)));
+        }
+        vo->path(_url);
+        if (videoFile.empty()) {
+            LoadNeighbours::SetVoLoadOver(vo, _wwwObj->bytes());
+        } else {
+            resMgr.updateLocalFileParam(vo);
+            resMgr.saveAllFilesToLocale();
+        }
+    } catch (const std::exception& error) {
+        engine::log::plain("保存文件到SD卡出错：{} md5:{} exception:{}", _url, vo->md5(), error.what());
+    }
+}
+
+void LoadRequest::genResource() {
+    _param = genLoadParam();
+    _param->url = _url;
+    _param->fileType = fileType;
+    _param->keepTime(_keepTime);
+    _param->isInlay = !_isReal && _us.type == 0;
+    // A failing holder stays empty.
+    engine::guarded(_url, [this] {
+        if (loadFromType == LOAD_ZIP)
+            _param->initByBytes(std::move(*std::exchange(zipBytes, std::nullopt)));
+        else
+            _param->decodeFromWww(*_wwwObj);
+    });
+}
+
+std::shared_ptr<LoadParam> LoadRequest::genLoadParam() const {
+    switch (fileType) {
+        case LoadFileType::IMG:
+        case LoadFileType::MAP: return make<TextureLoadParam>();
+        case LoadFileType::IMG_SCENE: return make<TextureLoadSceneParam>();
+        case LoadFileType::TXT:
+        case LoadFileType::JSON: return make<JsonLoadParam>();
+        case LoadFileType::BINARY: return make<BinrayLoadParam>();
+        case LoadFileType::MOTOR3D: return make<M3dLoadParam>();
+        case LoadFileType::LUA: return make<LuaPackLoadParam>();
+        case LoadFileType::CONFIG_FILE: return make<ConfigLoadParam>();
+        case LoadFileType::SHADER: return make<ShaderLoadParam>();
+        case LoadFileType::MATS: return make<MaterialLoadParam>();
+        case LoadFileType::ATLAS: return make<AtlasLoadParam>();
+        case LoadFileType::FONT: return make<FontLoadParam>();
+        case LoadFileType::AUDIO: return make<AudioLoadParam>();
+        case LoadFileType::VIDEO: return make<VideoLoadParam>();
+        case LoadFileType::PROFILE: return make<ProfileLoadParam>();
+        case LoadFileType::PLAYABLE: return make<PlayableLoadParam>();
+        case LoadFileType::ANIMATION_CALCULUS: return make<AnimationCalculusLoadParam>();
+        case LoadFileType::CONTROLLER: return make<ControllerLoadParam>();
+        case LoadFileType::AB_MANIFEST: return make<ManifestLoadParam>();
+        case LoadFileType::SCENE_AB: return make<SceneABLoadParam>();
+        case LoadFileType::LIGHTMAP: return make<LightMapLoadParam>();
+        case LoadFileType::FILE_LIST: return make<FileListLoadParam>();
+        case LoadFileType::ZIP: return make<ZipLoadParam>();
+        default: return make<LoadParam>();
+    }
+}
+
+}  // namespace client

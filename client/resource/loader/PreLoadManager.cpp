@@ -1,0 +1,102 @@
+#include "client/resource/loader/PreLoadManager.h"
+
+#include "client/actor/PlayerData.h"
+#include "client/config/SceneConfigData.h"
+#include "client/core/MsgUtil.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/resource/loader/LoadNeighbours.h"
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+std::string keyOf(std::int32_t resType, const std::string& url) {
+    return std::to_string(resType) + ":" + url;
+}
+
+/// From now on the keep time counts.
+void letGo(const LoadRequest& request, const std::string& charge) {
+    LoadManager& loader = LoadManager::getInstance();
+    loader.returnResource(loader.getResource(request, charge), charge);
+}
+
+}  // namespace
+
+PreLoadManager& PreLoadManager::getInstance() {
+    static PreLoadManager& instance = *new PreLoadManager;
+    return instance;
+}
+
+PreLoadManager::PreLoadManager() {
+    LoadNeighbours::getUrlKeepTime = {this, &PreLoadManager::getUrlKeepTime};
+}
+
+void PreLoadManager::preLoadScene(std::int32_t sceneId) {
+    const std::string path = SceneConfigData::getConfigDataBySceneId(sceneId).res_ab();
+    LoadManager::getInstance().LoadMotorAB(UrlManager::fixFileSuffix(path), {this, &PreLoadManager::onLoaded},
+                                           {.priority = 1, .keepTime = 0.0f});
+}
+
+void PreLoadManager::preLoadImage(const std::string& str) {
+    LoadManager::getInstance().LoadImg(str, {this, &PreLoadManager::onLoaded}, {.keepTime = 180.0f});
+}
+
+void PreLoadManager::preLoadEffect(const std::string& str) {
+    LoadManager::getInstance().LoadMotorAB(UrlManager::fixFileSuffix(str),
+                                           {this, &PreLoadManager::onEffectLoaded}, {.keepTime = 0.0f});
+}
+
+void PreLoadManager::preLoadEffect(const std::string& str, const engine::VoidCallback& onLoaded) {
+    callBackDic[UrlManager::fixFileSuffix(str)] = onLoaded;
+    preLoadEffect(str);
+}
+
+void PreLoadManager::preLoadData(std::int32_t resType, const std::string& url, float keepTime,
+                                 const std::string& eventStr) {
+    const std::string key = keyOf(resType, url);
+    if (const auto entry = keepTimeDic.find(key); entry != keepTimeDic.end())
+        entry->second.keepTime = keepTime;
+    if (!eventStr.empty()) {
+        auto& events = eventDic[key];
+        if (std::ranges::count(events, eventStr) == 0) events.push_back(eventStr);
+    }
+    LoadManager::getInstance().Load(resType, url, {this, &PreLoadManager::onPreDataLoaded});
+}
+
+void PreLoadManager::onLoaded(LoadRequest& lr, const engine::Value& /*paramObj*/) {
+    letGo(lr, "Pre");
+}
+
+void PreLoadManager::onEffectLoaded(LoadRequest& lr, const engine::Value& /*paramObj*/) {
+    letGo(lr, "Pre");
+    if (const auto waiting = callBackDic.extract(lr.url())) waiting.mapped()();
+}
+
+void PreLoadManager::onPreDataLoaded(LoadRequest& lr, const engine::Value& /*paramObj*/) {
+    letGo(lr, "PreLoadData");
+    auto waiting = eventDic.extract(keyOf(lr.fileType, lr.url()));
+    if (waiting.empty()) return;
+    std::ranges::reverse(waiting.mapped());
+    for (const std::string& event : waiting.mapped()) MsgUtil::callFunc(event, lr.url());
+}
+
+void PreLoadManager::setUrlKeepTime(const std::string& url, std::int32_t resType, std::int32_t minSectionLv,
+                                    std::int32_t MaxSectionLv) {
+    PreLoadDataStruct& entry = keepTimeDic[keyOf(resType, url)];
+    entry.minSectionLv = minSectionLv;
+    entry.MaxSectionLv = MaxSectionLv;
+}
+
+float PreLoadManager::getUrlKeepTime(const std::string& url, std::int32_t resType) const {
+    if (keepTimeDic.empty()) return -1;  // asked at every load
+    const auto entry = keepTimeDic.find(keyOf(resType, url));
+    const std::int32_t level = PlayerData::getInstance().data.lvl;
+    if (entry == keepTimeDic.end() || level < entry->second.minSectionLv ||
+        level > entry->second.MaxSectionLv)
+        return -1;
+    return entry->second.keepTime;
+}
+
+}  // namespace client

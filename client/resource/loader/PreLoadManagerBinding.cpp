@@ -1,0 +1,26 @@
+#include "client/lua/LuaBindings.h"
+#include "client/resource/loader/PreLoadManager.h"
+#include "engine/script/CallbackConvert.h"
+#include "engine/script/Class.h"
+
+namespace client {
+
+void bindPreLoadManager(const engine::script::Module& module) {
+    using engine::script::Function;
+    using engine::script::Table;
+    using Effect = void (PreLoadManager::*)(const std::string&);
+
+    module.bindClass<PreLoadManager>("PreLoadManager")
+        .function<&PreLoadManager::getInstance>("getInstance")
+        .method<&PreLoadManager::preLoadScene>("preLoadScene")
+        .method<&PreLoadManager::preLoadImage>("preLoadImage")
+        .method<static_cast<Effect>(&PreLoadManager::preLoadEffect),
+                [](PreLoadManager& manager, const std::string& str, const Table& lt, const Function& lf) {
+                    manager.preLoadEffect(str, engine::script::tableCallback<>(lt, lf));
+                }>("preLoadEffect")
+        .method<&PreLoadManager::preLoadData>("preLoadData")
+        .method<&PreLoadManager::getUrlKeepTime>("getUrlKeepTime")
+        .method<&PreLoadManager::setUrlKeepTime>("setUrlKeepTime");
+}
+
+}  // namespace client

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+
+#include <cstdint>
+
+namespace client {
+
+/// What the centre server's base configuration switches. Main thread only.
+class EnvConfig : public engine::Permanent {
+public:
+    static EnvConfig& Instance() {
+        static EnvConfig instance;
+        return instance;
+    }
+
+    /// 1: Apple's devices download in the background without asking, also over a carrier's network.
+    std::int32_t enableHDR = 0;
+
+private:
+    EnvConfig() = default;
+};
+
+}  // namespace client

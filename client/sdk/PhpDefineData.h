@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace client {
+
+/// What the operator sets at the centre server. So far the defaults, for as much as is used.
+struct PhpDefineData {
+    /// Which replacements of file names the table "ios_replace" gives; 0 none.
+    std::int32_t config_replace = 0;
+
+    /// 1: the player isn't told that a function is still closed (errors 1048, 1055 and 1056).
+    std::int32_t no_func_open_tips = 0;
+
+    // Pictures below "/images/loading/": behind the server selection, and the same with an SDK.
+    std::string login_bg = "ui_notice_bj.png";
+    std::string sdk_login_bg = "ui_blackbg.png";
+};
+
+}  // namespace client

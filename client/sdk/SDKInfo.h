@@ -1,0 +1,45 @@
+#pragma once
+
+#include "client/core/SceneData.h"
+#include "engine/core/Shared.h"
+
+namespace client {
+
+/// What the platform SDK told about the device and its network. Empty until its messages arrive; nothing of
+/// it is stored.
+class SDKInfo : public engine::Permanent {
+public:
+    static inline const std::string NO_NET = "null";
+    static inline const std::string NET_WIFT = "wifi";
+    static inline const std::string NET_2G = "2g";
+    static inline const std::string NET_3G = "3g";
+    static inline const std::string NET_4G = "4g";
+
+    static bool isWifi() { return NetState == NET_WIFT; }
+
+    static inline std::string& NetState = SceneData::netState;
+    static inline std::string& PhoneModel = SceneData::phoneModel;
+    static inline std::string& SystemVersion = SceneData::systemVersion;
+    static inline std::string& MACAddress = SceneData::macAddress;
+    static inline std::int32_t& AvailMemory = SceneData::availMem;
+    static inline std::int32_t& TotalMemory = SceneData::totalMem;  ///< megabytes
+
+    static inline std::string CustomDevice;
+    static inline std::string PackageName;
+    static inline std::string OaId;
+    static inline std::string AndroidId;
+    static inline std::string Uuid;
+    static inline std::string ExtendId;
+    static inline std::string ChannelSortId;
+    static inline std::string CurrSDKChannelSortId;
+    static inline std::string SessionId;
+
+    static inline std::int32_t isCanShowAccountCenter = 0;
+    static inline std::int32_t isShowServericer = 0;
+    static inline std::int32_t GameId = -1;
+    static inline std::int32_t reduce = 0;  ///< height of the display's notch in pixels
+    static inline bool isIPv4 = true;       ///< how the chosen game server is reached
+    static inline float time = -999999;     ///< real time of the last report about the phone
+};
+
+}  // namespace client

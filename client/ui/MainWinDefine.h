@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+
+#include <cstdint>
+
+namespace client {
+
+/// The layers that order the windows, and the sizes of the UI in its own units.
+class MainWinDefine : public engine::Permanent {
+public:
+    static constexpr float SCENE_UI_SCALE = 0.015f;  ///< of UI sprites that stand in the 3D scene
+    static constexpr std::int32_t DEFAULT_SHADOW_SIZE = 80;
+
+    static constexpr std::int32_t BASE_LAYER = 500;
+    static constexpr std::int32_t NEW_TIPS_LAYER = 1500;
+    static constexpr std::int32_t MAIN_WINDOW_LAYER = 2500;
+    static constexpr std::int32_t MAIN_MENU_LAYER = 3500;
+    static constexpr std::int32_t NORMAL_WINDOW_LAYER = 4500;
+    /// Up to here the windows share one stack; above it each layer has its own.
+    static constexpr std::int32_t TIPS_WINDOW_LAYER = 5500;
+    static constexpr std::int32_t GUIDE_WINDOW_LAYER = 6500;
+    static constexpr std::int32_t MAX_TOP_WINDOW_LAYER = 7500;
+    static constexpr std::int32_t LIUHAI_MASK_WINDOW_LAYER = 8500;
+
+    /// What the windows are designed for.
+    static inline std::int32_t DEFAULT_WIDTH = 1280;
+    static inline std::int32_t DEFAULT_HEIGHT = 720;
+
+    // The window manager keeps these true for the screen, then fires "SCREEN_RESIZE".
+    static inline std::int32_t V_width = 1280;
+    static inline std::int32_t V_height = 720;
+    static inline std::int32_t DEFAULT_H_WIDTH = 640;  ///< half of V_width
+    static inline std::int32_t DEFAULT_H_HEIGHT = 360;
+    static inline std::int32_t bgWidth = 1920;  ///< of a background that fills the screen
+    static inline std::int32_t bgHeight = 1080;
+};
+
+}  // namespace client

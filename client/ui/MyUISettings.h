@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+#include "engine/ui/Font.h"
+
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+
+namespace client {
+
+/// The fonts of the user interface by name. Main thread only.
+class MyUISettings : public engine::Permanent {
+public:
+    static constexpr std::int32_t maxFontNum = 4;
+    static constexpr const char* FONT_DEFAULT_NAME = "heiti_font";
+    static constexpr const char* FONT_NAME1 = "gemunulibre_font";
+    static constexpr const char* FONT_NAME2 = "zhongheijian_font";
+    static constexpr const char* FONT_NAME3 = "aldrich_font";
+
+    /// Under its own name, in place of another one of that name.
+    static void setFontRes(const engine::Handle<engine::Font>& font) { fontsDic[font->name()] = font; }
+    /// The default font for a name that nobody has registered. None before that one is loaded: whatever is
+    /// shown so early appears in built-in letters.
+    static engine::Handle<engine::Font> getFontByName(const std::string& name) {
+        for (const std::string& known : {name, std::string(FONT_DEFAULT_NAME)})
+            if (const auto found = fontsDic.find(known); found != fontsDic.end()) return found->second;
+        return nullptr;
+    }
+
+    static std::int32_t curFontsNum() { return static_cast<std::int32_t>(fontsDic.size()); }
+    static bool isAllFontLoadFinish() { return curFontsNum() >= maxFontNum; }
+
+private:
+    static inline std::unordered_map<std::string, engine::Handle<engine::Font>> fontsDic;
+};
+
+}  // namespace client

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "client/core/MsgUtil.h"
+#include "engine/core/Callback.h"
+#include "engine/core/Shared.h"
+#include "engine/core/Value.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace client {
+
+/// A question or notice for the player, shown by the window "TipsWindow".
+class TipsData : public engine::Shared {
+public:
+    std::int32_t type = 1;  ///< 1 with confirm and cancel, 2 confirm only, else no button
+    std::string des;
+    MsgUtil::funcDelegate onSubClick;     ///< each is given this record, after the box has closed
+    MsgUtil::funcDelegate onCancelClick;  ///< also for any other way to close it
+    engine::Callback<void(const std::string&)> onTxtUrlClick;
+    bool hideClose = false;
+
+    /// The buttons' texts, from the language table unless they are set.
+    std::string subName() const;
+    void subName(std::string text) { _subName = std::move(text); }
+    std::string cancelName() const;
+    void cancelName(std::string text) { _cancelName = std::move(text); }
+
+    // Carried for callers and scripts.
+    bool showCheckBox = false;
+    std::string _checkBoxStr;
+    std::string prefsName;
+    engine::Value data;
+    std::int32_t countDown = -1;
+
+private:
+    std::optional<std::string> _subName;
+    std::optional<std::string> _cancelName;
+};
+
+}  // namespace client

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+#include "engine/core/Value.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <utility>
+
+namespace client {
+
+/// Opens, closes or toggles a window by its name; goes with the event "WIN_SHOW_HIDE".
+class WinParam : public engine::Shared {
+public:
+    static constexpr std::int32_t ACTION_AUTO =
+        0;  ///< shows a hidden one and hides a shown one, like any other number
+    static constexpr std::int32_t ACTION_OPEN = 1;
+    static constexpr std::int32_t ACTION_CLOSE = 2;
+
+    WinParam(std::string type, std::int32_t action, engine::Value data)
+        : type(std::move(type)), action(action), data(std::move(data)) {}
+
+    static std::shared_ptr<WinParam> getWinParam(std::string type, std::int32_t action = ACTION_AUTO,
+                                                 engine::Value data = {}) {
+        return engine::make<WinParam>(std::move(type), action, std::move(data));
+    }
+
+    std::string type;  ///< the window's name
+    std::int32_t action;
+    engine::Value data;  ///< for the window
+};
+
+}  // namespace client

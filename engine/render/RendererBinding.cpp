@@ -1,0 +1,37 @@
+#include "engine/render/DrawCall.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/script/EngineBindings.h"
+#include "engine/script/List.h"
+
+namespace engine {
+
+void bindDrawCall(const script::Module& module) {
+    // Its panel decides all of it anew in each frame.
+    module.bindClass<DrawCall, Tracked>("DrawCall")
+        .readOnlyField<&DrawCall::queue>("queue")
+        .readOnlyField<&DrawCall::sortingOrder>("sortingOrder")
+        .readOnlyField<&DrawCall::panelDepth>("panelDepth")
+        .readOnlyField<&DrawCall::material>("material")
+        .readOnlyField<&DrawCall::texture>("texture")
+        .readOnlyBy<&DrawCall::place>("place");
+}
+
+void bindRenderer(const script::Module& module) {
+    using Materials = std::vector<Handle<Material>>;
+    module.bindClass<Renderer, Component>("Renderer")
+        .field<&Renderer::sortingOrder>("sortingOrder")
+        .property<Materials, &Renderer::sharedMaterials, &Renderer::sharedMaterials>("sharedMaterials")
+        .readOnlyBy<&Renderer::sharedMaterial>("sharedMaterial")
+        // Its own, made when they are first asked for.
+        .readOnlyBy<&Renderer::materials>("materials")
+        .propertyBy<[](Renderer& renderer) { return renderer.material(); },
+                    [](Renderer& renderer, Handle<Material> material) { renderer.material(material); }>(
+            "material")
+        .readOnlyBy<&Renderer::bounds>("bounds");
+}
+
+void bindMeshRenderer(const script::Module& module) {
+    module.bindClass<MeshRenderer, Renderer>("MeshRenderer");
+}
+
+}  // namespace engine

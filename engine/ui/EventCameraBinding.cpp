@@ -1,0 +1,16 @@
+#include "engine/render/Camera.h"
+#include "engine/script/Class.h"
+#include "engine/script/EngineBindings.h"
+#include "engine/ui/EventCamera.h"
+
+namespace engine {
+
+void bindEventCamera(const script::Module& module) {
+    module.bindClass<EventCamera, Component>("EventCamera")
+        .readOnlyBy<&EventCamera::camera>("camera")
+        .method<&EventCamera::objectAt>("objectAt")
+        .function<&focus::object>("focusedObject")
+        .function<&focus::give>("giveFocus");
+}
+
+}  // namespace engine

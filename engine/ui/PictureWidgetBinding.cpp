@@ -1,0 +1,79 @@
+#include "engine/render/Material.h"
+#include "engine/script/EngineBindings.h"
+#include "engine/script/List.h"
+#include "engine/ui/Atlas.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/Sprite.h"
+
+namespace engine {
+namespace {
+
+/// None when the atlas has no such sprite.
+std::optional<Vector2> spriteSize(const Atlas& atlas, std::string_view name) {
+    const Atlas::Sprite* sprite = atlas.find(name);
+    if (!sprite) return std::nullopt;
+    return Vector2(static_cast<float>(sprite->width), static_cast<float>(sprite->height));
+}
+
+std::vector<std::string> spriteNames(const Atlas& atlas) {
+    std::vector<std::string> names;
+    for (const Atlas::Sprite& sprite : atlas.sprites) names.push_back(sprite.name);
+    return names;
+}
+
+}  // namespace
+
+void bindPictureWidget(const script::Module& module) {
+    using DrawType = PictureWidget::DrawType;
+    using Direction = PictureWidget::FillDirection;
+    module.bindClass<PictureWidget, Widget>("PictureWidget")
+        .property<DrawType, &PictureWidget::drawType, &PictureWidget::drawType>("drawType")
+        .property<Direction, &PictureWidget::fillDirection, &PictureWidget::fillDirection>("fillDirection")
+        .property<float, &PictureWidget::fillAmount, &PictureWidget::fillAmount>("fillAmount")
+        .property<bool, &PictureWidget::isFillInverted, &PictureWidget::isFillInverted>("isFillInverted")
+        .method<&PictureWidget::takeOwnSize>("takeOwnSize");
+}
+
+void bindDrawType(const script::Module& module) {
+    module.bindEnumeration<PictureWidget::DrawType>("DrawType")
+        .value("simple", PictureWidget::DrawType::simple)
+        .value("sliced", PictureWidget::DrawType::sliced)
+        .value("tiled", PictureWidget::DrawType::tiled)
+        .value("filled", PictureWidget::DrawType::filled)
+        .value("advanced", PictureWidget::DrawType::advanced);
+}
+
+void bindFillDirection(const script::Module& module) {
+    module.bindEnumeration<PictureWidget::FillDirection>("FillDirection")
+        .value("horizontal", PictureWidget::FillDirection::horizontal)
+        .value("vertical", PictureWidget::FillDirection::vertical)
+        .value("round90", PictureWidget::FillDirection::round90)
+        .value("round180", PictureWidget::FillDirection::round180)
+        .value("round360", PictureWidget::FillDirection::round360);
+}
+
+void bindSprite(const script::Module& module) {
+    module.bindClass<Sprite, PictureWidget>("Sprite")
+        .property<Handle<Atlas>, &Sprite::atlas, &Sprite::atlas>("atlas")
+        .property<std::string, &Sprite::spriteName, &Sprite::spriteName>("spriteName");
+}
+
+void bindPicture(const script::Module& module) {
+    module.bindClass<Picture, PictureWidget>("Picture")
+        .property<Handle<Texture>, &Picture::texture, &Picture::texture>("texture")
+        .property<Rect, &Picture::uv, &Picture::uv>("uv")
+        .property<Vector4, &Picture::border, &Picture::border>("border")
+        .property<Handle<Shader>, &Picture::shader, &Picture::shader>("shader")
+        .property<Handle<Material>, &Picture::ownMaterial, &Picture::ownMaterial>("ownMaterial");
+}
+
+void bindAtlas(const script::Module& module) {
+    module.bindClass<Atlas, Component>("Atlas")
+        .readOnlyBy<[](const Atlas& atlas) { return atlas.name(); }>("name")
+        .readOnlyField<&Atlas::texture>("texture")
+        .readOnlyBy<[](const Atlas& atlas) { return atlas.material(); }>("material")
+        .method<&spriteNames>("spriteNames")
+        .method<&spriteSize>("spriteSize");
+}
+
+}  // namespace engine

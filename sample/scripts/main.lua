@@ -1,0 +1,27 @@
+-- Runs first. The core's classes appear over the next frames, so here only functions and tables are made; the
+-- game begins in addLuaWindow().
+
+require "config"
+local login = require "login"
+
+--- Its being there tells the core that the scripts are up.
+DataCenter = {fightManager = {}}
+
+--- Every class of the core is there now.
+function addLuaWindow()
+    login.start()
+    print "scripts: ready"
+    LuaUtil.setValue(66, 0)  -- the files that can wait are downloaded from now on
+    MsgUtil.callFunc "INIT_LUA_COMPELETE"
+    MsgUtil.callFunc(EventsDefine.UPDATE_END)
+end
+
+--- The core frees memory and collects the scripts' garbage right after this.
+function LuaGC()
+    print(("scripts: %d KiB"):format(collectgarbage "count"))
+end
+
+--- The player has logged out.
+function clearLua()
+    login.clear()
+end

@@ -1,0 +1,13 @@
+-- What the game servers send, as tables. The schema comes out of the client's own catalogue of messages.
+
+assert(pb.load(require "protocol"))
+pb.option "int64_as_string" -- an id keeps all its digits, and the core takes the text for a number
+
+local messages = {}
+
+--- The body of the message with this number.
+function messages.decode(number, body)
+    return pb.decode("protocol.Proto" .. number, body)
+end
+
+return messages

@@ -1,0 +1,8 @@
+-- Single values. Times are in seconds.
+return {
+    customer_service = {value = ""},
+    main_ui_scene = {value = 10108},
+    reconnect_time = {value = 3},
+    manual_reconnect_time = {value = 2},
+    server_reconnect_out_time = {value = 60},
+}

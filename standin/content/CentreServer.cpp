@@ -1,0 +1,226 @@
+#include "standin/content/CentreServer.h"
+
+#include <openssl/evp.h>
+#include <zlib.h>
+
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+#include <memory>
+#include <stdexcept>
+#include <string_view>
+#include <utility>
+
+namespace standin {
+namespace {
+
+using nlohmann::json;
+
+/// Why a request is refused.
+struct Complaint : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+struct Field {
+    const char* name;
+    bool isNumber = false;
+};
+
+/// What a request must bring, and whether its answer is enciphered like the request.
+struct Door {
+    std::string_view path;
+    std::string_view function;  // of those that share a path
+    std::vector<Field> fields;
+    bool isEnciphered;
+};
+
+constexpr bool number = true;
+
+const std::vector<Door>& doors() {
+    static const std::vector<Door> all{
+        {"/single/login", "",
+         {{"uid"}, {"sdkUserId"}, {"userId"}, {"v"}, {"package", number}, {"ChannelSortId"},
+          {"CurrSDKChannelSortId"}, {"device"}, {"mac"}, {"pefix_ext"}},
+         true},
+        {"/single/recom", "",
+         {{"uid"}, {"sdkUserId"}, {"userId"}, {"v"}, {"package", number}, {"account"}, {"pefix_ext"}},
+         true},
+        {"/single/state", "",
+         {{"uid"}, {"sdkUserId"}, {"userId"}, {"v"}, {"package", number}, {"server_flag"}, {"account"},
+          {"pefix_ext"}},
+         false},
+        {"/single/servers", "",
+         {{"uid"}, {"sdkUserId"}, {"userId"}, {"v"}, {"package", number}, {"pefix_ext"}},
+         false},
+        {"/connector/client", "notice", {{"package"}}, false},
+        {"/connector/client", "baseClientConfig", {{"package"}, {"v"}}, true},
+    };
+    return all;
+}
+
+using CipherContext = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
+
+/// AES-128-ECB, both ways.
+std::string cipher(const std::string& bytes, const std::string& key, bool enciphers) {
+    const CipherContext context(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
+    const auto raw = [](const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); };
+    std::string result(bytes.size() + 32, '\0');
+    auto* out = reinterpret_cast<unsigned char*>(result.data());
+    int length = 0;
+    int rest = 0;
+    if (EVP_CipherInit_ex(context.get(), EVP_aes_128_ecb(), nullptr, raw(key), nullptr, enciphers) != 1 ||
+        EVP_CipherUpdate(context.get(), out, &length, raw(bytes), static_cast<int>(bytes.size())) != 1 ||
+        EVP_CipherFinal_ex(context.get(), out + length, &rest) != 1)
+        throw Complaint("the token isn't enciphered under the key that it carries");
+    result.resize(static_cast<std::size_t>(length + rest));
+    return result;
+}
+
+std::string toBase64(const std::string& bytes) {
+    std::string text(bytes.size() * 4 / 3 + 8, '\0');
+    text.resize(static_cast<std::size_t>(EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
+                                                         reinterpret_cast<const unsigned char*>(bytes.data()),
+                                                         static_cast<int>(bytes.size()))));
+    return text;
+}
+
+std::string fromBase64(const std::string& text) {
+    std::string bytes(text.size(), '\0');
+    const int length = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
+                                       reinterpret_cast<const unsigned char*>(text.data()),
+                                       static_cast<int>(text.size()));
+    if (text.empty() || length < 0) throw Complaint("the middle of the token is no Base64");
+    const std::size_t padding = text.size() - text.find_last_not_of('=') - 1;
+    bytes.resize(static_cast<std::size_t>(length) - padding);
+    return bytes;
+}
+
+/// Eight characters of the key, the enciphered text, the other eight.
+std::string openToken(const std::string& token) {
+    if (token.size() <= 16) throw Complaint("the token is too short");
+    const std::string key = token.substr(0, 8) + token.substr(token.size() - 8);
+    return cipher(fromBase64(token.substr(8, token.size() - 16)), key, false);
+}
+
+std::string makeToken(const std::string& text) {
+    const std::string key = "centreserversKey";
+    return key.substr(0, 8) + toBase64(cipher(text, key, true)) + key.substr(8);
+}
+
+std::string gzip(const std::string& text) {
+    z_stream stream{};
+    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY);
+    std::string packed(deflateBound(&stream, text.size()), '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
+    stream.avail_in = static_cast<uInt>(text.size());
+    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_out = static_cast<uInt>(packed.size());
+    deflate(&stream, Z_FINISH);
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
+    return packed;
+}
+
+void check(const json& form, const Door& door) {
+    for (const Field& field : door.fields) {
+        const std::string name = "the field \"" + std::string(field.name) + "\" ";
+        if (!form.contains(field.name)) throw Complaint(name + "is missing");
+        const json& value = form[field.name];
+        if (field.isNumber ? !value.is_number_integer() : !value.is_string() && !value.is_null())
+            throw Complaint(name + "is no " + (field.isNumber ? "number" : "text"));
+    }
+}
+
+json serversAt(const std::string& gateway) {
+    const std::size_t colon = gateway.rfind(':');
+    return {{"code", 1},
+            {"msg", ""},
+            {"zone", {{"1", "Zone 1"}}},
+            {"server",
+             {{{"name", "Test 1"},
+               {"flag", "test1"},
+               {"zone", 1},
+               {"sort", 1},
+               {"sign", "any-signature"},
+               {"tick", 1700000000},
+               {"server_addr", gateway.substr(0, colon)},
+               {"server_port", std::stoi(gateway.substr(colon + 1))},
+               {"status", 1},
+               {"ad_status", 0},
+               {"online", 1},
+               {"max_online", 0},
+               {"default", 1},
+               {"open_time", 1},
+               {"is_create", 1},
+               {"role_list", json::array()}}}},
+            {"user", {{"openId", "dev1"}}}};
+}
+
+}  // namespace
+
+CentreServer::CentreServer(const std::string& gateway, int port)
+    : servers(serversAt(gateway).dump()), server(port, [this](const Request& request) { return answer(request); }) {}
+
+Answer CentreServer::answer(const Request& request) {
+    const std::lock_guard lock(mutex);
+    try {
+        if (request.method != "POST") throw Complaint("only POST is served");
+        const auto token = request.form.find("tokenstr");
+        if (token == request.form.end()) throw Complaint("the form has no \"tokenstr\"");
+        const std::string text = openToken(token->second);
+        received.push_back(text);
+        const json form = json::parse(text, nullptr, false);
+        if (!form.is_object()) throw Complaint("the token holds no JSON object");
+
+        const auto wish = request.form.find("gzencode");
+        const bool isPacked = wish != request.form.end() && wish->second == "1";
+        const json inside = form.value("gzencode", json());
+        if (isPacked != (inside == 1 || inside == "1")) throw Complaint("form and token differ in \"gzencode\"");
+
+        const json name = form.value("func", json(""));
+        const std::string function = name.is_string() ? name.get<std::string>() : "";
+        const auto door = std::ranges::find_if(doors(), [&](const Door& door) {
+            return door.path == request.path && door.function == function;
+        });
+        if (door == doors().end()) throw Complaint("there is no function \"" + function + "\" here");
+        check(form, *door);
+        std::string body = content(request.path, function);
+        if (door->isEnciphered) body = makeToken(body);
+        return {200, isPacked ? gzip(body) : body};
+    } catch (const Complaint& complaint) {
+        complained.push_back(request.path + ": " + complaint.what());
+        return {400, complaint.what()};
+    }
+}
+
+std::string CentreServer::content(const std::string& path, const std::string& function) const {
+    if (path != "/connector/client") return servers;
+    return function == "notice" ? bulletin : configuration;
+}
+
+std::vector<std::string> CentreServer::complaints() const {
+    const std::lock_guard lock(mutex);
+    return complained;
+}
+
+std::vector<std::string> CentreServer::forms() const {
+    const std::lock_guard lock(mutex);
+    return received;
+}
+
+void CentreServer::serverList(const std::string& json) {
+    const std::lock_guard lock(mutex);
+    servers = json;
+}
+
+void CentreServer::baseConfig(const std::string& json) {
+    const std::lock_guard lock(mutex);
+    configuration = json;
+}
+
+void CentreServer::notice(const std::string& text) {
+    const std::lock_guard lock(mutex);
+    bulletin = text.empty() ? "\"\"" : text;
+}
+
+}  // namespace standin

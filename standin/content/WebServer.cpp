@@ -1,0 +1,198 @@
+#include "standin/content/WebServer.h"
+
+#include <httplib.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+
+#include <algorithm>
+#include <atomic>
+#include <charconv>
+#include <chrono>
+#include <condition_variable>
+#include <filesystem>
+#include <mutex>
+#include <optional>
+#include <stdexcept>
+#include <thread>
+
+namespace standin {
+namespace {
+
+constexpr const char* portalPage =
+    "<!DOCTYPE html>\n<html><head><title>Welcome</title></head>\n"
+    "<body>Please accept, our terms, to use, this, network.</body></html>\n";
+
+/// Only what the client may ask for: from one byte to the end.
+std::optional<std::size_t> startOf(const std::string& range) {
+    constexpr std::string_view unit = "bytes=";
+    std::size_t start = 0;
+    if (!range.starts_with(unit)) return {};
+    const char* end = range.data() + range.size();
+    const auto read = std::from_chars(range.data() + unit.size(), end, start);
+    return read.ec == std::errc() && std::string_view(read.ptr, end) == "-" ? std::optional(start) : std::nullopt;
+}
+
+/// The library waits some seconds for lines that clients keep open, and has no way to end them.
+void hangUpAll(int port) {
+    for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
+        const int line = std::stoi(entry.path().filename());
+        sockaddr_in here{};
+        socklen_t length = sizeof(here);
+        if (getsockname(line, reinterpret_cast<sockaddr*>(&here), &length) == 0 && here.sin_family == AF_INET &&
+            ntohs(here.sin_port) == port)
+            shutdown(line, SHUT_RDWR);
+    }
+}
+
+}  // namespace
+
+struct WebServer::Inside {
+    struct Failure {
+        std::string path;
+        Fault fault;
+        int times;
+    };
+
+    void handle(const httplib::Request& request, httplib::Response& response);
+    std::optional<Fault> nextFault(const std::string& path);
+    void send(std::string body, std::optional<Fault> fault, httplib::Response& response);
+
+    std::function<Answer(const Request&)> answer;
+    httplib::Server server;
+    int port = 0;
+    std::thread thread;
+
+    std::mutex mutex;  // guards what follows
+    std::condition_variable changed;
+    bool isStopping = false;
+    std::vector<Failure> failures;
+    std::vector<Request> requests;
+};
+
+std::optional<Fault> WebServer::Inside::nextFault(const std::string& path) {
+    const std::lock_guard lock(mutex);
+    for (Failure& failure : failures)
+        if (failure.times > 0 && (failure.path.empty() || failure.path == path)) {
+            --failure.times;
+            return failure.fault;
+        }
+    return {};
+}
+
+void WebServer::Inside::handle(const httplib::Request& received, httplib::Response& response) {
+    // Otherwise the library cuts every answer to the range by itself, also one that should ignore it.
+    const_cast<httplib::Request&>(received).ranges.clear();
+
+    Request request{received.method, received.path, {}, received.get_header_value("Range"), {}};
+    if (const auto question = received.target.find('?'); question != std::string::npos)
+        request.query = received.target.substr(question + 1);
+    if (received.method == "POST") request.form = {received.params.begin(), received.params.end()};
+    {
+        const std::lock_guard lock(mutex);
+        requests.push_back(request);
+    }
+
+    const auto fault = nextFault(received.path);
+    if (fault == Fault::unavailable) {
+        response.status = 503;
+        return;
+    }
+    Answer full = fault == Fault::portalPage ? Answer{200, portalPage} : answer(request);
+    response.status = full.status;
+    const bool isPart = full.status == 200 && !request.range.empty() && fault != Fault::ignoresRange &&
+                        fault != Fault::portalPage;
+    if (isPart) {
+        const auto start = startOf(request.range);
+        const std::string size = std::to_string(full.body.size());
+        if (!start || *start >= full.body.size()) {
+            response.status = start ? 416 : 400;
+            response.set_header("Content-Range", "bytes */" + size);
+            return;
+        }
+        response.status = 206;
+        response.set_header("Content-Range", "bytes " + std::to_string(*start) + "-" +
+                                                 std::to_string(full.body.size() - 1) + "/" + size);
+        full.body.erase(0, *start);
+    }
+    send(std::move(full.body), fault, response);
+}
+
+void WebServer::Inside::send(std::string body, std::optional<Fault> fault, httplib::Response& response) {
+    if (fault == Fault::wrongBytes)
+        for (char& letter : body) letter = static_cast<char>(letter ^ 1);
+    if (fault != Fault::cutOff && fault != Fault::stall && fault != Fault::slow) {
+        response.set_content(std::move(body), "application/octet-stream");
+        return;
+    }
+    const std::size_t size = body.size();
+    const std::size_t end = fault == Fault::slow ? size : size / 2;
+    const std::size_t piece = fault == Fault::slow ? size / 20 + 1 : end;
+    response.set_content_provider(
+        size, "application/octet-stream",
+        [this, body = std::move(body), fault, end, piece](std::size_t offset, std::size_t, httplib::DataSink& sink) {
+            std::unique_lock lock(mutex);
+            if (fault == Fault::slow)
+                changed.wait_for(lock, std::chrono::milliseconds(50), [this] { return isStopping; });
+            if (fault == Fault::stall && offset >= end) changed.wait(lock, [this] { return isStopping; });
+            lock.unlock();
+            if (offset >= end) return false;  // breaks the line
+            return sink.write(body.data() + offset, std::min(piece, end - offset));
+        });
+}
+
+WebServer::WebServer(int port, std::function<Answer(const Request&)> answer) : inside(std::make_unique<Inside>()) {
+    Inside& self = *inside;
+    self.answer = std::move(answer);
+    const auto handle = [&self](const httplib::Request& request, httplib::Response& response) {
+        self.handle(request, response);
+    };
+    self.server.Get(".*", handle).Post(".*", handle);
+    self.server.set_tcp_nodelay(true);
+    self.server.set_keep_alive_max_count(1'000'000);
+    // Each open line keeps one busy.
+    self.server.new_task_queue = [] { return new httplib::ThreadPool(32); };
+    if (port == 0)
+        self.port = self.server.bind_to_any_port("127.0.0.1");
+    else if (self.server.bind_to_port("127.0.0.1", port))
+        self.port = port;
+    if (self.port <= 0) throw std::runtime_error("port " + std::to_string(port) + " can't be used");
+    self.thread = std::thread([&self] { self.server.listen_after_bind(); });
+    while (!self.server.is_running()) std::this_thread::yield();  // stop() before that would be lost
+}
+
+WebServer::~WebServer() {
+    {
+        const std::lock_guard lock(inside->mutex);
+        inside->isStopping = true;
+        inside->changed.notify_all();
+    }
+    inside->server.stop();
+    hangUpAll(inside->port);
+    inside->thread.join();
+}
+
+std::string WebServer::host() const {
+    return "127.0.0.1:" + std::to_string(inside->port);
+}
+
+void WebServer::fail(const std::string& path, Fault fault, int times) {
+    const std::lock_guard lock(inside->mutex);
+    inside->failures.push_back({path, fault, times});
+}
+
+void WebServer::recover() {
+    const std::lock_guard lock(inside->mutex);
+    inside->failures.clear();
+}
+
+std::vector<Request> WebServer::requests() const {
+    const std::lock_guard lock(inside->mutex);
+    return inside->requests;
+}
+
+std::size_t WebServer::count(const std::string& path) const {
+    const std::lock_guard lock(inside->mutex);
+    return static_cast<std::size_t>(std::ranges::count(inside->requests, path, &Request::path));
+}
+
+}  // namespace standin

@@ -1,0 +1,394 @@
+#include "standin/game/GameServers.h"
+
+#include "game.pb.h"
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <mutex>
+#include <stdexcept>
+#include <system_error>
+#include <thread>
+
+namespace standin {
+namespace {
+
+constexpr std::int32_t heartbeat = 10100005;
+constexpr std::int32_t fromRequestToReply = 40'000'000;
+constexpr std::int32_t nobodyNeedsIt = 80999998;
+
+int require(int result, const char* what) {
+    if (result < 0) throw std::system_error(errno, std::generic_category(), what);
+    return result;
+}
+
+/// A socket that listens on this machine only.
+struct Listener {
+    explicit Listener(int wantedPort)
+        : handle(require(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), "socket")) {
+        const int yes = 1;
+        setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof(yes));
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(static_cast<std::uint16_t>(wantedPort));
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof(address);
+        auto* const general = reinterpret_cast<sockaddr*>(&address);
+        require(bind(handle, general, size), "bind");
+        require(listen(handle, 16), "listen");
+        require(getsockname(handle, general, &size), "getsockname");
+        port = ntohs(address.sin_port);
+    }
+    ~Listener() { close(handle); }
+    Listener(const Listener&) = delete;
+
+    const int handle;
+    int port = 0;
+};
+
+/// One client.
+struct Line {
+    Line(int handle, bool isGateway, const WireSettings& settings)
+        : handle(handle), isGateway(isGateway), reader(settings) {}
+    ~Line() { hangUp(); }
+    Line(const Line&) = delete;
+
+    void hangUp() {
+        if (handle >= 0) close(handle);
+        handle = -1;
+    }
+
+    int handle;
+    const bool isGateway;
+    RequestReader reader;
+    std::string outgoing;
+    bool endsAfterwards = false;  // the line, once that is sent
+    bool isInQueue = false;
+    bool isInGame = false;
+};
+
+template <class Parsed>
+Parsed parse(const std::string& body) {
+    Parsed parsed;
+    if (!parsed.ParseFromString(body)) throw std::runtime_error("a body that can't be decoded");
+    if (!parsed.GetReflection()->GetUnknownFields(parsed).empty())
+        throw std::runtime_error("a body with unknown fields");
+    return parsed;
+}
+
+/// The same login goes to both servers.
+template <class Request>
+std::string loginOf(const Request& request) {
+    if (request.account().empty() || request.session().empty())
+        throw std::runtime_error("a login without an account");
+    return request.account() + '|' + request.tick() + '|' + request.session() + '|' + request.server_flag();
+}
+
+}  // namespace
+
+struct GameServers::Inside {
+    Inside(WireSettings settings, int gatewayPort, int gamePort)
+        : settings(std::move(settings)), gateway(gatewayPort), game(gamePort) {
+        thread = std::thread([this] { run(); });
+    }
+    ~Inside() {
+        {
+            const std::lock_guard lock(mutex);
+            isStopping = true;
+        }
+        wake();
+        thread.join();
+        close(waker);
+    }
+
+    void wake() const { eventfd_write(waker, 1); }
+    void run();
+    void accept(const Listener& listener);
+    void readFrom(Line& line);
+    void writeTo(Line& line) const;
+    void answer(Line& line, const Message& request);
+    void answerGateway(Line& line, const Message& request);
+    void answerGame(Line& line, const Message& request);
+    void send(Line& line, std::int32_t number, std::int32_t error = 0, std::string_view body = {});
+    void send(Line& line, std::int32_t number, const google::protobuf::Message& message) {
+        send(line, number, 0, message.SerializeAsString());
+    }
+    void moveQueue(Line& line);
+    void sendRole(Line& line, const protocol::ProtoGateRole& role);
+
+    const WireSettings settings;
+    const Listener gateway;
+    const Listener game;
+    const int waker = require(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK), "eventfd");
+    std::thread thread;
+
+    std::mutex mutex;  // guards what follows
+    bool isStopping = false;
+    std::vector<std::shared_ptr<Line>> lines;
+    Troubles troubles;
+    std::vector<std::string> validated;
+    protocol::Proto50100001 roles;
+    std::vector<std::string> complaints;
+    std::vector<Message> received;
+    int heartbeats = 0;
+    int logins = 0;
+};
+
+void GameServers::Inside::run() {
+    while (true) {
+        std::vector<pollfd> handles{
+            {waker, POLLIN, 0}, {gateway.handle, POLLIN, 0}, {game.handle, POLLIN, 0}};
+        std::vector<std::shared_ptr<Line>> polled;
+        int pause = -1;  // without end
+        {
+            const std::lock_guard lock(mutex);
+            if (isStopping) return;
+            std::erase_if(lines, [](const auto& line) { return line->handle < 0; });
+            polled = lines;
+            if (troubles.queue > 0) pause = 1000;
+            for (const auto& line : polled)
+                handles.push_back({line->handle,
+                                   static_cast<short>(line->outgoing.empty() ? POLLIN : POLLIN | POLLOUT),
+                                   0});
+        }
+        const int ready = poll(handles.data(), handles.size(), pause);
+        const std::lock_guard lock(mutex);
+        if (ready == 0 && troubles.queue > 0) {
+            --troubles.queue;
+            for (const auto& line : lines) moveQueue(*line);
+        }
+        eventfd_t ignored;
+        eventfd_read(waker, &ignored);
+        if (handles[1].revents != 0) accept(gateway);
+        if (handles[2].revents != 0) accept(game);
+        for (std::size_t i = 0; i < polled.size(); ++i) {
+            Line& line = *polled[i];
+            // Somebody may have hung up since, and the number may mean another socket now.
+            if (line.handle >= 0 && (handles[i + 3].revents & ~POLLOUT) != 0) readFrom(line);
+            if (line.handle >= 0 && !line.outgoing.empty()) writeTo(line);
+        }
+    }
+}
+
+void GameServers::Inside::accept(const Listener& listener) {
+    const int handle = accept4(listener.handle, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+    if (handle < 0) return;
+    const int yes = 1;
+    setsockopt(handle, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof(yes));
+    lines.push_back(std::make_shared<Line>(handle, &listener == &gateway, settings));
+}
+
+void GameServers::Inside::readFrom(Line& line) {
+    char bytes[65536];
+    const ssize_t count = recv(line.handle, bytes, sizeof(bytes), 0);
+    if (count < 0 && errno == EAGAIN) return;
+    if (count <= 0) return line.hangUp();
+    try {
+        line.reader.add({bytes, static_cast<std::size_t>(count)});
+        while (const auto request = line.reader.next()) answer(line, *request);
+    } catch (const std::exception& complaint) {
+        complaints.push_back((line.isGateway ? "gateway: " : "game server: ") +
+                             std::string(complaint.what()));
+        line.hangUp();
+    }
+}
+
+void GameServers::Inside::writeTo(Line& line) const {
+    const std::size_t size = troubles.inCrumbs ? 1 : line.outgoing.size();
+    const ssize_t count = ::send(line.handle, line.outgoing.data(), size, MSG_NOSIGNAL);
+    if (count < 0 && errno != EAGAIN) return line.hangUp();
+    if (count > 0) line.outgoing.erase(0, static_cast<std::size_t>(count));
+    if (line.outgoing.empty() && line.endsAfterwards) line.hangUp();
+}
+
+void GameServers::Inside::send(Line& line, std::int32_t number, std::int32_t error, std::string_view body) {
+    if (line.endsAfterwards) return;
+    std::string bytes = reply(number, error, body);
+    for (int i = 0; i < troubles.heap; ++i) bytes += reply(nobodyNeedsIt, 0, {});
+    if (troubles.cutAt >= 0) {
+        bytes.resize(std::min(bytes.size(), static_cast<std::size_t>(troubles.cutAt)));
+        troubles.cutAt = -1;
+        line.endsAfterwards = true;
+    }
+    line.outgoing += bytes;
+}
+
+void GameServers::Inside::answer(Line& line, const Message& request) {
+    if (troubles.hangsUp) return line.hangUp();
+    if (line.isGateway)
+        answerGateway(line, request);
+    else
+        answerGame(line, request);
+}
+
+void GameServers::Inside::answerGateway(Line& line, const Message& request) {
+    if (request.number != 10100101) throw std::runtime_error("message " + std::to_string(request.number));
+    const std::string login = loginOf(parse<protocol::Proto10100101>(request.body));
+    if (troubles.isSilent) return;
+    if (troubles.gatewayError != 0) return send(line, 50100101, troubles.gatewayError);
+    validated.push_back(login);
+    protocol::Proto50100101 place;
+    place.set_domain("127.0.0.1");
+    place.set_port(game.port);
+    send(line, 50100101, place);
+}
+
+void GameServers::Inside::answerGame(Line& line, const Message& request) {
+    const std::int32_t number = request.number + fromRequestToReply;
+    const bool isAboutLogin = request.number / 1000 == 10100;
+    if (!isAboutLogin) received.push_back(request);
+    if (request.number == heartbeat) ++heartbeats;
+    if (troubles.isSilent) return;
+
+    switch (request.number) {
+        case 10100001: {
+            const std::string login = loginOf(parse<protocol::Proto10100001>(request.body));
+            if (std::ranges::find(validated, login) == validated.end()) return send(line, number, -1002);
+            ++logins;
+            if (troubles.loginError != 0) return send(line, number, troubles.loginError);
+            line.isInQueue = true;
+            return moveQueue(line);
+        }
+        case 10100002: {
+            protocol::Proto50100002 name;
+            name.set_name(parse<protocol::Proto10100002>(request.body).sex() == 1 ? "Bruno" : "Alma");
+            return send(line, number, name);
+        }
+        case 10100003: {
+            const auto wish = parse<protocol::Proto10100003>(request.body);
+            protocol::ProtoGateRole& role = *roles.add_role_list();
+            role.set_role_id(9'007'199'254'740'993 +
+                             roles.role_list_size());  // more than a Lua number can hold
+            role.set_name(wish.name());
+            role.set_career(wish.career());
+            role.set_level(1);
+            role.set_is_new(1);
+            protocol::Proto50100003 made;
+            made.set_role_id(role.role_id());
+            made.set_role_name(role.name());
+            return send(line, number, made);
+        }
+        case 10100004: {
+            const auto wish = parse<protocol::Proto10100004>(request.body);
+            if (troubles.enterError != 0) return send(line, number, troubles.enterError);
+            for (protocol::ProtoGateRole& role : *roles.mutable_role_list())
+                if (role.role_id() == wish.role_id()) {
+                    send(line, number);
+                    sendRole(line, role);
+                    return role.set_is_new(0);
+                }
+            return send(line, number, -1010);
+        }
+        default: return send(line, number, 0, request.number == heartbeat ? "" : request.body);
+    }
+}
+
+void GameServers::Inside::moveQueue(Line& line) {
+    if (!line.isInQueue) return;
+    if (troubles.queue > 0) {
+        protocol::Proto80100008 place;
+        place.set_wait_time(troubles.queue);
+        return send(line, 80100008, place);
+    }
+    line.isInQueue = false;
+    line.isInGame = true;
+    send(line, 50100001, roles);
+}
+
+void GameServers::Inside::sendRole(Line& line, const protocol::ProtoGateRole& role) {
+    protocol::Proto80101001 data;
+    data.set_id(role.role_id());
+    data.set_is_new(role.is_new());
+    protocol::ProtoShowRole& show = *data.mutable_show();
+    show.set_id(role.role_id());
+    show.set_name(role.name());
+    show.set_career(role.career());
+    show.set_level(role.level());
+    show.set_hero(1);
+    send(line, 80101001, data);
+}
+
+GameServers::GameServers(WireSettings settings, int gatewayPort, int gamePort)
+    : inside(std::make_unique<Inside>(std::move(settings), gatewayPort, gamePort)) {
+    const std::lock_guard lock(inside->mutex);
+    protocol::ProtoGateRole& role = *inside->roles.add_role_list();
+    role.set_role_id(9'007'199'254'740'993);  // more than a Lua number can hold
+    role.set_name("Alma");
+    role.set_career(1);
+    role.set_level(7);
+}
+
+GameServers::~GameServers() = default;
+
+int GameServers::gatewayPort() const {
+    return inside->gateway.port;
+}
+
+int GameServers::gamePort() const {
+    return inside->game.port;
+}
+
+void GameServers::troubles(const Troubles& troubles) {
+    const std::lock_guard lock(inside->mutex);
+    inside->troubles = troubles;
+    for (const auto& line : inside->lines) inside->moveQueue(*line);
+    inside->wake();
+}
+
+void GameServers::forgetRoles() {
+    const std::lock_guard lock(inside->mutex);
+    inside->roles.clear_role_list();
+}
+
+std::vector<std::string> GameServers::complaints() const {
+    const std::lock_guard lock(inside->mutex);
+    return inside->complaints;
+}
+
+std::vector<Message> GameServers::received() const {
+    const std::lock_guard lock(inside->mutex);
+    return inside->received;
+}
+
+int GameServers::heartbeats() const {
+    const std::lock_guard lock(inside->mutex);
+    return inside->heartbeats;
+}
+
+int GameServers::logins() const {
+    const std::lock_guard lock(inside->mutex);
+    return inside->logins;
+}
+
+void GameServers::push(std::int32_t number, const std::string& body, int error, int times) {
+    std::string bytes;
+    for (int i = 0; i < times; ++i) bytes += reply(number, error, body);
+    pushBytes(bytes);
+}
+
+void GameServers::pushBytes(const std::string& bytes) {
+    const std::lock_guard lock(inside->mutex);
+    for (const auto& line : inside->lines)
+        if (line->isInGame) line->outgoing += bytes;
+    inside->wake();
+}
+
+void GameServers::hangUp(End end) {
+    const std::lock_guard lock(inside->mutex);
+    for (const auto& line : inside->lines) {
+        if (line->isGateway || line->handle < 0) continue;
+        const linger atOnce{end == End::reset, 0};
+        setsockopt(line->handle, SOL_SOCKET, SO_LINGER, &atOnce, sizeof(atOnce));
+        line->hangUp();
+    }
+    inside->wake();
+}
+
+}  // namespace standin

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "standin/game/Wire.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace standin {
+
+/// What real servers, the lines to them and the players' luck do now and then.
+struct Troubles {
+    int gatewayError =
+        0;               ///< in place of a game server: -1002 and -1003 mean log in again, -125 a full server
+    int loginError = 0;  ///< the same from the game server
+    int enterError = 0;  ///< when the role wants to enter: -1010, -1011
+    int queue = 0;       ///< players in front of the login; one a second gets in
+    bool isSilent = false;  ///< takes everything and answers nothing
+    bool hangsUp = false;   ///< closes the line at the first request
+    int cutAt = -1;         ///< the next answer ends after so many bytes, and with it the line; once
+    bool inCrumbs = false;  ///< every byte travels alone
+    int heap = 0;           ///< so many packets that nobody needs follow each answer in one piece
+};
+
+/// The gateway and the game server on this machine, for as long as it lives. They check what they get as
+/// strictly as real ones would; whoever breaks a rule is complained about and hung up on. What isn't about
+/// the login is answered with its own body, under the number that replies have: 10105001 by 50105001. Any
+/// thread may call.
+class GameServers {
+public:
+    /// Port 0 takes a free one.
+    explicit GameServers(WireSettings settings = {}, int gatewayPort = 0, int gamePort = 0);
+    ~GameServers();
+
+    int gatewayPort() const;
+    int gamePort() const;
+
+    void troubles(const Troubles& troubles);
+    /// The account has none from now on and must make one.
+    void forgetRoles();
+
+    /// "gateway: message 10100101: a wrong checksum". A good client causes none.
+    std::vector<std::string> complaints() const;
+    /// What came beside login and heartbeats, in that order.
+    std::vector<Message> received() const;
+    int heartbeats() const;
+    int logins() const;
+
+    /// To everybody in the game.
+    void push(std::int32_t number, const std::string& body, int error = 0, int times = 1);
+    /// Any bytes at all.
+    void pushBytes(const std::string& bytes);
+    /// Ends all lines to the game server, politely or as a broken network does. Its next write fails at once
+    /// then.
+    enum class End { closed, reset };
+    void hangUp(End end);
+
+private:
+    struct Inside;
+    std::unique_ptr<Inside> inside;
+};
+
+}  // namespace standin

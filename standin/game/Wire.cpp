@@ -1,0 +1,87 @@
+// The cipher is too old for anything but this protocol, and so are the functions for it.
+#define OPENSSL_SUPPRESS_DEPRECATED
+
+#include "standin/game/Wire.h"
+
+#include <openssl/des.h>
+#include <zlib.h>
+
+#include <cstdlib>
+#include <cstring>
+#include <ctime>
+#include <stdexcept>
+
+namespace standin {
+namespace {
+
+template <class T>
+T read(std::string_view bytes, std::size_t position) {
+    T value;
+    std::memcpy(&value, bytes.data() + position, sizeof(value));
+    return value;
+}
+
+void append(std::string& bytes, std::int32_t value) {
+    bytes.append(reinterpret_cast<const char*>(&value), sizeof(value));
+}
+
+std::uint32_t checksumOf(const std::string& bytes) {
+    return static_cast<std::uint32_t>(
+        crc32(0, reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<unsigned>(bytes.size())));
+}
+
+void require(bool isTrue, const std::string& complaint) {
+    if (!isTrue) throw std::runtime_error(complaint);
+}
+
+}  // namespace
+
+std::optional<Message> RequestReader::next() {
+    constexpr std::size_t headSize = 24;
+    if (stream.size() < 4) return std::nullopt;
+    const auto length = read<std::int32_t>(stream, 0);
+    require(length >= 20 && length <= 10'000'000, "a length of " + std::to_string(length));
+    const std::size_t size = 4 + static_cast<std::size_t>(length);
+    if (stream.size() < size) return std::nullopt;
+
+    const std::string frame = stream.substr(0, size);
+    stream.erase(0, size);
+    const auto number = read<std::int32_t>(frame, 16);
+    const std::string name = "message " + std::to_string(number);
+    require(read<std::uint32_t>(frame, 4) == checksumOf(settings.checksumPrefix + frame.substr(8)),
+            name + ": a wrong checksum");
+    require(read<std::int32_t>(frame, 20) == 0, name + ": no zero behind its number");
+    checkToken(std::string_view(frame).substr(8, 8));
+    return Message{number, frame.substr(headSize)};
+}
+
+void RequestReader::checkToken(std::string_view token) {
+    DES_key_schedule key;
+    DES_cblock block;
+    std::memcpy(block, settings.tokenKey.data(), sizeof(block));
+    DES_set_key_unchecked(&block, &key);
+    std::memcpy(block, token.data(), sizeof(block));
+    DES_ecb_encrypt(&block, &block, &key, DES_DECRYPT);
+    for (int i = 0; i < 8; ++i)
+        block[i] ^= static_cast<unsigned char>(static_cast<std::uint64_t>(settings.tokenStartVector) >>
+                                               (8 * (7 - i)));
+
+    const std::string_view plain(reinterpret_cast<const char*>(block), sizeof(block));
+    const auto serial = read<std::int32_t>(plain, 4);
+    ++served;
+    require(serial == served,
+            "serial number " + std::to_string(serial) + " in place of " + std::to_string(served));
+    const std::int64_t difference = std::time(nullptr) - read<std::int32_t>(plain, 0);
+    require(std::llabs(difference) <= settings.secondsOfDifference,
+            "a clock that differs by " + std::to_string(difference) + " s");
+}
+
+std::string reply(std::int32_t number, std::int32_t error, std::string_view body) {
+    std::string frame;
+    append(frame, static_cast<std::int32_t>(body.size()) + 8);
+    append(frame, number);
+    append(frame, error);
+    return frame.append(body);
+}
+
+}  // namespace standin

@@ -1,0 +1,195 @@
+#include "client/CommandLine.h"
+#include "client/PhoneStandIn.h"
+#include "client/Recording.h"
+#include "client/core/Deployment.h"
+#include "client/ui/ShowWindow.h"
+#include "client/ui/TipsData.h"
+#include "client/ui/WindowMananger.h"
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/app/Settings.h"
+#include "engine/core/Class.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/core/Zip.h"
+#include "engine/image/Image.h"
+#include "engine/input/Input.h"
+#include "engine/java/Java.h"
+#include "engine/net/WebRequest.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scenes.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <initializer_list>
+
+namespace client {
+namespace {
+
+using engine::Platform;
+using testing::HasSubstr;
+
+CommandLine read(std::initializer_list<const char*> arguments) {
+    return CommandLine::read({arguments.begin(), arguments.size()});
+}
+
+std::string complaintAbout(std::initializer_list<const char*> arguments) {
+    try {
+        read(arguments);
+        return "nothing";
+    } catch (const engine::ArgumentError& error) {
+        return error.what();
+    }
+}
+
+TEST(CommandLine, needsOnlyTheSettings) {
+    const CommandLine line = read({"--settings", "s.json"});
+    EXPECT_EQ(line.platform, Platform::windowsPlayer);
+    EXPECT_EQ(line.settings, "s.json");
+    EXPECT_FALSE(line.isHeadless);
+
+    const CommandLine phone =
+        read({"--headless", "--platform", "android", "--size", "2400x1080", "--settings", "s"});
+    EXPECT_EQ(phone.platform, Platform::android);
+    EXPECT_EQ(phone.width, 2400);
+    EXPECT_EQ(phone.height, 1080);
+    EXPECT_TRUE(phone.isHeadless);
+}
+
+TEST(CommandLine, tellsWhatIsWrong) {
+    EXPECT_THAT(complaintAbout({}), HasSubstr("--settings is missing"));
+    EXPECT_THAT(complaintAbout({"--settings"}), HasSubstr("--settings needs a value"));
+    EXPECT_THAT(complaintAbout({"--settings", "s", "--platform", "toaster"}), HasSubstr("android"));
+    EXPECT_THAT(complaintAbout({"--settings", "s", "--colour", "red"}), HasSubstr("--colour"));
+    for (const char* size : {"", "12", "0x5", "-1x5", "5x5x5", "99999999999x5"})
+        EXPECT_THAT(complaintAbout({"--settings", "s", "--size", size}), HasSubstr("--size")) << size;
+}
+
+TEST(Recording, doesWhatItsLinesSayWhenTheirTimeComes) {
+    engine::Clock::getInstance().hold();
+    engine::Input& input = engine::Input::getInstance();
+    Recording recording(
+        "# a tap\n\n1 press 10 20\r\n1 drag 30 40\n1.25 release\n1.25 key f1\n1.25 type 你 好 \r\n2 quit");
+    std::vector<std::string> seen;
+    while (!engine::Application::getInstance().isQuitting()) {
+        recording.play();
+        input.beginFrame();
+        seen.push_back(fmt::format("{}{}", input.pointer().x, input.isPointerDown() ? " down" : "") +
+                       (input.wentDown(engine::Key::f1) ? " f1" : ""));
+        for (const engine::Input::Typing& typing : input.typing()) seen.back() += typing.letters;
+        engine::Clock::getInstance().advance(0.25);
+    }
+    EXPECT_THAT(seen, testing::ElementsAre("0", "0", "0", "0", "10 down", "30 f1你 好 ", "30", "30", "30"));
+}
+
+TEST(Recording, answersTheMessageBox) {
+    static std::string answers;
+    WindowMananger& windows = WindowMananger::getInstance();
+    windows.init();
+    const auto tips = engine::make<TipsData>();
+    tips->type = 2;  // without a cancel button
+    tips->onSubClick = [](const engine::Value& box) { answers += box.asShared<TipsData>()->des; };
+    tips->onCancelClick = [](const engine::Value&) { answers += "cancelled"; };
+    tips->des = "again?";
+    openWindow("TipsWindow", tips);
+    ASSERT_TRUE(windows.isWindowShowing("TipsWindow"));
+    Recording("0 cancel\n0 confirm\n0 confirm").play();
+    EXPECT_EQ(answers, "again?");
+    EXPECT_FALSE(windows.isWindowShowing("TipsWindow"));
+}
+
+TEST(Recording, namesTheLineThatMakesNoSense) {
+    for (const char* wrong : {"press 1 2", "1 press 1", "1 press a b", "1 dance", "1 key enter!",
+                              "1 release 5", "1 type", "0 quit"})
+        try {
+            Recording(std::string("0.5 release\n") + wrong);
+            ADD_FAILURE() << wrong;
+        } catch (const engine::FormatError& error) {
+            EXPECT_THAT(error.what(), HasSubstr("line 2 of the recording, \"" + std::string(wrong)));
+        }
+}
+
+TEST(Settings, ofTheSampleAreCompleteAndTheReadmeExplainsEveryKey) {
+    std::string log;
+    engine::log::listen([&](const engine::LogLine& line) { log += line.text; });
+    engine::readSettings(engine::files::read("sample/settings.json"), Deployment::getInstance().table());
+    EXPECT_EQ(log, "");
+
+    const std::string readme = engine::files::read("README.md");
+    for (const engine::Setting& setting : Deployment::getInstance().table())
+        EXPECT_THAT(readme, HasSubstr(fmt::format("| `{}` | {} |\n", setting.key, setting.meaning)));
+}
+
+/// Hears what the phone sends.
+class Bridge : public engine::Component {
+public:
+    void OnMessage(const std::string& text) { texts += text + "\n"; }
+    std::string texts;
+};
+
+TEST(PhoneStandIn, tellsItsFactsAndLogsIn) {
+    engine::platform(Platform::android);
+    engine::describe<Bridge, engine::Component>("Bridge").method<&Bridge::OnMessage>("OnMessage");
+    Bridge& bridge = engine::SceneObject::make("SDKInterface").add<Bridge>();
+    answerLikeAPhone();
+    engine::java::activity()->call("Init");
+    engine::java::activity()->call("Login", {nullptr});
+    EXPECT_EQ(bridge.texts, "") << "a phone answers later";
+    engine::Frame::getInstance().run();
+    EXPECT_THAT(bridge.texts, testing::MatchesRegex("3;\\{[^;]*\\}\n2;\\{[^;]*\\}\n"));
+}
+
+TEST(Client, readsAPackagedTextOutOfItsPackageOnAndroid) {
+    const engine::TemporaryFolder folder;
+    engine::files::write(folder / "game.apk",
+                         engine::makeZip({{"assets/sdkConfig.txt", "{\"Platform\": \"nosdk\"}"}}));
+    engine::platform(Platform::android);
+    engine::Application& application = engine::Application::getInstance();
+    application.dataPath(folder / "game.apk");
+
+    const auto request = engine::WebRequest::get(application.packagedAssetsPath() + "/sdkConfig.txt");
+    while (!request->isDone()) engine::Frame::getInstance().run();
+    EXPECT_EQ(request->error(), "");
+    EXPECT_EQ(request->text(), "{\"Platform\": \"nosdk\"}");
+}
+
+/// The program itself, as a shell starts it.
+class ClientProgram : public testing::Test {
+protected:
+    int run(const std::string& arguments) {
+        const std::string command = CLIENT_PROGRAM " --headless --data " + folder.path + " " + arguments;
+        const int status = std::system((command + " 2> " + folder / "log").c_str());
+        log = engine::files::read(folder / "log");
+        return WEXITSTATUS(status);
+    }
+
+    engine::TemporaryFolder folder;
+    std::string log;
+};
+
+TEST_F(ClientProgram, playsARecordingWithoutAScreenAndEnds) {
+    engine::files::write(folder / "tour",
+                         "0 press 5 5\n0.1 release\n0.3 picture " + folder / "a.png" + "\n0.3 quit\n");
+    engine::files::write(folder / "game.apk", engine::makeZip({{"assets/sdkConfig.txt", "{}"}}));
+    EXPECT_EQ(run("--platform android --package " + folder / "game.apk" +
+                  " --settings sample/settings.json --play " + folder / "tour"),
+              0)
+        << log;
+    EXPECT_THAT(log, HasSubstr("play: 0.1 release"));
+    EXPECT_THAT(log, testing::Not(HasSubstr("error")));
+    EXPECT_EQ(engine::Image::decode(engine::files::read(folder / "a.png")).width(), 1280);
+}
+
+TEST_F(ClientProgram, refusesToStartWithWrongSettingsAndNamesThem) {
+    engine::files::write(folder / "settings", "{\"loginKey\": \"hunter2\"}");
+    EXPECT_EQ(run("--settings " + folder / "settings"), 1);
+    EXPECT_THAT(log, HasSubstr("\"loginKey\" must have 32 characters"));
+    EXPECT_THAT(log, testing::Not(HasSubstr("hunter2")));
+}
+
+}  // namespace
+}  // namespace client

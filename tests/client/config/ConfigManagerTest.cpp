@@ -1,0 +1,102 @@
+#include "client/actor/PlayerData.h"
+#include "client/config/ConfigManager.h"
+#include "client/config/LanUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/loading/LoadingScreenData.h"
+#include "client/ui/WinParam.h"
+#include "client/ui/WindowMananger.h"
+#include "tests/client/resource/LoaderTest.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// A phone whose content is up to date. It hears of windows as "NAME ACTION", of the loading screen as
+/// "CURRENT/MAXIMUM".
+class ConfigManagerTest : public LoaderTest {
+protected:
+    ConfigManagerTest() {
+        WindowMananger::getInstance().init();
+        MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& value) {
+            const auto window = value.asShared<WinParam>();
+            const auto progress = window->data.asShared<LoadingScreenData>();
+            heard.push_back(progress ? fmt::format("{}/{}", progress->curValue, progress->maxValue)
+                                     : fmt::format("{} {}", window->type, window->action));
+        });
+        MsgUtil::addEventListener(EventsDefine::CONFIG_LOADED,
+                                  [this](const engine::Value&) { heard.push_back("CONFIG_LOADED"); });
+    }
+
+    static void table(const std::string& file, const std::string& text) {
+        const std::string name = file.substr(0, file.find('-'));
+        store("/configs/" + file + ".byte", ConfigRelevance::getConfig().at(name)()->decodeFromStr(text));
+    }
+    void waitFor(const std::string& event) {
+        waitUntil([&] { return !heard.empty() && heard.back() == event; });
+    }
+
+    ConfigManager& manager = ConfigManager::getInstance();
+};
+
+TEST_F(ConfigManagerTest, theStartWindowOpensWhenTheListedTablesAreThere) {
+    table("first", "lang\n1\n1\nnever heard of\n1\n1\ntb_hero\n1\n2\nlang\n1\n1");
+    table("lang", "7\nseven");
+    table("roleName", "admin");
+    EXPECT_EQ(LanUtil::getValue(7), "");
+    manager.loadFirstFileList();
+    waitFor("StartWindow 1");
+    EXPECT_THAT(heard, ElementsAre("0/3", "1/3", "2/3", "3/3", "LoadingScreenWindow 2", "StartWindow 1"));
+    EXPECT_EQ(manager.firstConfigLoaded, 1);
+    EXPECT_EQ(LanUtil::getValue(7), "seven");
+    EXPECT_THAT(logged, HasSubstr("nothing can read the table \"never heard of\""));
+}
+
+TEST_F(ConfigManagerTest, aDamagedTableWaitsForThePlayerWhileOthersLoad) {
+    table("first", "lang\n1\n1\nerror\n1\n1");
+    table("error", "1\nno");
+    table("roleName", "admin");
+    store("/configs/lang.byte", "damaged");
+    manager.loadFirstFileList();
+    waitUntil([&] {
+        return manager.configs.size() == 3 && WindowMananger::getInstance().isWindowShowing("TipsWindow");
+    });
+    EXPECT_FALSE(engine::files::exists(UrlManager::ResourcesRootPath() + "/configs/lang.byte"));
+    EXPECT_FALSE(WindowMananger::getInstance().isWindowShowing("StartWindow"));
+
+    table("lang", "7\nseven");
+    EXPECT_TRUE(WindowMananger::getInstance().pressTips(WindowMananger::Button::confirm));
+    waitFor("StartWindow 1");
+    EXPECT_EQ(manager.configs.size(), 4u);
+}
+
+TEST_F(ConfigManagerTest, theOperatorsEditionIsLoadedAtTheFirstEntryIntoTheGame) {
+    table("first", "lang\n1\n1\nerror\n1\n1");
+    for (const char* name : {"lang", "error"}) table(name, "1\nplain");
+    table("roleName", "admin");
+    manager.loadFirstFileList();
+    waitFor("StartWindow 1");
+    heard.clear();
+    manager.loadOtherConfig();
+    EXPECT_THAT(heard, ElementsAre("CONFIG_LOADED"));  // nothing else to load
+
+    PlayerData::getInstance().phpData.config_replace = 2;
+    table("ios_replace", "2,lang,lang-b,error,error-b");
+    table("lang-b", "1\nother");
+    store("/configs/error-b.byte", "damaged");
+    manager.reloadIosReplaceFile();
+    waitUntil([&] { return manager.configs.contains("ios_replace"); });
+    heard.clear();
+    manager.loadOtherConfig();
+    waitFor("CONFIG_LOADED");
+    EXPECT_THAT(heard, ElementsAre("0/2", "CONFIG_LOADED"));
+    EXPECT_TRUE(manager.hasLoaded);
+    EXPECT_EQ(manager.getConfig<LangConfigData>("lang")->lanDic.at(1), "other");
+    manager.loadOtherConfig();
+    EXPECT_EQ(heard.size(), 3u);
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,126 @@
+#include "client/config/BodilyConfigData.h"
+#include "client/config/ErrorCodeConfigData.h"
+#include "client/config/FirstConfigData.h"
+#include "client/config/IosReplaceConfigData.h"
+#include "client/config/LangConfigData.h"
+#include "client/config/LoadingTipsConfigData.h"
+#include "client/config/ModuleReData.h"
+#include "client/config/RoleConfigData.h"
+#include "client/config/SoundConfigData.h"
+#include "client/net/ByteArray.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <set>
+
+namespace client {
+namespace {
+
+using namespace std::string_literals;
+using testing::ElementsAre;
+
+/// Both ways lead to the same table, so most tests write it as people do.
+template <class Table>
+std::shared_ptr<Table> read(const std::string& text) {
+    const std::string file = engine::make<Table>()->decodeFromStr(text);
+    const auto table = engine::make<Table>();
+    ByteArray bytes(file);
+    table->decodeFromByteArray(bytes);
+    return table;
+}
+
+TEST(ConfigTables, aFileIsAHeaderThenACountThenTheRows) {
+    const std::string file =
+        "\3\0old"s + "\2\0\0\0"s + "\5\0\0\0\2\0hi"s + "\xFF\xFF\xFF\xFF\4\0a\\nb"s + "rest";
+    const auto table = engine::make<LangConfigData>();
+    ByteArray bytes(file);
+    table->decodeFromByteArray(bytes);
+    EXPECT_THAT(table->lanDic,
+                testing::UnorderedElementsAre(testing::Pair(5, "hi"), testing::Pair(-1, "a\nb")));
+
+    // Wherever it is cut, it is damaged, and the table stays as it was.
+    for (std::size_t length = 0; length < file.size() - 4; ++length) {
+        ByteArray cut(std::string_view(file).substr(0, length));
+        EXPECT_THROW(table->decodeFromByteArray(cut), engine::FormatError) << length;
+    }
+    EXPECT_EQ(table->lanDic.size(), 2u);
+}
+
+TEST(ConfigTables, theLaterOfTwoTextsCounts) {
+    std::string logged;
+    engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
+    EXPECT_EQ(read<LangConfigData>("5\nfirst\n5\nsecond\n6")->lanDic.at(5), "second");
+    EXPECT_EQ(logged, "same lang:5same lang:5");
+    EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup\n7\nover")->configs.at(7), "over");
+    // Only the text form of errors knows "\n"; their file has real line breaks.
+    EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup")->configs.at(7), "full\nup");
+}
+
+TEST(ConfigTables, theFirstOneAlwaysListsTheForbiddenNames) {
+    const auto first = read<FirstConfigData>("lang\n1\n1\ntb_hero\n2\n2\nhalf\n1");
+    ASSERT_EQ(first->getOneTypeList().size(), 2u);
+    EXPECT_EQ(first->getOneTypeList()[0].fileName, "lang");
+    EXPECT_EQ(first->getOneTypeList()[1].fileName, "roleName");
+    EXPECT_EQ(first->getFirstFileList().size(), 2u);
+    ASSERT_EQ(first->getSecondFileList().size(), 1u);
+    EXPECT_EQ(first->getFileData("tb_hero").type, 2);
+    EXPECT_EQ(first->getFileData("half").sort, -1);
+    EXPECT_EQ(read<FirstConfigData>("")->fileList.size(), 1u);
+}
+
+TEST(ConfigTables, listsKeepEveryLine) {
+    EXPECT_THAT(read<RoleConfigData>("a\r\n\nb c\na\n")->list, ElementsAre("a", "b c", "a"));
+    const auto modules = read<ModuleReData>("bag,BagWin,SellWin\r\nshop,SellWin\n");
+    EXPECT_EQ(modules->getModuleByWin("SellWin"), "bag");
+    EXPECT_EQ(modules->getModuleByWin("sellwin"), std::nullopt);
+}
+
+TEST(ConfigTables, soundsAndBodiesHaveNumbers) {
+    const auto sounds = read<SoundConfigData>("denglubgm,100,1,2,3,4,-5,6,7,40,8,login\n");
+    const SoundStruct& sound = sounds->configs.at("denglubgm");
+    EXPECT_EQ(sound.fileName, "login");
+    EXPECT_EQ(sound.unique, 4);
+    EXPECT_EQ(sound.px, -5.0f);
+    EXPECT_EQ(sound.maxDistance, 40.0f);
+    EXPECT_THROW(read<SoundConfigData>("short,1,2"), engine::FormatError);
+    EXPECT_THROW(read<SoundConfigData>("large,70000,1,2,3,4,5,6,7,8,9,x"), engine::FormatError);
+
+    const auto bodies = read<BodilyConfigData>("ogre,0,1,2,3,2.5\nghost,2,1,1,1,0\n");
+    const BodilyConfigStruct* ogre = bodies->getConfig("ogre");
+    EXPECT_EQ(ogre->center(), engine::Vector3(0, 1, 0));
+    EXPECT_EQ(ogre->size(), engine::Vector3(2, 3, 2.5f));
+    EXPECT_EQ(ogre->position(), engine::Vector3(0, 0, 0));
+    EXPECT_EQ(bodies->getConfig("ghost")->center(), engine::Vector3(0, 1, 0));  // only 1 makes it count
+    EXPECT_EQ(bodies->getConfig("nobody"), nullptr);
+}
+
+TEST(ConfigTables, editionsGiveOtherNames) {
+    const auto names = read<IosReplaceConfigData>("2,lang,lang_b,error,error_b,alone\n3,lang,x\n3,role,y\n");
+    EXPECT_EQ(names->getReplaceName(2, "lang"), "lang_b");
+    EXPECT_EQ(names->getReplaceName(2, "alone"), "alone");
+    EXPECT_EQ(names->getReplaceName(3, "lang"), "lang");  // the later row counts
+    EXPECT_EQ(names->getReplaceName(4, "lang"), "lang");
+}
+
+TEST(ConfigTables, aTipStaysForFiveSeconds) {
+    engine::Clock& clock = engine::Clock::getInstance();
+    clock.hold();
+    const auto tips = read<LoadingTipsConfigData>("1\nrest\n2\nbuild\n3\nshare\n4");
+    std::set<std::string> shown;
+    for (int i = 0; i < 200; ++i) {
+        const std::string tip = tips->getShowTipsByRandom();
+        clock.advance(4.9);
+        EXPECT_EQ(tips->getShowTipsByRandom(), tip);
+        clock.advance(0.2);
+        shown.insert(tip);
+    }
+    EXPECT_THAT(shown, ElementsAre("build", "rest", "share"));
+    EXPECT_EQ(read<LoadingTipsConfigData>("")->getShowTipsByRandom(), "");
+}
+
+}  // namespace
+}  // namespace client

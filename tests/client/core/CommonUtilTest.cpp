@@ -1,0 +1,53 @@
+#include "client/actor/PlayerData.h"
+#include "client/config/IosReplaceConfigData.h"
+#include "client/core/CommonUtil.h"
+#include "engine/app/Application.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/java/JavaStandIn.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+TEST(CommonUtil, asksThePhoneForItsBattery) {
+    engine::JavaStandIn& phone = engine::JavaStandIn::getInstance();
+    phone.batteryLevel = 0.25f;
+    EXPECT_EQ(CommonUtil::getBatteryLevel(), 80);  // a desktop has no phone to ask
+    engine::platform(engine::Platform::android);
+    EXPECT_EQ(CommonUtil::getBatteryLevel(), 25);
+    phone.answer(engine::JavaStandIn::activity, "registerReceiver", [](auto&, auto&) -> engine::Value {
+        return engine::make<engine::JavaObject>("intent without extras");
+    });
+    EXPECT_EQ(CommonUtil::getBatteryLevel(), 50);
+    phone.answer(engine::JavaStandIn::activity, "registerReceiver",
+                 [](auto&, auto&) -> engine::Value { throw engine::JavaError("not allowed"); });
+    EXPECT_EQ(CommonUtil::getBatteryLevel(), 80);
+}
+
+TEST(CommonUtil, givesFilesTheNamesOfTheOperatorsEdition) {
+    EXPECT_EQ(CommonUtil::getReplaceFileName("lang"), "lang");
+    PlayerData::getInstance().phpData.config_replace = 2;
+    EXPECT_EQ(CommonUtil::getReplaceFileName("lang"), "lang");
+    const auto names = engine::make<IosReplaceConfigData>();
+    names->dic[2]["lang"] = "lang_b";
+    ConfigManager::getInstance().configs["ios_replace"] = names;
+    EXPECT_EQ(CommonUtil::getReplaceFileName("lang"), "lang_b");
+    EXPECT_EQ(CommonUtil::getReplaceFileName("error"), "error");
+}
+
+TEST(CommonUtil, writesTheReportOfTheTextures) {
+    const engine::TemporaryFolder folder;
+    engine::Application::getInstance().dataPath(folder.path);
+    CommonUtil::showTextureInfo();
+    EXPECT_TRUE(engine::files::readText(folder / "textureInfo.txt").starts_with("纹理内存：0,串内存：0,"));
+}
+
+TEST(CommonUtil, digestsTexts) {
+    EXPECT_EQ(CommonUtil::getMD5("abc"), "900150983cd24fb0d6963f7d28e17f72");
+}
+
+}  // namespace
+}  // namespace client

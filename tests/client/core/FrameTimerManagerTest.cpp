@@ -1,0 +1,221 @@
+#include "client/core/DelayManager.h"
+#include "client/core/FrameTimerManager.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::Clock;
+using testing::ElementsAre;
+using OnTick0 = TimeFrameItem::OnTick0;
+
+/// Ticks the service as the client does, on a clock that the test turns.
+class FrameTimers : public testing::Test {
+protected:
+    FrameTimers() { Clock::getInstance().hold(); }
+
+    void tickAfter(double seconds, bool isFixedUpdate = true) {
+        Clock::getInstance().advance(seconds);
+        timers.frameHandle(isFixedUpdate);
+    }
+
+    OnTick0 noting(const std::string& name) {
+        return [this, name](float) { calls.push_back(name); };
+    }
+
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    std::vector<std::string> calls;
+};
+
+TEST_F(FrameTimers, callInListOrderWhenMoreThanTheirDelayHasPassedAndMakeUpForNothing) {
+    std::vector<float> elapsed;
+    timers.add("slow", 0.5f, noting("slow"));
+    timers.add("quick", 0.125f, [&](float seconds) {
+        calls.push_back("quick");
+        elapsed.push_back(seconds);
+    });
+    timers.add("every tick", 0, noting("tick"));
+
+    tickAfter(0.125);
+    EXPECT_THAT(calls, ElementsAre("tick")) << "a delay must be passed, not only reached";
+    tickAfter(0);
+    EXPECT_THAT(calls, ElementsAre("tick")) << "no time has passed at all";
+    calls.clear();
+    tickAfter(1);
+    EXPECT_THAT(calls, ElementsAre("slow", "quick", "tick"));
+    EXPECT_THAT(elapsed, ElementsAre(testing::FloatNear(1.125f, 1e-5f)));
+    calls.clear();
+    tickAfter(0.1);
+    EXPECT_THAT(calls, ElementsAre("tick"));
+}
+
+TEST_F(FrameTimers, haveOneTimerForEachCallbackWhoseWaitGoesOnWhenItIsAddedAgain) {
+    const OnTick0 callback = noting("call");
+    timers.add("first", 10, callback);
+    timers.add("other", 10, noting("other"));
+    tickAfter(3);
+    timers.delayCall(2, callback);
+    EXPECT_EQ(timers.hasFunction(callback), 0);
+    tickAfter(0.1);
+    EXPECT_THAT(calls, ElementsAre("call")) << "3.1 of 2 seconds had passed";
+    EXPECT_EQ(timers.hasFunction(callback), -1) << "it was turned into one that calls once";
+}
+
+TEST_F(FrameTimers, endAfterTheirCountOrWhenRemoved) {
+    const OnTick0 twice = noting("twice"), removed = noting("removed");
+    timers.add("never", 0, noting("never"), 0);
+    timers.add("twice", 0, twice, 2);
+    timers.add("remover", 0, [&](float) { timers.removeCallback(removed); });
+    timers.add("removed", 0, removed);
+    for (int i = 0; i < 4; ++i) tickAfter(1);
+    EXPECT_THAT(calls, ElementsAre("twice", "twice"));
+    EXPECT_EQ(timers.hasFunction(removed), -1);
+    timers.removeCallback(removed);
+}
+
+TEST_F(FrameTimers, startAnewWhenRemovedAndAddedInOneTick) {
+    OnTick0 callback;
+    callback = [&](float) {
+        calls.push_back("call");
+        timers.removeCallback(callback);
+        timers.add("again", 1, callback, 1);
+    };
+    timers.add("first", 0, callback, 1);
+    tickAfter(0.5);
+    EXPECT_EQ(calls.size(), 1);
+    tickAfter(0.9);
+    EXPECT_EQ(calls.size(), 1) << "the new one waits its whole delay";
+    tickAfter(0.2);
+    EXPECT_EQ(calls.size(), 2);
+}
+
+TEST_F(FrameTimers, thatAreParkedJoinAtTheEndOfTheTick) {
+    const OnTick0 parked = noting("parked"), dropped = noting("dropped");
+    timers.addDelay("parked", 5, parked, 1);
+    timers.addDelay("dropped", 0, dropped);
+    timers.addDelay("parked", 0, parked, 1);
+    EXPECT_EQ(timers.hasFunction(parked), -1);
+    EXPECT_FALSE(timers.hasFunction(parked, false));
+    EXPECT_TRUE(timers.hasFunction(parked, true));
+    timers.removeCallback(dropped);
+    EXPECT_FALSE(timers.hasFunction(dropped, true));
+
+    tickAfter(1);
+    EXPECT_THAT(calls, ElementsAre());
+    EXPECT_EQ(timers.hasFunction(parked), 0);
+    tickAfter(1);
+    EXPECT_THAT(calls, ElementsAre("parked"));
+}
+
+TEST_F(FrameTimers, canParkThemselvesAgainInTheirLastCall) {
+    OnTick0 callback;
+    callback = [&](float) {
+        calls.push_back("call");
+        timers.addDelay("again", 0, callback, 1);
+    };
+    timers.delayCall(0, callback);
+    for (int i = 0; i < 3; ++i) tickAfter(1);
+    EXPECT_EQ(calls.size(), 3);
+}
+
+TEST_F(FrameTimers, standStillWithTheGameUnlessTheyIgnoreTheTimeScale) {
+    const OnTick0 game = noting("game"), ended = noting("ended");
+    timers.add("game", 1, game);
+    timers.add("window", 1, noting("window"), -1, nullptr, true);
+    timers.add("ended", 1, ended);
+    timers.removeCallback(ended);
+    for (int i = 0; i < 2; ++i) tickAfter(2, false);
+    EXPECT_THAT(calls, ElementsAre("window", "window"));
+    calls.clear();
+    tickAfter(0.1);
+    EXPECT_THAT(calls, ElementsAre("game")) << "once, however long it stood";
+}
+
+TEST_F(FrameTimers, goOnBehindOneThatFailsAndCountItsCall) {
+    std::vector<std::string> log;
+    engine::log::listen([&](const engine::LogLine& line) { log.push_back(line.text); });
+    timers.delayCall(0, [this](float) {
+        calls.push_back("failing");
+        timers.add("more", 0, noting("more"), 1);  // the name must survive the list's move
+        throw engine::Error("no such hero");
+    });
+    timers.delayCall(0, noting("next"));
+    for (int i = 0; i < 3; ++i) tickAfter(1);
+    EXPECT_THAT(calls, ElementsAre("failing", "next", "more"));
+    EXPECT_THAT(log, ElementsAre("Error: no such hero (timer \"delayCall\")"));
+}
+
+struct Door : engine::Tracked {
+    void creak(float) { ++creaks; }
+    int creaks = 0;
+};
+
+struct Mask : engine::Shared {
+    explicit Mask(OnTick0 onGone) : onGone(std::move(onGone)) {}
+    ~Mask() override { FrameTimerManager::getInstance().delayCall(0, onGone); }
+    void fade(float) {}
+    OnTick0 onGone;
+};
+
+TEST_F(FrameTimers, endWithTheirObjectAndLetGoOfWhatTheyKeptAlive) {
+    auto door = std::make_unique<Door>();
+    const OnTick0 creak{door.get(), &Door::creak};
+    timers.add("door", 0, creak);
+    timers.add("mask", 0, {engine::make<Mask>(noting("mask gone")), &Mask::fade}, 2);
+    tickAfter(1);
+    EXPECT_EQ(door->creaks, 1);
+    door.reset();
+    tickAfter(1);
+    EXPECT_EQ(timers.hasFunction(creak), -1);
+    tickAfter(1);
+    EXPECT_THAT(calls, ElementsAre("mask gone")) << "it went with its timer";
+}
+
+TEST_F(FrameTimers, delayedCallsAreSpreadOverTimeInTheirOrder) {
+    DelayManager& delays = DelayManager::getInstance();
+    const auto note = [this](std::string name) {
+        return VoidCallback([this, name] { calls.push_back(name); });
+    };
+    const VoidCallback first = note("first"), removed = note("removed");
+    tickAfter(1);
+    delays.addDelayCall(1, removed);
+    delays.addDelayCall(1, first);
+    delays.addDelayCall(1, first);
+    delays.addDelayCall(1, [] { throw engine::Error("no body"); });
+    delays.addDelayCall(1, note("last"));
+    delays.addDelayCall(2, note("body"));
+    delays.addDelayCall(2, note("body 2"));
+    delays.removeDelayCall(1, removed);
+
+    std::vector<std::string> perTick;
+    for (int i = 0; i < 6; ++i) {
+        calls.clear();
+        tickAfter(0.11);
+        perTick.push_back(calls.empty() ? "" : calls.size() == 1 ? calls[0] : calls[0] + " and " + calls[1]);
+    }
+    EXPECT_THAT(perTick, ElementsAre("first and body", "", "last and body 2", "", "", ""));
+
+    delays.addDelayCall(1, removed);
+    delays.removeDelayCall(1, removed);
+    delays.addDelayCall(1, removed);
+    calls.clear();
+    tickAfter(0.11);
+    EXPECT_THAT(calls, ElementsAre("removed")) << "queued anew after its removal";
+    delays.addDelayCall(1, first);
+    delays.dispose();
+    calls.clear();
+    tickAfter(1);
+    EXPECT_THAT(calls, ElementsAre());
+}
+
+}  // namespace
+}  // namespace client

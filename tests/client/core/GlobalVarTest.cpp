@@ -1,0 +1,44 @@
+#include "client/core/GlobalVar.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Date.h"
+#include "engine/core/Error.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <ctime>
+
+namespace client {
+namespace {
+
+using engine::Clock;
+
+TEST(GlobalVar, measuresHowLongTheServerTakesToAnswer) {
+    Clock::getInstance().hold();
+    EXPECT_EQ(GlobalVar::getSocketTime(), 0.5f);
+    GlobalVar::setReciveTime();
+    EXPECT_EQ(GlobalVar::getSocketTime(), 0.5f) << "nothing was sent";
+    GlobalVar::setSendTime();
+    Clock::getInstance().advance(0.25);
+    GlobalVar::setReciveTime();
+    Clock::getInstance().advance(5);
+    GlobalVar::setReciveTime();
+    EXPECT_NEAR(GlobalVar::getSocketTime(), 0.25, 1e-6);
+}
+
+TEST(GlobalVar, keepsTheServersClockInTheZoneOfTheDevice) {
+    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    tzset();
+    Clock::getInstance().hold();
+    GlobalVar::cur_tick(1'735'732'800);  // 2025-01-01 12:00 UTC
+    Clock::getInstance().advance(2.9);
+    EXPECT_EQ(GlobalVar::cur_tick(), 1'735'732'802);
+    EXPECT_EQ(GlobalVar::serverTimeStr(), "13:00:02");
+    GlobalVar::cur_tick(1'751'371'200);  // in July
+    EXPECT_EQ(GlobalVar::serverTime().text(), "2025-07-01 14:00:00");
+    GlobalVar::cur_tick(1'751'371'200'000'000);  // a script took the wrong unit
+    EXPECT_THROW(GlobalVar::serverTime(), engine::ArgumentError);
+}
+
+}  // namespace
+}  // namespace client

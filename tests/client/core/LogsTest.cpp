@@ -1,0 +1,236 @@
+#include "client/core/GlobalVar.h"
+#include "client/core/LogManager.h"
+#include "client/core/OutLog.h"
+#include "client/core/RecordeBundles.h"
+#include "client/resource/UrlManager.h"
+#include "engine/app/Application.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+#include "engine/device/Device.h"
+#include "engine/device/Screen.h"
+#include "engine/device/Window.h"
+#include "engine/input/Input.h"
+#include "tests/engine/app/TemporaryFolder.h"
+#include "tests/engine/scene/SceneTest.h"
+
+#include <thread>
+
+namespace client {
+namespace {
+
+using engine::Platform;
+using engine::SceneObject;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::MatchesRegex;
+using testing::StartsWith;
+
+const std::string utf8Mark = "\xEF\xBB\xBF";
+
+/// A phone with an empty memory.
+class Logs : public engine::SceneTest {
+protected:
+    Logs() {
+        engine::platform(Platform::android);
+        engine::Application::getInstance().persistentDataPath(folder.path);
+    }
+
+    std::vector<std::string> linesOf(const std::string& file) const {
+        const std::string text = engine::files::readText(folder / file);
+        const auto lines = engine::text::split(text, "\n");
+        EXPECT_EQ(lines.back(), "") << "every line has its end";
+        return {lines.begin(), lines.end() - 1};
+    }
+
+    engine::TemporaryFolder folder;
+};
+
+TEST_F(Logs, errorsOfThisRunStandInTheErrorLogWithTheirStack) {
+    engine::files::write(folder / "outLog.txt", "from an earlier run");
+    OutLog::Log({"lost"});
+    SceneObject::make("entry").add<OutLog>();
+    runFrame();
+
+    engine::log::plain("plain");
+    engine::log::warn("warning");
+    OutLog::Log({"login", 7, true});
+    engine::log::error("no such table");
+    runFrame();
+    const auto lines = linesOf("outLog.txt");
+    ASSERT_GT(lines.size(), 2);
+    EXPECT_EQ(lines[0], "login, 7, True");
+    EXPECT_EQ(lines[1], "no such table");
+    EXPECT_THAT(engine::files::read(folder / "outLog.txt"),
+                AllOf(StartsWith(utf8Mark + "login"), HasSubstr("errorsOfThisRun")));
+}
+
+TEST_F(Logs, errorLogTakesLinesOfAllThreadsAndKeepsTheNewestForTheScreen) {
+    OutLog& log = SceneObject::make("entry").add<OutLog>();
+    runFrame();
+    log.enabled(false);
+    std::vector<std::thread> downloads;
+    for (int i = 0; i < 4; ++i)
+        downloads.emplace_back([] {
+            for (int line = 0; line < 25; ++line) OutLog::Log({line});
+        });
+    for (std::thread& download : downloads) download.join();
+    runFrame();
+    EXPECT_FALSE(engine::files::exists(folder / "outLog.txt")) << "it waits while it is disabled";
+    log.enabled(true);
+    runFrame();
+    EXPECT_EQ(linesOf("outLog.txt").size(), 100);
+    EXPECT_EQ(OutLog::mLines().size(), 21);
+    EXPECT_EQ(OutLog::mLines().back(), "24");
+}
+
+TEST_F(Logs, anErrorLogThatCannotBeWrittenSaysSoOnceAndLosesNothing) {
+    SceneObject::make("entry").add<OutLog>();
+    runFrame();
+    engine::files::makeFolder(folder / "outLog.txt");
+    OutLog::Log({"first"});
+    OutLog::Log({"second"});
+    logged.clear();
+    for (int i = 0; i < 5; ++i) runFrame();
+    EXPECT_THAT(logged, ElementsAre(HasSubstr("outLog.txt")));
+    engine::files::removeFolder(folder / "outLog.txt");
+    runFrame();
+    EXPECT_THAT(linesOf("outLog.txt"), ElementsAre("first", "second"));
+}
+
+TEST_F(Logs, developersReadCopyAndCleanTheLogsOnTheScreen) {
+    engine::Screen::getInstance().resize(800, 600);
+    const engine::Window window({.title = "", .width = 800, .height = 600, .isHeadless = true});
+    const auto press = [this](float x, float yFromTop) {
+        for (const auto phase : {engine::TouchPhase::began, engine::TouchPhase::ended}) {
+            engine::Input::getInstance().report(engine::Input::mouse, phase, {x, 600 - yFromTop});
+            runFrame();
+        }
+    };
+    SceneObject::make("entry").add<OutLog>();
+    GlobalVar::mustShowLog = true;
+    runFrame();
+    OutLog::Log({"no such table"});
+    LogManager::getInstance().list = {"connecting", "connected"};
+    runFrame();
+
+    constexpr float clean = 410, showLog = 445, close = 480, copy = 515;
+    press(400, copy);
+    EXPECT_EQ(engine::clipboardText(), "") << "the window is still closed";
+    press(700, 20);
+    press(400, showLog);
+    press(400, copy);
+    EXPECT_EQ(engine::clipboardText(), "connected\nconnecting\n");
+    press(400, clean);
+    EXPECT_THAT(OutLog::mLines(), ElementsAre());
+    EXPECT_THAT(LogManager::getInstance().list, ElementsAre());
+    EXPECT_THAT(linesOf("outLog.txt"), ElementsAre("no such table"));
+
+    press(400, close);
+    OutLog::Log({"another"});
+    press(400, clean);
+    EXPECT_THAT(OutLog::mLines(), ElementsAre("another"));
+}
+
+TEST_F(Logs, stackTraceNamesTheCallsThatLedHere) {
+    EXPECT_THAT(OutLog::stackTrace(), MatchesRegex("\r\n FileName=.* fullname=.*Logs.* function=TestBody.*"));
+}
+
+TEST_F(Logs, fightLogIsReplacedAsAWholeWhenItIsAskedFor) {
+    LogManager& log = LogManager::getInstance();
+    log.WriteFightLogToTxt();
+    EXPECT_FALSE(engine::files::exists(folder / "fightLog.txt"));
+    log.addFightLog("{attack}");
+    log.addFightLog("hurt {}", true);
+    EXPECT_THAT(logged, ElementsAre("hurt {}"));
+    for (int i = 0; i < 2; ++i) log.WriteFightLogToTxt();
+    EXPECT_EQ(engine::files::read(folder / "fightLog.txt"), utf8Mark + "{attack}\nhurt {}\n");
+    log.clearFightLog();
+    log.WriteFightLogToTxt();
+    EXPECT_EQ(linesOf("fightLog.txt").size(), 2);
+
+    engine::platform(Platform::windowsPlayer);
+    engine::Application::getInstance().packagedAssetsPath(folder / "packaged");
+    log.addFightLog("on a desktop");
+    log.WriteFightLogToTxt();
+    EXPECT_THAT(linesOf("packaged/fightLog.txt"), ElementsAre("on a desktop"));
+}
+
+TEST_F(Logs, debugListKeepsTheNewestHundredWithTheirTime) {
+    for (int i = 0; i <= 100; ++i) LogManager::getInstance().showLog(std::to_string(i));
+    const auto& list = LogManager::getInstance().list;
+    EXPECT_EQ(list.size(), 100);
+    EXPECT_THAT(list.front(), MatchesRegex("1 Time: [0-9.]+"));
+}
+
+class ResourceRecord : public Logs {
+protected:
+    void start() { record.InitRecorde(); }
+    /// Without the times.
+    std::vector<std::string> names() const {
+        std::vector<std::string> found;
+        for (const std::string& line : linesOf(file)) {
+            EXPECT_THAT(line, MatchesRegex(".+----time:20..-..-.. ..:..:.."));
+            found.push_back(line.substr(0, line.find("----time:")));
+        }
+        return found;
+    }
+
+    RecordeBundles& record = RecordeBundles::getInstance();
+    const std::string file = "qzResources/RecordLoadResTool/res_log.txt";
+};
+
+TEST_F(ResourceRecord, namesEachResourceOnceInAllRuns) {
+    UrlManager::serverResourcesPath = "http://content/res";
+    start();
+    for (const char* path : {"/a.ab", "http://content/res/b.ab", "/a.ab"}) record.Recorde(path);
+    record.WriteToFile(true);
+    EXPECT_THAT(names(), ElementsAre("/a.ab", "/b.ab"));
+
+    start();  // the next run
+    for (const char* path : {"/b.ab", "/c.ab"}) record.Recorde(path);
+    record.WriteToFile(true);
+    EXPECT_THAT(names(), ElementsAre("/a.ab", "/b.ab", "/c.ab"));
+}
+
+TEST_F(ResourceRecord, isWrittenOnceAMinuteUnlessSwitchedOff) {
+    start();
+    const auto tickAfter = [this](double seconds) {
+        engine::Clock::getInstance().advance(seconds);
+        record.OnFrame();
+        return engine::files::exists(folder / file) ? names().size() : 0;
+    };
+    record.Recorde("/a.ab");
+    EXPECT_EQ(tickAfter(59), 0);
+    EXPECT_EQ(tickAfter(2), 1);
+    record.setRecordeBundle(false);
+    record.Recorde("/b.ab");
+    EXPECT_EQ(tickAfter(100), 1);
+    record.CleanSubBundles();
+    record.Recorde("/c.ab");
+    record.Recorde("/b.ab");
+    record.setRecordeBundle(true);
+    EXPECT_EQ(tickAfter(0), 3);
+    EXPECT_THAT(names(), ElementsAre("/a.ab", "/c.ab", "/b.ab"));
+}
+
+TEST_F(ResourceRecord, waitsWhenTheDiskIsFullAndNeedsALocalFolder) {
+    start();
+    engine::files::makeFolder(folder / file);
+    record.Recorde("/a.ab");
+    record.WriteToFile(true);
+    engine::files::removeFolder(folder / file);
+    record.WriteToFile(true);
+    EXPECT_THAT(names(), ElementsAre("/a.ab"));
+    engine::files::removeFolder(folder / "qzResources");
+
+    engine::platform(Platform::other);
+    start();
+    record.Recorde("/b.ab");
+    record.WriteToFile(true);
+    EXPECT_THAT(engine::files::foldersIn(folder.path), ElementsAre());
+}
+
+}  // namespace
+}  // namespace client

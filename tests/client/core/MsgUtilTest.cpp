@@ -1,0 +1,137 @@
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "engine/core/Error.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::Value;
+using testing::ElementsAre;
+
+class EventBus : public testing::Test {
+protected:
+    MsgUtil::funcDelegate noting(const std::string& name) {
+        return [this, name](const Value& argument) { calls.push_back(name + argument.text()); };
+    }
+    std::vector<std::string> callsOf(std::string_view name, const Value& argument = {}) {
+        calls.clear();
+        MsgUtil::callFunc(name, argument);
+        return calls;
+    }
+
+    std::vector<std::string> calls;
+};
+
+TEST_F(EventBus, callsEachListenerOnceInTheOrderOfSubscription) {
+    const auto first = noting("first "), second = noting("second ");
+    const std::int32_t key = MsgUtil::addEventListener(EventsDefine::UPDATE_END, first);
+    EXPECT_EQ(MsgUtil::addEventListener("50100001", second), key + 1);
+    EXPECT_EQ(MsgUtil::addEventListener(EventsDefine::UPDATE_END, second), key + 2);
+    EXPECT_EQ(MsgUtil::addEventListener(EventsDefine::UPDATE_END, first), key);
+
+    EXPECT_THAT(callsOf("UPDATE_END", 7), ElementsAre("first 7", "second 7"));
+    EXPECT_THAT(callsOf("50100001"), ElementsAre("second "));
+    EXPECT_THAT(callsOf("050100001"), ElementsAre());
+}
+
+TEST_F(EventBus, keepsThePlaceOfARemovedListenerUntilThePurge) {
+    const auto first = noting("first"), second = noting("second");
+    const std::int32_t key = MsgUtil::addEventListener("event", first);
+    MsgUtil::addEventListener("event", second);
+
+    MsgUtil::removeEventListener("event", first);
+    EXPECT_THAT(callsOf("event"), ElementsAre("second"));
+    EXPECT_EQ(MsgUtil::addEventListener("event", first), key);
+    MsgUtil::checkDispose();
+    EXPECT_THAT(callsOf("event"), ElementsAre("first", "second"));
+
+    MsgUtil::removeEventListener("event", key);
+    MsgUtil::checkDispose();
+    EXPECT_GT(MsgUtil::addEventListener("event", first), key);
+    EXPECT_THAT(callsOf("event"), ElementsAre("second", "first"));
+
+    MsgUtil::removeEventListener("event", first);
+    MsgUtil::removeEventListener("event");
+    MsgUtil::checkDispose();
+    MsgUtil::removeEventListener("event", first);
+    EXPECT_THAT(callsOf("event"), ElementsAre());
+}
+
+TEST_F(EventBus, letsListenersChangeTheListWhileItIsCalled) {
+    const auto later = noting("later"), late = noting("late");
+    MsgUtil::addEventListener("event", [&](const Value&) {
+        calls.push_back("changing");
+        MsgUtil::removeEventListener("event", later);
+        MsgUtil::checkDispose();  // waits: it would move the list under the running event
+        for (int i = 0; i < 100; ++i) MsgUtil::addEventListener("event", noting(""));
+        MsgUtil::addEventListener("event", late);
+    });
+    MsgUtil::addEventListener("event", later);
+    MsgUtil::addEventListener("event", noting("last"));
+    const auto seen = callsOf("event");
+    ASSERT_EQ(seen.size(), 103);
+    EXPECT_EQ(seen[1], "last");
+    EXPECT_EQ(seen.back(), "late");
+
+    const std::int32_t key = MsgUtil::addEventListener("other", later);
+    EXPECT_GT(MsgUtil::addEventListener("event", later), key) << "the purge came after the event";
+}
+
+TEST_F(EventBus, finishesAnEventWhoseNameIsDropped) {
+    MsgUtil::addEventListener("event", [&](const Value&) { MsgUtil::removeAllEventListener(); });
+    MsgUtil::addEventListener("event", noting("next"));
+    EXPECT_THAT(callsOf("event"), ElementsAre("next"));
+    EXPECT_THAT(callsOf("event"), ElementsAre());
+}
+
+TEST_F(EventBus, handsAFailureToTheRaiser) {
+    MsgUtil::addEventListener("event", noting("first"));
+    MsgUtil::addEventListener("event", [](const Value&) { throw engine::Error("broken"); });
+    MsgUtil::addEventListener("event", noting("never"));
+    EXPECT_THROW(MsgUtil::callFunc("event"), engine::Error);
+    EXPECT_THAT(calls, ElementsAre("first"));
+
+    MsgUtil::removeEventListener("event");
+    const std::int32_t key = MsgUtil::addEventListener("event", noting("first"));
+    MsgUtil::removeEventListener("event", key);
+    MsgUtil::checkDispose();
+    EXPECT_THAT(callsOf("event"), ElementsAre()) << "a failed event doesn't hold up the purge";
+}
+
+/// As scripts listen: a table and its function, which are kept as long as the bus holds them.
+struct ScriptListener {
+    std::shared_ptr<std::string> table;
+    int function;
+
+    void operator()(const Value& argument) const { *table += argument.text(); }
+    bool operator==(const ScriptListener&) const = default;
+};
+
+TEST_F(EventBus, knowsScriptListenersAgainAndReleasesThem) {
+    const auto table = std::make_shared<std::string>();
+    const auto subscribe = [&](std::string_view name, int function) {
+        return MsgUtil::addEventListener(name, ScriptListener{table, function});
+    };
+    const std::int32_t key = subscribe("event", 1);
+    EXPECT_EQ(subscribe("event", 1), key);
+    EXPECT_NE(subscribe("event", 2), key);
+    subscribe("dropped", 1);
+    MsgUtil::callFunc("event", "x");
+    EXPECT_EQ(*table, "xx");
+
+    MsgUtil::removeEventListener("event", key);
+    MsgUtil::removeEventListener("event", key + 1);
+    MsgUtil::checkDispose();
+    MsgUtil::removeEventListener("dropped");
+    EXPECT_EQ(table.use_count(), 1);
+}
+
+}  // namespace
+}  // namespace client

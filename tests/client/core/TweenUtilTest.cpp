@@ -1,0 +1,147 @@
+#include "client/core/FrameTimerManager.h"
+#include "client/core/TweenUtil.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Error.h"
+#include "engine/scene/SceneObject.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::Clock;
+using engine::Rotation;
+using engine::SceneObject;
+using engine::Vector3;
+using engine::VoidCallback;
+using testing::ElementsAre;
+
+class Tweens : public testing::Test {
+protected:
+    Tweens() {
+        Clock::getInstance().hold();
+        Clock::getInstance().beginFrame();
+    }
+
+    void runFor(double seconds) {
+        Clock::getInstance().advance(seconds);
+        Clock::getInstance().beginFrame();
+        FrameTimerManager::getInstance().frameHandle(Clock::getInstance().timeScale() > 0);
+    }
+    float x() const { return door.transform().localPosition().x; }
+    VoidCallback noting(const std::string& name) {
+        return [this, name] { calls.push_back(name); };
+    }
+
+    SceneObject& door = SceneObject::make("door");
+    std::vector<std::string> calls;
+};
+
+TEST_F(Tweens, goFromWhereTheObjectIsStraightToTheTarget) {
+    door.transform().localPosition({2, 0, 0});
+    TweenUtil::addTween(&door, 2, 1, 4, 8, 0, 0, 90, 0, 3, 1, 1, noting("there"));
+    runFor(0.5);
+    EXPECT_FLOAT_EQ(x(), 2);
+    door.transform().localPosition({0, 0, 0});  // moved while it waited
+    runFor(1.5);
+    EXPECT_FLOAT_EQ(x(), 2);
+    EXPECT_FLOAT_EQ(door.transform().localPosition().y, 4);
+    EXPECT_NEAR(door.transform().localEuler().y, 45, 0.01);
+    EXPECT_FLOAT_EQ(door.transform().localScale().x, 2);
+    EXPECT_THAT(calls, ElementsAre());
+    runFor(5);
+    EXPECT_EQ(door.transform().localPosition(), Vector3(4, 8, 0));
+    EXPECT_EQ(door.transform().localRotation(), Rotation::fromEuler({0, 90, 0}));
+    EXPECT_EQ(door.transform().localScale(), Vector3(3, 1, 1));
+    runFor(1);
+    EXPECT_THAT(calls, ElementsAre("there"));
+}
+
+TEST_F(Tweens, ofOneObjectFollowEachOtherAndAllStartAgainWithANewOne) {
+    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, noting("first"));
+    TweenUtil::addTweenTargetPos(&door, 1, 1, 8, 0, 0, noting("second"));
+    runFor(0.5);
+    EXPECT_FLOAT_EQ(x(), 2);
+    TweenUtil::addTweenTargetScale(&door, 0, 0, 5, 5, 5);
+    runFor(0.25);
+    EXPECT_FLOAT_EQ(x(), 1) << "from its first start, with a new clock";
+    EXPECT_EQ(door.transform().localScale().x, 5) << "without a duration it is there at once";
+    runFor(0.875);
+    EXPECT_THAT(calls, ElementsAre("first"));
+    runFor(1);
+    EXPECT_FLOAT_EQ(x(), 8);
+    EXPECT_THAT(calls, ElementsAre("first", "second"));
+}
+
+TEST_F(Tweens, endWithoutACallWhenStoppedOrWhenTheirObjectGoes) {
+    SceneObject& gone = SceneObject::make("gone");
+    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, noting("stopped"));
+    TweenUtil::addTweenTargetPos(&gone, 1, 0, 4, 0, 0, noting("gone"));
+    TweenUtil::addTween(&door, 1, 0, std::nullopt, std::nullopt, std::nullopt, noting("without target"));
+    runFor(0.5);
+    TweenUtil::stop(&door);
+    EXPECT_EQ(TweenUtil::getTweenStruct(&door), -1);
+    gone.destroyNow();
+    runFor(5);
+    EXPECT_FLOAT_EQ(x(), 2);
+    EXPECT_THAT(calls, ElementsAre());
+
+    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, noting("again"));
+    runFor(2);
+    EXPECT_THAT(calls, ElementsAre("again"));
+}
+
+TEST_F(Tweens, goOnWithWhatTheCallbacksLeave) {
+    std::vector<SceneObject*> objects;
+    for (int i = 0; i < 5; ++i) objects.push_back(&SceneObject::make("object"));
+    const auto move = [&](int object, const VoidCallback& callback) {
+        TweenUtil::addTweenTargetPos(objects[object], 1, 0, 1, 0, 0, callback);
+    };
+    move(0, [&] {
+        calls.push_back("0");
+        TweenUtil::stop(objects[0]);
+        TweenUtil::stop(objects[1]);
+        objects[2]->destroyNow();
+    });
+    move(0, noting("0 too"));
+    move(1, noting("1"));
+    move(2, noting("2"));
+    move(3, [&] {
+        calls.push_back("3");
+        for (int i = 0; i < 50; ++i) TweenUtil::addTweenTargetPos(&SceneObject::make("more"), 1, 0, 1, 0, 0);
+        move(3, noting("3 again"));
+    });
+    move(4, noting("4"));
+    runFor(2);
+    EXPECT_THAT(calls, ElementsAre("0", "3", "4"));
+    runFor(2);
+    EXPECT_THAT(calls, ElementsAre("0", "3", "4", "3 again"));
+
+    calls.clear();
+    move(3, [&] {
+        TweenUtil::dispose();
+        move(4, noting("after all ended"));
+    });
+    move(4, noting("4"));
+    runFor(2);
+    runFor(2);
+    EXPECT_THAT(calls, ElementsAre("after all ended"));
+}
+
+TEST_F(Tweens, callAFailingCallbackOnlyOnce) {
+    TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, [this] {
+        calls.push_back("failing");
+        throw engine::Error("no such room");
+    });
+    TweenUtil::addTweenTargetScale(&door, 1, 0, 4, 1, 1, noting("next"));
+    for (int i = 0; i < 3; ++i) runFor(2);
+    EXPECT_THAT(calls, ElementsAre("failing", "next"));
+    EXPECT_FLOAT_EQ(x(), 4);
+}
+
+}  // namespace
+}  // namespace client

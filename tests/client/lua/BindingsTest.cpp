@@ -1,0 +1,237 @@
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/lua/LuaBinder.h"
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/render/Graphics.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/UiClasses.h"
+#include "tests/engine/app/TemporaryFolder.h"
+#include "tests/engine/script/ScriptTest.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <tuple>
+
+namespace client {
+namespace {
+
+/// Scripts that see every class.
+class BindingsTest : public engine::script::ScriptTest {
+protected:
+    BindingsTest() {
+        engine::Clock::getInstance().hold();
+        engine::Clock::getInstance().beginFrame();
+        LuaBinder::Bind();
+        EXPECT_TRUE(LuaBinder::firstBind(state.lua()));  // no time passes
+        LuaBinder::sencondBind(state.lua());
+    }
+
+    static void runTimers(double seconds) {
+        engine::Clock::getInstance().advance(seconds);
+        engine::Clock::getInstance().beginFrame();
+        FrameTimerManager::getInstance().frameHandle(true);
+    }
+};
+
+TEST_F(BindingsTest, everyTypeIsRegisteredInItsPlace) {
+    const std::vector<BindingStep>& steps = bindingSteps();
+    ASSERT_EQ(steps.size(), 291u);
+    EXPECT_EQ(std::ranges::count(steps, BindingStep::aClass, &BindingStep::kind), 198);
+    // Names of the core and where they stand, counted from 1.
+    const std::pair<std::size_t, const char*> places[]{{28, "LuaUtil"},
+                                                       {131, "ReportedTypeV2"},
+                                                       {133, "SimpleComponent"},
+                                                       {138, "CheckBoxChange"},
+                                                       {148, "UnloadSceneAsyncCompleted"},
+                                                       {288, "funcDelegate"},
+                                                       {291, "InitCallback"}};
+    for (const auto& [place, name] : places) EXPECT_STREQ(steps[place - 1].name, name) << place;
+    // The other types have names of our own; their modules and numbers are fixed.
+    const std::tuple<std::size_t, std::size_t, std::vector<std::string>> modules[]{
+        {1, 148, {}},
+        {149, 186, {"engine"}},
+        {213, 251, {"library"}},
+        {252, 263, {"library", "collections"}}};
+    for (const auto& [first, last, path] : modules)
+        for (std::size_t place = first; place <= last; ++place)
+            EXPECT_EQ(steps[place - 1].path, path) << place;
+
+    for (const BindingStep& step : steps) {
+        if (step.kind == BindingStep::aClass && !step.bind) continue;
+        std::string where;
+        for (const std::string& module : step.path) where += module + ".";
+        run(fmt::format("assert({}{})", where, step.name));
+    }
+    run(R"(
+        assert(rawget(engine, "BoxCollider") == nil)
+        assert(require "engine.BoxCollider" == engine.BoxCollider)
+        local function press() end
+        assert(MsgUtil.funcDelegate(press) == press and library.Int32Action(press) == press)
+    )");
+}
+
+TEST_F(BindingsTest, anIdPassesThroughTheCoreWithoutLosingABit) {
+    run(R"(
+        GlobalVar.roleId = int64 "9007199254740993"
+        assert(GlobalVar.roleId == int64 "9007199254740993" and tostring(GlobalVar.roleId) == "9007199254740993")
+    )");
+    EXPECT_EQ(GlobalVar::roleId, 9007199254740993);
+}
+
+TEST_F(BindingsTest, eventsReachScriptsWithTheirTable) {
+    run(R"(
+        heard = {}
+        function heard:hear(value) self[#self + 1] = value end
+        local key = MsgUtil.addEventListener("bell", heard, heard.hear)
+        assert(MsgUtil.addEventListener("bell", heard, heard.hear) == key)
+        assert(MsgUtil.addEventListener("bell", {}, heard.hear) ~= key)
+        MsgUtil.addEventListener("bell", function(value) last = value end)
+    )");
+    MsgUtil::callFunc("bell", 9007199254740993);
+    run(R"(
+        assert(#heard == 1 and heard[1] == int64 "9007199254740993" and last == heard[1])
+        MsgUtil.callFunc("bell", {5})
+        assert(heard[2][1] == 5)
+        MsgUtil.removeEventListener("bell", MsgUtil.addEventListener("bell", heard, heard.hear))
+        MsgUtil.checkDispose()
+        MsgUtil.callFunc("bell")
+        assert(#heard == 2 and last == nil)
+
+        -- A listener that raises its own event again without end.
+        MsgUtil.addEventListener("echo", function() MsgUtil.callFunc "echo" end)
+        assert(not pcall(MsgUtil.callFunc, "echo"))
+    )");
+    run("MsgUtil.addEventListener('broken', function() error 'no luck' end)");
+    EXPECT_THROW(MsgUtil::callFunc("broken"), engine::script::ScriptError);
+    EXPECT_NE(errorOf("MsgUtil.callFunc 'broken'").find("test:1: no luck"), std::string::npos);
+}
+
+TEST_F(BindingsTest, aTweenTellsItsEnd) {
+    engine::SceneObject& door = engine::SceneObject::make("door");
+    run(R"(
+        door = engine.SceneObject.find "door"
+        room = {ends = 0}
+        function room:onDoorOpen() self.ends = self.ends + 1 end
+        TweenUtil.addTweenTargetPos(door, 0.5, 0, 0, 2, 0, room, room.onDoorOpen)
+        TweenUtil.addTween(door, 0.5, 0, nil, nil, Vector3(2, 2, 2), function() room:onDoorOpen() end)
+        assert(TweenUtil.getTweenStruct(door) == 0)
+    )");
+    runTimers(0.25);
+    EXPECT_FLOAT_EQ(door.transform().localPosition().y, 1);
+    runTimers(0.5);
+    run(R"(
+        assert(room.ends == 2 and door.transform.localPosition.y == 2 and door.transform.localScale.x == 2)
+        TweenUtil.addTweenTargetPos(door, 0.5, 0, 0, 0, 0, room, room.onDoorOpen)
+        door:destroyNow()
+        assert(not engine.Tracked.isAlive(door))
+    )");
+    runTimers(1);
+    run("assert(room.ends == 2)");
+}
+
+TEST_F(BindingsTest, scriptsWriteRecordsAndUseTheHelpers) {
+    run(R"(
+        local bytes = WriteByteArray()
+        bytes:writeInt16(258)
+        bytes:writeString "é"
+        bytes:writeString ""
+        bytes:writeIntLong(int64 "-2")
+        assert(bytes:getBytes() == "\2\1\2\0é\0\0\254" .. ("\255"):rep(7))
+        assert(not pcall(bytes.writeString, bytes, nil) and #bytes:getBytes() == 16)
+
+        assert(FormulaUtil.createFormula("100 + level * 5"):getRsValue({level = "3"}) == 115)
+        assert(LanUtil.formateStr({"{1} of {2}", "one", 2}) == "one of 2")
+        assert(LanUtil.formateStr("{name} {0}", {name = "Ada"}) == "Ada {0}")
+        assert(LanUtil.formateStr("{name} {0}", {7}) == "{name} 7")
+        assert(LanUtil.decodeSdkString("a=1&b=2"):get "b" == "2")
+        assert(AESClass.getDecryptPhpContent(AESClass.randomKeyAndEncryContent "secret") == "secret")
+        assert(TimeTransform.getInstance():transSeconds6(3725, false, true) == "01:02:05")
+
+        local param = WinParam.getWinParam("Bag", nil, {tab = 2})
+        assert(param.type == "Bag" and param.action == WinParam.ACTION_AUTO and param.data.tab == 2)
+        assert(WinParam("Bag", WinParam.ACTION_OPEN).action == 1)
+        MainWinDefine.V_width = 1560
+        assert(MainWinDefine.V_width == 1560 and not pcall(function() MainWinDefine.colour = 1 end))
+
+        local ids = library.collections.Int64List({1, int64 "9007199254740993"})
+        assert(ids.count == 2 and ids:contains(int64 "9007199254740993"))
+    )");
+}
+
+// Whatever scripts hand over to whatever member, they get a value or an error, and the process goes on.
+TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
+    engine::TemporaryFolder folder;
+    engine::Application::getInstance().dataPath(folder.path);
+    engine::Application::getInstance().persistentDataPath(folder.path);
+    engine::describeRenderClasses();
+    engine::describeUiClasses();
+    run(R"(
+        local names, functions = {}, {}
+        -- The tables of the classes lie in the registry, below the running numbers.
+        for key, members in pairs(debug.getregistry()) do
+            if type(key) == "number" and key < 0 then
+                for name, member in pairs(members) do
+                    if type(name) == "string" and name:sub(1, 2) ~= "__" then names[#names + 1] = name end
+                    if type(member) == "function" then functions[#functions + 1] = member end
+                end
+            end
+        end
+        assert(#names > 300 and #functions > 150)
+        table.sort(names)
+
+        math.randomseed(1)
+        local objects
+        local function makeObjects()
+            local object = engine.SceneObject.make "thing"
+            local gone = engine.SceneObject.make "gone"
+            gone:destroyNow()
+            objects = {object, object.transform, gone, WinParam("a", 1, nil), WriteByteArray(),
+                FormulaUtil.createFormula "a + 1", Tween.moveY(object, 1, 1), GlobalVar,
+                library.collections.TextList({"a"}), LogManager.getInstance(), engine.Input.getInstance(),
+                engine.Material.make "Unlit/Transparent Colored", engine.Quality.getInstance()}
+            for _, class in ipairs {"Panel", "Label", "Sprite", "Picture", "InputField", "Camera", "MeshRenderer"} do
+                objects[#objects + 1] = engine.SceneObject.make(class, object):add(class)
+            end
+        end
+        local plain = {true, false, -1, 0, 3, 0.5, 0 / 0, 1e300, "", "text", "7", int64 "5", {}, {"a"}, {x = 1},
+            function() end, function() error "no" end, coroutine.create(function() end), _G, io.stdout}
+        local function argument()
+            local place = math.random(0, #plain + #objects)
+            return place > #plain and objects[place - #plain] or plain[place]
+        end
+        local skipped = {[CommonUtil.saveFileToLocale] = true} -- writes where it is told
+        local members = {}
+        makeObjects()
+        for place, object in ipairs(objects) do
+            members[place] = {}
+            for _, name in ipairs(names) do
+                if pcall(function() return object[name] end) then table.insert(members[place], name) end
+            end
+        end
+        assert(#members[1] > 15 and #members[2] > 20, "the objects have lost their members")
+
+        for round = 1, 150 do
+            makeObjects()
+            for place, object in ipairs(objects) do
+                for _ = 1, #members[place] do
+                    local name = members[place][math.random(#members[place])]
+                    local _, member = pcall(function() return object[name] end)
+                    if type(member) == "function" and not skipped[member] then
+                        pcall(member, object, argument(), argument(), argument())
+                    end
+                    pcall(function() object[name] = argument() end)
+                end
+            end
+            objects[4].data = nil -- it may hold itself by now
+            for _, call in ipairs(functions) do
+                if not skipped[call] then pcall(call, argument(), argument(), argument(), argument()) end
+            end
+        end
+    )");
+}
+
+}  // namespace
+}  // namespace client

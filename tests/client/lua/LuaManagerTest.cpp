@@ -1,0 +1,242 @@
+#include "client/Recording.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/login/ServerConfig.h"
+#include "client/lua/LuaManager.h"
+#include "client/lua/LuaMsgList.h"
+#include "client/lua/LuaUtil.h"
+#include "client/net/MsgPacket.h"
+#include "client/proto/ProtobufNet.h"
+#include "client/proto/messages/Proto50100001.h"
+#include "client/ui/TipsData.h"
+#include "client/ui/WinParam.h"
+#include "engine/core/Error.h"
+#include "engine/scene/Frame.h"
+#include "tests/client/resource/LoaderTest.h"
+#include "tools/pack/Packing.h"
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+using testing::HasSubstr;
+
+/// The host of the scripts on a phone, with its loader, timers and frames.
+class LuaManagerTest : public LoaderTest {
+protected:
+    LuaManagerTest() { engine::SceneObject::make("Main Camera"); }
+
+    tools::ScriptPack packOf(const std::map<std::string, std::string>& scripts) const {
+        engine::files::removeFolder(folder / "scripts");
+        for (const auto& [name, text] : scripts) engine::files::write(folder / "scripts/" + name, text);
+        return tools::makeScriptPack(folder / "scripts");
+    }
+    static void storePack(const tools::ScriptPack& pack) {
+        store("/lua/casual.gl", pack.scripts);
+        store("/lua/casualDes.gl", pack.index);
+    }
+
+    void runFrame() {
+        tick(0.02);
+        engine::Frame::getInstance().run();
+        FrameTimerManager::getInstance().frameHandle(true);
+    }
+    void runUntilReady() {
+        while (!host.isBind()) {
+            runFrame();
+            std::this_thread::yield();
+        }
+    }
+    std::size_t timesLogged(const std::string& text) const {
+        std::size_t count = 0;
+        for (std::size_t at = 0; (at = logged.find(text, at)) != logged.npos; ++at) ++count;
+        return count;
+    }
+
+    LuaManager& host = LuaManager::getInstance();
+};
+
+TEST_F(LuaManagerTest, buildsTheScriptsAndTellsThemToBegin) {
+    storePack(packOf({{"main.lua", R"(
+        print("started", MsgUtil)
+        function addLuaWindow() print("begin", MsgUtil ~= nil) end
+        function LuaGC() print "collect" end
+        frames, ends, steps = 0, 0, 0
+        function onFrame(time, realTime) frames = frames + 1; length = time end
+        function onFrameEnd() ends = ends + 1; assert(ends == frames) end
+        function onFixedStep(length) steps = steps + 1 end
+    )"}}));
+    int completed = 0;
+    MsgUtil::addEventListener("userInfoComplete", [&](const engine::Value&) {
+        EXPECT_EQ(timesLogged("begin\ttrue"), 1u);
+        ++completed;
+    });
+    EXPECT_FALSE(host.getFuntion("addLuaWindow"));
+    host.init();
+    host.setWaitBind();
+    runUntilReady();
+    host.addLuaTimer();  // entering the game asks for it again
+    for (int i = 0; i < 5; ++i) runFrame();
+
+    EXPECT_EQ(timesLogged("started\tnil"), 1u);
+    EXPECT_EQ(timesLogged("begin"), 1u);
+    EXPECT_EQ(completed, 1);
+    const auto globals = host.getTable("_G");
+    EXPECT_GE(globals.get<int>("frames"), 5);
+    EXPECT_GE(globals.get<int>("steps"), 5);
+    EXPECT_FLOAT_EQ(globals.get<float>("length"), 0.02f);
+    Recording("0 call print a word from outside\n0 call nobody").play();
+    EXPECT_EQ(timesLogged("\na word from outside\n"), 1u);
+    host.luaGC();
+    EXPECT_EQ(timesLogged("collect\n"), 1u);
+
+    // At the end whoever still holds a function finds that it does nothing.
+    const auto begin = host.getFuntion("addLuaWindow");
+    host.dispose();
+    host.dispose();
+    for (int i = 0; i < 3; ++i) runFrame();
+    begin.call();
+    EXPECT_FALSE(host.getTable("_G"));
+    EXPECT_EQ(timesLogged("begin"), 1u);
+}
+
+TEST_F(LuaManagerTest, aDamagedIndexTellsThePlayerAndIsFetchedAgain) {
+    const tools::ScriptPack pack = packOf({{"main.lua", "function addLuaWindow() print 'begin' end"}});
+    storePack({pack.scripts, "damaged"});
+    std::shared_ptr<TipsData> tips;
+    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& window) {
+        const auto param = window.asShared<WinParam>();
+        EXPECT_EQ(param->type, "TipsWindow");
+        tips = param->data.asShared<TipsData>();
+    });
+    host.init();
+    waitUntil([&] { return tips != nullptr; });
+    EXPECT_THAT(tips->des, HasSubstr("更新出了问题"));
+    EXPECT_FALSE(engine::files::exists(UrlManager::ResourcesRootPath() + "/lua/casualDes.gl"));
+    EXPECT_FALSE(host.lua());
+
+    store("/lua/casualDes.gl", pack.index);
+    tips->onSubClick(tips);
+    runUntilReady();
+    EXPECT_EQ(timesLogged("begin"), 1u);
+}
+
+TEST_F(LuaManagerTest, findsScriptsByTheirBareNames) {
+    const std::pair<const char*, const char*> names[]{
+        {"ui/bag/bagWin", "bagWin"}, {"ui/bag/bagWin.lua", "bagWin"}, {"a/b.c/d.lua", "b"}, {"x", "x"}};
+    for (const auto& [path, name] : names) EXPECT_EQ(LuaManager::getLuaName(path), name);
+
+    host.onDecompress("cfg/item.lua", "handed over");
+    host.onDecompress("cfg/Bag.lua", "never seen");
+    host.onDecompress("main.lua", "start");
+    EXPECT_EQ(host.getLuaBuffer("main"), "start");
+    EXPECT_EQ(host.getLuaBuffer("main"), "start");  // kept, all others serve once
+    EXPECT_EQ(host.getLuaBuffer("ITEM"), std::nullopt);
+    EXPECT_EQ(host.getLuaBuffer("item"), "handed over");
+    EXPECT_EQ(host.getLuaBuffer("item"), std::nullopt);
+
+    const std::string broken = "-- a script that is long enough to be cut";
+    tools::ScriptPack pack = packOf({{"main.lua", "function addLuaWindow() end"},
+                                     {"ui/bag.lua", "return 'bag'"},
+                                     {"ui/empty.lua", ""},
+                                     {"zz.lua", broken}});
+    pack.scripts.resize(pack.scripts.size() - 30);
+    storePack(pack);
+    host.init();
+    runUntilReady();
+    EXPECT_EQ(host.getLuaBuffer("windows/BAG.lua"), "return 'bag'");
+    EXPECT_EQ(host.getLuaBuffer("empty"), "");
+    EXPECT_THROW(host.getLuaBuffer("zz"), engine::FormatError);
+    EXPECT_THROW(packOf({{"a/bag.lua", ""}, {"b/Bag.lua", ""}}), engine::ArgumentError);
+    host.lua()->runText("assert(require 'ui.bag' == 'bag' and not pcall(require, 'zz'))", "test");
+}
+
+TEST_F(LuaManagerTest, readsTheScriptsOfADeveloper) {
+    ServerConfig::luaPath = folder / "lua";
+    ServerConfig::configPath = folder / "config";
+    engine::files::write(folder / "lua/ui/bag.v2.lua", "\xEF\xBB\xBFreturn 1");
+    engine::files::write(folder / "lua/.svn/old.lua", "");
+    engine::files::write(folder / "config/README", "kept whole");
+    host.loadLocalLuaFiles();
+    // The name that is asked for ends at the first point, so this one answers only "README".
+    EXPECT_EQ(host.getLuaBuffer("README"), "kept whole");
+    EXPECT_EQ(host.getLuaBuffer("old"), std::nullopt);
+    host.loadLocalLuaFiles();
+    EXPECT_EQ(host.getLuaBuffer("README"), std::nullopt);  // once in a process
+}
+
+/// What the sample game does from a cold start, with the pack that the build makes.
+TEST_F(LuaManagerTest, theSampleGameBegins) {
+    storePack({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
+               engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
+    int begins = 0;
+    MsgUtil::addEventListener("INIT_LUA_COMPELETE", [&](const engine::Value&) { ++begins; });
+    host.init();
+    runUntilReady();
+    for (int i = 0; i < 3; ++i) runFrame();
+    EXPECT_EQ(begins, 1);
+    EXPECT_EQ(timesLogged("getLuaBuffer:main\n"), 1u);
+    EXPECT_EQ(host.getFuntion("getConfigInLuaInt").call<int>("tb_global_const", "main_ui_scene", "value"),
+              10108);
+    EXPECT_TRUE(host.getFuntion("getConfigInLuaContain").call<bool>("tb_global_const", "reconnect_time"));
+    EXPECT_FALSE(host.getFuntion("getConfigInLuaContain").call<bool>("tb_global_const", "nothing", "value"));
+
+    Proto50100001 answer;
+    ProtoGateRole role;
+    role.role_id = 9007199254740993;
+    role.name = "Ada";
+    answer.role_list.push_back(role);
+    const auto packet = engine::make<MsgPacket>();
+    packet->id = 50100001;
+    packet->data = {ProtobufNet::Serialize(answer)};
+    LuaUtil::getLusMsgOperate(50100001)->call(packet);
+    host.lua()->runText(R"(
+        local role = require "login".roles[1]
+        GlobalVar.roleId = role.role_id
+        assert(role.name == "Ada" and role.level == 0)
+    )",
+                        "test");
+    EXPECT_EQ(GlobalVar::roleId, 9007199254740993);
+    GlobalVar::roleId = 0;
+
+    engine::SceneObject& door = engine::SceneObject::make("door");
+    host.lua()->runText(R"(
+        local bytes = WriteByteArray()
+        bytes:writeInt32(1)
+        assert(#bytes:getBytes() == 4)
+        GlobalVar.roleId = int64 "9007199254740993"
+        assert(GlobalVar.roleId == int64 "9007199254740993")
+
+        seen = {beats = 0}
+        function seen:onBell(value) self.bell = value end
+        function seen:onEnd() self.isOpen = true end
+        function onFrame() seen.beats = seen.beats + 1 end
+        MsgUtil.addEventListener("bell", seen, seen.onBell)
+        TweenUtil.addTweenTargetPos(engine.SceneObject.find "door", 0.1, 0, 0, 3, 0, seen, seen.onEnd)
+    )",
+                        "test");
+    MsgUtil::callFunc("bell", 5);
+    for (int i = 0; i < 10; ++i) runFrame();
+    const auto seen = host.getTable("seen");
+    EXPECT_EQ(seen.get<int>("bell"), 5);
+    EXPECT_TRUE(seen.get<bool>("isOpen"));
+    EXPECT_EQ(seen.get<int>("beats"), 10);
+    EXPECT_EQ(door.transform().localPosition().y, 3);
+
+    // An error on either side shows on the other, with file and line.
+    try {
+        host.lua()->runText("\nerror 'no luck'", "bag");
+        ADD_FAILURE();
+    } catch (const engine::script::ScriptError& error) {
+        EXPECT_THAT(error.what(), testing::StartsWith("bag:2: no luck\nstack traceback:"));
+    }
+    MsgUtil::addEventListener("fail", [](const engine::Value&) { throw engine::ArgumentError("full"); });
+    host.lua()->runText("_, message = pcall(function()\n MsgUtil.callFunc 'fail' end)", "bag");
+    EXPECT_EQ(host.getTable("_G").get<std::string>("message"), "bag:2: ArgumentError: full");
+}
+
+}  // namespace
+}  // namespace client

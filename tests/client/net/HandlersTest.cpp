@@ -1,0 +1,135 @@
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/lua/LuaBindings.h"
+#include "client/net/ByteCode.h"
+#include "client/net/Connection.h"
+#include "standin/game/Wire.h"
+#include "tests/engine/script/ScriptTest.h"
+
+#include <gmock/gmock.h>
+
+namespace client {
+
+void bindLuaUtil(const engine::script::Module& module);
+void bindMsgPacket(const engine::script::Module& module);
+
+namespace {
+
+using engine::script::ScriptError;
+
+/// Scripts that hear packets. What they hear goes into the text `heard`.
+class HandlersTest : public engine::script::ScriptTest {
+protected:
+    HandlersTest() {
+        const engine::script::Module root(state.lua());
+        bindLuaUtil(root);
+        bindMsgPacket(root);
+        MsgUtil::addEventListener(
+            "50105001", [this](const engine::Value& packet) { core += ByteCode::of(packet)->getBody(); });
+        run(R"(
+            heard = ""
+            function class(name) return {classname = name} end
+            function note(name)
+                return function(self, packet) heard = heard .. name .. packet.data .. " " end
+            end
+            bag, mail, shop = class "bag", class "mail", class "shop"
+        )");
+    }
+
+    void receive(const std::string& body, std::int32_t error = 0) {
+        Connection::handler(standin::reply(50105001, error, body));
+    }
+    std::string heard() { return state.findTable("_G").get<std::string>("heard"); }
+    template <class T>
+    void set(const char* name, const T& value) {
+        state.findTable("_G").set(name, value);
+    }
+
+    std::string core;  // what the core hears
+};
+
+TEST_F(HandlersTest, areCalledInTheirOrderWithTheirTableAndThePacket) {
+    run(R"(
+        LuaUtil.addLuaMsg(50105001, bag, function(self, packet)
+            assert(self == bag and packet.id == 50105001 and packet.errno == -7 and packet.data == "a")
+            assert(packet.msgStr == "09000000" .. "A98AFC02" .. "F9FFFFFF" .. "61")
+            heard = heard .. "bag "
+        end)
+        mail.onMail = note "mail"
+        LuaUtil.addLuaMsg(50105001, mail, "onMail")
+        LuaUtil.addLuaMsg(50105001, shop, "onMail")
+        LuaUtil.addLuaMsg(50105002, shop, note "other")
+    )");
+    receive("a", -7);
+    EXPECT_EQ(heard(), "bag maila ");
+    EXPECT_EQ(core, "a");
+}
+
+TEST_F(HandlersTest, ofOneClassReplaceEachOther) {
+    run(R"(
+        local first, second = note "first", note "second"
+        LuaUtil.addLuaMsg(50105001, bag, first)
+        LuaUtil.addLuaMsg(50105001, mail, note "mail")
+        LuaUtil.addLuaMsg(50105001, bag, second, true)
+        LuaUtil.addLuaMsg(50105001, bag, second)
+    )");
+    receive("a");
+    EXPECT_EQ(heard(), "maila seconda ");
+    EXPECT_EQ(core, "") << "one of them kept the packet";
+
+    // The function is known already, and the class keeps the one that it has.
+    run("local shared = note 'shared'\n"
+        "LuaUtil.addLuaMsg(50105002, bag, note 'old')\n"
+        "LuaUtil.addLuaMsg(50105002, mail, shared)\n"
+        "LuaUtil.addLuaMsg(50105002, bag, shared)\n"
+        "heard = ''");
+    Connection::handler(standin::reply(50105002, 0, "b"));
+    EXPECT_EQ(heard(), "oldb sharedb ");
+}
+
+TEST_F(HandlersTest, mayRegisterOthersWhileThePacketIsServed) {
+    run(R"(
+        local function again(self, packet)
+            heard = heard .. "again" .. packet.data .. " "
+            LuaUtil.addLuaMsg(50105001, bag, function(...) collectgarbage(); again(...) end)
+            collectgarbage()
+        end
+        LuaUtil.addLuaMsg(50105001, bag, again)
+        LuaUtil.addLuaMsg(50105001, mail, function(self, packet)
+            heard = heard .. "mail" .. packet.data .. " "
+            LuaUtil.addLuaMsg(50105001, shop, note "shop")
+        end)
+    )");
+    receive("a");
+    EXPECT_EQ(heard(), "againa maila shopa ") << "each class once";
+    receive("b");
+    EXPECT_EQ(heard(), "againa maila shopa mailb againb shopb ");
+}
+
+TEST_F(HandlersTest, thatFailEndTheirPacketAlone) {
+    run(R"(
+        LuaUtil.addLuaMsg(50105001, bag, function(self, packet) if packet.data == "bad" then error "broken" end end)
+        LuaUtil.addLuaMsg(50105001, mail, note "mail")
+    )");
+    EXPECT_THROW(receive("bad"), ScriptError);
+    receive("a");
+    EXPECT_EQ(heard(), "maila ");
+    EXPECT_EQ(core, "a");
+    EXPECT_THAT(errorOf("LuaUtil.addLuaMsg(50105001, {}, note 'x')"), testing::HasSubstr("classname"));
+    run("LuaUtil.addLuaMsg(50105001, bag, nil)");  // stands in nobody's way
+    receive("b");
+}
+
+TEST_F(HandlersTest, canReadAFrameByThemselves) {
+    set("frame", engine::Bytes{standin::reply(50105001, -3, "body")});
+    run(R"(
+        local packet = LuaUtil.decodeProtoBufByteArray(frame)
+        assert(packet.id == 50105001 and packet.errno == -3 and packet.data == "body" and packet.msgStr == nil)
+        assert(LuaUtil.decodeProtoBufByteArray(frame:sub(1, 12)).data == "")
+        assert(LuaUtil.decodeProtoBufByteArray("") == nil and LuaUtil.decodeProtoBufByteArray(nil) == nil)
+    )");
+    EXPECT_NE(errorOf("LuaUtil.decodeProtoBufByteArray(frame:sub(1, 11))"), "no error");
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,205 @@
+#include "client/actor/PlayerData.h"
+#include "client/config/ErrorCodeConfigData.h"
+#include "client/net/ByteCode.h"
+#include "client/ui/ShowWindow.h"
+#include "tests/client/net/GameServerTest.h"
+
+namespace client {
+namespace {
+
+using standin::GameServers;
+using standin::Troubles;
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr std::int64_t alma = 9'007'199'254'740'993;
+
+class LoginTest : public GameServerTest {
+protected:
+    LoginTest() {
+        MsgUtil::addEventListener(EventsDefine::START_LOGIN_GAME,
+                                  [this](const engine::Value& roleId) { chosenRole = *roleId.asInt64(); });
+        MsgUtil::addEventListener(EventsDefine::REQUEST_RECOMMOND_SERVER,
+                                  [this](const engine::Value&) { wantsOtherServer = true; });
+        openIndicator();
+    }
+
+    /// The server selection does, as it enters a server.
+    static void openIndicator() { openWindow("ActivityIndicatorWindow"); }
+    static void enterServer() { MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT); }
+    static bool hasRole() { return PlayerData::getInstance().data.roleId != 0; }
+
+    std::int64_t chosenRole = 0;
+    bool wantsOtherServer = false;
+};
+
+TEST_F(LoginTest, leadsOverTheGatewayToTheRole) {
+    enterServer();
+    playUntil(hasRole);
+    EXPECT_EQ(chosenRole, alma);
+    EXPECT_EQ(PlayerData::getInstance().data.roleId, alma);
+    EXPECT_EQ(PlayerData::getInstance().data.nickname, "Alma");
+    EXPECT_FALSE(GlobalVar::isFirstEnterGame);
+    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+    EXPECT_EQ(GlobalVar::isInGame, 0) << "it waits for the scripts";
+
+    play(25);
+    playUntil([&] { return servers.heartbeats() == 2 && connections.hearBeatTimes == 0; });
+    EXPECT_THAT(servers.complaints(), testing::IsEmpty());
+    for (const std::string& secret : {keys.tokenKey, keys.checksumPrefix, ServerConfig::flag})
+        EXPECT_THAT(logged, Not(HasSubstr(secret)));
+}
+
+TEST_F(LoginTest, copesWithEveryWayInWhichAnswersTravel) {
+    for (const Troubles& troubles : {Troubles{.inCrumbs = true}, Troubles{.heap = 100}}) {
+        servers.troubles(troubles);
+        chooseServer();
+        enterServer();
+        playUntil(hasRole);
+        MsgUtil::callFunc(EventsDefine::RELOGIN);
+        EXPECT_FALSE(hasRole());
+    }
+    EXPECT_THAT(servers.complaints(), testing::IsEmpty());
+}
+
+TEST_F(LoginTest, anAccountWithoutARoleMakesOne) {
+    servers.forgetRoles();
+    std::string name;
+    MsgUtil::addEventListener(EventsDefine::BACK_RANDOM_NAME,
+                              [&](const engine::Value& text) { name = *text.asText(); });
+    enterServer();
+    playUntil([&] { return !shows("ActivityIndicatorWindow"); });
+    EXPECT_EQ(chosenRole, 0);
+    EXPECT_EQ(GlobalVar::serverRoleData, nullptr);
+    MsgUtil::callFunc(EventsDefine::GET_RANDOM_NAME, 1);
+    playUntil([&] { return name == "Bruno"; });
+}
+
+TEST_F(LoginTest, aGatewayThatRefusesLeavesNobodyInFrontOfAnEmptyScreen) {
+    const std::pair<Troubles, const char*> cases[]{
+        {{.gatewayError = -1}, "onServerValidated -1"},
+        {{.gatewayError = -1002}, "the player reads: 错误号:-1002，会话不合法，请重新登录"},
+        {{.gatewayError = -1003}, "the player reads: 错误号:-1003，会话超时，请重新登录"},
+        {{.hangsUp = true}, "the player reads: 10001"},
+        {{.cutAt = 7}, "the player reads: 10001"}};
+    for (const auto& [troubles, text] : cases) {
+        servers.troubles(troubles);
+        chooseServer();
+        openIndicator();
+        enterServer();
+        playUntil([&] { return !shows("ActivityIndicatorWindow"); });
+        EXPECT_THAT(logged, HasSubstr(text));
+        logged.clear();
+        play(1);
+        EXPECT_THAT(logged, Not(HasSubstr("the player reads"))) << "one word is enough";
+    }
+}
+
+TEST_F(LoginTest, aGatewayThatIsNotThereIsReported) {
+    for (const char* host : {"127.0.0.1", "::1"}) {
+        ServerConfig::single_server = host;
+        ServerConfig::single_port = 1;
+        openIndicator();
+        enterServer();
+        EXPECT_FALSE(shows("ActivityIndicatorWindow")) << host;
+        EXPECT_FALSE(connections.getConnection(Connection::VALIDATION_SOCKET)->isConnect());
+    }
+    chooseServer();
+    enterServer();
+    enterServer();  // an impatient player
+    playUntil(hasRole);
+}
+
+TEST_F(LoginTest, aFullServerOffersAnother) {
+    servers.troubles({.gatewayError = -125});
+    enterServer();
+    playUntil([&] { return shows("TipsWindow"); });
+    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+    EXPECT_TRUE(windows.pressTips(WindowMananger::Button::confirm));
+    EXPECT_TRUE(wantsOtherServer);
+}
+
+TEST_F(LoginTest, thePlaceInTheQueueIsForgottenWithTheLine) {
+    servers.troubles({.queue = 7});
+    enterServer();
+    playUntil([&] { return GlobalVar::serverOrderCount == 7; });
+    EXPECT_TRUE(shows("TipsWindow"));
+    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+    connections.closeAllSocket();  // the player goes back
+    EXPECT_EQ(GlobalVar::serverOrderCount, 0);
+
+    chooseServer();
+    enterServer();
+    playUntil([&] { return GlobalVar::serverOrderCount == 7; });
+    servers.troubles({});
+    playUntil(hasRole);
+    EXPECT_EQ(GlobalVar::serverOrderCount, 0);
+}
+
+TEST_F(LoginTest, aRoleThatMayNotEnterLeadsBackToTheLogin) {
+    servers.troubles({.enterError = -1011});
+    enterServer();
+    playUntil([&] { return shows("TipsWindow"); });
+    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 123630"));
+    EXPECT_TRUE(windows.pressTips(WindowMananger::Button::confirm));
+    EXPECT_TRUE(shows("StartWindow"));
+    EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
+}
+
+TEST_F(LoginTest, aFloodOfPacketsIsServedInTurnToTheLast) {
+    std::vector<std::string> heard;
+    MsgUtil::addEventListener(
+        "80105001", [&](const engine::Value& packet) { heard.push_back(ByteCode::of(packet)->getBody()); });
+    enterServer();
+    playUntil(hasRole);
+    std::string flood;
+    for (int i = 0; i < 100; ++i) flood += standin::reply(80105001, 0, std::to_string(i));
+    servers.pushBytes(flood);
+    std::size_t most = 0;
+    while (heard.size() < 100) {
+        const std::size_t before = heard.size();
+        connections.onBagTimer();
+        most = std::max(most, heard.size() - before);
+    }
+    EXPECT_EQ(most, 30u);
+    for (int i = 0; i < 100; ++i) EXPECT_EQ(heard[i], std::to_string(i));
+}
+
+TEST_F(LoginTest, errorsOfTheServerAreShownAsTheTableSays) {
+    const auto table = engine::make<ErrorCodeConfigData>();
+    table->configs = {{7, "too late"}, {1048, "still closed"}, {1008, "somebody else logged in"}};
+    const auto receive = [&](std::int32_t error) {
+        logged.clear();
+        Connection::handler(standin::reply(50105001, error, {}));
+        engine::log::deliver();
+    };
+
+    receive(-7);
+    EXPECT_THAT(logged, Not(HasSubstr("the player reads"))) << "before the table is loaded";
+    ConfigManager::getInstance().configs["error"] = table;
+    receive(-7);
+    EXPECT_THAT(logged, HasSubstr("the player reads: too late"));
+    receive(-8);
+    EXPECT_THAT(logged, HasSubstr("the player reads: error:8  msgid:50105001"));
+    receive(std::numeric_limits<std::int32_t>::min());
+    EXPECT_THAT(logged, HasSubstr("error:2147483647"));
+    PlayerData::getInstance().phpData.no_func_open_tips = 1;
+    receive(-1048);
+    EXPECT_THAT(logged, Not(HasSubstr("the player reads")));
+    receive(-1008);
+    EXPECT_TRUE(shows("TipsWindow"));
+    EXPECT_EQ(GlobalVar::offlineTips, 1);
+    EXPECT_EQ(GlobalVar::reconnect, 0);
+}
+
+TEST(Connection, findsOldServersThroughAnIPv6Network) {
+    const std::pair<const char*, const char*> hosts[]{{"192.0.2.255", "64:ff9b::c000:02ff"},
+                                                      {"10.1.0.9", "64:ff9b::0a01:0009"},
+                                                      {"game.example", "game.example"},
+                                                      {"2001:db8::1", "2001:db8::1"},
+                                                      {"10.1", "10.1"}};
+    for (const auto& [host, mapped] : hosts) EXPECT_EQ(Connection::FromIPv4ToIPv6(host), mapped);
+}
+
+}  // namespace
+}  // namespace client

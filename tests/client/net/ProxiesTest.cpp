@@ -1,0 +1,53 @@
+#include "client/actor/PlayerData.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/net/BaseProxy.h"
+#include "client/net/Connection.h"
+#include "client/net/ProxyManager.h"
+#include "client/proto/ProtobufNet.h"
+#include "client/proto/messages/Proto80112002.h"
+#include "standin/game/Wire.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+void receiveFunctions(std::initializer_list<std::pair<int, int>> flags) {
+    Proto80112002 push;
+    for (const auto& [id, flag] : flags) {
+        ProtoFunctionOpen& function = push.function_open.emplace_back();
+        function.function_id = id;
+        function.function_flag = flag;
+    }
+    Connection::handler(standin::reply(80112002, 0, ProtobufNet::Serialize(push)));
+}
+
+TEST(Proxies, keepTrackOfTheOpenFunctions) {
+    ProxyManager::initProxy();
+    const auto player = ProxyManager::getProxy("PlayerProxy");
+    ASSERT_TRUE(player);
+    ProxyManager::initProxy();
+    EXPECT_EQ(ProxyManager::getProxy("PlayerProxy"), player);
+
+    std::string opened;
+    MsgUtil::addEventListener(EventsDefine::FUNCTION_OPEN_UPDATE, [&](const engine::Value& ids) {
+        for (const engine::Value& id : *ids.asList()) opened += id.text() + " ";
+        opened += "| ";
+    });
+    const FuncOpenData& functions = PlayerData::getInstance().funcOpenData;
+    receiveFunctions({{5, 1}});
+    receiveFunctions({{5, 1}, {7, 1}, {8, 0}});
+    receiveFunctions({{5, 0}});
+    receiveFunctions({});
+    EXPECT_EQ(opened, "5 | 7 | ");
+    EXPECT_FALSE(functions.checkFuncOpenById(5));
+    EXPECT_TRUE(functions.checkFuncOpenById(7));
+
+    ProxyManager::disposeProxy();
+    receiveFunctions({{9, 1}});
+    EXPECT_FALSE(functions.checkFuncOpenById(9));
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,77 @@
+#include "client/core/LogManager.h"
+#include "client/net/crypto/AESClass.h"
+#include "client/net/crypto/CryptoBase.h"
+#include "client/net/crypto/RSAClass.h"
+#include "engine/core/Encoding.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+using engine::Bytes;
+
+TEST(AESClass, readsItsOwnTokensAndPassesPlainAnswers) {
+    for (const std::string text : {"{}", "{\"name\":\"\xE7\x8E\x8B\"}", "a"}) {
+        const std::string token = AESClass::randomKeyAndEncryContent(text);
+        EXPECT_EQ((token.substr(0, 8) + token.substr(token.size() - 8)).find_first_of("Z+/="),
+                  std::string::npos);
+        EXPECT_EQ(AESClass::getDecryptPhpContent(token), text);
+    }
+    for (const std::string plain : {"", "short", "{\"code\":1,\"msg\":\"no token at all\"}",
+                                    "abcdefgh0123456789012345678901234567890123456789ABCDEFGH"})
+        EXPECT_EQ(AESClass::getDecryptPhpContent(plain), plain);
+    EXPECT_EQ(AESClass::randomKeyAndEncryContent(""), "");
+}
+
+TEST(AESClass, knowsTheStandardVector) {
+    const std::string key = engine::fromHex("000102030405060708090a0b0c0d0e0f");
+    const Bytes plain{engine::fromHex("00112233445566778899aabbccddeeff")};
+    const auto packed = AESClass::AesEncrypt(plain, key, AESClass::Mode::ecb, AESClass::Padding::zeros);
+    EXPECT_EQ(engine::toHex(packed->data), "69c4e0d86a7b0430d8cdb78070b4c55a");
+    EXPECT_EQ(AESClass::AesDecrypt(*packed, key, AESClass::Mode::ecb, AESClass::Padding::zeros), plain);
+
+    EXPECT_EQ(AESClass::AesDecrypt(Bytes{"0123456789abcdef"}, key), std::nullopt);
+    EXPECT_NE(LogManager::getInstance().list.back().find("\nDe fail: 48,49,"), std::string::npos);
+    EXPECT_EQ(AESClass::AesDecrypt(*AESClass::AesEncrypt("text", key), key), "text");
+}
+
+TEST(AESClass, writesQueryTextsAsJson) {
+    EXPECT_EQ(AESClass::decodeSdkStrToJson("func=notice&package=3"), R"({"func":"notice","package":"3"})");
+    EXPECT_EQ(AESClass::decodeSdkStrToJson("a=QQ==&b=\"},&c&d="), R"({"a":"QQ==","b":"\"},","d":""})");
+    EXPECT_EQ(AESClass::decodeSdkStrToJson(""), "{}");
+}
+
+TEST(RC4Crypto, givesThePublishedVectors) {
+    EXPECT_EQ(RC4Crypto::RC4.Encrypt("Plaintext", "Key", true), "BBF316E8D940AF0AD3");
+    EXPECT_EQ(RC4Crypto::RC4.Encrypt("Attack at dawn", "Secret", true), "45A01F645FC35B383552544B9BF5");
+    EXPECT_EQ(RC4Crypto::RC4.Decrypt("BBF316E8D940AF0AD3", "Key", true), "Plaintext");
+    EXPECT_EQ(RC4Crypto::RC4.Decrypt(*RC4Crypto::RC4.Encrypt("text", "k"), "k"), "text");
+}
+
+TEST(CryptoBase, writesBytesAsText) {
+    EXPECT_EQ(CryptoBase::HexToByte("0AFF"), Bytes{"\x0A\xFF"});
+    for (const char* wrong : {"", "0", "0a", "GG"})
+        EXPECT_EQ(CryptoBase::HexToByte(wrong), std::nullopt) << wrong;
+    EXPECT_EQ(CryptoBase::ByteToHex({}), std::nullopt);
+    EXPECT_EQ(RC4Crypto::ConvertStringToHex("AB", "-"), "41-42-");
+    EXPECT_EQ(RC4Crypto::ConvertHexToString("41-42-", "-"), "AB");
+    EXPECT_EQ(EncryptUtil::convertToMd5("abc"), "900150983cd24fb0d6963f7d28e17f72");
+    EXPECT_EQ(StringEncrypt::Decrypt(StringEncrypt::Encrypt("text", "key"), "key"), "text");
+    DESKey des;
+    des.setPassWord("12345678");
+    EXPECT_EQ(des.Decrypt(des.Encrypt(Bytes{"text"})).data, std::string("text\0\0\0\0", 8));
+}
+
+TEST(RSAClass, enciphersAndSigns) {
+    std::string secret, open, digest, signature;
+    RSAClass::RSAKey(secret, open);
+    EXPECT_EQ(RSAClass::RSADecrypt(RSAClass::RSAEncrypt("\xE7\x8E\x8B", open), secret), "\xE7\x8E\x8B");
+    EXPECT_TRUE(RSAClass::GetHash("text", digest) && RSAClass::SignatureFormatter(secret, digest, signature));
+    EXPECT_TRUE(RSAClass::SignatureDeformatter(open, digest, signature));
+    RSAClass::GetHash("another", digest);
+    EXPECT_FALSE(RSAClass::SignatureDeformatter(open, digest, signature));
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,79 @@
+#include "client/proto/ProtoFactory.h"
+#include "client/proto/ProtoReaderStream.h"
+#include "client/proto/messages/Proto50105008.h"
+#include "client/proto/messages/Proto50129002.h"
+#include "client/proto/messages/ProtoEveryKind.h"
+#include "tests/client/proto/SampleMessages.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+std::vector<std::unique_ptr<ProtoMessage>> oneOfEachClass() {
+    std::vector<std::unique_ptr<ProtoMessage>> messages;
+    for (const ProtoClass* type : ProtoFactory::classes)
+        messages.push_back(ProtoFactory::create_instance(type->name));
+    messages.push_back(std::make_unique<ProtoEveryKind>());
+    return messages;
+}
+
+/// Any bytes give a whole message: what it encodes to gives the same one again.
+void expectSoundMessage(std::string_view body, ProtoMessage& message) {
+    // In memory of its own, so that the sanitizer sees a read beyond the end.
+    const std::vector<char> bytes(body.begin(), body.end());
+    message.Deserialize(ProtoReaderStream({bytes.data(), bytes.size()}));
+    const std::string encoded = ProtoFactory::Serialize(message);
+    message.Deserialize(ProtoReaderStream(encoded));
+    ASSERT_EQ(ProtoFactory::Serialize(message), encoded) << message.getClass().name;
+}
+
+TEST(HostileBody, givesAMessageWhereverItWasCut) {
+    for (const auto& message : oneOfEachClass()) {
+        SampleMessages(Values::ordinary).fill(*message);
+        const std::string body = ProtoFactory::Serialize(*message);
+        // The long ones repeat themselves.
+        for (std::size_t cut = 0; cut < std::min<std::size_t>(body.size(), 250); ++cut)
+            expectSoundMessage(std::string_view(body).substr(0, cut), *message);
+    }
+}
+
+TEST(HostileBody, givesAMessageWhenItIsNoise) {
+    std::minstd_rand random;
+    for (const auto& message : oneOfEachClass()) {
+        for (int round = 0; round < 40; ++round) {
+            std::string noise(random() % 100, 0);
+            // Small bytes are keys of known members, and lengths that fit.
+            for (char& byte : noise) byte = static_cast<char>(random() % (round % 2 ? 256 : 64));
+            expectSoundMessage(noise, *message);
+        }
+    }
+}
+
+TEST(HostileBody, getsNoMoreMemoryThanItHasBytes) {
+    Proto50105008 message;
+    message.Deserialize(ProtoReaderStream("\x22\xFF\xFF\xFF\xFF\x07"));  // two gigabytes of sound
+    EXPECT_LT(message.content.capacity(), 100u);
+    message.Deserialize(ProtoReaderStream("\x22\xFF\xFF\xFF\xFF\x07sound"));
+    EXPECT_EQ(message.content, "sound");
+}
+
+// A step that looks at the whole rest of the body would need hours for these.
+TEST(HostileBody, isReadInTimeThatGrowsWithItsLength) {
+    const auto repeat = [](std::string_view records) {
+        std::string body;
+        while (body.size() < 4'000'000) body += records;
+        return body;
+    };
+    Proto50129002 message;
+    message.Deserialize(ProtoReaderStream(repeat(std::string_view("\x12\x00", 2))));
+    EXPECT_EQ(message.points.size(), 0u);
+    message.Deserialize(ProtoReaderStream(repeat("\x12\x02\x08\x01\x32\x02\x08\x01")));
+    EXPECT_EQ(message.points.size(), 500'000u);
+    EXPECT_EQ(message.pass_points.size(), 500'000u);
+    message.Deserialize(ProtoReaderStream(repeat("\x22\x02\x08\x01")));
+    EXPECT_EQ(message.stars.key, 1);
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/core/Zip.h"
+
+#include <string>
+#include <vector>
+
+namespace client {
+
+/// An asset as it lies in a bundle.
+struct BundledFile {
+    std::string name;
+    std::string kind;
+    std::string bytes;
+};
+
+inline std::string bundleOf(const std::vector<BundledFile>& files) {
+    std::string assets;
+    std::vector<engine::ZipInput> members;
+    for (const BundledFile& file : files) {
+        assets += std::string(assets.empty() ? "" : ",") + R"({"name": ")" + file.name + R"(", "kind": ")" +
+                  file.kind + R"(", "file": ")" + file.name + "\"}";
+        members.push_back({file.name, file.bytes});
+    }
+    members.push_back({"bundle.json", R"({"assets": [)" + assets + "]}"});
+    return engine::makeZip(members);
+}
+
+}  // namespace client

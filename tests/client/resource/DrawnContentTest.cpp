@@ -1,0 +1,92 @@
+#include "client/resource/holders/AtlasLoadParam.h"
+#include "client/resource/holders/FontLoadParam.h"
+#include "client/resource/holders/TextureLoadParam.h"
+#include "engine/render/DrawCall.h"
+#include "engine/render/Graphics.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/Picture.h"
+#include "engine/ui/Sprite.h"
+#include "engine/ui/UiClasses.h"
+#include "tests/client/resource/LoaderTest.h"
+
+namespace client {
+namespace {
+
+/// What the sample game's files give to the UI toolkit.
+class DrawnContentTest : public LoaderTest {
+protected:
+    DrawnContentTest() {
+        engine::describeRenderClasses();
+        engine::describeUiClasses();
+    }
+
+    template <class Holder>
+    std::shared_ptr<Holder> load(std::int32_t type, const std::string& url) {
+        return std::dynamic_pointer_cast<Holder>(LoaderTest::load(type, url, {.isReal = true}));
+    }
+    template <class T>
+    T& add(const char* name) {
+        return engine::SceneObject::make(name, window).add<T>();
+    }
+    template <class T>
+    bool isDrawn(T& widget) const {
+        widget.drawAtOnce();
+        return widget.drawCall() && !widget.drawCall()->mesh.isEmpty();
+    }
+
+    const std::string content = "file://" SAMPLE_CONTENT "/uiatlas/";
+    engine::SceneObject& window = engine::SceneObject::make("window");
+    engine::Panel& panel = window.add<engine::Panel>();
+};
+
+TEST_F(DrawnContentTest, anAtlasShowsItsSpritesUntilItIsDropped) {
+    const auto atlas = load<AtlasLoadParam>(LoadFileType::ATLAS, content + "loginAtlas.ab");
+    ASSERT_TRUE(atlas->uiatlas());
+    EXPECT_EQ(atlas->uiatlas()->name(), "loginAtlas");
+    auto& button = add<engine::Sprite>("button");
+    button.atlas(atlas->uiatlas());
+    button.spriteName("ui_notice_dlzh");
+    button.takeOwnSize();
+    EXPECT_EQ(button.width(), 259);
+    EXPECT_TRUE(isDrawn(button));
+
+    loader.returnResource(atlas, "test", true);
+    EXPECT_FALSE(button.atlas());
+    EXPECT_FALSE(isDrawn(button));
+}
+
+TEST_F(DrawnContentTest, aFontWritesChineseUntilItIsDroppedAndThenTheBuiltInOneDoes) {
+    auto& label = add<engine::Label>("label");
+    label.text("你好");
+    for (const char* name : {"heiti_font", "gemunulibre_font", "zhongheijian_font", "aldrich_font"}) {
+        const auto font = load<FontLoadParam>(LoadFileType::FONT, content + name + ".ab");
+        ASSERT_TRUE(font->font()) << name;
+        EXPECT_EQ(font->font()->name(), name);
+        label.font(font->font());
+        EXPECT_GT(label.printedSize().x, 30) << name;
+        loader.returnResource(font, "test", true);
+        EXPECT_FALSE(label.font());
+        EXPECT_TRUE(isDrawn(label)) << name;
+    }
+}
+
+TEST_F(DrawnContentTest, aPictureIsShownUntilItIsDropped) {
+    const std::string file = this->file("picture.png", engine::Image(20, 10).encodePng());
+    const auto scene = load<TextureLoadSceneParam>(LoadFileType::IMG_SCENE, file);
+    EXPECT_TRUE(scene->texture2d()->hasMipLevels);
+    loader.returnResource(scene, "test", true);
+
+    const auto image = load<TextureLoadParam>(LoadFileType::IMG, file);
+    EXPECT_FALSE(image->texture2d()->hasMipLevels);
+    auto& picture = add<engine::Picture>("picture");
+    picture.texture(image->texture2d());
+    picture.takeOwnSize();
+    EXPECT_EQ(picture.width(), 20);
+    EXPECT_TRUE(isDrawn(picture));
+    loader.returnResource(image, "test", true);
+    EXPECT_FALSE(isDrawn(picture));
+}
+
+}  // namespace
+}  // namespace client

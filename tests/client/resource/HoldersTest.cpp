@@ -1,0 +1,154 @@
+#include "client/resource/holders/AnimationCalculusLoadParam.h"
+#include "client/resource/holders/AtlasLoadParam.h"
+#include "client/resource/holders/AudioLoadParam.h"
+#include "client/resource/holders/ControllerLoadParam.h"
+#include "client/resource/holders/FontLoadParam.h"
+#include "client/resource/holders/JsonLoadParam.h"
+#include "client/resource/holders/LightMapLoadParam.h"
+#include "client/resource/holders/ManifestLoadParam.h"
+#include "client/resource/holders/PlayableLoadParam.h"
+#include "client/resource/holders/ProfileLoadParam.h"
+#include "client/resource/holders/SceneABLoadParam.h"
+#include "client/resource/holders/ZipLoadParam.h"
+#include "engine/core/Zip.h"
+#include "engine/ui/UiClasses.h"
+#include "tests/client/resource/LoaderTest.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct File {
+    const char* name;
+    const char* kind;
+    std::string bytes;
+};
+
+std::string bundleOf(const std::vector<File>& files) {
+    std::string assets;
+    std::vector<engine::ZipInput> members;
+    for (const File& file : files) {
+        assets += std::string(assets.empty() ? "" : ",") + R"({"name": ")" + file.name + R"(", "kind": ")" +
+                  file.kind + R"(", "file": ")" + file.name + "\"}";
+        members.push_back({file.name, file.bytes});
+    }
+    members.push_back({"bundle.json", R"({"assets": [)" + assets + "]}"});
+    return engine::makeZip(members);
+}
+
+const std::string png = engine::Image(2, 3).encodePng();
+
+class HoldersTest : public LoaderTest {
+protected:
+    HoldersTest() { engine::describeUiClasses(); }
+
+    template <class Holder>
+    std::shared_ptr<Holder> load(std::int32_t type, const std::string& bytes) {
+        const std::string address = file("file " + std::to_string(++count), bytes);
+        return std::dynamic_pointer_cast<Holder>(LoaderTest::load(type, address, {.isReal = true}));
+    }
+
+    int count = 0;
+};
+
+TEST_F(HoldersTest, textsAreReadAsJsonWhenSomebodyAsks) {
+    const auto object = load<JsonLoadParam>(LoadFileType::JSON, "\xEF\xBB\xBF{\"res\": 7}");
+    EXPECT_EQ(object->jsonObj()["res"].toInt32(), 7);
+    EXPECT_EQ(object->text(), "\xEF\xBB\xBF{\"res\": 7}");
+    for (const char* other : {"[1]", "<html>", ""}) {
+        const auto text = load<JsonLoadParam>(LoadFileType::TXT, other);
+        EXPECT_TRUE(text->jsonObj().isNull()) << other;
+        EXPECT_EQ(text->text(), other);
+        EXPECT_TRUE(text->checkRes());
+    }
+}
+
+TEST_F(HoldersTest, bundlesGiveWhatTheyWereBuiltAround) {
+    const auto font = load<FontLoadParam>(
+        LoadFileType::FONT,
+        bundleOf({{"a.png", "texture", png},
+                  {"f", "template", R"({"name": "heiti", "components": [{"class": "Font"}]})"}}));
+    EXPECT_EQ(font->font()->name(), "heiti");
+
+    const auto sound =
+        load<AudioLoadParam>(LoadFileType::AUDIO, bundleOf({{"first", "audio", "1"},
+                                                            {"second", "audio", "2"},
+                                                            {"t", "template", R"({"name": "t"})"},
+                                                            {"third", "audio", "3"}}));
+    EXPECT_EQ(sound->audioClip()->name(), "second");
+
+    const std::string closed = bundleOf({{"first", "new kind", "1"}, {"second", "new kind", "2"}});
+    EXPECT_EQ(load<ControllerLoadParam>(LoadFileType::CONTROLLER, closed)->animatorController()->name(),
+              "first");
+    EXPECT_EQ(load<PlayableLoadParam>(LoadFileType::PLAYABLE, closed)->playableFile()->name(), "first");
+    const auto profile = load<ProfileLoadParam>(LoadFileType::PROFILE, closed);
+    EXPECT_FALSE(profile->checkRes());  // its bundle is opened for the first who asks
+    EXPECT_EQ(profile->volumeProfile()->name(), "first");
+    EXPECT_EQ(profile->objects().size(), 2u);
+    EXPECT_TRUE(profile->checkRes());
+
+    const auto animation = load<AnimationCalculusLoadParam>(
+        LoadFileType::ANIMATION_CALCULUS, bundleOf({{"t", "template", R"({"name": "jump"})"}}));
+    EXPECT_EQ(animation->prefab()->name(), "t");
+
+    const auto manifest = load<ManifestLoadParam>(
+        LoadFileType::AB_MANIFEST,
+        bundleOf({{"m", "manifest", R"({"bundles": {"a": ["b"], "b": ["c"], "c": []}})"}}));
+    EXPECT_THAT(*manifest->assetsDependenciesDic().find("a"), ElementsAre("b", "c"));
+    EXPECT_THAT(logged, HasSubstr("abManifest --- a\n     deps --- b\n"));
+
+    const auto scene =
+        load<SceneABLoadParam>(LoadFileType::SCENE_AB, bundleOf({{"street", "scene", R"({"objects": []})"}}));
+    const auto bundle = scene->getAB();
+    EXPECT_EQ(engine::Bundle::withScene("street"), bundle.get());
+    loader.returnResource(scene, "test", true);
+    EXPECT_FALSE(bundle);
+}
+
+TEST_F(HoldersTest, aLightMapIsATextAndPictures) {
+    const auto light = load<LightMapLoadParam>(
+        LoadFileType::LIGHTMAP,
+        bundleOf({{"info", "text", "{}"}, {"a", "texture", png}, {"x", "text", "?"}, {"b", "texture", png}}));
+    EXPECT_EQ(light->configStr(), "{}");
+    ASSERT_EQ(light->lightmapDataList().size(), 3u);
+    EXPECT_FALSE(light->lightmapDataList()[1]);
+    EXPECT_EQ(light->lightmapDataDic().size(), 2u);
+    EXPECT_EQ(light->lightmapDataDic().at("b"), light->lightmapDataList()[2]);
+}
+
+TEST_F(HoldersTest, whatIsNoBundleCostsOnlyItself) {
+    // Large ones are opened in the background.
+    for (const std::string& bytes : {std::string("no bundle"), std::string(100'000, 'x')}) {
+        const auto atlas = load<AtlasLoadParam>(LoadFileType::ATLAS, bytes);
+        EXPECT_FALSE(atlas->uiatlas());
+        EXPECT_FALSE(atlas->checkRes());
+        EXPECT_TRUE(load<LightMapLoadParam>(LoadFileType::LIGHTMAP, bytes)->objects().empty());
+        EXPECT_FALSE(load<ZipLoadParam>(LoadFileType::ZIP, bytes)->checkRes());
+    }
+    EXPECT_THAT(logged, HasSubstr("atlasLoadParam._decodeRes error: "));
+
+    // Without its scenes a scene bundle is never there, until the time is over.
+    heard.clear();
+    logged.clear();
+    loader.LoadSceneAB(file("scene", "no bundle"), noteAnswer("scene"),
+                       {.errorFun = noteFailure("scene"), .isReal = true});
+    waitUntil([this] { return logged.find("no bundle: ") != logged.npos; });
+    clock.advance(31);
+    clock.beginFrame();
+    tick();
+    EXPECT_THAT(heard, ElementsAre("scene failed"));
+}
+
+TEST_F(HoldersTest, whoeverIsDestroyedWhileItDecodesLeavesNothingBehind) {
+    const auto atlas = engine::make<AtlasLoadParam>();
+    atlas->initByBytes(bundleOf({{"a.png", "texture", png}}));
+    EXPECT_FALSE(atlas->isDone());
+    atlas->Destroy();
+    waitUntil([&] { return atlas->isDone(); });
+    EXPECT_TRUE(engine::Bundle::allOpen().empty());
+}
+
+}  // namespace
+}  // namespace client

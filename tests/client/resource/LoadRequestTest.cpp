@@ -1,0 +1,240 @@
+#include "client/login/ServerConfig.h"
+#include "client/resource/CWebUpdateResMgr.h"
+#include "client/resource/holders/AtlasLoadParam.h"
+#include "client/resource/holders/BinrayLoadParam.h"
+#include "client/resource/holders/JsonLoadParam.h"
+#include "client/resource/holders/TextureLoadParam.h"
+#include "client/resource/holders/VideoLoadParam.h"
+#include "client/resource/loader/LoadNeighbours.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Zip.h"
+#include "engine/ui/UiClasses.h"
+#include "tests/client/resource/LoaderTest.h"
+
+#include <httplib.h>
+
+#include <map>
+#include <memory>
+
+namespace client {
+namespace {
+
+using engine::Value;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+std::string md5(const std::string& bytes) {
+    return engine::toHex(engine::md5(bytes));
+}
+
+const std::string picture = engine::Image(2, 3).encodePng();
+const std::string atlas =
+    engine::makeZip({{"bundle.json", R"({"assets": [{"name": "bag", "kind": "template", "file": "bag"}]})"},
+                     {"bag", R"({"name": "bag", "components": [
+         {"class": "Atlas", "sprites": [{"name": "sword", "width": 40, "height": 60}]}]})"}});
+const std::string video = engine::makeZip(
+    {{"bundle.json", R"({"assets": [{"name": "intro", "kind": "video", "file": "v"}]})"}, {"v", "moving"}});
+
+/// The phone has a package, and a content server on this machine that can be stopped.
+class LoadRequestTest : public LoaderTest {
+protected:
+    LoadRequestTest() {
+        engine::describeUiClasses();
+        startServer();
+        ServerConfig::cdn_server = "127.0.0.1:" + std::to_string(port);
+        UrlManager::CDNResPath = "/res";
+        resMgr.fileVersionLoaded = true;
+        resMgr.localFileParam = engine::make<FileListLoadParam>();
+        LoadNeighbours::SetVoLoadOver = [this](const std::shared_ptr<CWebUpdateVo>& vo,
+                                               std::string_view data) {
+            stored[vo->path()] = vo->md5() + " " + std::string(data);
+        };
+    }
+    ~LoadRequestTest() override { stopServer(); }
+
+    void startServer() {
+        server = std::make_unique<httplib::Server>();
+        server->set_keep_alive_max_count(1);
+        server->Get(R"(/res(/.*))", [this](const httplib::Request& request, httplib::Response& response) {
+            const auto file = published.find(request.matches[1]);
+            if (file == published.end())
+                response.status = 404;
+            else
+                response.set_content(file->second, "application/octet-stream");
+        });
+        if (port == 0)
+            port = server->bind_to_any_port("127.0.0.1");
+        else
+            ASSERT_TRUE(server->bind_to_port("127.0.0.1", port));
+        thread = std::thread([this] { server->listen_after_bind(); });
+        while (!server->is_running()) std::this_thread::yield();
+    }
+    void stopServer() {
+        if (!thread.joinable()) return;
+        server->stop();
+        thread.join();
+    }
+
+    /// The lists of what is packaged, in the local folder and on the server.
+    static void list(std::shared_ptr<FileListLoadParam>& holder, const std::string& path,
+                     const std::string& digest) {
+        if (!holder) holder = engine::make<FileListLoadParam>();
+        const auto entry = engine::make<CWebUpdateVo>();
+        entry->path(path);
+        entry->md5(digest);
+        holder->setAutpUpdateVo(entry);
+    }
+
+    template <class Holder>
+    std::shared_ptr<Holder> load(std::int32_t type, const std::string& path) {
+        return std::dynamic_pointer_cast<Holder>(LoaderTest::load(type, path));
+    }
+
+    std::map<std::string, std::string> published;  // by the server, which reads it while requests run
+    std::map<std::string, std::string> stored;
+    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+
+private:
+    std::unique_ptr<httplib::Server> server;
+    std::thread thread;
+    int port = 0;
+};
+
+TEST_F(LoadRequestTest, eachFileComesFromWhereItsNewestCopyLies) {
+    engine::files::write(folder / "game.apk", engine::makeZip({{"Resources/resKey.txt", "1:secret"}}));
+    UrlManager::ReadResKey();
+    engine::files::write(
+        folder / "game.apk",
+        engine::makeZip({{"assets/qzResources/images/bag.png", UrlManager::ResEncryptEx(picture)}}));
+    store("/words.txt", "Welcome");
+    published["/uiatlas/bag.ab"] = atlas;
+    list(resMgr.inlayFileParam, "/images/bag.png", md5(picture));
+    list(resMgr.localFileParam, "/words.txt", md5("Welcome"));
+    list(resMgr.webFileParam, "/uiatlas/bag.ab", md5(atlas));
+    stopServer();
+
+    std::map<std::string, std::shared_ptr<LoadParam>> holders;
+    const DownCompleteDelegate take = [&](LoadRequest& request, const Value&) {
+        holders[request.url()] = loader.getResource(request, "window");
+    };
+    loader.LoadImg("/images/bag.png", take);
+    loader.LoadTxt("/words.txt", take);
+    loader.LoadModuleResource("/uiatlas/bag.ab", take, {.errorFun = noteFailure("atlas")});
+    waitUntil([&] { return holders.size() == 2 && heard.size() == 1; });
+    tick(10.1);
+    waitUntil([&] { return heard.size() == 2; });
+
+    startServer();
+    tick(10.1);
+    waitUntil([&] { return holders.size() == 3; });
+    const auto image = std::dynamic_pointer_cast<TextureLoadParam>(holders["/images/bag.png"]);
+    EXPECT_EQ(image->texture2d()->height(), 3);
+    EXPECT_EQ(std::dynamic_pointer_cast<JsonLoadParam>(holders["/words.txt"])->text(), "Welcome");
+    const auto bag = std::dynamic_pointer_cast<AtlasLoadParam>(holders["/uiatlas/bag.ab"])->uiatlas();
+    EXPECT_EQ(bag->name(), "bag");
+    EXPECT_EQ(bag->find("sword")->height, 60);
+    // The packaged one is kept as it is after deciphering.
+    EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + "/images/bag.png"), picture);
+    EXPECT_EQ(stored["/uiatlas/bag.ab"], md5(atlas) + " " + atlas);
+
+    for (const auto& [path, holder] : holders) loader.returnResource(holder, "window");
+    tick(200);
+    for (const auto& [path, holder] : holders) EXPECT_TRUE(holder->isDestroyed()) << path;
+    EXPECT_FALSE(bag);
+}
+
+TEST_F(LoadRequestTest, aScriptIsUsedOnlyAsItWasPublished) {
+    const struct {
+        const char* path;
+        std::int32_t type;
+        const char* digest;
+        bool isUsed;
+    } cases[]{
+        {"/lua/casual.gl", LoadFileType::BINARY, "changed", false},
+        {"/lua/casualDes.gl", LoadFileType::BINARY, "", true},
+        {"/configs/item.byte", LoadFileType::LUA, "changed", false},
+        {"/configs/role.byte", LoadFileType::BINARY, "changed", true},  // no script
+        {"/lua/good.gl", LoadFileType::BINARY, "CODE", true},
+    };
+    for (const auto& [path, type, digest, isUsed] : cases) {
+        published[path] = "code";
+        list(resMgr.webFileParam, path, digest == std::string("CODE") ? md5("code") : digest);
+        EXPECT_EQ(load<LoadParam>(type, path) != nullptr, isUsed) << path;
+        EXPECT_EQ(stored.contains(path), isUsed) << path;
+    }
+    EXPECT_THAT(logged, HasSubstr("/res/lua/casual.gl load error: it isn't the published file"));
+    EXPECT_THAT(stored["/lua/casualDes.gl"], "T0 code");
+}
+
+TEST_F(LoadRequestTest, aPathThatLeadsUpwardsIsReadButNotKept) {
+    published["/evil.txt"] = "x";
+    published["/evil.ab"] = video;
+    EXPECT_EQ(load<JsonLoadParam>(LoadFileType::TXT, "/a/../evil.txt")->text(), "x");
+    EXPECT_TRUE(stored.empty());
+    EXPECT_TRUE(load<VideoLoadParam>(LoadFileType::VIDEO, "/a/../evil.ab")->videoClip());
+    EXPECT_FALSE(engine::files::exists(UrlManager::ResourcesRootPath() + "/evil.ab"));
+}
+
+TEST_F(LoadRequestTest, aVideoGoesStraightToItsPlaceOnceItIsWhole) {
+    published["/video/intro.ab"] = video;
+    list(resMgr.webFileParam, "/video/intro.ab", "changed");
+    EXPECT_FALSE(load<VideoLoadParam>(LoadFileType::VIDEO, "/video/intro.ab"));
+    EXPECT_TRUE(engine::files::filesIn(UrlManager::ResourcesRootPath() + "/video").empty());
+
+    list(resMgr.webFileParam, "/video/intro.ab", md5(video));
+    EXPECT_TRUE(load<VideoLoadParam>(LoadFileType::VIDEO, "/video/intro.ab")->videoClip());
+    EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + "/video/intro.ab"), video);
+    EXPECT_EQ(UrlManager::isNewestFileInInlay("/video/intro.ab"), 1);
+
+    // From now on it is read there.
+    stopServer();
+    loader.clearAllRes();
+    EXPECT_TRUE(load<VideoLoadParam>(LoadFileType::VIDEO, "/video/intro.ab")->videoClip());
+}
+
+TEST_F(LoadRequestTest, filesOfAPackagedArchiveComeOutOfIt) {
+    LoadNeighbours::getPackFileName = [](const std::string& path) {
+        return std::string(path.starts_with("/packed") ? "pack.zip"
+                           : path.starts_with("/lost") ? "lost.zip"
+                                                       : "");
+    };
+    engine::files::write(
+        folder / "game.apk",
+        engine::makeZip({{"assets/pack.zip", engine::makeZip({{"a.png", picture}, {"b", "bytes"}})}}));
+    for (const char* path : {"/packed/a.png", "/packed/b", "/packed/none", "/packed/text.txt", "/lost/c"})
+        list(resMgr.inlayFileParam, path, "md5");
+
+    EXPECT_EQ(load<TextureLoadParam>(LoadFileType::IMG, "/packed/a.png")->texture2d()->width(), 2);
+    EXPECT_EQ(load<BinrayLoadParam>(LoadFileType::BINARY, "/packed/b")->bytes(), "bytes");
+    const auto archive = loader.getResource(UrlManager::GetInlayFilePath("pack.zip"), "test");
+    ASSERT_TRUE(archive);
+    EXPECT_EQ(archive->getRefNum(), 1);  // this test's own
+
+    // A missing archive is noticed at once, a missing file only by its time limit.
+    EXPECT_FALSE(load<BinrayLoadParam>(LoadFileType::BINARY, "/lost/c"));
+    EXPECT_THAT(logged, HasSubstr("  Load zip error:"));
+    loader.clearAllLoading();
+
+    heard.clear();
+    loader.LoadMpt("/packed/none", noteAnswer("none"), {.errorFun = [&](LoadRequest& request) {
+                       EXPECT_TRUE(request.isTimeOut);
+                       heard.push_back("no such file");
+                   }});
+    clock.timeScale(0);  // while the game stands still, no time is over
+    for (int i = 0; i < 10; ++i) {
+        clock.advance(10);
+        clock.beginFrame();
+        tick();
+    }
+    EXPECT_TRUE(heard.empty());
+    clock.timeScale(1);
+    clock.advance(31);
+    clock.beginFrame();
+    tick();
+    EXPECT_THAT(heard, ElementsAre("no such file"));
+    EXPECT_THAT(logged, HasSubstr(" out time! zip load. "));
+}
+
+}  // namespace
+}  // namespace client

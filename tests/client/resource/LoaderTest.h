@@ -1,0 +1,107 @@
+#pragma once
+
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/resource/loader/LoadParam.h"
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/assets/Bundle.h"
+#include "engine/core/Background.h"
+#include "engine/core/Log.h"
+#include "engine/core/MainThread.h"
+#include "engine/net/Network.h"
+#include "engine/scene/Scenes.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+#include <thread>
+#include <vector>
+
+namespace client {
+
+/// The loader of a phone with an empty folder. Time moves only in tick() and waitUntil().
+class LoaderTest : public testing::Test {
+protected:
+    LoaderTest() {
+        engine::platform(engine::Platform::android);
+        engine::Application::getInstance().persistentDataPath(folder / "data");
+        engine::Application::getInstance().dataPath(folder / "game.apk");
+        engine::Clock::getInstance().hold();
+        engine::addBasicAssetKinds();
+        engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
+        tick(0.01);  // the first housekeeping is due at once
+    }
+    ~LoaderTest() override {
+        loader.clearAllLoading();
+        loader.clearAllRes();
+        engine::network::stop();
+        engine::background::stop();
+        engine::mainThread::runPosted();
+        engine::Scenes::getInstance().dispose();
+        engine::Asset::disposeAll();
+    }
+
+    void tick(double seconds = 0) {
+        clock.advance(seconds);
+        engine::log::deliver();
+        engine::mainThread::runPosted();
+        loader.OnFrame();
+    }
+    /// Real time moves on by what the pauses of the loader need; game time stands still.
+    template <class Condition>
+    void waitUntil(Condition condition) {
+        while (!condition()) {
+            tick(0.001);
+            std::this_thread::yield();
+        }
+    }
+
+    /// Loads it and takes it under the tag "test"; none when that fails.
+    std::shared_ptr<LoadParam> load(std::int32_t type, const std::string& url, LoadOptions options = {}) {
+        std::shared_ptr<LoadParam> holder;
+        bool isAnswered = false;
+        options.errorFun = [&](LoadRequest&) { isAnswered = true; };
+        loader.Load(
+            type, url,
+            [&](LoadRequest& request, const engine::Value&) {
+                holder = loader.getResource(request, "test");
+                isAnswered = true;
+            },
+            options);
+        waitUntil([&] { return isAnswered; });
+        loader.removeErrorMapUrl(url);
+        return holder;
+    }
+
+    /// Writes a file and gives its address.
+    std::string file(const std::string& name, const std::string& bytes = "x") const {
+        engine::files::write(folder / name, bytes);
+        return "file://" + folder / name;
+    }
+    /// Writes a file into the local resource folder.
+    static void store(const std::string& path, const std::string& bytes) {
+        engine::files::write(UrlManager::ResourcesRootPath() + path, bytes);
+    }
+
+    /// Notes what it hears as "NAME TEXT".
+    DownCompleteDelegate noteAnswer(const std::string& name) {
+        return [this, name](LoadRequest&, const engine::Value&) { heard.push_back(name); };
+    }
+    ErrorDelegate noteFailure(const std::string& name) {
+        return [this, name](LoadRequest&) { heard.push_back(name + " failed"); };
+    }
+
+    engine::TemporaryFolder folder;
+    engine::Clock& clock = engine::Clock::getInstance();
+    LoadManager& loader = LoadManager::getInstance();
+    std::vector<std::string> heard;
+    std::string logged;
+};
+
+}  // namespace client

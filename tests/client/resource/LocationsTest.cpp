@@ -1,0 +1,190 @@
+#include "client/core/Deployment.h"
+#include "client/login/ServerConfig.h"
+#include "client/net/crypto/AESClass.h"
+#include "client/net/crypto/CryptoBase.h"
+#include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/CWebUpdateResMgr.h"
+#include "client/resource/UrlManager.h"
+#include "engine/app/Application.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Error.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+std::shared_ptr<FileListLoadParam> listOf(const std::string& text, bool isLocal = false) {
+    auto list = engine::make<FileListLoadParam>();
+    list->initByText(text, isLocal);
+    return list;
+}
+
+class LocationsTest : public testing::Test {
+protected:
+    LocationsTest() {
+        engine::platform(engine::Platform::android);
+        auto& application = engine::Application::getInstance();
+        application.dataPath(root + "/game.apk");
+        application.persistentDataPath(root + "/data");
+        ServerConfig::cdn_server = "content.test";
+        UrlManager::CDNResPath = "/res";
+        resMgr.fileVersionLoaded = true;
+    }
+    void store(const std::string& path, const std::string& bytes = "x") {
+        engine::files::write(UrlManager::ResourcesRootPath() + path, bytes);
+    }
+
+    const engine::TemporaryFolder folder;
+    const std::string root = folder.path;
+    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+};
+
+TEST_F(LocationsTest, theNewestCopyOfAFileIsFoundByListsAndVersions) {
+    store("/f");
+    const struct {
+        const char* what;
+        std::int64_t inlayVersion, localVersion, webVersion;
+        const char *inlayMd5, *localMd5, *webMd5;
+        std::int32_t place;
+    } cases[]{
+        {"no list names it", 1, 1, 1, "", "", "", 2},
+        {"the local copy is up to date", 5, 5, 5, "a", "b", "b", 1},
+        {"the server has another one", 5, 5, 5, "a", "b", "c", 2},
+        {"the server has none", 5, 5, 5, "", "b", "", 1},
+        {"the package is newest, the local copy equal", 5, 3, 4, "a", "a", "b", 1},
+        {"the package is newest, the local copy older", 5, 3, 4, "a", "b", "b", 0},
+        {"an older package that is still right", 4, 3, 6, "a", "", "a", 0},
+        {"only the local copy is right", 4, 3, 6, "a", "b", "b", 1},
+        {"only the server is right", 4, 3, 6, "a", "b", "c", 2},
+    };
+    for (const auto& c : cases) {
+        resMgr.inlayResVersion = c.inlayVersion;
+        resMgr.localResVersion = c.localVersion;
+        resMgr.webResVersion = c.webVersion;
+        const auto line = [](const std::string& md5) { return md5.empty() ? "" : "/f," + md5 + ",1,1,1\n"; };
+        resMgr.inlayFileParam = listOf(line(c.inlayMd5));
+        resMgr.localFileParam = listOf(line(c.localMd5), true);
+        resMgr.webFileParam = listOf(line(c.webMd5));
+        EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), c.place) << c.what;
+    }
+    EXPECT_EQ(UrlManager::isNewestFileInInlay("/x/gameInfo.os"), 0);
+
+    // A listed file that somebody deleted isn't there.
+    resMgr.localResVersion = resMgr.webResVersion = resMgr.inlayResVersion = 5;
+    resMgr.inlayFileParam = nullptr;
+    resMgr.localFileParam = listOf("/gone,b,\n", true);
+    resMgr.webFileParam = listOf("/gone,b,1,1,1\n");
+    EXPECT_EQ(UrlManager::isNewestFileInInlay("/gone"), 2);
+}
+
+TEST_F(LocationsTest, beforeTheListsArriveTheFilesOfTheStartGoByPresence) {
+    resMgr.fileVersionLoaded = false;
+    EXPECT_EQ(UrlManager::isNewestFileInInlay("/images/login_bg.jpg"), 0);
+    EXPECT_EQ(UrlManager::isNewestFileInInlay("/other"), 2);
+    store("/images/login_bg.jpg");
+    store("/other");
+    EXPECT_EQ(UrlManager::isNewestFileInInlay("/images/login_bg.jpg"), 1);
+    EXPECT_EQ(UrlManager::isNewestFileInInlay("/other"), 1);
+    // The update was skipped: the package's list is all there is.
+    resMgr.fileVersionLoaded = true;
+    resMgr.inlayFileParam = listOf("/f,a,1,1,1\n");
+    EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), 0);
+}
+
+TEST_F(LocationsTest, eachPlatformHasItsAddresses) {
+    const std::string data = root + "/game.apk";
+    EXPECT_EQ(UrlManager::getResByType("/f", 0).rsUrl, "jar:file://" + data + "!/assets/qzResources/f");
+    EXPECT_EQ(UrlManager::getResByType("/f", 1).rsUrl, "file://" + root + "/data/qzResources/f");
+    EXPECT_EQ(UrlManager::getResByType("/f", 2).rsUrl, "http://content.test/res/f");
+    EXPECT_EQ(UrlManager::GetInlayFilePath("sdkConfig.txt"), "jar:file://" + data + "!/assets/sdkConfig.txt");
+    EXPECT_EQ(UrlManager::GetAudioPath("bgm01"), "/audio/bgm01.ab");
+    EXPECT_EQ(UrlManager::GetConfigPath("item"), "/configs/item.byte");
+
+    engine::platform(engine::Platform::windowsPlayer);
+    EXPECT_EQ(UrlManager::getResByType("/f", 0).type, 2);
+    EXPECT_EQ(UrlManager::fixFileSuffix("/a"), "/a.web");
+    engine::Application::getInstance().dataPath("/Games/App/App_Data");
+    EXPECT_EQ(UrlManager::ResourcesRootPath(), "/Games/qzResources");
+
+    UrlManager::serverRootPath("/branch");
+    EXPECT_EQ(UrlManager::getUrl(), "http://content.test/branch/res");
+    UrlManager::serverRootPath("");
+}
+
+TEST_F(LocationsTest, packagedFilesAreReadUnderTheirKeyAndName) {
+    const auto& application = engine::Application::getInstance();
+    const std::string data = root + "/App_Data";
+    engine::Application::getInstance().dataPath(data);
+    const std::string resources = application.dataPath() + "/Resources/";
+    const std::string boxKey = "0123456789abcdef";
+    engine::files::write(resources + "resKey.txt", "1:secret");
+    engine::files::write(resources + "PandoraBox.txt", boxKey);
+    engine::files::write(resources + "Epimetheus.txt", *AESClass::AesEncrypt("qzResources/f|x/1\nsdkConfig.txt|x/2\n", boxKey));
+    UrlManager::ReadResKey();
+    UrlManager::ReadPandoraBox();
+    UrlManager::ReadEpimetheus();
+
+    EXPECT_EQ(UrlManager::getResByType("/f", 0).rsUrl, "jar:file://" + data + "!/assets/x/1");
+    EXPECT_EQ(UrlManager::GetInlayFilePath("sdkConfig.txt"), "jar:file://" + data + "!/assets/x/2");
+    EXPECT_TRUE(UrlManager::isEncryptUrl("jar:file:///a!/assets/x/1"));
+    EXPECT_FALSE(UrlManager::isEncryptUrl("jar:file:///a!/assets/login_ui_logo.png"));
+    EXPECT_FALSE(UrlManager::isEncryptUrl("http://content.test/f"));
+    EXPECT_EQ(UrlManager::ResDecryptEx(RC4Crypto::RC4.EncryptEx({"text"}, "secret")->data, "/f"), "text");
+
+    engine::files::write(resources + "resKey.txt", "2:" + boxKey);
+    UrlManager::ReadResKey();
+    EXPECT_EQ(UrlManager::ResDecryptEx(AESClass::AesEncrypt(engine::Bytes{"text"}, boxKey)->data, "/f"), "text");
+    EXPECT_THROW(UrlManager::ResDecryptEx("noise", "/f"), engine::Error);
+    engine::files::write(resources + "resKey.txt", "plain");
+    UrlManager::ReadResKey();
+    EXPECT_EQ(UrlManager::ResDecryptEx("text", "/f"), "text");
+}
+
+TEST_F(LocationsTest, emptyingTheCacheNeverTakesTheWholeDisk) {
+    EXPECT_THROW(UrlManager::CleanGameCache("", false), engine::ArgumentError);
+    EXPECT_THROW(UrlManager::CleanGameCache("/x/..", false), engine::ArgumentError);
+    store("/a/b");
+    store("/c");
+    UrlManager::CleanGameCache(UrlManager::ResourcesRootPath(), false);
+    EXPECT_TRUE(engine::files::folderExists(UrlManager::ResourcesRootPath()));
+    EXPECT_TRUE(engine::files::filesIn(UrlManager::ResourcesRootPath()).empty());
+    EXPECT_TRUE(engine::files::foldersIn(UrlManager::ResourcesRootPath()).empty());
+}
+
+TEST_F(LocationsTest, aListIsReadAndSaved) {
+    const auto list = listOf(std::string(engine::byteOrderMark) + "/a,1,10,2,7\r\n\r\n/b,2,\r\n/a,3,30,1,2\n");
+    EXPECT_EQ(list->list().size(), 2u);
+    const auto a = *list->list().find("/a");
+    EXPECT_EQ(a->md5(), "3");
+    EXPECT_EQ(a->size(), 30);
+    EXPECT_EQ(a->loadLv(), 2);
+    const auto added = engine::make<CWebUpdateVo>();
+    added->path("/c");
+    list->setAutpUpdateVo(added);
+    a->md5("4");
+    EXPECT_EQ(list->genSaveString(), "/a,4,\n/b,2,\n/a,4,\n/c,,\n");
+    EXPECT_EQ(listOf(list->genSaveString(), true)->list().size(), 3u);
+}
+
+TEST_F(LocationsTest, aHostileOrBrokenListHarmsNobody) {
+    for (const char* line : {"<html>a captive portal's page</html>", "no/slash,1,2,3,4", "/a,1,many,2,3", "/a,1,-5,2,3",
+                             "/only a path"}) {
+        const auto list = listOf("/good,1,1,1,1\n" + std::string(line) + "\n");
+        EXPECT_TRUE(list->isBroken()) << line;
+        EXPECT_TRUE(list->list().empty()) << line;
+        const auto local = listOf("/good,1,\n" + std::string(line) + "\n", true);
+        EXPECT_EQ(local->list().size(), 1u) << line;
+        EXPECT_FALSE(local->isBroken()) << line;
+    }
+    const auto list = listOf("/../../etc/passwd,1,1,1,1\n/a/..\\..\\b,1,1,1,1\n/fine..name,1,1,1,1\n");
+    EXPECT_FALSE(list->isBroken());
+    EXPECT_EQ(list->list().size(), 1u);
+    EXPECT_TRUE(list->list().contains("/fine..name"));
+}
+
+}  // namespace
+}  // namespace client

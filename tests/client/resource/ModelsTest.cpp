@@ -1,0 +1,142 @@
+#include "client/resource/holders/M3dLoadParam.h"
+#include "client/resource/holders/ShaderLoadParam.h"
+#include "client/resource/holders/ShaderMananger.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/LoaderTest.h"
+
+namespace client {
+namespace {
+
+using engine::Handle;
+using engine::SceneObject;
+using testing::HasSubstr;
+
+const char* const skinShader = R"({"name": "Skin", "properties": {"_PBS": 1, "_Color": [1, 1, 1, 1]},
+    "keywords": ["_PBS_ON"], "fragment": ["vec4 shade() { return _Color; }"]})";
+
+class ModelsTest : public LoaderTest {
+protected:
+    ModelsTest() { engine::describeRenderClasses(); }
+
+    template <class Holder>
+    std::shared_ptr<Holder> load(std::int32_t type, const std::string& path, const std::string& bundle) {
+        store(path, bundle);
+        return std::dynamic_pointer_cast<Holder>(LoaderTest::load(type, path));
+    }
+    std::shared_ptr<M3dLoadParam> loadSparks() {
+        return load<M3dLoadParam>(
+            LoadFileType::MOTOR3D, "/effect/sparks.ab",
+            bundleOf({{"spark", "template", R"({"name": "a"})"}, {"smoke", "template", R"({"name": "b"})"}}));
+    }
+};
+
+TEST_F(ModelsTest, tenInstancesAppearGoBackAndComeAgain) {
+    const auto sparks = loadSparks();
+    std::vector<Handle<SceneObject>> first;
+    SceneObject& parent = SceneObject::make("parent");
+    for (int i = 0; i < 10; ++i) {
+        first.push_back(sparks->getHolon("spark"));
+        EXPECT_EQ(first.back()->name(), "spark");
+        EXPECT_TRUE(first.back()->isLive());
+        first.back()->parent(parent);
+    }
+    // Half of them come and go on their own, so the row of those who wait moves on.
+    for (int round = 0; round < 100; ++round) {
+        for (const auto& instance : first) {
+            loader.returnResource(sparks, "other", "spark", instance);
+            EXPECT_FALSE(instance->shown());
+            EXPECT_FALSE(instance->parent());
+        }
+        for (const auto& instance : first) EXPECT_EQ(sparks->getHolon("spark"), instance);
+    }
+    EXPECT_EQ(sparks->instanceNum, 10);
+}
+
+TEST_F(ModelsTest, aLimitCountsAllThatAreAlive) {
+    const auto sparks = loadSparks();
+    const auto spark = sparks->getHolon("spark", 2);
+    const auto smoke = sparks->getHolon("smoke", 2);
+    EXPECT_FALSE(sparks->getHolon("spark", 2));
+    EXPECT_TRUE(sparks->getHolon("spark"));  // without a limit
+
+    // One that waits is given out whatever the limit.
+    loader.returnResource(sparks, "test", "spark", spark);
+    EXPECT_EQ(sparks->getHolon("spark", 0), spark);
+
+    // Those that died with their scene, in use or not, keep nobody away.
+    loader.returnResource(sparks, "test", "smoke", smoke);
+    smoke->destroyNow();
+    EXPECT_FALSE(sparks->getHolon("spark", 2));
+    EXPECT_EQ(sparks->instanceNum, 2);
+    spark->destroyNow();
+    loader.returnResource(sparks, "test", "spark", spark);
+    EXPECT_EQ(sparks->instanceNum, 1);
+    EXPECT_TRUE(sparks->getHolon("spark", 2));
+
+    EXPECT_FALSE(sparks->getHolon("fog"));
+    EXPECT_THAT(logged, HasSubstr("no fog in /effect/sparks.ab"));
+}
+
+TEST_F(ModelsTest, nothingStaysWhenTheBundleGoes) {
+    const auto sparks = loadSparks();
+    const auto inUse = sparks->getHolon("spark");
+    const auto waiting = sparks->getHolon("spark");
+    loader.returnResource(sparks, "other", "spark", waiting);
+    const auto bundle = sparks->getAB();
+    loader.clearAllRes();
+    EXPECT_FALSE(bundle);
+    EXPECT_FALSE(waiting);
+    EXPECT_TRUE(inUse->isLive());
+    EXPECT_FALSE(sparks->getHolon("spark"));
+    loader.returnResource(sparks, "test", "spark", inUse);
+    EXPECT_FALSE(inUse);
+}
+
+TEST_F(ModelsTest, modelsStartWithoutPhysicalLight) {
+    const auto heroes = load<M3dLoadParam>(
+        LoadFileType::MOTOR3D, "/model/hero.ab",
+        bundleOf({{"Skin.shader", "shader", skinShader},
+                  {"skin", "material", R"({"shader": "Skin", "keywords": ["_PBS_ON"]})"},
+                  {"hero", "template",
+                   R"({"name": "hero", "children": [{"name": "cape", "shown": false, "components":
+                       [{"class": "SkinnedMeshRenderer", "materials": ["skin"]}]}]})"}}));
+    const auto material = heroes->getAB()->find<engine::Material>("skin");
+    EXPECT_EQ(material->number("_PBS"), 1);
+    const auto hero = heroes->getHolon("hero");
+    EXPECT_EQ(hero->child(0)->get<engine::SkinnedMeshRenderer>()->sharedMaterial(), material);
+    EXPECT_EQ(material->number("_PBS"), 0);
+    EXPECT_FALSE(material->keyword("_PBS_ON"));
+
+    // In a scene, what is hidden keeps its look.
+    ShaderMananger::SetKeywordsInSkinnedMesh(*hero, {}, {"_PBS_ON"});
+    EXPECT_FALSE(material->keyword("_PBS_ON"));
+    hero->child(0)->shown(true);
+    ShaderMananger::SetKeywordsInSkinnedMesh(*hero, {}, {"_PBS_ON"});
+    EXPECT_TRUE(material->keyword("_PBS_ON"));
+}
+
+TEST_F(ModelsTest, theShaderPackageStays) {
+    ShaderMananger& shaders = ShaderMananger::getInstance();
+    EXPECT_FALSE(shaders.getShader("Skin"));
+    store("/shader/shaderpackage.ab",
+          bundleOf({{"a/Skin.Shader", "shader", skinShader},
+                    {"start.shadervariants", "shaderVariants", R"({"variants": [{"shader": "Skin"}]})"},
+                    {"bad.shadervariants", "shaderVariants", R"({"variants": [{"shader": "Lost"}]})"},
+                    {"wireframe", "material", R"({"shader": "Skin"})"}}));
+    shaders.init();
+    waitUntil([&] { return static_cast<bool>(shaders.getShader("Skin")); });
+    EXPECT_EQ(shaders.getShader("skin"), shaders.getShader("Skin"));  // by the name of its file
+    EXPECT_FALSE(shaders.getShader("wireframe"));
+    EXPECT_THAT(logged, HasSubstr("shadervariant warmup failed!  bad.shadervariants\n"
+                                  "total warmupInfo, totalShader:1  totalVariants:1\n"));
+
+    const auto material = shaders.getMaterial("wireframe");
+    loader.clearAllRes();
+    EXPECT_TRUE(material);
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,67 @@
+#include "client/actor/PlayerData.h"
+#include "client/core/MsgUtil.h"
+#include "client/resource/loader/PreLoadManager.h"
+#include "tests/client/resource/LoaderTest.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+
+class PreLoadManagerTest : public LoaderTest {
+protected:
+    void noteEvent(const std::string& name) {
+        MsgUtil::addEventListener(
+            name, [this, name](const engine::Value& path) { heard.push_back(name + " " + *path.asText()); });
+    }
+
+    PreLoadManager& preloads = PreLoadManager::getInstance();
+};
+
+TEST_F(PreLoadManagerTest, aPictureStaysThreeMinutesWithoutAnOwner) {
+    store("/images/a.png", engine::Image(1, 1).encodePng());
+    preloads.preLoadImage("/images/a.png");
+    waitUntil([this] { return loader.hasResource("/images/a.png"); });
+    tick();
+    tick(170);
+    EXPECT_TRUE(loader.hasResource("/images/a.png"));
+    tick(150);
+    EXPECT_FALSE(loader.hasResource("/images/a.png"));
+}
+
+TEST_F(PreLoadManagerTest, eventsTellWhenAFileIsThere) {
+    noteEvent("first");
+    noteEvent("second");
+    store("/a.txt", "x");
+    for (const char* event : {"first", "second", "first", ""})
+        preloads.preLoadData(LoadFileType::TXT, "/a.txt", 0, event);
+    waitUntil([this] { return heard.size() == 2; });
+    tick();
+    EXPECT_THAT(heard, ElementsAre("second /a.txt", "first /a.txt"));
+}
+
+TEST_F(PreLoadManagerTest, onlyTheLastFunctionHearsOfAnEffect) {
+    store("/effect/a.ab", "no bundle");
+    preloads.preLoadData(LoadFileType::TXT, "/effect/a.ab", 0, "");  // stands in for a good bundle
+    preloads.preLoadEffect("/effect/a", [this] { heard.push_back("old"); });
+    preloads.preLoadEffect("/effect/a", [this] { heard.push_back("new"); });
+    waitUntil([this] { return !heard.empty(); });
+    tick();
+    EXPECT_THAT(heard, ElementsAre("new"));
+}
+
+TEST_F(PreLoadManagerTest, keepTimesHoldForASectionOfLevels) {
+    EXPECT_EQ(preloads.getUrlKeepTime("/a.txt", LoadFileType::TXT), -1);
+    preloads.setUrlKeepTime("/a.txt", LoadFileType::TXT, 10, 20);
+    preloads.preLoadData(LoadFileType::TXT, "/a.txt", 500, "");
+    for (const auto& [level, keepTime] :
+         {std::pair(9, -1), std::pair(10, 500), std::pair(20, 500), std::pair(21, -1)}) {
+        PlayerData::getInstance().data.lvl = level;
+        EXPECT_EQ(preloads.getUrlKeepTime("/a.txt", LoadFileType::TXT), static_cast<float>(keepTime))
+            << level;
+    }
+    EXPECT_EQ(preloads.getUrlKeepTime("/a.txt", LoadFileType::IMG), -1);
+}
+
+}  // namespace
+}  // namespace client

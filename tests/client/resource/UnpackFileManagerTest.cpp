@@ -1,0 +1,129 @@
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/loading/LoadingScreenData.h"
+#include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/CWebUpdateResMgr.h"
+#include "client/resource/UnpackFileManager.h"
+#include "client/ui/WinParam.h"
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Zip.h"
+#include "tests/client/resource/LoaderTest.h"
+
+namespace client {
+namespace {
+
+using engine::Json;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// A phone whose package has two archives, at its first start.
+class UnpackFileManagerTest : public LoaderTest {
+protected:
+    UnpackFileManagerTest() {
+        engine::files::write(
+            folder / "game.apk",
+            engine::makeZip(
+                {{"assets/1.zip", engine::makeZip({{"maps/", ""}, {"maps/town", "houses"}, {"x", "?"}})},
+                 {"assets/2.zip", engine::makeZip({{"hero", "sword"}, {"evil", "evil"}})},
+                 {"assets/broken.zip", "no archive"}}));
+        mark("0");
+        MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& value) {
+            const auto progress = value.asShared<WinParam>()->data.asShared<LoadingScreenData>();
+            heard.push_back(fmt::format("{}/{}", progress->curValue, progress->maxValue));
+        });
+        MsgUtil::addEventListener("FILE_PACK_INIT",
+                                  [this](const engine::Value&) { heard.push_back("ready"); });
+    }
+
+    static void mark(const std::string& state) {
+        engine::files::write(CWebUpdateDefine::localeUnpackState(), state);
+    }
+    static std::string marker() { return engine::files::readText(CWebUpdateDefine::localeUnpackState()); }
+    static std::string local(const std::string& path) { return UrlManager::ResourcesRootPath() + path; }
+    void unpack(const char* table) {
+        unpacked.initUnPInfo(Json::read(table));
+        unpacked.unpackToLocal();
+        waitUntil([this] { return !heard.empty() && heard.back() == "ready"; });
+    }
+
+    UnpackFileManager& unpacked = UnpackFileManager::getInstance();
+};
+
+TEST_F(UnpackFileManagerTest, archivesFillTheLocalFolderAtTheFirstStartOnly) {
+    const char* const table =
+        R"({"unP": {"/maps/town": "1.zip", "/model/hero": "2.zip,4,1", "/a/empty": ""}})";
+    unpack(table);
+    EXPECT_THAT(heard, ElementsAre("0/2", "1/2", "2/2", "ready"));
+    EXPECT_EQ(engine::files::read(local("/maps/town")), "houses");
+    EXPECT_EQ(engine::files::read(local("/model/hero")), "sword");
+    EXPECT_FALSE(engine::files::exists(local("/x")));
+    EXPECT_THAT(unpacked.replaceFileList, testing::UnorderedElementsAre("/maps/town", "/model/hero"));
+    EXPECT_EQ(unpacked.getInlayFileDecryptStruct(UrlManager::GetInlayFilePath("2.zip"))->insertLen, 4);
+    EXPECT_EQ(marker(), "0");  // the local list doesn't know of them yet
+    unpacked.unpackEnd();
+    EXPECT_EQ(marker(), "1");
+
+    heard.clear();
+    unpack(table);
+    EXPECT_THAT(heard, ElementsAre("ready"));
+}
+
+TEST_F(UnpackFileManagerTest, whatCouldNotBeWrittenIsTriedAgainAtTheNextStart) {
+    engine::files::makeFolder(local("/maps/town"));  // so no file can take this place
+    unpack(R"({"unP": {"/maps/town": "1.zip", "/model/hero": "2.zip"}})");
+    EXPECT_THAT(unpacked.replaceFileList, ElementsAre("/model/hero"));
+    unpacked.unpackEnd();
+    EXPECT_EQ(marker(), "0");
+}
+
+TEST_F(UnpackFileManagerTest, brokenArchivesAndHostilePathsAreLeftOut) {
+    unpack(
+        R"({"unP": {"/a": "broken.zip", "/b": "missing.zip", "/../../evil": "2.zip", "/model/hero": "2.zip"}})");
+    EXPECT_THAT(unpacked.replaceFileList, ElementsAre("/model/hero"));
+    EXPECT_FALSE(engine::files::exists(folder / "evil"));
+    EXPECT_THAT(logged, HasSubstr("going on without the packaged archive " +
+                                  UrlManager::GetInlayFilePath("broken.zip")));
+    EXPECT_THAT(logged, HasSubstr("going on without the packaged archive " +
+                                  UrlManager::GetInlayFilePath("missing.zip")));
+}
+
+TEST_F(UnpackFileManagerTest, theTableGivesOtherNamesAtEveryStart) {
+    EXPECT_EQ(unpacked.getInlayFilePath("/font"), std::nullopt);
+    mark("1");
+    unpacked.initUnPInfo(Json::read(
+        R"({"root": "r", "noChange": {"/font": "a/7f,16,200", "/plain": "b,1"}, "unP": {"/a": "1.zip"}})"));
+    EXPECT_FALSE(unpacked.bNeedUnP());
+    EXPECT_EQ(unpacked.getInlayFilePath("/font"), UrlManager::GetInlayFilePath("a/7f"));
+    EXPECT_EQ(unpacked.getInlayFileDecryptStruct("/font")->insertIdx, 200);
+    EXPECT_EQ(unpacked.getInlayFileDecryptStruct("/plain"), std::nullopt);
+    EXPECT_EQ(UrlManager::FIX_RESNAME, "r");
+    EXPECT_THROW(unpacked.initUnPInfo(Json::read(R"({"noChange": {"/font": "a,x,1"}})")),
+                 engine::FormatError);
+    engine::files::remove(CWebUpdateDefine::localeUnpackState());
+    EXPECT_THROW(unpacked.initUnPInfo(Json::read(R"({"unP": {"/a": "1.zip"}})")), engine::FormatError);
+    EXPECT_FALSE(unpacked.bNeedUnP());
+}
+
+TEST_F(UnpackFileManagerTest, aDecipheredFileIsReadInTheLocalFolderFromThenOn) {
+    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    resMgr.inlayFileParam = engine::make<FileListLoadParam>();
+    resMgr.localFileParam = engine::make<FileListLoadParam>();
+    const auto packaged = engine::make<CWebUpdateVo>();
+    packaged->path("/a");
+    packaged->md5("packaged");
+    resMgr.inlayFileParam->setAutpUpdateVo(packaged);
+    resMgr.fileVersionLoaded = true;
+    EXPECT_EQ(UrlManager::isNewestFileInInlay("/a"), 0);
+
+    unpacked.saveEncryptResToSd("plain", "/a");
+    unpacked.saveEncryptResToSd("other", "/a");
+    unpacked.saveEncryptResToSd("evil", "/../../evil");
+    EXPECT_EQ(engine::files::read(local("/a")), "plain");
+    EXPECT_EQ(resMgr.getLocalFileVo("/a")->md5(), "packaged");
+    EXPECT_EQ(UrlManager::isNewestFileInInlay("/a"), 1);
+    EXPECT_FALSE(engine::files::exists(folder / "evil"));
+}
+
+}  // namespace
+}  // namespace client

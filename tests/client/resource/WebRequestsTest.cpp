@@ -1,0 +1,69 @@
+#include "client/net/crypto/AESClass.h"
+#include "client/resource/C_MotorWebRequest.h"
+#include "engine/assets/Bundle.h"
+#include "engine/scene/Frame.h"
+#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/LoaderTest.h"
+
+#include <httplib.h>
+
+namespace client {
+namespace {
+
+class WebRequestsTest : public LoaderTest {
+protected:
+    void waitForAnswers(std::size_t count) {
+        while (heard.size() < count) {
+            engine::Frame::getInstance().run();
+            std::this_thread::yield();
+        }
+    }
+
+    C_MotorWebRequest& web = C_MotorWebRequest::Instance();
+};
+
+TEST_F(WebRequestsTest, filesComeAsWhatTheyAre) {
+    const auto note = [this](const char* name, bool isGood) {
+        heard.push_back(std::string(name) + (isGood ? "" : " failed"));
+    };
+    const std::string picture = file("a.png", engine::Image(3, 2).encodePng());
+    web.GetTexture(picture, [&](const auto& texture) { note("texture", texture && texture->width() == 3); });
+    web.GetTexture(picture + "?",
+                   [&](const auto& texture) { note("lost texture", static_cast<bool>(texture)); });
+    web.GetAssetBundle(file("b", bundleOf({{"t", "text", "x"}})),
+                       [&](const auto& bundle) { note("bundle", static_cast<bool>(bundle)); });
+    web.DownloadFile(picture, folder / "copy",
+                     [&](const auto& request) { note("download", request->error().empty()); });
+    web.Get(picture + "?", [&](const auto& request) { note("get", request->error().empty()); });
+    waitForAnswers(5);
+    EXPECT_THAT(heard, testing::UnorderedElementsAre("texture", "lost texture failed", "bundle", "download",
+                                                     "get failed"));
+    EXPECT_EQ(engine::files::read(folder / "copy"), engine::files::read(folder / "a.png"));
+}
+
+TEST_F(WebRequestsTest, formsAndBytesReachTheServer) {
+    httplib::Server server;
+    std::string token, bytes;
+    server.Post("/form", [&](const httplib::Request& request, httplib::Response&) {
+        token = request.get_file_value("tokenstr").content;
+    });
+    server.Put("/bytes", [&](const httplib::Request& request, httplib::Response&) { bytes = request.body; });
+    const std::string address = "http://127.0.0.1:" + std::to_string(server.bind_to_any_port("127.0.0.1"));
+    std::thread thread([&] { server.listen_after_bind(); });
+
+    web.Post(address + "/form", engine::Json::Members{{"a", 1}},
+             [&](const auto&) { heard.push_back("form"); });
+    web.UploadByPut(address + "/bytes", "raw",
+                    [&](bool isDone) { heard.push_back(isDone ? "bytes" : "failed"); });
+    web.UploadByPut(address + "/nowhere", "raw",
+                    [&](bool isDone) { heard.push_back(isDone ? "lost" : "refused"); });
+    waitForAnswers(3);
+    server.stop();
+    thread.join();
+    EXPECT_THAT(heard, testing::UnorderedElementsAre("form", "bytes", "refused"));
+    EXPECT_EQ(AESClass::getDecryptPhpContent(token), R"({"a":1})");
+    EXPECT_EQ(bytes, "raw");
+}
+
+}  // namespace
+}  // namespace client

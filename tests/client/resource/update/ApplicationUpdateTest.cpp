@@ -1,0 +1,104 @@
+#include "client/core/Deployment.h"
+#include "client/resource/CWebUpdateDefine.h"
+#include "tests/client/core/SigningKey.h"
+#include "tests/client/resource/update/UpdateTest.h"
+
+namespace client {
+namespace {
+
+using testing::HasSubstr;
+
+class ApplicationUpdateTest : public UpdateTest {
+protected:
+    ApplicationUpdateTest() { Deployment::getInstance().codePatchKey = key.publicHalf(); }
+
+    /// Version 2 of the application, with a signature for these bytes; without any for none.
+    void publishApp(const std::string& signedBytes) {
+        publish({{"/_app/qz_nosdk.apk", package}, {"/lua/a", "a"}},
+                {.app = 2, .settings = signedBytes.empty() ? "" : "\"appSign\":\"" + key.sign("app", 2, signedBytes) + '"'});
+    }
+    void waitForTheEnd() {
+        waitUntil([] { return engine::Application::getInstance().isQuitting(); });
+        tick();
+    }
+    std::string requestedRange() const { return server->web().requests().back().range; }
+
+    const SigningKey key;
+    const std::string package = std::string(1'000'000, 'p');
+    const std::string file = "/ms_nosdk.apk";
+};
+
+TEST_F(ApplicationUpdateTest, theNewApplicationIsDownloadedAndInstalled) {
+    publishApp(package);
+    resMgr.checkWebUpdate();
+    const auto question = nextPrompt();
+    EXPECT_THAT(question->des, HasSubstr("发现新版本"));
+    EXPECT_FALSE(question->hideClose);
+    press(question);
+    waitForTheEnd();
+    EXPECT_EQ(stored(file), package);
+    EXPECT_EQ(stored("/appVersion.txt"), "2");
+    EXPECT_THAT(logged, HasSubstr(local(file)));
+    EXPECT_EQ(events[EventsDefine::UPDATE_END], 0);
+}
+
+TEST_F(ApplicationUpdateTest, aPackageThatThePublisherDidntSignIsDeleted) {
+    publishApp("another package");
+    resMgr.checkWebUpdate();
+    press(nextPrompt());
+    const auto failure = nextPrompt();
+    EXPECT_THAT(failure->des, HasSubstr("程序文件更新失败"));
+    EXPECT_EQ(stored(file), "none");
+    EXPECT_FALSE(engine::Application::getInstance().isQuitting());
+    press(failure);
+    EXPECT_TRUE(engine::Application::getInstance().isQuitting());
+}
+
+TEST_F(ApplicationUpdateTest, withoutASignatureOnlyAndroidsInstallerMayDecide) {
+    for (const auto platform : {engine::Platform::iphone, engine::Platform::android}) {
+        engine::platform(platform);
+        publishApp("");
+        CWebUpdateDefine::serverIosAppUrl = "http://" + server->web().host() + server->path("");
+        engine::files::write(folder / "published/_app/qz_nosdk.plist", package);
+        publish({}, {.app = 2, .settings = "\"iosAppUrl\":\"" + CWebUpdateDefine::serverIosAppUrl + '"'});
+        resMgr.checkWebUpdate();
+        press(nextPrompt());
+        if (platform == engine::Platform::iphone)
+            EXPECT_THAT(nextPrompt()->des, HasSubstr("程序文件更新失败"));
+        else
+            waitForTheEnd();
+    }
+}
+
+TEST_F(ApplicationUpdateTest, theDownloadGoesOnWhereTheLastRunEnded) {
+    publishApp(package);
+    const struct {
+        std::string part, version, range;
+    } cases[]{{package.substr(0, 1000), "2", "bytes=1000-"},
+              {package.substr(0, 1000), "1", ""},
+              {package, "2", ""}};  // all was there; the server refuses the range behind it
+    for (const auto& c : cases) {
+        engine::files::remove(local(file));
+        engine::files::write(local(file + "_"), c.part);
+        engine::files::write(local(file + "_QZ"), c.version);
+        const std::string before = logged;
+        resMgr.checkWebUpdate();
+        press(nextPrompt());
+        waitUntil([&] { return engine::files::exists(local(file)); });
+        EXPECT_EQ(stored(file), package);
+        EXPECT_EQ(requestedRange(), c.range);
+    }
+}
+
+TEST_F(ApplicationUpdateTest, aPackageThatIsThereNeedsNoDownload) {
+    publishApp(package);
+    engine::files::write(local(file), package);
+    engine::files::write(local("/appVersion.txt"), "2");
+    resMgr.checkWebUpdate();
+    press(nextPrompt());
+    waitForTheEnd();
+    EXPECT_EQ(requestsFor("/_app/qz_nosdk.apk"), 0u);
+}
+
+}  // namespace
+}  // namespace client

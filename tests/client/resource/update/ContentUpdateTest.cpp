@@ -1,0 +1,222 @@
+#include "client/resource/Version.h"
+#include "client/sdk/SDKInfo.h"
+#include "tests/client/resource/update/UpdateTest.h"
+
+namespace client {
+namespace {
+
+using standin::Fault;
+using testing::HasSubstr;
+using testing::Not;
+
+/// Long enough to arrive in several pieces.
+std::string fileOf(char letter, std::size_t length = 100'000) {
+    std::string bytes;
+    while (bytes.size() < length) bytes += letter + std::to_string(bytes.size());
+    bytes.resize(length);
+    return bytes;
+}
+
+TEST_F(UpdateTest, aFreshPhoneGetsWhatThePackageLacksAndTheNextStartNothing) {
+    const std::string packaged = "same as in the package";
+    pack({{"unPackageVersion.txt", R"({"res": "1", "app": 1})"}, {"update.data", line("/maps/old.ab", packaged)}});
+    const std::map<std::string, std::string> files{{"/lua/casual.gl", fileOf('a')},
+                                                   {"/configs/first.byte", fileOf('b')},
+                                                   {"/configs/empty.byte", ""},
+                                                   {"/maps/new.ab", fileOf('c')},
+                                                   {"/maps/second.ab", "short"}};
+    publish(files, {.res = 7});
+    publish({{"/maps/old.ab", packaged}}, {.res = 7});
+
+    update();
+    EXPECT_EQ(stored("/lua/casual.gl"), files.at("/lua/casual.gl"));
+    EXPECT_EQ(stored("/configs/empty.byte"), "");
+    EXPECT_EQ(requestsFor("/configs/empty.byte"), 0u);
+    EXPECT_EQ(stored("/maps/new.ab"), "none");
+    EXPECT_EQ(stored("/resVersion.txt"), "0") << "the next start must look for the rest";
+    EXPECT_EQ(resMgr.localResVersion, 7);
+
+    downloadInBackground();
+    EXPECT_EQ(events[EventsDefine::BACKGROUND_DOWNLOAD_END], 1);
+    for (const auto& [path, bytes] : files) EXPECT_EQ(stored(path), bytes) << path;
+    EXPECT_EQ(stored("/maps/old.ab"), "none");
+    EXPECT_EQ(stored("/resVersion.txt"), "7");
+
+    forgetEverything();
+    const std::size_t before = server->web().requests().size();
+    update();
+    EXPECT_EQ(server->web().requests().size(), before + 2) << "only the version and the list";
+    EXPECT_TRUE(background.isUpdatingBgOver);
+    EXPECT_THAT(prompts, testing::IsEmpty());
+
+    engine::files::remove(local("/lua/casual.gl"));
+    forgetEverything();
+    update();
+    EXPECT_EQ(stored("/lua/casual.gl"), files.at("/lua/casual.gl"));
+    EXPECT_EQ(requestsFor("/configs/first.byte"), 1u);
+}
+
+TEST_F(UpdateTest, aMandatoryFileArrivesWholeWhateverHappensToItOnTheWay) {
+    using enum Fault;
+    const struct {
+        std::vector<Fault> faults;
+        const char* range;  // that the last request asks for
+    } cases[]{{{wrongBytes}, ""},      {{portalPage}, ""},
+              {{unavailable}, ""},     {{cutOff}, "bytes=50000-"},
+              {{slow}, ""},            {{cutOff, ignoresRange}, "bytes=50000-"},
+              {{cutOff, cutOff}, "bytes=75000-"}};
+    std::int64_t version = 1;
+    for (const auto& [faults, range] : cases) {
+        const std::string bytes = fileOf(static_cast<char>('a' + version));
+        publish({{"/lua/a", bytes}}, {.res = ++version});
+        for (const Fault fault : faults) server->web().fail(server->path("/lua/a"), fault, 1);
+        update();
+        EXPECT_EQ(stored("/lua/a"), bytes) << version;
+        EXPECT_EQ(server->web().requests().back().range, range) << version;
+    }
+    EXPECT_THAT(prompts, testing::IsEmpty());
+}
+
+TEST_F(UpdateTest, thePlayerIsToldWhenFilesFailAndTheRetryTakesWhatIsPublishedByThen) {
+    publish({{"/lua/good", "good"}, {"/lua/bad", "old"}}, {.res = 2});
+    publish({{"/lua/late", "late"}}, {.res = 2});
+    server->web().fail(server->path("/lua/bad"), Fault::wrongBytes);
+    resMgr.checkWebUpdate();
+    const auto prompt = nextPrompt();
+    EXPECT_THAT(prompt->des, HasSubstr("请检查网络连接"));
+    EXPECT_EQ(prompt->type, 2);
+    EXPECT_EQ(stored("/lua/good"), "good");
+    EXPECT_EQ(stored("/lua/bad"), "none");
+
+    server->web().recover();
+    publish({{"/lua/bad", "new"}}, {.res = 3});
+    press(prompt);
+    waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
+    EXPECT_EQ(stored("/lua/bad"), "new");
+    EXPECT_EQ(stored("/resVersion.txt"), "3");
+    EXPECT_EQ(requestsFor("/lua/good"), 1u);
+}
+
+TEST_F(UpdateTest, anUnreachableServerIsToldSoonAlsoWithThousandsOfFiles) {
+    std::map<std::string, std::string> files;
+    for (int i = 0; i < 2000; ++i) files["/lua/" + std::to_string(i)] = "x";
+    publish(files);
+    for (const auto& [path, bytes] : files) server->web().fail(server->path(path), Fault::unavailable);
+    resMgr.checkWebUpdate();
+    nextPrompt();
+    EXPECT_LT(server->web().requests().size(), 50u);
+}
+
+TEST_F(UpdateTest, thePageOfACaptivePortalIsNeitherVersionsNorAList) {
+    publish({{"/lua/a", "a"}}, {.res = 2});
+    server->web().fail("", Fault::portalPage, 1);
+    resMgr.checkWebUpdate();
+    const auto versions = nextPrompt();
+    EXPECT_EQ(resMgr.webResVersion, 0);
+    server->web().fail(server->path("/all_android.data"), Fault::portalPage, 4);
+    press(versions);
+    for (int i = 0; i < 4; ++i) {
+        const auto list = nextPrompt();
+        EXPECT_FALSE(resMgr.fileVersionLoaded);
+        press(list);
+    }
+    waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
+    EXPECT_EQ(stored("/lua/a"), "a");
+}
+
+TEST_F(UpdateTest, aFileThatCantBeStoredIsNotRecorded) {
+    publish({{"/lua/a", "a"}, {"/lua/b", "b"}}, {.res = 2});
+    engine::files::makeFolder(local("/lua/a"));  // stands for a full disk, which a test can't fill
+    resMgr.checkWebUpdate();
+    const auto prompt = nextPrompt();
+    EXPECT_EQ(requestsFor("/lua/a"), 1u) << "the bytes were good";
+    engine::files::removeFolder(local("/lua/a"));
+    press(prompt);
+    waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
+    EXPECT_EQ(stored("/lua/a"), "a");
+    EXPECT_THAT(stored("/update.data"), testing::AllOf(HasSubstr("/lua/a,"), HasSubstr("/lua/b,")));
+}
+
+TEST_F(UpdateTest, hostileListsLeadNowhere) {
+    const std::string evil = "/../../evil," + engine::toHex(engine::md5("evil")) + ",4,2,1\n";
+    std::string empty;
+    for (int i = 0; i < 10'000; ++i) empty += "/lua/" + std::to_string(i) + ",d41d8cd98f00b204e9800998ecf8427e,0,2,1\n";
+    publish({{"/all_android.data", evil + line("/lua/huge", "x") + empty}});
+    server->web().fail(server->path("/lua/huge"), Fault::unavailable);
+    update();
+    EXPECT_FALSE(engine::files::exists(folder / "evil"));
+    EXPECT_EQ(stored("/lua/9999"), "");
+    EXPECT_THAT(logged, HasSubstr("lies outside the resource folder"));
+}
+
+TEST_F(UpdateTest, withoutReadablePackagedFilesTheUpdateGoesOn) {
+    pack({});
+    publish({{"/lua/a", "a"}});
+    update();
+    EXPECT_EQ(stored("/lua/a"), "a");
+}
+
+TEST_F(UpdateTest, offWifiThePlayerIsAskedFirst) {
+    SDKInfo::NetState = SDKInfo::NET_4G;
+    publish({{"/lua/a", std::string(3'670'016, 'x')}});
+    resMgr.checkWebUpdate();
+    const auto prompt = nextPrompt();
+    EXPECT_THAT(prompt->des, HasSubstr("3.50MB"));
+    EXPECT_EQ(requestsFor("/lua/a"), 0u);
+    press(prompt);
+    waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
+    EXPECT_EQ(stored("/lua/a").size(), 3'670'016u);
+
+    prompt->onCancelClick(prompt);
+    EXPECT_TRUE(engine::Application::getInstance().isQuitting());
+}
+
+TEST_F(UpdateTest, aSkippedUpdateKnowsWhatPackageAndFolderHold) {
+    pack({{"unPackageVersion.txt", R"({"res": 5})"}, {"update.data", line("/a", "a")}});
+    publish({{"/a", "newer"}}, {.res = 9});
+    engine::files::write(local("/b"), "b");
+    engine::files::write(local("/update.data"), "/b,1,\n");
+    engine::files::write(local("/resVersion.txt"), "4");
+    resMgr.skipCheckUpdate();
+    waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
+    EXPECT_EQ(resMgr.inlayResVersion, 5);
+    EXPECT_EQ(resMgr.localResVersion, 4);
+    EXPECT_EQ(UrlManager::isNewestFileInInlay("/a"), 0);
+    EXPECT_EQ(UrlManager::isNewestFileInInlay("/b"), 1);
+
+    Version::GetInstance().CheckResVersionNeedUpdate();
+    tick(1);
+    EXPECT_THAT(server->web().requests(), testing::IsEmpty());
+}
+
+TEST_F(UpdateTest, aDesktopHasNothingToUpdate) {
+    engine::platform(engine::Platform::windowsPlayer);
+    resMgr.checkWebUpdate();
+    EXPECT_EQ(events[EventsDefine::UPDATE_END], 1);
+    EXPECT_EQ(resMgr.isUpdateEnd, 1);
+}
+
+TEST_F(UpdateTest, contentThatIsPublishedAfterTheUpdateAsksForARestart) {
+    publish({{"/lua/a", "a"}}, {.res = 2});
+    update();
+    Version& version = Version::GetInstance();
+    const auto answers = [this] { return requestsFor("/version_android.txt"); };
+    version.CheckResVersionNeedUpdate();
+    waitUntil([&] { return logged.find("Version Check") != logged.npos; });
+    EXPECT_THAT(prompts, testing::IsEmpty());
+
+    publish({}, {.res = 3});
+    server->web().fail("", Fault::portalPage, 1);
+    version.CheckResVersionNeedUpdate();
+    const auto failure = nextPrompt();
+    EXPECT_THAT(failure->des, HasSubstr("加载版本号出错"));
+    press(failure);
+    const auto news = nextPrompt();
+    EXPECT_THAT(news->des, HasSubstr("检测到有新版本"));
+    EXPECT_EQ(answers(), 4u);
+    press(news);
+    EXPECT_TRUE(engine::Application::getInstance().isQuitting());
+}
+
+}  // namespace
+}  // namespace client

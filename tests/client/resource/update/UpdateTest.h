@@ -1,0 +1,134 @@
+#pragma once
+
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GameEnter.h"
+#include "client/core/MsgUtil.h"
+#include "client/login/ServerConfig.h"
+#include "client/resource/CWebUpdateBackMgr.h"
+#include "client/resource/CWebUpdateResMgr.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/ui/TipsData.h"
+#include "client/ui/WinParam.h"
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Background.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Log.h"
+#include "engine/core/MainThread.h"
+#include "engine/core/Zip.h"
+#include "engine/net/Network.h"
+#include "standin/content/ContentServer.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <map>
+#include <memory>
+#include <string>
+#include <thread>
+#include <vector>
+
+namespace client {
+
+/// A phone with an empty folder, and a content server for it. Time moves only in tick() and waitUntil().
+class UpdateTest : public testing::Test {
+protected:
+    UpdateTest() {
+        engine::platform(engine::Platform::android);
+        engine::Application::getInstance().dataPath(folder / "game.apk");
+        engine::Application::getInstance().persistentDataPath(folder / "data");
+        engine::Clock::getInstance().hold();
+        engine::network::pretendReachability(engine::network::Reachability::local);
+        GameEnter::fps = 45;
+        engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
+        MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& param) {
+            if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) prompts.push_back(tips);
+        });
+        for (const std::string_view event : {EventsDefine::UPDATE_END, EventsDefine::BACKGROUND_DOWNLOAD_END})
+            MsgUtil::addEventListener(event, [this, event](const engine::Value&) { ++events[event]; });
+        pack({{"unPackageVersion.txt", R"({"res": 1, "dll": 1, "app": 1})"}, {"update.data", ""}});
+    }
+    ~UpdateTest() override {
+        engine::network::stop();
+        engine::background::stop();
+    }
+
+    /// What comes with the application.
+    void pack(const std::map<std::string, std::string>& assets) const {
+        std::vector<engine::ZipInput> members;
+        for (const auto& [name, bytes] : assets) members.push_back({"assets/" + name, bytes});
+        engine::files::write(folder / "game.apk", engine::makeZip(members));
+    }
+
+    /// Puts files on the content server, which starts with the first ones.
+    void publish(const std::map<std::string, std::string>& files, const standin::Publication& publication = {}) {
+        for (const auto& [path, bytes] : files) engine::files::write(folder / "published" + path, bytes);
+        if (server) return server->publish(publication);
+        server = std::make_unique<standin::ContentServer>(folder / "published", publication);
+        ServerConfig::cdn_server = server->web().host();
+        UrlManager::CDNResPath = server->path("");
+    }
+
+    void tick(double seconds = 0.001) {
+        engine::Clock::getInstance().advance(seconds);
+        engine::log::deliver();
+        engine::mainThread::runPosted();
+        LoadManager::getInstance().OnFrame();
+        FrameTimerManager::getInstance().frameHandle(true);
+        std::this_thread::yield();
+    }
+    template <class Condition>
+    void waitUntil(Condition condition, double secondsATick = 0.001) {
+        while (!condition()) tick(secondsATick);
+    }
+
+    /// Starts the update and lets it end.
+    void update() {
+        const int before = events[EventsDefine::UPDATE_END];
+        resMgr.checkWebUpdate();
+        waitUntil([&] { return events[EventsDefine::UPDATE_END] > before; });
+    }
+    /// The scripts' sign, and the time until all is there.
+    void downloadInBackground() {
+        background.checkWebBackState();
+        waitUntil([&] { return background.isUpdatingBgOver; }, 0.05);
+    }
+    /// What a new process would know.
+    void forgetEverything() {
+        resMgr.inlayFileParam = resMgr.localFileParam = resMgr.webFileParam = nullptr;
+        LoadManager::getInstance().clearAllRes();
+    }
+
+    std::shared_ptr<TipsData> nextPrompt() {
+        waitUntil([this] { return !prompts.empty(); });
+        const auto prompt = prompts.front();
+        prompts.erase(prompts.begin());
+        return prompt;
+    }
+    static void press(const std::shared_ptr<TipsData>& prompt) { prompt->onSubClick(prompt); }
+
+    static std::string local(const std::string& path) { return UrlManager::ResourcesRootPath() + path; }
+    static std::string stored(const std::string& path) {
+        return engine::files::exists(local(path)) ? engine::files::readText(local(path)) : "none";
+    }
+    static std::string line(const std::string& path, const std::string& bytes) {
+        return path + "," + engine::toHex(engine::md5(bytes)) + "," + std::to_string(bytes.size()) + ",1,1\n";
+    }
+    std::size_t requestsFor(const std::string& path) const { return server->web().count(server->path(path)); }
+
+    const engine::TemporaryFolder folder;
+    std::unique_ptr<standin::ContentServer> server;
+    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    CWebUpdateBackMgr& background = CWebUpdateBackMgr::getInstance();
+    std::vector<std::shared_ptr<TipsData>> prompts;
+    std::map<std::string_view, int> events;
+    std::string logged;
+};
+
+}  // namespace client

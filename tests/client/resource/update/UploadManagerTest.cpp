@@ -1,0 +1,176 @@
+#include "client/resource/UploadManager.h"
+
+#include "client/actor/PlayerData.h"
+#include "client/core/Deployment.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/login/ServerConfig.h"
+#include "client/net/crypto/AESClass.h"
+#include "client/resource/UrlManager.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/core/MainThread.h"
+#include "engine/net/Network.h"
+#include "standin/content/CentreServer.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <httplib.h>
+
+#include <thread>
+
+namespace client {
+namespace {
+
+using engine::Json;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+class UploadManagerTest : public testing::Test {
+protected:
+    UploadManagerTest() {
+        ServerConfig::center_server = centre.web().host();
+        engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
+    }
+    ~UploadManagerTest() override { engine::network::stop(); }
+
+    static void tick() {
+        engine::log::deliver();
+        engine::mainThread::runPosted();
+        FrameTimerManager::getInstance().frameHandle(true);
+        std::this_thread::yield();
+    }
+    /// Lets time pass at once, after which it stands still.
+    static void pass(double seconds) {
+        engine::Clock::getInstance().hold();
+        engine::Clock::getInstance().advance(seconds);
+        tick();
+    }
+    void waitForAnswers(std::size_t count) const {
+        while (answers.size() < count) tick();
+    }
+    std::string ask(const std::string& url, const Json::Members& form) {
+        uploads.uploadPhpPost(url, form, done, error);
+        waitForAnswers(1);
+        return std::exchange(answers, {}).front();
+    }
+
+    standin::CentreServer centre;
+    UploadManager& uploads = UploadManager::getInstance();
+    std::vector<std::string> answers;
+    std::string logged;
+    const PhpPostCompleteCallBack done = [this](const std::string& text, const engine::Value& param) {
+        answers.push_back(text + param.text());
+    };
+    const PhpPostErrorCallBack error = [this](const std::string& text, const engine::Value& param) {
+        answers.push_back("failed: " + text + param.text());
+    };
+};
+
+TEST_F(UploadManagerTest, theCentreServerUnderstandsEveryRequestOfTheWayIntoTheGame) {
+    const Json::Members who{{"uid", "dev1"}, {"sdkUserId", ""}, {"userId", ""}, {"v", "1.0.1.1"}, {"package", 5000001}};
+    const auto with = [&](const Json::Members& more) {
+        Json::Members form = who;
+        for (const auto& [name, value] : more) form.set(name, value);
+        return form;
+    };
+    const Json login = Json::read(AESClass::getDecryptPhpContent(
+        ask(UrlManager::prefixRequestLoginStr(), with({{"ChannelSortId", ""}, {"CurrSDKChannelSortId", ""},
+                                                       {"device", ""}, {"mac", ""}, {"pefix_ext", ""}}))));
+    EXPECT_EQ(login["server"][0]["flag"].toText(), "test1");
+    const Json recommended = Json::read(AESClass::getDecryptPhpContent(
+        ask(UrlManager::prefixRequestRecomStr(), with({{"account", "dev1"}, {"pefix_ext", ""}}))));
+    EXPECT_EQ(recommended["server"][0]["server_port"].toInt32(), 6010);
+    for (const std::string& url : {UrlManager::prefixRequestServerStateStr(), UrlManager::prefixRequestServerListStr()})
+        EXPECT_EQ(Json::read(ask(url, with({{"server_flag", "test1"}, {"account", "dev1"}, {"pefix_ext", ""}}))), login);
+    EXPECT_EQ(AESClass::getDecryptPhpContent(ask(UrlManager::prefixRequestReportUrl(),
+                                                 {{"func", "baseClientConfig"}, {"package", "1"}, {"v", "1.0"}})),
+              R"({"code":1,"msg":"","data":{}})");
+
+    const std::string token = AESClass::randomKeyAndEncryContent(
+        AESClass::decodeSdkStrToJson("func=notice&package=5000001&gzencode=1"));
+    uploads.uploadPhpPost(UrlManager::prefixRequestReportUrl(), token, done, error, " for me");
+    waitForAnswers(1);
+    EXPECT_THAT(answers, ElementsAre("\"\" for me"));
+    EXPECT_THAT(centre.complaints(), IsEmpty());
+    EXPECT_THAT(logged, Not(HasSubstr(token)));
+    EXPECT_THAT(logged, Not(HasSubstr("dev1")));
+}
+
+TEST_F(UploadManagerTest, eachRequestFailsByItself) {
+    const std::string& url = UrlManager::prefixRequestReportUrl();
+    const Json::Members form{{"func", "baseClientConfig"}, {"package", "1"}, {"v", "1.0"}};
+    EXPECT_THROW(uploads.uploadPhpPost(url, Json::Members{{"gzencode", 1}}), engine::ArgumentError);
+
+    centre.web().fail("", standin::Fault::portalPage, 1);
+    EXPECT_EQ(ask(url, form), "failed: Error decompressing byte array");
+    centre.web().fail("", standin::Fault::unavailable, 1);
+    EXPECT_THAT(ask(url, form), HasSubstr("failed: "));
+
+    // It stays silent for 10 s, in which another one is answered.
+    centre.web().fail("", standin::Fault::stall, 1);
+    uploads.uploadPhpPost(url, form, done, error, " first");
+    while (centre.web().requests().size() < 3) tick();
+    uploads.uploadPhpPost(url, form, done, error, " second");
+    waitForAnswers(1);
+    EXPECT_THAT(answers[0], HasSubstr(" second"));
+    pass(10.1);
+    EXPECT_EQ(answers[1], "failed: upload time out first");
+}
+
+TEST_F(UploadManagerTest, aCallbackMaySendFailOrForgetEverything) {
+    const std::string& url = UrlManager::prefixRequestReportUrl();
+    const Json::Members form{{"func", "baseClientConfig"}, {"package", "1"}, {"v", "1.0"}};
+    int calls = 0;
+    const PhpPostCompleteCallBack again = [&](const std::string&, const engine::Value&) {
+        if (++calls == 1) uploads.uploadPhpPost(url, form, done);
+        throw engine::Error("a window has gone");
+    };
+    uploads.uploadPhpPost(url, form, again);
+    waitForAnswers(1);
+    pass(1);
+    EXPECT_EQ(calls, 1);
+
+    uploads.uploadPhpPost(url, form, done, error);
+    uploads.dispose();
+    pass(1);
+    pass(10);
+    EXPECT_EQ(answers.size(), 1u);
+}
+
+TEST_F(UploadManagerTest, aPictureIsSentOnceAndSigned) {
+    Deployment::getInstance().uploadSalt = "0123456789012345678901";
+    PlayerData::getInstance().data = {.roleId = 42, .nickname = "阿甲"};
+    httplib::Server server;
+    server.Post("/picture", [&](const httplib::Request& request, httplib::Response& response) {
+        const auto field = [&](const char* name) { return request.get_file_value(name).content; };
+        EXPECT_EQ(request.get_file_value("file").filename, "head.png");
+        EXPECT_EQ(request.get_file_value("file").content_type, "image/png");
+        EXPECT_EQ(field("role_name"), "阿甲");
+        EXPECT_EQ(field("sign"), engine::toHex(engine::md5("42" + field("time") + "0123456789012345678901")));
+        response.set_content("got " + field("file"), "text/plain");
+    });
+    server.set_keep_alive_max_count(1);
+    const std::string url = "http://127.0.0.1:" + std::to_string(server.bind_to_any_port("127.0.0.1")) + "/picture";
+    std::thread thread([&] { server.listen_after_bind(); });
+
+    const engine::TemporaryFolder folder;
+    uploads.uploadFile(url, folder / "head.png", "head.png", done, error);
+    EXPECT_THAT(answers, ElementsAre("failed: no file"));
+    engine::files::write(folder / "head.png", "a picture");
+    uploads.uploadFile(url, folder / "head.png", "head.png", error, error);
+    uploads.uploadFile(url, folder / "head.png", "head.png", done, error);
+    waitForAnswers(2);
+    pass(1);
+    EXPECT_THAT(answers, ElementsAre("failed: no file", "got a picture"));
+    server.stop();
+    thread.join();
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,59 @@
+#include "client/login/ServerConfig.h"
+#include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/Version.h"
+#include "client/sdk/SDKInterface.h"
+#include "client/sdk/SDKPlatform.h"
+#include "engine/core/Error.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+void apply(const std::string& settings) {
+    SDKInterface::SdkConfig = settings;
+    SDKPlatform::Init();
+}
+
+TEST(ChannelSettings, ofAnSdkChannelSayWhereEverythingIs) {
+    ServerConfig::center_server = "old.example";
+    UrlManager::getUrl();  // somebody asked too early
+    apply(R"({"Platform": "Channel05", "Market": "7", "CDNServer": "content.example", "CDNResRoot": "/res",
+              "UseHTTPS": "True", "ShowVersion": "1.2.3", "ShowAgeLogo": false, "ShowAgreement": true,
+              "AllAndroidFileName": "all.data"})");
+    EXPECT_EQ(SDKPlatform::CUR_PLATFORM, channel05);
+    EXPECT_EQ(SDKPlatform::GetPackageName(), "channel05_7");
+    EXPECT_EQ(ServerConfig::center_server, "old.example");
+    EXPECT_EQ(CWebUpdateDefine::serverAllFile(), "https://content.example/res/all.data");
+    EXPECT_EQ(CWebUpdateDefine::serverVersionFile(), "https://content.example/res/version_android.txt");
+    EXPECT_EQ(Version::SHOW_VERSION, "1.2.3");
+    EXPECT_FALSE(SDKPlatform::ShowAgeLogo);
+    EXPECT_TRUE(SDKPlatform::ShowLoginUILogo);
+    EXPECT_EQ(SDKPlatform::ShowAgreement, 1);
+
+    apply(R"({"Platform": "channel06"})");
+    EXPECT_EQ(SDKPlatform::CUR_PLATFORM, channel05) << "they are applied once";
+}
+
+TEST(ChannelSettings, askForTheAgreementOnAnSdkChannelOnlyWhenTheySaySo) {
+    apply(R"({"Platform": "ios"})");
+    EXPECT_EQ(SDKPlatform::CUR_PLATFORM, ios);
+    EXPECT_EQ(SDKPlatform::ShowAgreement, 0);
+}
+
+TEST(ChannelSettings, withoutAnSdkChangeNothingElse) {
+    ServerConfig::market = 3;
+    apply(R"({"Platform": "NOSDK", "Market": 7, "ShowAgreement": 2, "ShowVersion": "1.2.3"})");
+    EXPECT_EQ(SDKPlatform::CUR_PLATFORM, nosdk);
+    EXPECT_EQ(SDKPlatform::GetPackageName(), "nosdk_3");
+    EXPECT_EQ(SDKPlatform::ShowAgreement, 1);
+    EXPECT_EQ(Version::SHOW_VERSION, "1.2.3");
+}
+
+TEST(ChannelSettings, ofAnUnknownChannelAreAFaultOfThePackage) {
+    EXPECT_THROW(apply(R"({"Platform": "channel99"})"), engine::FormatError);
+}
+
+}  // namespace
+}  // namespace client

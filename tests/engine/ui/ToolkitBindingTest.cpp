@@ -1,0 +1,121 @@
+#include "engine/physics/Physics.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Material.h"
+#include "engine/script/Class.h"
+#include "engine/script/EngineBindings.h"
+#include "engine/script/State.h"
+#include "engine/ui/Atlas.h"
+#include "engine/ui/UiClasses.h"
+#include "tests/engine/ui/UiTest.h"
+
+namespace engine {
+namespace {
+
+/// Scripts that build a window.
+class ToolkitBindingTest : public UiTest {
+protected:
+    ToolkitBindingTest() {
+        describePhysicsClasses();
+        describeRenderClasses();
+        describeUiClasses();
+        const script::Module root(state.lua());
+        for (const auto bind :
+             {bindUiRect, bindWidget, bindLabel, bindPictureWidget, bindSprite, bindPicture, bindInputField,
+              bindPanel, bindDrawCall, bindAtlas, bindWidgetTools, bindEventCamera, bindGridTable})
+            bind(root);
+        bindPivot({root, "Widget"});
+        bindLabelOverflow({root, "Label"});
+        bindDrawType({root, "PictureWidget"});
+        const script::Module module(root, "engine");
+        for (const auto bind : {bindSceneObject, bindTracked, bindComponent, bindTransform, bindTexture,
+                                bindMaterial, bindShader, bindCamera, bindCameraClear, bindRenderTexture})
+            bind(module);
+
+        Atlas& atlas = make("icons", panel.object()).add<Atlas>();
+        atlas.texture = red;
+        atlas.sprites = {{.name = "box", .width = 20, .height = 10, .border = {}}};
+        run(R"(
+            function add(class, name)
+                local object = engine.SceneObject.make(name or class, engine.SceneObject.find "panel")
+                object.layer = 5
+                return object:add(class)
+            end
+        )");
+    }
+
+    void run(std::string_view text) { state.runText(text, "test"); }
+
+    script::State state{[](const std::string&) { return std::nullopt; }};
+};
+
+TEST_F(ToolkitBindingTest, aWindowIsBuiltOfWidgets) {
+    run(R"(
+        label = add "Label"
+        label.text, label.fontSize, label.overflow = "[ff0000]你好[-]", 20, Label.Overflow.resizeFreely
+        assert(label.width >= 40 and label.printedSize.x == label.width, "its size answers at once")
+        WidgetTools.writeLike(label)
+        assert(WidgetTools.textSize("你好").x == label.width)
+
+        sprite = add "Sprite"
+        sprite.atlas = engine.SceneObject.find "icons":get "Atlas"
+        sprite.spriteName = sprite.atlas:spriteNames()[0]
+        assert(sprite.atlas:spriteSize("box").x == 20 and sprite.atlas:spriteSize("no box") == nil)
+        sprite:takeOwnSize()
+        assert(sprite.width == 20 and sprite.height == 10)
+        sprite.drawType, sprite.alpha, sprite.depth = PictureWidget.DrawType.sliced, 7, 3
+        assert(sprite.alpha == 1)
+        sprite.pivot = Widget.Pivot.lowerLeft
+        assert(sprite:corners()[2].y == 10 and sprite.area.width == 20)
+
+        assert(sprite.drawCall == nil, "it hasn't been drawn yet")
+        sprite:drawAtOnce()
+        assert(sprite.drawCall.queue >= 3000 and sprite.drawCall.material == sprite.material)
+        sprite.panel.alpha = 0.5
+        assert(sprite.finalAlpha == 0.5 and sprite.above == sprite.panel)
+    )");
+}
+
+TEST_F(ToolkitBindingTest, whatIsTypedReachesTheScript) {
+    run(R"(
+        field = add "InputField"
+        field.label = add "Label"
+        field.characterLimit = 3
+        field.validator = function(text, place, character)
+            return character == string.byte "x" and 0 or character
+        end
+        changes = 0
+        field:addChangeListener(function() changes = changes + 1 end)
+        field.value = "axbcd"
+        assert(field.value == "abc" and changes == 1)
+        EventCamera.giveFocus(field.object)
+        assert(field.isFocused and EventCamera.focusedObject() == field.object)
+    )");
+}
+
+TEST_F(ToolkitBindingTest, aCameraDrawsIntoAPictureWithAMaterialOfItsOwn) {
+    camera.object().tag("MainCamera");
+    run(R"(
+        local camera = engine.Camera.main()
+        assert(engine.Camera.all():contains(camera) and camera.stack.count == 0)
+        camera.clear, camera.background = engine.CameraClear.colour, {r = 0, g = 0, b = 0, a = 0}
+        camera.target = engine.RenderTexture.make(64, 32)
+        assert(camera.pixels.x == 64)
+        assert(camera:rayThrough({x = 32, y = 16}).direction.z > 0)
+
+        local picture = add "Picture"
+        picture.texture = camera.target
+        picture:takeOwnSize()
+        assert(picture.width == 64)
+        picture.ownMaterial = engine.Material.make "Unlit/Transparent Colored"
+        picture.ownMaterial:setColour("_Color", {r = 1, g = 0.5, b = 0, a = 1})
+        assert(picture.ownMaterial.colour.g == 0.5 and picture.ownMaterial:getVector("_Color").y == 0.5)
+        picture.ownMaterial.shader = engine.Shader.named "no such shader"
+        assert(picture.ownMaterial.shader.name == "Unlit/Transparent Colored")
+
+        camera.target:destroy()
+        assert(camera.target == nil and picture.texture == nil)
+    )");
+}
+
+}  // namespace
+}  // namespace engine

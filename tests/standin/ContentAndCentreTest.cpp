@@ -1,0 +1,104 @@
+#include "standin/content/CentreServer.h"
+#include "standin/content/ContentServer.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <httplib.h>
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <memory>
+#include <string>
+
+namespace standin {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class ContentServerTest : public testing::Test {
+protected:
+    ContentServerTest() {
+        std::filesystem::create_directories(folder + "/_app");
+        write("/lua", "0123456789");
+        write("/_app/new.apk", "package");
+    }
+    ~ContentServerTest() override { std::filesystem::remove_all(folder); }
+
+    void write(const std::string& path, const std::string& bytes) const { std::ofstream(folder + path) << bytes; }
+    httplib::Result get(const std::string& path, const std::string& range = {}) {
+        return httplib::Client("http://" + server->web().host())
+            .Get(server->path(path), range.empty() ? httplib::Headers() : httplib::Headers{{"Range", range}});
+    }
+
+    const std::string folder = testing::TempDir() + "content" + std::to_string(getpid());
+    std::unique_ptr<ContentServer> server;
+};
+
+TEST_F(ContentServerTest, publishesWhatTheFolderHolds) {
+    server = std::make_unique<ContentServer>(folder, Publication{.res = 5, .mandatory = {"/lua"}, .settings = "\"timeout\":1"});
+    EXPECT_EQ(get("/all_android.data")->body, "/lua,781e5e245d69b566979b86e28d23f2c7,10,2,1\n");
+    EXPECT_EQ(get("/version_android.txt")->body, R"({"res":5,"app":0,"dll":0,"timeout":1})");
+    EXPECT_EQ(get("/lua?a=5")->body, "0123456789");
+    EXPECT_EQ(get("/_app/new.apk")->body, "package");
+    EXPECT_EQ(get("/missing")->status, 404);
+    EXPECT_EQ(get("/../content")->status, 404);
+}
+
+TEST_F(ContentServerTest, takesRangesAsStrictlyAsARealOne) {
+    server = std::make_unique<ContentServer>(folder);
+    const struct {
+        const char* range;
+        int status;
+        const char* body;
+    } cases[]{{"bytes=4-", 206, "456789"}, {"bytes=0-", 206, "0123456789"}, {"bytes=10-", 416, ""}, {"bytes=1-2", 400, ""}};
+    for (const auto& c : cases) {
+        const auto answer = get("/lua", c.range);
+        EXPECT_EQ(answer->status, c.status) << c.range;
+        EXPECT_EQ(answer->body, c.body) << c.range;
+    }
+    EXPECT_EQ(get("/lua", "bytes=4-")->get_header_value("Content-Range"), "bytes 4-9/10");
+}
+
+TEST_F(ContentServerTest, failsAsItIsTold) {
+    server = std::make_unique<ContentServer>(folder);
+    server->web().fail(server->path("/lua"), Fault::ignoresRange, 1);
+    EXPECT_EQ(get("/lua", "bytes=4-")->body, "0123456789");
+    server->web().fail("", Fault::wrongBytes, 1);
+    EXPECT_EQ(get("/lua")->body, "1032547698");
+    server->web().fail("", Fault::cutOff, 1);
+    EXPECT_FALSE(get("/lua"));
+    server->web().fail("", Fault::portalPage);
+    EXPECT_THAT(get("/lua")->body, HasSubstr("<html>"));
+    server->web().recover();
+    EXPECT_EQ(get("/lua")->body, "0123456789");
+    EXPECT_EQ(server->web().count(server->path("/lua")), 5u);
+}
+
+// What the client sends is tested with the client itself.
+TEST(CentreServerTest, refusesWhatARealOneWouldNotUnderstand) {
+    CentreServer centre;
+    httplib::Client client("http://" + centre.web().host());
+    const std::string otherKey = "aaaaaaaaS1ZPZmZxUGZpY3lkM0VLdw==bbbbbbbb";
+    const struct {
+        httplib::Params form;
+        const char* reason;
+    } cases[]{{{{"uid", "dev1"}}, "has no \"tokenstr\""},
+              {{{"tokenstr", "{}"}}, "too short"},
+              {{{"tokenstr", "12345678not Base64!12345678"}}, "no Base64"},
+              {{{"tokenstr", otherKey}}, "isn't enciphered"}};
+    for (const auto& c : cases) {
+        const auto answer = client.Post("/single/login", c.form);
+        EXPECT_EQ(answer->status, 400);
+        EXPECT_THAT(answer->body, HasSubstr(c.reason));
+        EXPECT_THAT(centre.complaints().back(), HasSubstr(c.reason));
+    }
+    EXPECT_EQ(client.Get("/single/login")->status, 400);
+    EXPECT_THAT(centre.forms(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace standin

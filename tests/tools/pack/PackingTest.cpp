@@ -1,0 +1,40 @@
+#include "engine/app/Files.h"
+#include "engine/assets/Bundle.h"
+#include "engine/core/Error.h"
+#include "engine/core/Zip.h"
+#include "tools/pack/Packing.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace tools {
+namespace {
+
+TEST(Packing, makesABundleThatTheClientOpens) {
+    const std::string folder = testing::TempDir() + "packing";
+    engine::files::removeFolder(folder);
+    engine::addBasicAssetKinds();
+    engine::files::write(folder + "/a.txt", "first by name");
+    engine::files::write(folder + "/inner/lamp.template.json", R"({"name": "lamp"})");
+    engine::files::write(folder + "/order.txt", "inner/lamp.template.json\n");
+
+    const std::string bytes = makeBundle(folder);
+    EXPECT_EQ(bytes, makeBundle(folder));
+    const auto bundle = engine::Bundle::open(bytes);
+    ASSERT_TRUE(bundle);
+    EXPECT_EQ(bundle->names(), (std::vector<std::string>{"inner/lamp.template.json", "a.txt"}));
+    EXPECT_EQ(bundle->all()[0]->kind(), "template");
+    bundle->unload();
+
+    EXPECT_EQ(engine::ZipArchive(makePackage(folder)).read("inner/lamp.template.json"),
+              R"({"name": "lamp"})");
+    EXPECT_EQ(makeFileList(folder + "/inner"), "/lamp.template.json,77f31c973a6cffa460e5eb92d070823b,16,1,0\n");
+    engine::files::write(folder + "/order.txt", "gone.txt");
+    EXPECT_THROW(makeBundle(folder), engine::ArgumentError);
+    engine::files::removeFolder(folder);
+    EXPECT_THROW(makeBundle(folder), engine::FileError);
+}
+
+}  // namespace
+}  // namespace tools

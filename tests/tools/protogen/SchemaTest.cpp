@@ -1,0 +1,39 @@
+#include "tools/protogen/Schema.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+/// What is wrong with a schema, or nothing.
+std::string mistakeIn(const std::string& text) {
+    const auto path = std::filesystem::temp_directory_path() / ("protogen-" + std::to_string(::getpid()));
+    std::ofstream(path) << text;
+    std::string mistake;
+    try {
+        Schema({path});
+    } catch (const std::exception& error) {
+        mistake = error.what();
+    }
+    std::filesystem::remove(path);
+    return mistake.starts_with(path.string()) ? mistake.substr(path.string().size()) : mistake;
+}
+
+TEST(Schema, saysWhatIsWrongAndWhere) {
+    const std::string pair = "struct ProtoPair\n  key int\n";
+    EXPECT_EQ(mistakeIn(pair + "push 80100001\n  pairs ProtoPair[]\n"), "");
+    EXPECT_EQ(mistakeIn("message 80100001\n"),
+              ":1: expected a request, reply, push or struct: message 80100001");
+    EXPECT_EQ(mistakeIn("push 801\n"), ":1: a push needs a number of eight digits");
+    EXPECT_EQ(mistakeIn("  key int\n"), ":1: a member without a message");
+    EXPECT_EQ(mistakeIn(pair + "  key long\n"), ":3: a second key");
+    EXPECT_EQ(mistakeIn(pair + "  flags bool[]\n"), ":3: the protocol has no lists of bool");
+    EXPECT_EQ(mistakeIn(pair + "  value integer\n"), "ProtoPair: no struct is called integer");
+    EXPECT_EQ(mistakeIn(pair + pair), "ProtoPair: exists twice");
+    // It would let a server nest a message so deep that reading it takes the whole stack.
+    EXPECT_EQ(mistakeIn("struct ProtoA\n  b ProtoB\nstruct ProtoB\n  a ProtoA[]\n"), "ProtoA: holds itself");
+}
+
+}  // namespace

@@ -1,0 +1,85 @@
+#include "tools/pack/Packing.h"
+
+#include "engine/app/Files.h"
+#include "engine/assets/AssetKind.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Text.h"
+#include "engine/core/Zip.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace tools {
+namespace {
+
+using engine::Json;
+using engine::ZipInput;
+
+void collect(const std::string& folder, const std::string& prefix, std::vector<ZipInput>& found) {
+    for (const std::string& file : engine::files::filesIn(folder))
+        found.push_back({prefix + file.substr(file.rfind('/') + 1), engine::files::read(file)});
+    for (const std::string& inner : engine::files::foldersIn(folder))
+        collect(inner, prefix + inner.substr(inner.rfind('/') + 1) + "/", found);
+}
+
+std::vector<ZipInput> allIn(const std::string& folder) {
+    if (!engine::files::folderExists(folder)) throw engine::FileError("there is no folder '{}'", folder);
+    std::vector<ZipInput> found;
+    collect(folder, "", found);
+    return found;
+}
+
+/// Brings the listed files to the front, in their order.
+void sortBy(const std::string& order, std::vector<ZipInput>& files) {
+    auto place = files.begin();
+    for (const std::string_view line : engine::text::split(order, "\n")) {
+        const std::string_view name = engine::text::trim(line);
+        if (name.empty()) continue;
+        const auto listed =
+            std::find_if(place, files.end(), [&](const ZipInput& file) { return file.name == name; });
+        if (listed == files.end())
+            throw engine::ArgumentError("order.txt names '{}', which isn't there", name);
+        std::rotate(place, listed, listed + 1);
+        ++place;
+    }
+}
+
+}  // namespace
+
+std::string makeBundle(const std::string& folder) {
+    std::vector<ZipInput> files = allIn(folder);
+    const auto order = std::find_if(files.begin(), files.end(),
+                                    [](const ZipInput& file) { return file.name == "order.txt"; });
+    if (order != files.end()) {
+        const std::string text = order->bytes;
+        files.erase(order);
+        sortBy(text, files);
+    }
+
+    Json assets{Json::List()};
+    for (const ZipInput& file : files) {
+        const engine::AssetKind* kind = engine::AssetKind::ofFile(file.name);
+        if (!kind) throw engine::ArgumentError("no kind of asset ends like '{}'", file.name);
+        assets.add(
+            Json{Json::Members()}.set("name", file.name).set("kind", kind->name).set("file", file.name));
+    }
+    files.insert(files.begin(), {"bundle.json", Json{Json::Members()}.set("assets", assets).write()});
+    return engine::makeZip(files);
+}
+
+std::string makeFileList(const std::string& folder) {
+    std::string list;
+    for (const ZipInput& file : allIn(folder))
+        list += fmt::format("/{},{},{},1,0\n", file.name, engine::toHex(engine::md5(file.bytes)),
+                            file.bytes.size());
+    return list;
+}
+
+std::string makePackage(const std::string& folder) {
+    return engine::makeZip(allIn(folder));
+}
+
+}  // namespace tools

@@ -1,0 +1,60 @@
+#include "engine/app/Files.h"
+#include "engine/assets/Bundle.h"
+#include "engine/core/Error.h"
+#include "engine/render/Graphics.h"
+#include "engine/ui/UiClasses.h"
+#include "tools/pack/Packing.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <iterator>
+#include <string_view>
+
+// Turns folders of texts and media into what the client reads.
+
+namespace {
+
+using Text = const std::string&;
+
+constexpr struct {
+    std::string_view name;
+    void (*make)(Text folder, Text output);
+} kinds[]{
+    {"bundle", [](Text folder, Text file) { engine::files::write(file, tools::makeBundle(folder)); }},
+    {"package", [](Text folder, Text file) { engine::files::write(file, tools::makePackage(folder)); }},
+    {"list", [](Text folder, Text file) { engine::files::write(file, tools::makeFileList(folder)); }},
+    {"scripts",
+     [](Text folder, Text output) {
+         const tools::ScriptPack pack = tools::makeScriptPack(folder);
+         engine::files::write(output + "/casual.gl", pack.scripts);
+         engine::files::write(output + "/casualDes.gl", pack.index);
+     }},
+    {"tables", [](Text folder, Text output) { tools::makeTables(folder, output); }},
+};
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const auto* const kind =
+        std::ranges::find(kinds, count == 4 ? arguments[1] : "", [](const auto& each) { return each.name; });
+    if (kind == std::end(kinds)) {
+        std::fputs(
+            "usage: pack bundle FOLDER FILE     a bundle of assets\n"
+            "       pack package FOLDER FILE    an application package\n"
+            "       pack list FOLDER FILE       the list of a package's resources\n"
+            "       pack scripts FOLDER FOLDER  the script pack and its index\n"
+            "       pack tables FOLDER FOLDER   the tables that the core reads\n",
+            stderr);
+        return 2;
+    }
+    try {
+        engine::addBasicAssetKinds();
+        engine::describeRenderClasses();
+        engine::describeUiClasses();
+        kind->make(arguments[2], arguments[3]);
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "pack: %s\n", error.what());
+        return 1;
+    }
+}

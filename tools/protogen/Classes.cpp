@@ -1,0 +1,153 @@
+#include "tools/protogen/Output.h"
+#include "tools/protogen/Schema.h"
+
+#include <fmt/format.h>
+
+#include <map>
+#include <string_view>
+
+namespace {
+
+constexpr std::string_view headerText = R"(#pragma once
+
+#include "client/proto/ProtoList.h"
+{includes}
+namespace client {{
+
+{comment}class {name} final : public ProtoMessage {{
+public:
+{members}
+    static const ProtoClass protoClass;
+    const ProtoClass& getClass() const override;
+}};
+
+}}  // namespace client
+)";
+
+constexpr std::string_view sourceText = R"({includes}#include "client/proto/ProtoClass.h"
+
+#include <cstddef>
+
+// The classes have no virtual bases, so a member lies at the same place in each of their objects.
+#pragma GCC diagnostic ignored "-Winvalid-offsetof"
+
+namespace client {{
+{tables}
+}}  // namespace client
+)";
+
+constexpr std::string_view tableText = R"(
+static constexpr auto fieldsOf{shortName} = protoFields({{
+{rows}}});
+constexpr ProtoClass {name}::protoClass =
+    makeClass<{name}>("{name}", fieldsOf{shortName});
+const ProtoClass& {name}::getClass() const {{
+    return protoClass;
+}}
+)";
+
+constexpr std::string_view registryText = R"({includes}#include "client/proto/ProtoFactory.h"
+
+namespace client {{
+
+static constexpr const ProtoClass* everyClass[] = {{
+{rows}}};
+const std::span<const ProtoClass* const> ProtoFactory::classes = everyClass;
+
+}}  // namespace client
+)";
+
+struct Type {
+    std::string_view member;  ///< in C++
+    std::string_view code;    ///< in ProtoType
+    std::string_view start;   ///< what a new one is set to, where it needs that
+};
+
+const std::map<std::string_view, Type> types = {
+    {"int", {"std::int32_t", "int32", " = 0"}},    {"long", {"std::int64_t", "int64", " = 0"}},
+    {"uint", {"std::uint32_t", "uint32", " = 0"}}, {"ulong", {"std::uint64_t", "uint64", " = 0"}},
+    {"float", {"float", "float32", " = 0"}},       {"double", {"double", "float64", " = 0"}},
+    {"string", {"std::string", "string", ""}},     {"bytes", {"std::string", "bytes", ""}},
+    {"bool", {"bool", "boolean", " = false"}},
+};
+
+Type typeOf(const Member& member) {
+    return member.isStructure ? Type{member.type, "message", ""} : types.at(member.type);
+}
+
+/// The one name that C++ keeps for itself. In the class's table it stays as it is.
+std::string cppName(const Member& member) {
+    return member.name == "delete" ? "delete_" : member.name;
+}
+
+std::string include(std::string_view name) {
+    return fmt::format("#include \"client/proto/messages/{}.h\"\n", name);
+}
+
+std::string declaration(const Member& member) {
+    const Type type = typeOf(member);
+    const std::string_view comment = member.type == "bytes" ? "  // bytes, not text" : "";
+    if (!member.isList)
+        return fmt::format("    {} {}{};{}\n", type.member, cppName(member), type.start, comment);
+    const std::string_view list = member.isStructure ? "ProtoList" : "std::vector";
+    return fmt::format("    {}<{}> {};{}\n", list, type.member, cppName(member), comment);
+}
+
+std::string header(const Message& message) {
+    std::string includes;
+    for (const std::string& structure : message.structures()) includes += include(structure);
+    std::string members;
+    for (const Member& member : message.members) members += declaration(member);
+    std::string comment;
+    if (!message.isStructure()) comment = fmt::format("/// A {} about {}.\n", message.kind, message.topic);
+    return fmt::format(headerText, fmt::arg("includes", includes), fmt::arg("comment", comment),
+                       fmt::arg("name", message.name), fmt::arg("members", members));
+}
+
+std::string tableRow(const Message& message, const Member& member) {
+    std::string row =
+        fmt::format("    {{\"{}\", ProtoType::{}{}, offsetof({}, {})", member.name, typeOf(member).code,
+                    member.isList ? "List" : "", message.name, cppName(member));
+    if (member.isStructure) {
+        const std::string type = "&" + member.type + "::protoClass";
+        row += row.size() + type.size() > 105 ? ",\n     " + type : ", " + type;
+    }
+    return row + "},\n";
+}
+
+std::string table(const Message& message) {
+    std::string rows;
+    for (const Member& member : message.members) rows += tableRow(message, member);
+    return fmt::format(tableText, fmt::arg("name", message.name),
+                       fmt::arg("shortName", message.name.substr(5)), fmt::arg("rows", rows));
+}
+
+std::string source(const Module& module) {
+    std::string includes;
+    std::string tables;
+    for (const Message& message : module.messages) {
+        includes += include(message.name);
+        tables += table(message);
+    }
+    return fmt::format(sourceText, fmt::arg("includes", includes), fmt::arg("tables", tables));
+}
+
+}  // namespace
+
+void writeClasses(const Schema& schema, const std::filesystem::path& folder) {
+    for (const Module& module : schema.modules) {
+        for (const Message& message : module.messages)
+            writeIfChanged(folder / (message.name + ".h"), header(message));
+        writeIfChanged(folder / (module.name + ".cpp"), source(module));
+    }
+}
+
+void writeRegistry(const Schema& schema, const std::filesystem::path& file) {
+    std::string includes;
+    std::string rows;
+    for (const auto& [name, message] : schema.byName) {  // sorted, as the factory searches them
+        includes += include(name);
+        rows += fmt::format("    &{}::protoClass,\n", name);
+    }
+    writeIfChanged(file, fmt::format(registryText, fmt::arg("includes", includes), fmt::arg("rows", rows)));
+}

@@ -1,0 +1,45 @@
+#include "tools/protogen/Output.h"
+#include "tools/protogen/Schema.h"
+
+#include <map>
+
+namespace {
+
+const std::map<std::string, std::string> types = {
+    {"int", "int32"},     {"long", "int64"},    {"uint", "uint32"}, {"ulong", "uint64"}, {"float", "float"},
+    {"double", "double"}, {"string", "string"}, {"bytes", "bytes"}, {"bool", "bool"}};
+
+void addHeld(const Schema& schema, const std::string& name, std::set<std::string>& names) {
+    names.insert(name);
+    for (const std::string& held : schema.byName.at(name)->structures()) addHeld(schema, held, names);
+}
+
+std::string declaration(const Member& member, int number) {
+    std::string text = "  ";
+    // Decimal numbers travel even when they are 0, which proto3 does for optional ones alone.
+    const bool isDecimal = member.type == "float" || member.type == "double";
+    if (member.isList)
+        text += "repeated ";
+    else if (isDecimal)
+        text += "optional ";
+    text += member.isStructure ? member.type : types.at(member.type);
+    text += " " + member.name + " = " + std::to_string(number);
+    const bool isPackable = !member.isStructure && member.type != "string" && member.type != "bytes";
+    if (member.isList && isPackable) text += " [packed = false]";
+    return text + ";\n";
+}
+
+}  // namespace
+
+void writeProtobuf(const Schema& schema, const std::filesystem::path& file, std::set<std::string> names) {
+    for (const std::string& name : std::set(names)) addHeld(schema, name, names);
+    std::string text = "syntax = \"proto3\";\n\npackage protocol;\n";
+    for (const auto& [name, message] : schema.byName) {
+        if (!names.empty() && !names.contains(name)) continue;
+        text += "\nmessage " + name + " {\n";
+        int number = 0;
+        for (const Member& member : message->members) text += declaration(member, ++number);
+        text += "}\n";
+    }
+    writeIfChanged(file, text);
+}

@@ -1,0 +1,105 @@
+#include "tools/protogen/Schema.h"
+
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <sstream>
+#include <stdexcept>
+
+namespace {
+
+const std::set<std::string> plainTypes = {"int",    "long",   "uint",  "ulong", "float",
+                                          "double", "string", "bytes", "bool"};
+
+[[noreturn]] void fail(const std::string& place, const std::string& what) {
+    throw std::runtime_error(place + ": " + what);
+}
+
+Message parseHead(const std::string& line, const std::string& topic, const std::string& place) {
+    std::istringstream words(line);
+    Message message;
+    std::string name;
+    words >> message.kind >> name;
+    const bool isNumbered = message.kind == "request" || message.kind == "reply" || message.kind == "push";
+    if (isNumbered) {
+        if (name.size() != 8 || name.find_first_not_of("0123456789") != std::string::npos)
+            fail(place, "a " + message.kind + " needs a number of eight digits");
+        message.name = "Proto" + name;
+        message.topic = topic;
+    } else if (message.kind == "struct" && name.starts_with("Proto")) {
+        message.name = name;
+    } else {
+        fail(place, "expected a request, reply, push or struct: " + line);
+    }
+    return message;
+}
+
+Member parseMember(const std::string& line, const std::string& place) {
+    std::istringstream words(line);
+    Member member;
+    words >> member.name >> member.type;
+    if (member.type.ends_with("[]")) {
+        member.isList = true;
+        member.type.resize(member.type.size() - 2);
+    }
+    if (member.type == "bool" && member.isList) fail(place, "the protocol has no lists of bool");
+    member.isStructure = !plainTypes.contains(member.type);
+    return member;
+}
+
+Module parseModule(const std::filesystem::path& path) {
+    std::ifstream file(path);
+    if (!file) fail(path, "can't be read");
+    Module module{path.stem(), {}};
+    std::string topic;
+    std::string line;
+    for (int number = 1; std::getline(file, line); ++number) {
+        const std::string place = path.string() + ":" + std::to_string(number);
+        if (line.empty()) continue;
+        if (line.starts_with("# ")) {
+            topic = line.substr(line.find_first_not_of("# 0123456789"));
+        } else if (!line.starts_with("  ")) {
+            module.messages.push_back(parseHead(line, topic, place));
+        } else {
+            if (module.messages.empty()) fail(place, "a member without a message");
+            auto& members = module.messages.back().members;
+            members.push_back(parseMember(line, place));
+            for (std::size_t i = 0; i + 1 < members.size(); ++i)
+                if (members[i].name == members.back().name) fail(place, "a second " + members[i].name);
+        }
+    }
+    return module;
+}
+
+void checkStructures(const Schema& schema, const Message& message, std::set<std::string>& done,
+                     std::set<std::string>& holders) {
+    if (done.contains(message.name)) return;
+    if (!holders.insert(message.name).second) fail(message.name, "holds itself");
+    for (const std::string& name : message.structures()) {
+        const auto found = schema.byName.find(name);
+        if (found == schema.byName.end() || !found->second->isStructure())
+            fail(message.name, "no struct is called " + name);
+        checkStructures(schema, *found->second, done, holders);
+    }
+    holders.erase(message.name);
+    done.insert(message.name);
+}
+
+}  // namespace
+
+std::vector<std::string> Message::structures() const {
+    std::set<std::string> names;
+    for (const Member& member : members)
+        if (member.isStructure) names.insert(member.type);
+    return {names.begin(), names.end()};
+}
+
+Schema::Schema(const std::vector<std::string>& paths) {
+    for (const std::string& path : paths) modules.push_back(parseModule(path));
+    for (const Module& module : modules)
+        for (const Message& message : module.messages)
+            if (!byName.emplace(message.name, &message).second) fail(message.name, "exists twice");
+    std::set<std::string> done;
+    std::set<std::string> holders;
+    for (const auto& [name, message] : byName) checkStructures(*this, *message, done, holders);
+}

@@ -1,0 +1,42 @@
+// Makes the protocol's classes from the catalogue. The build runs it.
+
+#include "tools/protogen/Output.h"
+#include "tools/protogen/Schema.h"
+
+#include <cstdio>
+#include <exception>
+#include <stdexcept>
+#include <vector>
+
+int main(int count, char** arguments) try {
+    const std::vector<std::string> words(arguments + 1, arguments + count);
+    std::vector<std::string> schemas;
+    std::set<std::string> names;
+    for (std::size_t i = 2; i < words.size(); ++i) {
+        if (words[i].ends_with(".schema"))
+            schemas.push_back(words[i]);
+        else
+            names.insert(words[i]);
+    }
+    if (schemas.empty()) {
+        std::fputs(
+            "protogen classes FOLDER FILE.schema...\n"
+            "protogen registry FILE.cpp FILE.schema...\n"
+            "protogen protobuf FILE.proto [MESSAGE...] FILE.schema...\n",
+            stderr);
+        return 2;
+    }
+    const Schema schema(schemas);
+    if (words[0] == "classes")
+        writeClasses(schema, words[1]);
+    else if (words[0] == "registry")
+        writeRegistry(schema, words[1]);
+    else if (words[0] == "protobuf")
+        writeProtobuf(schema, words[1], names);
+    else
+        throw std::runtime_error("protogen can't make " + words[0]);
+    return 0;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+}
