@@ -161,6 +161,7 @@ void ConfigManager::openLogin() {
     firstConfigLoaded = 1;
     FilterText::GetInstance().GetFilterStr("", 0);  // it reads its words at its first use
     LoadingScreenData::hide();
+    AudioManager::init();
     AudioManager::play("LOGIN_WIN_BG");
     openWindow("StartWindow");
 }

@@ -34,7 +34,7 @@ public:
     /// the event "CONFIG_LOADED".
     void loadOtherConfig();
 
-    /// Asked for a table that scripts read, it hands that to them.
+    /// Loads one more table, which goes to the interpreter when it is one of the scripts'.
     using ConfigLoadedCallBack = engine::Callback<void(const std::string& name)>;
     void loadConfig(const FirstConfigStruct& row, const ConfigLoadedCallBack& callBack) {
         loadConfig(row, Need::ifPossible, callBack);

@@ -26,7 +26,7 @@ public:
     virtual std::int32_t byte() = 0;
     virtual float float32() = 0;
     virtual std::string text() = 0;
-    /// One whose line breaks are written as "\\n" in the text form alone.
+    /// One whose line breaks are written as "\n" in the text form alone.
     virtual std::string lines() = 0;
 
     /// How many entries of so many fields follow in this row; the file tells it in 32 or 16 bits.
@@ -34,7 +34,7 @@ public:
     virtual std::int32_t entries16(std::int32_t fieldsEach) = 0;
 };
 
-/// With real line breaks in the place of "\\n".
+/// With real line breaks in the place of "\n".
 std::string withLineBreaks(std::string text);
 
 /// How people write a table: which fields make a row.

@@ -18,9 +18,12 @@
 #include "client/net/ProxyManager.h"
 #include "client/resource/CWebUpdateDefine.h"
 #include "client/resource/CWebUpdateResMgr.h"
+#include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/Version.h"
 #include "client/resource/holders/FontLoadParam.h"
+#include "client/resource/holders/JsonLoadParam.h"
+#include "client/resource/holders/ShaderMananger.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/sdk/SDKInterface.h"
 #include "client/ui/MyUISettings.h"
@@ -100,7 +103,7 @@ void GameEnter::loadGameFont() {
     MsgUtil::addEventListener("UI_SHOW_STATE", {this, &GameEnter::onUIStateChange});
     MsgUtil::addEventListener(EventsDefine::UPDATE_END, {this, &GameEnter::onUpdateEnd});
     engine::shaderGlobals::set("_showShadow", 0.0f);
-    loadFont();
+    loadGameInfo();
 }
 
 void GameEnter::resetCam() {
@@ -111,6 +114,26 @@ void GameEnter::resetCam() {
     streaming.enabled(true);
     ModelLightManager::resetModelLight();
     GlobalVar::showUIRoot(false);
+}
+
+/// It tells where the fonts lie, too, so it comes first. Most packages have none.
+void GameEnter::loadGameInfo() {
+    LoadManager::getInstance().LoadJson(
+        UrlManager::GetInlayFilePath(UrlManager::PACK_FILE_NAME), {this, &GameEnter::onGameInfoLoaded},
+        {.errorFun = {this, &GameEnter::onGameInfoError}, .isThrowError = false});
+}
+
+void GameEnter::onGameInfoLoaded(LoadRequest& lr, const engine::Value& /*o*/) {
+    LoadManager& loader = LoadManager::getInstance();
+    const auto holder = std::dynamic_pointer_cast<JsonLoadParam>(loader.getResource(lr, "main"));
+    engine::guarded(lr.url(), [&] { UnpackFileManager::getInstance().initUnPInfo(holder->jsonObj()); });
+    loader.returnResource(holder, "main", true);
+    loadFont();
+}
+
+void GameEnter::onGameInfoError(LoadRequest& lr) {
+    LoadManager::getInstance().removeErrorMapUrl(lr.url());
+    loadFont();
 }
 
 void GameEnter::loadFont() {
@@ -144,8 +167,12 @@ void GameEnter::onFontError(LoadRequest& lr) {
 }
 
 void GameEnter::checkDoEnter() {
-    engine::log::plain("checkDoEnter");
-    enterUpdate({});
+    const bool needsUnpacking = UnpackFileManager::getInstance().bNeedUnP();
+    engine::log::plain("checkDoEnter {}", engine::toText(needsUnpacking));
+    if (needsUnpacking)
+        UnpackFileManager::getInstance().unpackToLocal();
+    else
+        enterUpdate({});
 }
 
 void GameEnter::enterUpdate(const engine::Value& /*o*/) {
@@ -184,7 +211,7 @@ void GameEnter::onUpdateEnd(const engine::Value& /*obj*/) {
         return openWindow("StartWindow");
     }
     bEnterUpdateEnd = true;
-    ShaderMananger::init();
+    ShaderMananger::getInstance().init();
     ProxyManager::initProxy();
     LuaManager::getInstance().init();
     ConfigManager::getInstance().loadFirstFileList();

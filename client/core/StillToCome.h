@@ -39,10 +39,8 @@ struct EffectManager {
     static void playCollectedEffect() {}
 };
 
-struct ShaderMananger {
-    static void init() {}
-};
 struct AudioManager {
+    static void init() {}
     static void play(const std::string& /*id*/) {}
     static void removeAllSound() {}
 };

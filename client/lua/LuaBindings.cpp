@@ -122,7 +122,7 @@ Steps makeSteps() {
          {"SDKPlatform", bindSDKPlatform},
          {"EffectManager"},
          {"ActionControl"},
-         {"PreLoadManager"},
+         {"PreLoadManager", bindPreLoadManager},
          {"ChatRecordSound"},
          {"CamEffectItem"},
          {"ChatUtil"},

@@ -25,6 +25,7 @@ void bindLuaUtil(const engine::script::Module& module);
 void bindMainWinDefine(const engine::script::Module& module);
 void bindMsgPacket(const engine::script::Module& module);
 void bindMsgUtil(const engine::script::Module& module);
+void bindPreLoadManager(const engine::script::Module& module);
 void bindProtolBuffer(const engine::script::Module& module);
 void bindSDKInfo(const engine::script::Module& module);
 void bindSDKPlatform(const engine::script::Module& module);

@@ -74,7 +74,9 @@ void LuaManager::onCasualDesLoad(LoadRequest& request, const engine::Value&) {
         // The same bytes would come back from wherever they lie now.
         engine::log::error("{}: {}", indexUrl, error.what());
         LoadManager::getInstance().RemoveResourceNowAll(indexUrl, true);
-        LuaUtil::deleteFile(UrlManager::ResourcesRootPath() + indexUrl);
+        // A platform that keeps nothing has no folder.
+        if (const std::string folder = UrlManager::ResourcesRootPath(); !folder.empty())
+            LuaUtil::deleteFile(folder + indexUrl);
         return onLoadError(request);
     }
     if (luaZipData) onLuaMainLoaded();

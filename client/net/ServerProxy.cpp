@@ -28,6 +28,7 @@
 #include "client/resource/UploadManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/scene/GameWorld.h"
+#include "client/sdk/C_GameReported.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/sdk/SDKInterface.h"
 #include "client/ui/OperateAlert.h"
@@ -253,8 +254,10 @@ void ServerProxy::enterNext() {
     closeWindows({"LoadingScreenWindow", "ActivityIndicatorWindow", "CreateRoleWindow", "ServerListWindow",
                   "ServerSelectWindow", "LoginBgWindow"});
     if (!GlobalVar::gameWorld) GlobalVar::gameWorld = engine::make<GameWorld>();
+    C_GameReported::reportedDataV2(C_GameReported::start_loading);
     GlobalVar::gameWorld->init();
     ConfigManager::getInstance().loadOtherConfig();
+    C_GameReported::reportedDataV2(C_GameReported::finish_loading);
 }
 
 bool ServerProxy::handleErrorCode(std::int32_t code) {

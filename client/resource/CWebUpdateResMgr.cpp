@@ -212,9 +212,8 @@ void CWebUpdateResMgr::onLocalFileListLoaded() {
     UnpackFileManager& unpacked = UnpackFileManager::getInstance();
     if (!unpacked.replaceFileList.empty()) {
         for (const std::string& path : unpacked.replaceFileList)
-            if (const auto vo = getInlayFileVo(path); !vo->md5().empty()) updateLocalFileParam(vo);
-        saveAllFilesToLocale();
-        unpacked.unpackEnd();
+            if (const auto vo = find(inlayFileParam, path)) updateLocalFileParam(vo);
+        if (saveAllFilesToLocale()) unpacked.unpackEnd();
     }
     isSkipped ? checkEnd() : serverAllFileLoaded();
 }
@@ -284,7 +283,8 @@ std::shared_ptr<CWebUpdateVo> CWebUpdateResMgr::getWebFileVo(const std::string& 
 }
 
 std::shared_ptr<CWebUpdateVo> CWebUpdateResMgr::getInlayFileVo(const std::string& url) const {
-    const auto entry = find(inlayFileParam, url);
+    const bool isReadable = !UnpackFileManager::getInstance().isInArchive(url);
+    const auto entry = isReadable ? find(inlayFileParam, url) : nullptr;
     return entry ? entry : auo;
 }
 

@@ -74,19 +74,23 @@ bool FileListLoadParam::read(std::string_view line) {
                           fields[0]);
         return true;
     }
-    _list->set(entry->path(), entry);
-    pathList.push_back(entry->path());
+    std::shared_ptr<CWebUpdateVo>& place = (*_list)[entry->path()];
+    place = entry;
+    pathList.push_back(&place);
     return true;
 }
 
 void FileListLoadParam::setAutpUpdateVo(const std::shared_ptr<CWebUpdateVo>& auv) {
-    if (!list().contains(auv->path())) pathList.push_back(auv->path());
-    _list->set(auv->path(), auv);
+    list();
+    std::shared_ptr<CWebUpdateVo>& place = (*_list)[auv->path()];
+    if (!place) pathList.push_back(&place);
+    place = auv;
 }
 
 std::string FileListLoadParam::genSaveString() {
+    list();
     std::string text;
-    for (const std::string& path : (list(), pathList)) text += (*_list->find(path))->genSaveStr();
+    for (const auto* entry : pathList) text += (*entry)->genSaveStr();
     return text;
 }
 
@@ -119,8 +123,8 @@ void FileListLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
 void FileListLoadParam::Destroy(bool removeAll) {
     LoadParam::Destroy(removeAll);
     _allStr.reset();
-    _list.reset();
     pathList.clear();
+    _list.reset();
 }
 
 }  // namespace client

@@ -48,7 +48,7 @@ private:
 
     std::optional<std::string> _allStr;
     std::optional<List> _list;
-    std::vector<std::string> pathList;  // the order in which they are saved
+    std::vector<const std::shared_ptr<CWebUpdateVo>*> pathList;  // in _list, in the order of saving
     bool isLocal = false;
     bool broken = false;
 };

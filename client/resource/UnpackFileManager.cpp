@@ -56,6 +56,7 @@ void UnpackFileManager::initUnPInfo(const engine::Json& dic) {
     for (const auto& [resource, file] : dic["noChange"].members())
         if (const std::string text = file.toText(); !text.empty())
             inLayFilePathDic[resource] = addPackagedFile(text, resource);
+    for (const auto& [target, file] : dic["unP"].members()) archived.insert(target);
 
     const auto marker = LuaUtil::ReadLocalFile(CWebUpdateDefine::localeUnpackState());
     if (!marker) throw engine::FormatError("nothing tells whether the archives are unpacked");

@@ -10,6 +10,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 namespace engine {
@@ -53,6 +54,9 @@ public:
     std::vector<std::string> replaceFileList;
     void unpackEnd();
 
+    /// The package has this resource only inside an archive. Whoever looks for it there finds nothing, also
+    /// when the archive was broken or the unpacked file is gone.
+    bool isInArchive(const std::string& path) const { return archived.contains(path); }
     /// The address of a resource that lies in the package under another name.
     std::optional<std::string> getInlayFilePath(const std::string& str) const;
     /// By the resource, or by the address of an archive.
@@ -86,6 +90,7 @@ private:
     std::size_t fileLen = 0;                           // so many were there
     bool isComplete = true;                            // so far everything could be written
 
+    std::unordered_set<std::string> archived;
     std::unordered_map<std::string, std::string> inLayFilePathDic;
     std::unordered_map<std::string, FileDecryptStruct> inLayFileDecryptDic;
 };

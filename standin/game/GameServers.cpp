@@ -384,8 +384,12 @@ void GameServers::hangUp(End end) {
     const std::lock_guard lock(inside->mutex);
     for (const auto& line : inside->lines) {
         if (line->isGateway || line->handle < 0) continue;
-        const linger atOnce{end == End::reset, 0};
-        setsockopt(line->handle, SOL_SOCKET, SO_LINGER, &atOnce, sizeof(atOnce));
+        // Closing alone would wait until the thread no longer polls the line.
+        const sockaddr nobody{AF_UNSPEC, {}};
+        if (end == End::reset)
+            connect(line->handle, &nobody, sizeof(nobody));
+        else
+            shutdown(line->handle, SHUT_RDWR);
         line->hangUp();
     }
     inside->wake();

@@ -25,8 +25,8 @@ struct ScriptPack {
 /// A compiled protobuf schema, "*.pb", becomes a script that returns its bytes.
 ScriptPack makeScriptPack(const std::string& folder);
 
-/// Writes each "lang.txt" in a folder as the table "lang.byte" into the other one. client/config/ConfigTable.h
-/// tells the text forms.
+/// Writes each "lang.txt" in a folder as the table "lang.byte" into the other one.
+/// client/config/ConfigTable.h tells the text forms.
 void makeTables(const std::string& folder, const std::string& output);
 
 }  // namespace tools

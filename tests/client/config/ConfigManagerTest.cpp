@@ -1,11 +1,14 @@
 #include "client/actor/PlayerData.h"
 #include "client/config/ConfigManager.h"
+#include "client/config/FirstConfigData.h"
 #include "client/config/LanUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/loading/LoadingScreenData.h"
+#include "client/lua/LuaManager.h"
 #include "client/ui/WinParam.h"
 #include "client/ui/WindowMananger.h"
+#include "tests/client/resource/BundleOf.h"
 #include "tests/client/resource/LoaderTest.h"
 
 namespace client {
@@ -54,6 +57,13 @@ TEST_F(ConfigManagerTest, theStartWindowOpensWhenTheListedTablesAreThere) {
     EXPECT_THAT(logged, HasSubstr("nothing can read the table \"never heard of\""));
 }
 
+TEST_F(ConfigManagerTest, withoutListedTablesItOpensAtOnce) {
+    store("/configs/first.byte", std::string(6, '\0'));
+    manager.loadFirstFileList();
+    waitFor("StartWindow 1");
+    EXPECT_THAT(heard, ElementsAre("LoadingScreenWindow 2", "StartWindow 1"));
+}
+
 TEST_F(ConfigManagerTest, aDamagedTableWaitsForThePlayerWhileOthersLoad) {
     table("first", "lang\n1\n1\nerror\n1\n1");
     table("error", "1\nno");
@@ -96,6 +106,18 @@ TEST_F(ConfigManagerTest, theOperatorsEditionIsLoadedAtTheFirstEntryIntoTheGame)
     EXPECT_EQ(manager.getConfig<LangConfigData>("lang")->lanDic.at(1), "other");
     manager.loadOtherConfig();
     EXPECT_EQ(heard.size(), 3u);
+}
+
+TEST_F(ConfigManagerTest, tablesInLuaGoToTheInterpreter) {
+    store("/configs/tb_hero.byte", "return {1}");
+    store("/configs/tb_town.byte", bundleOf({{"tb_town", "text", "return {2}"}}));
+    for (const char* name : {"tb_hero", "tb_town"}) {
+        manager.loadConfig({.fileName = name, .type = 2},
+                           [this](const std::string& done) { heard.push_back(done); });
+        waitFor(name);
+    }
+    EXPECT_EQ(LuaManager::getInstance().getLuaBuffer("tb_hero"), "return {1}");
+    EXPECT_EQ(LuaManager::getInstance().getLuaBuffer("tb_town"), "return {2}");
 }
 
 }  // namespace

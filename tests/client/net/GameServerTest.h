@@ -20,10 +20,6 @@
 
 namespace client {
 
-void bindLuaUtil(const engine::script::Module& module);
-void bindMsgPacket(const engine::script::Module& module);
-void bindProtolBuffer(const engine::script::Module& module);
-
 /// A phone with scripts, and the game servers in the same process. Texts of the language table are their
 /// numbers. The clock moves only in play().
 class GameServerTest : public LoaderTest {
@@ -60,6 +56,9 @@ protected:
         while (!condition()) {
             runFrame(0);
             std::this_thread::yield();
+            // After one the server answers no more.
+            if (const auto complaints = servers.complaints(); !complaints.empty())
+                throw std::runtime_error(complaints.front());
         }
     }
 
@@ -70,15 +69,10 @@ protected:
         store("/lua/casual.gl", pack.scripts);
         store("/lua/casualDes.gl", pack.index);
         scripts.init();
-        while (!scripts.lua()) {  // the files are read in the background, in real time
-            runFrame(0.001);
+        while (!scripts.isBind()) {  // the files are read in the background, in real time
+            runFrame(0.02);
             std::this_thread::yield();
         }
-        const engine::script::Module root(scripts.lua()->lua());
-        bindLuaUtil(root);
-        bindMsgPacket(root);
-        bindProtolBuffer(root);
-        while (!scripts.isBind()) runFrame(step);
     }
     /// Calls a global function of theirs.
     template <class Result = void, class... Args>

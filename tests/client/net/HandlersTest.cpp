@@ -1,4 +1,4 @@
-#include "client/core/EventsDefine.h"
+#include "client/config/ErrorCodeConfigData.h"
 #include "client/core/MsgUtil.h"
 #include "client/lua/LuaBindings.h"
 #include "client/net/ByteCode.h"
@@ -9,10 +9,6 @@
 #include <gmock/gmock.h>
 
 namespace client {
-
-void bindLuaUtil(const engine::script::Module& module);
-void bindMsgPacket(const engine::script::Module& module);
-
 namespace {
 
 using engine::script::ScriptError;
@@ -63,6 +59,18 @@ TEST_F(HandlersTest, areCalledInTheirOrderWithTheirTableAndThePacket) {
     receive("a", -7);
     EXPECT_EQ(heard(), "bag maila ");
     EXPECT_EQ(core, "a");
+}
+
+TEST_F(HandlersTest, knowAnErrorByItsPositiveNumberOnceThereIsATableOfErrors) {
+    run("LuaUtil.addLuaMsg(50105001, bag, function(self, packet) heard = heard .. packet.errno .. ' ' end)");
+    std::int32_t coreHears = 0;
+    MsgUtil::addEventListener(
+        "50105001", [&](const engine::Value& packet) { coreHears = ByteCode::of(packet)->getErrorCode(); });
+    receive("", -7);
+    ConfigManager::getInstance().configs["error"] = engine::make<ErrorCodeConfigData>();
+    receive("", -7);
+    EXPECT_EQ(heard(), "-7 7 ");
+    EXPECT_EQ(coreHears, -7);
 }
 
 TEST_F(HandlersTest, ofOneClassReplaceEachOther) {

@@ -165,6 +165,23 @@ TEST_F(LoginTest, aFloodOfPacketsIsServedInTurnToTheLast) {
     for (int i = 0; i < 100; ++i) EXPECT_EQ(heard[i], std::to_string(i));
 }
 
+TEST_F(LoginTest, aListenerMayCloseTheLineThatServesIt) {
+    std::vector<std::string> heard;
+    MsgUtil::addEventListener("80105001", [&](const engine::Value& packet) {
+        heard.push_back(ByteCode::of(packet)->getBody());
+        if (heard.size() == 5) connections.closeAllSocket();
+    });
+    enterServer();
+    playUntil(hasRole);
+    std::string heap;
+    for (int i = 0; i < 100; ++i) heap += standin::reply(80105001, 0, "x");
+    servers.pushBytes(heap);
+    playUntil([&] { return heard.size() > 5; });
+    play(1);
+    EXPECT_EQ(heard.size(), 30u) << "the frame's packets come to their end, the others don't";
+    EXPECT_EQ(GlobalVar::reconnect, 0) << "nothing has failed";
+}
+
 TEST_F(LoginTest, errorsOfTheServerAreShownAsTheTableSays) {
     const auto table = engine::make<ErrorCodeConfigData>();
     table->configs = {{7, "too late"}, {1048, "still closed"}, {1008, "somebody else logged in"}};

@@ -10,8 +10,8 @@
 #include "client/resource/holders/ProfileLoadParam.h"
 #include "client/resource/holders/SceneABLoadParam.h"
 #include "client/resource/holders/ZipLoadParam.h"
-#include "engine/core/Zip.h"
 #include "engine/ui/UiClasses.h"
+#include "tests/client/resource/BundleOf.h"
 #include "tests/client/resource/LoaderTest.h"
 
 namespace client {
@@ -19,24 +19,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-
-struct File {
-    const char* name;
-    const char* kind;
-    std::string bytes;
-};
-
-std::string bundleOf(const std::vector<File>& files) {
-    std::string assets;
-    std::vector<engine::ZipInput> members;
-    for (const File& file : files) {
-        assets += std::string(assets.empty() ? "" : ",") + R"({"name": ")" + file.name + R"(", "kind": ")" +
-                  file.kind + R"(", "file": ")" + file.name + "\"}";
-        members.push_back({file.name, file.bytes});
-    }
-    members.push_back({"bundle.json", R"({"assets": [)" + assets + "]}"});
-    return engine::makeZip(members);
-}
 
 const std::string png = engine::Image(2, 3).encodePng();
 

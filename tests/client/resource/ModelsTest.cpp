@@ -1,3 +1,4 @@
+#include "client/resource/CWebUpdateResMgr.h"
 #include "client/resource/holders/M3dLoadParam.h"
 #include "client/resource/holders/ShaderLoadParam.h"
 #include "client/resource/holders/ShaderMananger.h"
@@ -93,6 +94,21 @@ TEST_F(ModelsTest, nothingStaysWhenTheBundleGoes) {
     EXPECT_FALSE(sparks->getHolon("spark"));
     loader.returnResource(sparks, "test", "spark", inUse);
     EXPECT_FALSE(inUse);
+}
+
+TEST_F(ModelsTest, aPackagedBundleIsCopiedIntoTheLocalFolder) {
+    engine::files::write(
+        folder / "game.apk",
+        engine::makeZip({{"assets/qzResources/model/hero.ab", bundleOf({{"hero", "template", "{}"}})}}));
+    const auto entry = engine::make<CWebUpdateVo>();
+    entry->path("/model/hero.ab");
+    entry->md5("packaged");
+    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    resMgr.inlayFileParam = engine::make<FileListLoadParam>();
+    resMgr.inlayFileParam->setAutpUpdateVo(entry);
+    resMgr.fileVersionLoaded = true;
+    EXPECT_TRUE(LoaderTest::load(LoadFileType::MOTOR3D, "/model/hero.ab"));
+    EXPECT_TRUE(engine::files::exists(UrlManager::ResourcesRootPath() + "/model/hero.ab"));
 }
 
 TEST_F(ModelsTest, modelsStartWithoutPhysicalLight) {

@@ -94,6 +94,7 @@ TEST_F(UnpackFileManagerTest, theTableGivesOtherNamesAtEveryStart) {
     unpacked.initUnPInfo(Json::read(
         R"({"root": "r", "noChange": {"/font": "a/7f,16,200", "/plain": "b,1"}, "unP": {"/a": "1.zip"}})"));
     EXPECT_FALSE(unpacked.bNeedUnP());
+    EXPECT_TRUE(unpacked.isInArchive("/a"));
     EXPECT_EQ(unpacked.getInlayFilePath("/font"), UrlManager::GetInlayFilePath("a/7f"));
     EXPECT_EQ(unpacked.getInlayFileDecryptStruct("/font")->insertIdx, 200);
     EXPECT_EQ(unpacked.getInlayFileDecryptStruct("/plain"), std::nullopt);

@@ -1,0 +1,51 @@
+#include "engine/assets/Bundle.h"
+#include "engine/core/Json.h"
+#include "engine/core/MainThread.h"
+#include "engine/core/Zip.h"
+
+#include <benchmark/benchmark.h>
+
+namespace engine {
+namespace {
+
+/// 500 texts of 4 KB, which are cheap to read, so that the bundle's own work shows.
+const std::string& packed() {
+    static const std::string bytes = [] {
+        Json assets{Json::List()};
+        std::vector<ZipInput> files{{"bundle.json", ""}};
+        for (int i = 0; i < 500; ++i) {
+            const std::string name = "texts/" + std::to_string(i) + ".txt";
+            assets.add(Json{Json::Members()}.set("name", name).set("kind", "text").set("file", name));
+            std::string text;
+            while (text.size() < 4096) text += "line " + std::to_string(i * text.size()) + '\n';
+            files.push_back({name, text});
+        }
+        files.front().bytes = Json{Json::Members()}.set("assets", assets).write();
+        return makeZip(files);
+    }();
+    return bytes;
+}
+
+void bundleWithAllAssets(benchmark::State& run) {
+    addBasicAssetKinds();
+    for (auto _ : run) {
+        const Handle<Bundle> bundle = Bundle::open(packed());
+        benchmark::DoNotOptimize(bundle->all());
+        bundle->unload();
+        Asset::freeDestroyed();
+        mainThread::runPosted();
+    }
+}
+
+void plainUnzipping(benchmark::State& run) {
+    for (auto _ : run) {
+        const ZipArchive archive(packed());
+        for (std::size_t i = 0; i < archive.members().size(); ++i) benchmark::DoNotOptimize(archive.read(i));
+    }
+}
+
+BENCHMARK(bundleWithAllAssets)->Unit(benchmark::kMillisecond);
+BENCHMARK(plainUnzipping)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,216 @@
+#include "tests/client/net/GameServerTest.h"
+
+#include <algorithm>
+#include <random>
+#include <set>
+
+namespace client {
+namespace {
+
+using standin::GameServers;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr std::int64_t alma = 9'007'199'254'740'993;
+
+/// A player in the game, led there by scripts. `send(text)` of theirs sends a message, which the server
+/// answers.
+class ReconnectTest : public GameServerTest {
+protected:
+    void enterGame(int reconnectTime = 3) {
+        startScripts("reconnect_time = " + std::to_string(reconnectTime) + R"(
+            answers, back = "", nil
+            local game = {classname = "game"}
+            function addLuaWindow()
+                LuaUtil.addLuaMsg(50105001, game, function(self, packet) 
+                    answers = answers .. packet.data .. " "
+                    latest = packet.data
+                end)
+                MsgUtil.addEventListener("RECONNECT_SUCCESS", function(roleId) back = roleId end)
+                MsgUtil.callFunc("SERVER_PROXY_CONNECT")
+            end
+            function send(text)
+                ProtolBuffer.msgid = 10105001
+                ProtolBuffer.data = text
+                LuaUtil.sendSocket(1)
+            end
+            function getConfigInLuaInt(name, row, column)
+                assert(name == "tb_global_const" and column == "value")
+                return ({reconnect_time = reconnect_time, manual_reconnect_time = 2, server_reconnect_out_time = 60})[row]
+            end
+            function clearLua() end
+            function LuaGC() end
+        )");
+        playUntil([] { return GlobalVar::isInGame == 1; });
+    }
+
+    std::string answers() { return scripts.lua()->findTable("_G").get<std::string>("answers"); }
+    std::vector<std::string> received() const {
+        std::vector<std::string> bodies;
+        for (const standin::Message& message : servers.received()) bodies.push_back(message.body);
+        return bodies;
+    }
+    /// Sends a text and waits for its answer: by then the server has read all that was sent before.
+    void exchange(const std::string& text) {
+        call("send", text);
+        playUntil([&] { return scripts.lua()->findTable("_G").get<std::string>("latest") == text; });
+    }
+    void breakLine(GameServers::End end) {
+        servers.hangUp(end);
+        playUntil([] { return GlobalVar::reconnect == 1; });
+    }
+    /// Attempts need time on the clock, answers only real time.
+    void comeBack() {
+        while (GlobalVar::reconnect != 0) {
+            if (GlobalVar::reconnect == 1) play(step);
+            playUntil([] { return GlobalVar::reconnect != 2; });
+        }
+    }
+};
+
+TEST_F(ReconnectTest, whatABrokenLineDidntTakeArrivesOnceAfterTheClientHasComeBack) {
+    enterGame();
+    EXPECT_EQ(GlobalVar::roleId, alma);
+    play(25);
+    playUntil([&] { return servers.heartbeats() == 2 && connections.hearBeatTimes == 0; });
+
+    servers.hangUp(GameServers::End::reset);
+    call("send", "important");
+    EXPECT_EQ(GlobalVar::reconnect, 1);
+    EXPECT_TRUE(shows("ReconnectingWindow"));
+    call("send", "dropped");  // there is no line
+    comeBack();
+    playUntil([&] { return answers() == "important "; });
+    EXPECT_THAT(received(), ElementsAre("important"));
+    EXPECT_EQ(scripts.lua()->findTable("_G").get<std::int64_t>("back"), alma);
+    EXPECT_EQ(servers.logins(), 2);
+    EXPECT_FALSE(shows("ReconnectingWindow"));
+
+    call("send", "next");
+    playUntil([&] { return answers() == "important next "; });
+    EXPECT_THAT(servers.complaints(), testing::IsEmpty());
+}
+
+TEST_F(ReconnectTest, aLineThatEndsOrSpeaksNonsenseIsReplaced) {
+    enterGame();
+    const std::function<void()> ends[]{[&] { servers.hangUp(GameServers::End::closed); },
+                                       [&] { servers.hangUp(GameServers::End::reset); },
+                                       [&] { servers.pushBytes(std::string(12, '\0')); },
+                                       [&] { servers.pushBytes(std::string(12, '\xff')); }};
+    for (int i = 0; i < 4; ++i) {
+        ends[i]();
+        playUntil([] { return GlobalVar::reconnect == 1; });
+        comeBack();
+        exchange(std::to_string(i));
+    }
+}
+
+TEST_F(ReconnectTest, anotherBreakWhileTheMessagesAreSentAgainLosesNone) {
+    enterGame();
+    bool breaksAgain = true;
+    MsgUtil::addEventListener(OtherEvents::RECONNECT_SUCCESS, [&](const engine::Value&) {
+        if (std::exchange(breaksAgain, false)) servers.hangUp(GameServers::End::reset);
+    });
+    for (const char* text : {"one", "two"}) connections.CachingSendMsgData(text, 10105001);
+    breakLine(GameServers::End::closed);
+    comeBack();
+    EXPECT_EQ(servers.logins(), 3);
+    playUntil([&] { return answers() == "one two "; });
+    EXPECT_THAT(received(), ElementsAre("one", "two"));
+}
+
+TEST_F(ReconnectTest, afterItsAttemptsTheClientAsksThePlayer) {
+    enterGame();
+    std::string attempts;
+    MsgUtil::addEventListener(EventsDefine::UPDATE_RECONNECT_TIMES,
+                              [&](const engine::Value& number) { attempts += number.text() + " "; });
+    const std::int32_t port = std::exchange(ServerConfig::single_port, 1);
+    breakLine(GameServers::End::closed);
+    play(14);
+    EXPECT_EQ(attempts, "1 2 3 ");
+    EXPECT_FALSE(shows("ReconnectWindow"));
+    play(2);
+    EXPECT_EQ(attempts, "1 2 3 4 ");
+    EXPECT_TRUE(shows("ReconnectWindow"));
+    EXPECT_EQ(GlobalVar::connectCount, 1);
+    EXPECT_EQ(GlobalVar::reconnect, 0);
+
+    ServerConfig::single_port = port;
+    connections.errorAlert("", true);  // the player asks for more
+    comeBack();
+    EXPECT_FALSE(shows("ReconnectWindow"));
+    EXPECT_EQ(GlobalVar::connectCount, 0);
+}
+
+TEST_F(ReconnectTest, theLastAttemptCounts) {
+    enterGame(0);
+    breakLine(GameServers::End::closed);
+    comeBack();
+    EXPECT_FALSE(shows("ReconnectWindow"));
+    EXPECT_TRUE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
+}
+
+TEST_F(ReconnectTest, aSilentServerIsGivenUpAndOnlyTheLoginHelps) {
+    enterGame();
+    servers.troubles({.isSilent = true});
+    play(45);
+    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10015"));
+    EXPECT_EQ(GlobalVar::reconnect, 0);
+    connections.errorAlert("", true);
+    EXPECT_EQ(GlobalVar::reconnect, 0) << "no way back by itself";
+
+    servers.troubles({});
+    EXPECT_TRUE(windows.pressTips(WindowMananger::Button::confirm));
+    EXPECT_TRUE(shows("StartWindow"));
+    GlobalVar::isInGame = 0;  // as that window does
+    chooseServer();
+    MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
+    playUntil([] { return GlobalVar::isInGame == 1; });
+}
+
+// Every few seconds the line breaks somehow, or the server is away for a while, and a script sends all the
+// time.
+TEST_F(ReconnectTest, anHourOfBreaksLosesNothingAndRepeatsNothing) {
+    enterGame();
+    std::mt19937 random(9);
+    const auto oneIn = [&](unsigned count) { return random() % count == 0; };
+    const std::int32_t port = ServerConfig::single_port;
+    std::set<std::string> mustArrive;
+    int breaks = 0;
+
+    for (int second = 0; second < 3600; ++second) {
+        play(1);
+        if (shows("ReconnectWindow")) connections.errorAlert("", true);
+        if (ServerConfig::single_port != port && oneIn(20)) ServerConfig::single_port = port;
+        // The server needs real time to answer.
+        playUntil([&] { return GlobalVar::reconnect != 2 && connections.hearBeatTimes == 0; });
+        if (GlobalVar::reconnect == 0 && !shows("ReconnectWindow") && oneIn(7)) {
+            // What the system has taken is lost with the line, and nobody can know of it.
+            exchange("break " + std::to_string(++breaks));
+            servers.hangUp(oneIn(2) ? GameServers::End::reset : GameServers::End::closed);
+            if (oneIn(4)) ServerConfig::single_port = 1;
+        }
+        for (int i = 0; i < 3; ++i) {
+            const std::string text = std::to_string(second) + "." + std::to_string(i);
+            logged.clear();
+            call("send", text);
+            if (logged.find("sendSocket result = -1") != std::string::npos) mustArrive.insert(text);
+        }
+    }
+    ServerConfig::single_port = port;
+    if (shows("ReconnectWindow")) connections.errorAlert("", true);
+    comeBack();
+    exchange("the end");
+
+    std::vector<std::string> arrived = received();
+    std::ranges::sort(arrived);
+    EXPECT_EQ(std::ranges::adjacent_find(arrived), arrived.end()) << "nothing twice";
+    for (const std::string& text : mustArrive)
+        EXPECT_TRUE(std::ranges::binary_search(arrived, text)) << text << " is lost";
+    EXPECT_GT(breaks, 100);
+    EXPECT_GT(mustArrive.size(), 50u);
+    EXPECT_THAT(servers.complaints(), testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace client
