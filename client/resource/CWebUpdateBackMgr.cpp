@@ -29,8 +29,8 @@ namespace {
 
 using engine::network::Reachability;
 
-constexpr float intervalTime = 5;             // seconds between two files
-constexpr float limitFps = 15;                // below it the game needs all there is
+constexpr float intervalTime = 5;              // seconds between two files
+constexpr float limitFps = 15;                 // below it the game needs all there is
 constexpr std::int64_t M_SAVESIZE = 10 << 20;  // a file this large is worth storing the list at once
 
 /// Apple's builds may have the operator's consent.

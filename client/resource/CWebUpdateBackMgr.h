@@ -16,9 +16,9 @@ namespace client {
 
 class CWebUpdateDown;
 
-/// Downloads the optional files of new content while the game runs: one at a time with a pause after each, and
-/// none while frames are slow. The update hands them over, the scripts say when to begin. A file that keeps
-/// failing is given up and tried once more at the end. Main thread only.
+/// Downloads the optional files of new content while the game runs: one at a time with a pause after each,
+/// and none while frames are slow. The update hands them over, the scripts say when to begin. A file that
+/// keeps failing is given up and tried once more at the end. Main thread only.
 class CWebUpdateBackMgr : public engine::Permanent {
 public:
     using Entry = std::shared_ptr<CWebUpdateVo>;
@@ -49,9 +49,7 @@ public:
     /// Measures the speed from now on, or no longer.
     void ShowCalcDownSchedule(bool isShow);
     /// KB/s.
-    std::int32_t getSpeed() const {
-        return m_isLoading ? static_cast<std::int32_t>(m_downSpeed / 1024) : 0;
-    }
+    std::int32_t getSpeed() const { return m_isLoading ? static_cast<std::int32_t>(m_downSpeed / 1024) : 0; }
     /// KB/s, 0 for none. Holds from the next file on.
     void setLimitSpeed(std::int32_t limitSpeed) { m_limitSpeed = limitSpeed; }
 
@@ -99,9 +97,9 @@ private:
     bool isBeganCheck = false;
     std::int32_t m_limitSpeed = 0;
 
-    bool isCalcDownSchedule = false;  // wanted
-    bool isCalcDownTick = false;      // running
-    std::int64_t m_downSpeed = 0;     // bytes a second
+    bool isCalcDownSchedule = false;                    // wanted
+    bool isCalcDownTick = false;                        // running
+    std::int64_t m_downSpeed = 0;                       // bytes a second
     std::atomic<std::int64_t> currFileDownSize = 0;     // both are written by the download's thread
     std::atomic<std::int64_t> m_calcDownSpeedSize = 0;  // since the last measurement
 };

@@ -91,8 +91,7 @@ void CWebUpdateDown::finish() {
 void CWebUpdateDown::error(const std::string& reason) {
     engine::log::error("*** CWebUpdateDown error : path:{}\nerrorinfo:{}", target, reason);
     // Cut off because the application ends: the next run goes on from here.
-    if (reqState && !GlobalVar::isAppQuit)
-        engine::guarded(target, [this] { reqState->deleteFile(); });
+    if (reqState && !GlobalVar::isAppQuit) engine::guarded(target, [this] { reqState->deleteFile(); });
     onError(paramObj);
 }
 

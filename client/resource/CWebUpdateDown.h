@@ -18,9 +18,9 @@ namespace client {
 class CWebUpdateVo;
 class WebReqState;
 
-/// Downloads one file straight into the local folder, going on where an earlier run was cut off. Started once,
-/// by the main thread. Exactly one of onComplete and onError follows, like onProgress on a thread of the
-/// download.
+/// Downloads one file straight into the local folder, going on where an earlier run was cut off. Started
+/// once, by the main thread. Exactly one of onComplete and onError follows, like onProgress on a thread of
+/// the download.
 class CWebUpdateDown : public engine::Shared {
 public:
     using Entry = std::shared_ptr<CWebUpdateVo>;

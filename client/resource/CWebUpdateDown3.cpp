@@ -55,8 +55,7 @@ void CWebUpdateDown3::error(const std::string& reason) {
     engine::log::error("***CWebUpdateDown3 error path:{} , progress {}%  \nerrorinfo:{}", address, percent,
                        reason);
     // Cut off because the application ends: the next run goes on from here.
-    if (reqState && !GlobalVar::isAppQuit)
-        engine::guarded(address, [this] { reqState->deleteFile(); });
+    if (reqState && !GlobalVar::isAppQuit) engine::guarded(address, [this] { reqState->deleteFile(); });
     onError();
 }
 

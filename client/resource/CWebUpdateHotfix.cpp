@@ -4,7 +4,6 @@
 #include "client/config/LangDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
-#include "client/sdk/C_GameReported.h"
 #include "client/core/loading/LoadingScreenData.h"
 #include "client/lua/LuaUtil.h"
 #include "client/resource/CWebUpdateBackMgr.h"
@@ -12,6 +11,7 @@
 #include "client/resource/CWebUpdateResMgr.h"
 #include "client/resource/UpdateTip.h"
 #include "client/resource/UrlManager.h"
+#include "client/sdk/C_GameReported.h"
 #include "client/sdk/SDKInfo.h"
 #include "engine/app/Application.h"
 #include "engine/core/Log.h"
@@ -55,7 +55,8 @@ void CWebUpdateResMgr::checkHotfix() {
 void CWebUpdateResMgr::onContinueDown() {
     C_GameReported::reportedDataV2(C_GameReported::update_download);
     isRefreshTick = true;
-    FrameTimerManager::getInstance().addDelay("HOTFIX_LOAD", 0.1f, {this, &CWebUpdateResMgr::refreshProgress});
+    FrameTimerManager::getInstance().addDelay("HOTFIX_LOAD", 0.1f,
+                                              {this, &CWebUpdateResMgr::refreshProgress});
     BeginLoadFile();
 }
 
@@ -79,10 +80,9 @@ void CWebUpdateResMgr::BeginLoadFile() {
 
 void CWebUpdateResMgr::loadServerFile(const std::shared_ptr<CWebUpdateVo>& tmpVo) {
     using Answer = CWebUpdateDown2::HttpCompleteDelegate;
-    httpHelpers.push_back(engine::make<CWebUpdateDown2>(UrlManager::GetServerFilePath(tmpVo->path()), tmpVo,
-                                                        Answer(this, &CWebUpdateResMgr::onReceived),
-                                                        Answer(this, &CWebUpdateResMgr::onLoadComplete),
-                                                        Answer(this, &CWebUpdateResMgr::onLoadError)));
+    httpHelpers.push_back(engine::make<CWebUpdateDown2>(
+        UrlManager::GetServerFilePath(tmpVo->path()), tmpVo, Answer(this, &CWebUpdateResMgr::onReceived),
+        Answer(this, &CWebUpdateResMgr::onLoadComplete), Answer(this, &CWebUpdateResMgr::onLoadError)));
 }
 
 void CWebUpdateResMgr::clearhttpHelper(const Down& c) {

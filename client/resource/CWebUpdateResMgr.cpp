@@ -2,7 +2,6 @@
 
 #include "client/config/LangDefine.h"
 #include "client/core/EventsDefine.h"
-#include "client/sdk/C_GameReported.h"
 #include "client/lua/LuaUtil.h"
 #include "client/resource/CWebUpdateAppMgr.h"
 #include "client/resource/CWebUpdateBackMgr.h"
@@ -16,6 +15,7 @@
 #include "client/resource/loader/LoadFileType.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/resource/loader/LoadNeighbours.h"
+#include "client/sdk/C_GameReported.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
@@ -92,8 +92,9 @@ void CWebUpdateResMgr::load(const Source& source) {
         loader.removeErrorMapUrl(request.url());  // or the loader would try again by itself
         retry(source);
     };
-    loader.Load(source.fileType, source.address, done,
-                {.errorFun = failed, .priority = 300, .keepTime = 0, .isReal = true, .timestamp = source.timestamp});
+    loader.Load(
+        source.fileType, source.address, done,
+        {.errorFun = failed, .priority = 300, .keepTime = 0, .isReal = true, .timestamp = source.timestamp});
 }
 
 void CWebUpdateResMgr::retry(Source source) {
@@ -129,8 +130,9 @@ void CWebUpdateResMgr::begin() {
     if (UrlManager::serverRes()) return checkEnd();
 
     LoadNeighbours::SetVoLoadOver = {&CWebUpdateBackMgr::getInstance(), &CWebUpdateBackMgr::SetVoLoadOver};
-    for (const std::string& file : {CWebUpdateDefine::localResVersionFile(), CWebUpdateDefine::localAppVersionFile(),
-                                    CWebUpdateDefine::localDllVersionFile()})
+    for (const std::string& file :
+         {CWebUpdateDefine::localResVersionFile(), CWebUpdateDefine::localAppVersionFile(),
+          CWebUpdateDefine::localDllVersionFile()})
         LuaUtil::saveFileToLocale(file, "0", true);
     LuaUtil::saveFileToLocale(CWebUpdateDefine::localeAllFile(), "", true);
 
@@ -236,7 +238,7 @@ void CWebUpdateResMgr::onServerAllFileLoaded() {
     std::unordered_set<std::string_view> missing;  // what the local list names and the folder lacks
     for (const auto& [path, vo] : localFileParam->list())
         if (!LuaUtil::checkLocalFileExists(path, false)) missing.insert(path);
-    if (localResVersion < webResVersion || !missing.empty()) {
+    if (localResVersion < webResVersion || !missing.empty() || isRefreshTick) {
         compareLists(missing);
         checkHotfix();
     } else {
@@ -251,7 +253,8 @@ void CWebUpdateResMgr::compareLists(const std::unordered_set<std::string_view>& 
     hotfixSize = curLoadedSize;
     for (const auto& [path, vo] : webFileParam->list()) {
         const auto* stored = missing.contains(path) ? nullptr : localFileParam->list().find(path);
-        const std::string& md5 = stored && !(*stored)->md5().empty() ? (*stored)->md5() : getInlayFileVo(path)->md5();
+        const std::string& md5 =
+            stored && !(*stored)->md5().empty() ? (*stored)->md5() : getInlayFileVo(path)->md5();
         if (!md5.empty() && md5 == vo->md5()) continue;
         if (vo->isModel() == CWebUpdateVo::mandatory) {
             hotfixList.push_back(vo);

@@ -119,7 +119,7 @@ private:
 
     std::shared_ptr<CWebUpdateVo> auo;  // of what is in no list
 
-    mutable std::recursive_mutex localListLock;  // localFileParam's content
+    mutable std::mutex localListLock;  // localFileParam's content
     std::mutex saveLock;                         // its file; taken before the other
 
     std::recursive_mutex hotfixLock;  // guards the next block while downloads run

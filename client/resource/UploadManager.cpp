@@ -98,8 +98,7 @@ void UploadManager::uploadPhpPost(const std::string& uploadUrl, engine::Json::Me
             throw engine::ArgumentError("the form for {} has the field \"gzencode\" already", uploadUrl);
         formData.set("gzencode", 1);
     }
-    uploadPhpPost(uploadUrl,
-                  AESClass::randomKeyAndEncryContent(engine::Json(std::move(formData)).write()),
+    uploadPhpPost(uploadUrl, AESClass::randomKeyAndEncryContent(engine::Json(std::move(formData)).write()),
                   completeFun, errorFun, customParam);
 }
 
@@ -169,7 +168,8 @@ void UploadManager::add(const Request& request) {
     uploadList.push_back(request);
     if (isRunning) return;
     isRunning = true;
-    FrameTimerManager::getInstance().add("upload", secondsBetweenChecks, {this, &UploadManager::onCheckUpload});
+    FrameTimerManager::getInstance().add("upload", secondsBetweenChecks,
+                                         {this, &UploadManager::onCheckUpload});
 }
 
 void UploadManager::onCheckUpload(float /*elapsed*/) {

@@ -56,9 +56,8 @@ public:
 
     /// Asks for packed answers, and unpacks those that come from one of these addresses.
     static inline bool responseByGZip = true;
-    static inline std::vector<std::string> GzipDecompressUrls{"/single/login", "/single/servers",
-                                                              "/single/recom", "/single/state",
-                                                              "/connector/client"};
+    static inline std::vector<std::string> GzipDecompressUrls{
+        "/single/login", "/single/servers", "/single/recom", "/single/state", "/connector/client"};
 
 private:
     using Request = std::shared_ptr<UpdateRequest>;

@@ -29,8 +29,8 @@ public:
     std::int64_t length() const { return static_cast<std::int64_t>(fs->length()); }
     void dropBytes() { fs.emplace(partial, engine::FileWriter::Start::empty); }
 
-    /// Adds what the answer brings, chunk by chunk, and tells each chunk's length before it is written. Throws
-    /// unless it is all that the server promised.
+    /// Adds what the answer brings, chunk by chunk, and tells each chunk's length before it is written.
+    /// Throws unless it is all that the server promised.
     void receive(engine::Download& answer, const std::function<void(std::int64_t chunk)>& onChunk);
 
     /// The raw MD5 of the whole.

@@ -1,9 +1,8 @@
 #include "standin/content/CentreServer.h"
 
+#include <nlohmann/json.hpp>
 #include <openssl/evp.h>
 #include <zlib.h>
-
-#include <nlohmann/json.hpp>
 
 #include <algorithm>
 #include <memory>
@@ -38,18 +37,36 @@ constexpr bool number = true;
 
 const std::vector<Door>& doors() {
     static const std::vector<Door> all{
-        {"/single/login", "",
-         {{"uid"}, {"sdkUserId"}, {"userId"}, {"v"}, {"package", number}, {"ChannelSortId"},
-          {"CurrSDKChannelSortId"}, {"device"}, {"mac"}, {"pefix_ext"}},
+        {"/single/login",
+         "",
+         {{"uid"},
+          {"sdkUserId"},
+          {"userId"},
+          {"v"},
+          {"package", number},
+          {"ChannelSortId"},
+          {"CurrSDKChannelSortId"},
+          {"device"},
+          {"mac"},
+          {"pefix_ext"}},
          true},
-        {"/single/recom", "",
+        {"/single/recom",
+         "",
          {{"uid"}, {"sdkUserId"}, {"userId"}, {"v"}, {"package", number}, {"account"}, {"pefix_ext"}},
          true},
-        {"/single/state", "",
-         {{"uid"}, {"sdkUserId"}, {"userId"}, {"v"}, {"package", number}, {"server_flag"}, {"account"},
+        {"/single/state",
+         "",
+         {{"uid"},
+          {"sdkUserId"},
+          {"userId"},
+          {"v"},
+          {"package", number},
+          {"server_flag"},
+          {"account"},
           {"pefix_ext"}},
          false},
-        {"/single/servers", "",
+        {"/single/servers",
+         "",
          {{"uid"}, {"sdkUserId"}, {"userId"}, {"v"}, {"package", number}, {"pefix_ext"}},
          false},
         {"/connector/client", "notice", {{"package"}}, false},
@@ -63,7 +80,9 @@ using CipherContext = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_f
 /// AES-128-ECB, both ways.
 std::string cipher(const std::string& bytes, const std::string& key, bool enciphers) {
     const CipherContext context(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
-    const auto raw = [](const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); };
+    const auto raw = [](const std::string& text) {
+        return reinterpret_cast<const unsigned char*>(text.data());
+    };
     std::string result(bytes.size() + 32, '\0');
     auto* out = reinterpret_cast<unsigned char*>(result.data());
     int length = 0;
@@ -86,9 +105,9 @@ std::string toBase64(const std::string& bytes) {
 
 std::string fromBase64(const std::string& text) {
     std::string bytes(text.size(), '\0');
-    const int length = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
-                                       reinterpret_cast<const unsigned char*>(text.data()),
-                                       static_cast<int>(text.size()));
+    const int length =
+        EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
+                        reinterpret_cast<const unsigned char*>(text.data()), static_cast<int>(text.size()));
     if (text.empty() || length < 0) throw Complaint("the middle of the token is no Base64");
     const std::size_t padding = text.size() - text.find_last_not_of('=') - 1;
     bytes.resize(static_cast<std::size_t>(length) - padding);
@@ -159,7 +178,8 @@ json serversAt(const std::string& gateway) {
 }  // namespace
 
 CentreServer::CentreServer(const std::string& gateway, int port)
-    : servers(serversAt(gateway).dump()), server(port, [this](const Request& request) { return answer(request); }) {}
+    : servers(serversAt(gateway).dump()),
+      server(port, [this](const Request& request) { return answer(request); }) {}
 
 Answer CentreServer::answer(const Request& request) {
     const std::lock_guard lock(mutex);
@@ -175,7 +195,8 @@ Answer CentreServer::answer(const Request& request) {
         const auto wish = request.form.find("gzencode");
         const bool isPacked = wish != request.form.end() && wish->second == "1";
         const json inside = form.value("gzencode", json());
-        if (isPacked != (inside == 1 || inside == "1")) throw Complaint("form and token differ in \"gzencode\"");
+        if (isPacked != (inside == 1 || inside == "1"))
+            throw Complaint("form and token differ in \"gzencode\"");
 
         const json name = form.value("func", json(""));
         const std::string function = name.is_string() ? name.get<std::string>() : "";

@@ -38,9 +38,9 @@ bool isListed(const std::string& path) {
 }  // namespace
 
 ContentServer::ContentServer(std::string folder, const Publication& publication, int port, std::string root)
-    : folder(std::move(folder)), root(std::move(root)), server(port, [this](const Request& request) {
-          return answer(request);
-      }) {
+    : folder(std::move(folder)),
+      root(std::move(root)),
+      server(port, [this](const Request& request) { return answer(request); }) {
     publish(publication);
 }
 

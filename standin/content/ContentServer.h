@@ -20,9 +20,10 @@ struct Publication {
     std::string settings = {};
 };
 
-/// Serves a folder as the content server does: its files, the list of them, the version file and the switch of
-/// the update. In the folder, "/a/b.txt" is what clients know as "/a/b.txt". "/_app/" and "/Tolk/" are served
-/// but not listed. A file of the folder takes the place of a made one of its name. Any thread may call.
+/// Serves a folder as the content server does: its files, the list of them, the version file and the switch
+/// of the update. In the folder, "/a/b.txt" is what clients know as "/a/b.txt". "/_app/" and "/Tolk/" are
+/// served but not listed. A file of the folder takes the place of a made one of its name. Any thread may
+/// call.
 class ContentServer {
 public:
     explicit ContentServer(std::string folder, const Publication& publication = {}, int port = 0,

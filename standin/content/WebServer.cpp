@@ -29,7 +29,8 @@ std::optional<std::size_t> startOf(const std::string& range) {
     if (!range.starts_with(unit)) return {};
     const char* end = range.data() + range.size();
     const auto read = std::from_chars(range.data() + unit.size(), end, start);
-    return read.ec == std::errc() && std::string_view(read.ptr, end) == "-" ? std::optional(start) : std::nullopt;
+    return read.ec == std::errc() && std::string_view(read.ptr, end) == "-" ? std::optional(start)
+                                                                            : std::nullopt;
 }
 
 /// The library waits some seconds for lines that clients keep open, and has no way to end them.
@@ -38,8 +39,8 @@ void hangUpAll(int port) {
         const int line = std::stoi(entry.path().filename());
         sockaddr_in here{};
         socklen_t length = sizeof(here);
-        if (getsockname(line, reinterpret_cast<sockaddr*>(&here), &length) == 0 && here.sin_family == AF_INET &&
-            ntohs(here.sin_port) == port)
+        if (getsockname(line, reinterpret_cast<sockaddr*>(&here), &length) == 0 &&
+            here.sin_family == AF_INET && ntohs(here.sin_port) == port)
             shutdown(line, SHUT_RDWR);
     }
 }
@@ -127,20 +128,23 @@ void WebServer::Inside::send(std::string body, std::optional<Fault> fault, httpl
     const std::size_t size = body.size();
     const std::size_t end = fault == Fault::slow ? size : size / 2;
     const std::size_t piece = fault == Fault::slow ? size / 20 + 1 : end;
-    response.set_content_provider(
-        size, "application/octet-stream",
-        [this, body = std::move(body), fault, end, piece](std::size_t offset, std::size_t, httplib::DataSink& sink) {
-            std::unique_lock lock(mutex);
-            if (fault == Fault::slow)
-                changed.wait_for(lock, std::chrono::milliseconds(50), [this] { return isStopping; });
-            if (fault == Fault::stall && offset >= end) changed.wait(lock, [this] { return isStopping; });
-            lock.unlock();
-            if (offset >= end) return false;  // breaks the line
-            return sink.write(body.data() + offset, std::min(piece, end - offset));
-        });
+    response.set_content_provider(size, "application/octet-stream",
+                                  [this, body = std::move(body), fault, end, piece](
+                                      std::size_t offset, std::size_t, httplib::DataSink& sink) {
+                                      std::unique_lock lock(mutex);
+                                      if (fault == Fault::slow)
+                                          changed.wait_for(lock, std::chrono::milliseconds(50),
+                                                           [this] { return isStopping; });
+                                      if (fault == Fault::stall && offset >= end)
+                                          changed.wait(lock, [this] { return isStopping; });
+                                      lock.unlock();
+                                      if (offset >= end) return false;  // breaks the line
+                                      return sink.write(body.data() + offset, std::min(piece, end - offset));
+                                  });
 }
 
-WebServer::WebServer(int port, std::function<Answer(const Request&)> answer) : inside(std::make_unique<Inside>()) {
+WebServer::WebServer(int port, std::function<Answer(const Request&)> answer)
+    : inside(std::make_unique<Inside>()) {
     Inside& self = *inside;
     self.answer = std::move(answer);
     const auto handle = [&self](const httplib::Request& request, httplib::Response& response) {

@@ -16,7 +16,9 @@ constexpr const char* help =
     "Usually the ports are 8091 and 8090, and the gateway is 127.0.0.1:6010.\n";
 
 int serve(int argc, char** argv) {
-    const auto argument = [&](int index, const char* usual) { return std::string(index < argc ? argv[index] : usual); };
+    const auto argument = [&](int index, const char* usual) {
+        return std::string(index < argc ? argv[index] : usual);
+    };
     // Before any thread starts, so that all of them leave the signals to sigwait().
     sigset_t signals;
     sigemptyset(&signals);
@@ -26,10 +28,12 @@ int serve(int argc, char** argv) {
 
     standin::ContentServer content(argv[1], {}, std::stoi(argument(2, "8091")));
     standin::CentreServer centre(argument(4, "127.0.0.1:6010"), std::stoi(argument(3, "8090")));
-    std::cout << "content server " << content.web().host() << ", centre server " << centre.web().host() << std::endl;
+    std::cout << "content server " << content.web().host() << ", centre server " << centre.web().host()
+              << std::endl;
     int signal = 0;
     sigwait(&signals, &signal);
-    for (const std::string& complaint : centre.complaints()) std::cerr << "complaint about " << complaint << '\n';
+    for (const std::string& complaint : centre.complaints())
+        std::cerr << "complaint about " << complaint << '\n';
     return centre.complaints().empty() ? 0 : 1;
 }
 

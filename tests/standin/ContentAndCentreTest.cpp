@@ -4,7 +4,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <httplib.h>
-
 #include <unistd.h>
 
 #include <filesystem>
@@ -28,7 +27,9 @@ protected:
     }
     ~ContentServerTest() override { std::filesystem::remove_all(folder); }
 
-    void write(const std::string& path, const std::string& bytes) const { std::ofstream(folder + path) << bytes; }
+    void write(const std::string& path, const std::string& bytes) const {
+        std::ofstream(folder + path) << bytes;
+    }
     httplib::Result get(const std::string& path, const std::string& range = {}) {
         return httplib::Client("http://" + server->web().host())
             .Get(server->path(path), range.empty() ? httplib::Headers() : httplib::Headers{{"Range", range}});
@@ -39,7 +40,8 @@ protected:
 };
 
 TEST_F(ContentServerTest, publishesWhatTheFolderHolds) {
-    server = std::make_unique<ContentServer>(folder, Publication{.res = 5, .mandatory = {"/lua"}, .settings = "\"timeout\":1"});
+    server = std::make_unique<ContentServer>(
+        folder, Publication{.res = 5, .mandatory = {"/lua"}, .settings = "\"timeout\":1"});
     EXPECT_EQ(get("/all_android.data")->body, "/lua,781e5e245d69b566979b86e28d23f2c7,10,2,1\n");
     EXPECT_EQ(get("/version_android.txt")->body, R"({"res":5,"app":0,"dll":0,"timeout":1})");
     EXPECT_EQ(get("/lua?a=5")->body, "0123456789");
@@ -54,7 +56,10 @@ TEST_F(ContentServerTest, takesRangesAsStrictlyAsARealOne) {
         const char* range;
         int status;
         const char* body;
-    } cases[]{{"bytes=4-", 206, "456789"}, {"bytes=0-", 206, "0123456789"}, {"bytes=10-", 416, ""}, {"bytes=1-2", 400, ""}};
+    } cases[]{{"bytes=4-", 206, "456789"},
+              {"bytes=0-", 206, "0123456789"},
+              {"bytes=10-", 416, ""},
+              {"bytes=1-2", 400, ""}};
     for (const auto& c : cases) {
         const auto answer = get("/lua", c.range);
         EXPECT_EQ(answer->status, c.status) << c.range;

@@ -35,20 +35,23 @@ public:
             bytes.resize(std::max(bytes.size(), sizeOf(i)), 'x');
             engine::files::write(folder / "published" + path(i), bytes);
         }
-        server = std::make_unique<standin::ContentServer>(folder / "published", standin::Publication{.res = 2});
+        server =
+            std::make_unique<standin::ContentServer>(folder / "published", standin::Publication{.res = 2});
         ServerConfig::cdn_server = server->web().host();
         UrlManager::CDNResPath = server->path("");
         UrlManager::serverResourcesPath.clear();
         CWebUpdateDefine::ResetUrl();
 
-        engine::files::write(folder / "game.apk",
-                             engine::makeZip({{"assets/unPackageVersion.txt", "{}"}, {"assets/update.data", ""}}));
+        engine::files::write(folder / "game.apk", engine::makeZip({{"assets/unPackageVersion.txt", "{}"},
+                                                                   {"assets/update.data", ""}}));
         engine::platform(engine::Platform::android);
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Application::getInstance().persistentDataPath(folder / "data");
     }
 
-    static std::string path(int i) { return "/lua/" + std::to_string(i % 100) + "/" + std::to_string(i) + ".txt"; }
+    static std::string path(int i) {
+        return "/lua/" + std::to_string(i % 100) + "/" + std::to_string(i) + ".txt";
+    }
 
     /// From the start of the update to its end, as a new process does it.
     static void update() {
@@ -98,7 +101,8 @@ void fetchThemWithCurl(benchmark::State& state) {
         list += "url = \"" + UrlManager::GetServerFilePath(Phone::path(i)) + "\"\noutput = \"" +
                 (phone.folder / "fetched" + Phone::path(i)) + "\"\n";
     engine::files::write(phone.folder / "list", list);
-    const std::string command = "curl -sS --create-dirs --parallel --parallel-max 5 -K " + phone.folder / "list";
+    const std::string command =
+        "curl -sS --create-dirs --parallel --parallel-max 5 -K " + phone.folder / "list";
     for (auto _ : state) {
         if (std::system(command.c_str()) != 0) state.SkipWithError("curl failed");
         state.PauseTiming();

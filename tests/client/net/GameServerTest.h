@@ -69,10 +69,8 @@ protected:
         store("/lua/casual.gl", pack.scripts);
         store("/lua/casualDes.gl", pack.index);
         scripts.init();
-        while (!scripts.isBind()) {  // the files are read in the background, in real time
-            runFrame(0.02);
-            std::this_thread::yield();
-        }
+        playUntil([this] { return scripts.lua() != nullptr; });  // its files are read in real time
+        while (!scripts.isBind()) runFrame(step);
     }
     /// Calls a global function of theirs.
     template <class Result = void, class... Args>

@@ -15,7 +15,9 @@ protected:
     /// Version 2 of the application, with a signature for these bytes; without any for none.
     void publishApp(const std::string& signedBytes) {
         publish({{"/_app/qz_nosdk.apk", package}, {"/lua/a", "a"}},
-                {.app = 2, .settings = signedBytes.empty() ? "" : "\"appSign\":\"" + key.sign("app", 2, signedBytes) + '"'});
+                {.app = 2,
+                 .settings =
+                     signedBytes.empty() ? "" : "\"appSign\":\"" + key.sign("app", 2, signedBytes) + '"'});
     }
     void waitForTheEnd() {
         waitUntil([] { return engine::Application::getInstance().isQuitting(); });

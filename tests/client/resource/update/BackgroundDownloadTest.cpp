@@ -34,7 +34,8 @@ TEST_F(UpdateTest, afterAKillTheHalfFileGoesOnAndADeletedOneComesAnew) {
     server->web().fail(server->path("/maps/3"), Fault::stall, 1);
     const std::string host = server->web().host();
     ASSERT_GT(write(pipe[1], host.c_str(), host.size() + 1), 0);
-    while (!engine::files::exists(local("/maps/3_")) || engine::files::length(local("/maps/3_")) < large.size() / 2)
+    while (!engine::files::exists(local("/maps/3_")) ||
+           engine::files::length(local("/maps/3_")) < large.size() / 2)
         std::this_thread::yield();
     kill(firstRun, SIGKILL);
     waitpid(firstRun, nullptr, 0);

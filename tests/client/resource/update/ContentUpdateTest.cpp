@@ -19,7 +19,8 @@ std::string fileOf(char letter, std::size_t length = 100'000) {
 
 TEST_F(UpdateTest, aFreshPhoneGetsWhatThePackageLacksAndTheNextStartNothing) {
     const std::string packaged = "same as in the package";
-    pack({{"unPackageVersion.txt", R"({"res": "1", "app": 1})"}, {"update.data", line("/maps/old.ab", packaged)}});
+    pack({{"unPackageVersion.txt", R"({"res": "1", "app": 1})"},
+          {"update.data", line("/maps/old.ab", packaged)}});
     const std::map<std::string, std::string> files{{"/lua/casual.gl", fileOf('a')},
                                                    {"/configs/first.byte", fileOf('b')},
                                                    {"/configs/empty.byte", ""},
@@ -61,9 +62,12 @@ TEST_F(UpdateTest, aMandatoryFileArrivesWholeWhateverHappensToItOnTheWay) {
     const struct {
         std::vector<Fault> faults;
         const char* range;  // that the last request asks for
-    } cases[]{{{wrongBytes}, ""},      {{portalPage}, ""},
-              {{unavailable}, ""},     {{cutOff}, "bytes=50000-"},
-              {{slow}, ""},            {{cutOff, ignoresRange}, "bytes=50000-"},
+    } cases[]{{{wrongBytes}, ""},
+              {{portalPage}, ""},
+              {{unavailable}, ""},
+              {{cutOff}, "bytes=50000-"},
+              {{slow}, ""},
+              {{cutOff, ignoresRange}, "bytes=50000-"},
               {{cutOff, cutOff}, "bytes=75000-"}};
     std::int64_t version = 1;
     for (const auto& [faults, range] : cases) {
@@ -140,7 +144,8 @@ TEST_F(UpdateTest, aFileThatCantBeStoredIsNotRecorded) {
 TEST_F(UpdateTest, hostileListsLeadNowhere) {
     const std::string evil = "/../../evil," + engine::toHex(engine::md5("evil")) + ",4,2,1\n";
     std::string empty;
-    for (int i = 0; i < 10'000; ++i) empty += "/lua/" + std::to_string(i) + ",d41d8cd98f00b204e9800998ecf8427e,0,2,1\n";
+    for (int i = 0; i < 10'000; ++i)
+        empty += "/lua/" + std::to_string(i) + ",d41d8cd98f00b204e9800998ecf8427e,0,2,1\n";
     publish({{"/all_android.data", evil + line("/lua/huge", "x") + empty}});
     server->web().fail(server->path("/lua/huge"), Fault::unavailable);
     update();

@@ -48,7 +48,8 @@ protected:
         GameEnter::fps = 45;
         engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
         MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& param) {
-            if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) prompts.push_back(tips);
+            if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>())
+                prompts.push_back(tips);
         });
         for (const std::string_view event : {EventsDefine::UPDATE_END, EventsDefine::BACKGROUND_DOWNLOAD_END})
             MsgUtil::addEventListener(event, [this, event](const engine::Value&) { ++events[event]; });
@@ -67,7 +68,8 @@ protected:
     }
 
     /// Puts files on the content server, which starts with the first ones.
-    void publish(const std::map<std::string, std::string>& files, const standin::Publication& publication = {}) {
+    void publish(const std::map<std::string, std::string>& files,
+                 const standin::Publication& publication = {}) {
         for (const auto& [path, bytes] : files) engine::files::write(folder / "published" + path, bytes);
         if (server) return server->publish(publication);
         server = std::make_unique<standin::ContentServer>(folder / "published", publication);

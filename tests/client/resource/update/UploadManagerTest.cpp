@@ -1,10 +1,9 @@
-#include "client/resource/UploadManager.h"
-
 #include "client/actor/PlayerData.h"
 #include "client/core/Deployment.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/login/ServerConfig.h"
 #include "client/net/crypto/AESClass.h"
+#include "client/resource/UploadManager.h"
 #include "client/resource/UrlManager.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Digest.h"
@@ -73,24 +72,32 @@ protected:
 };
 
 TEST_F(UploadManagerTest, theCentreServerUnderstandsEveryRequestOfTheWayIntoTheGame) {
-    const Json::Members who{{"uid", "dev1"}, {"sdkUserId", ""}, {"userId", ""}, {"v", "1.0.1.1"}, {"package", 5000001}};
+    const Json::Members who{
+        {"uid", "dev1"}, {"sdkUserId", ""}, {"userId", ""}, {"v", "1.0.1.1"}, {"package", 5000001}};
     const auto with = [&](const Json::Members& more) {
         Json::Members form = who;
         for (const auto& [name, value] : more) form.set(name, value);
         return form;
     };
     const Json login = Json::read(AESClass::getDecryptPhpContent(
-        ask(UrlManager::prefixRequestLoginStr(), with({{"ChannelSortId", ""}, {"CurrSDKChannelSortId", ""},
-                                                       {"device", ""}, {"mac", ""}, {"pefix_ext", ""}}))));
+        ask(UrlManager::prefixRequestLoginStr(), with({{"ChannelSortId", ""},
+                                                       {"CurrSDKChannelSortId", ""},
+                                                       {"device", ""},
+                                                       {"mac", ""},
+                                                       {"pefix_ext", ""}}))));
     EXPECT_EQ(login["server"][0]["flag"].toText(), "test1");
     const Json recommended = Json::read(AESClass::getDecryptPhpContent(
         ask(UrlManager::prefixRequestRecomStr(), with({{"account", "dev1"}, {"pefix_ext", ""}}))));
     EXPECT_EQ(recommended["server"][0]["server_port"].toInt32(), 6010);
-    for (const std::string& url : {UrlManager::prefixRequestServerStateStr(), UrlManager::prefixRequestServerListStr()})
-        EXPECT_EQ(Json::read(ask(url, with({{"server_flag", "test1"}, {"account", "dev1"}, {"pefix_ext", ""}}))), login);
-    EXPECT_EQ(AESClass::getDecryptPhpContent(ask(UrlManager::prefixRequestReportUrl(),
-                                                 {{"func", "baseClientConfig"}, {"package", "1"}, {"v", "1.0"}})),
-              R"({"code":1,"msg":"","data":{}})");
+    for (const std::string& url :
+         {UrlManager::prefixRequestServerStateStr(), UrlManager::prefixRequestServerListStr()})
+        EXPECT_EQ(
+            Json::read(ask(url, with({{"server_flag", "test1"}, {"account", "dev1"}, {"pefix_ext", ""}}))),
+            login);
+    EXPECT_EQ(
+        AESClass::getDecryptPhpContent(ask(UrlManager::prefixRequestReportUrl(),
+                                           {{"func", "baseClientConfig"}, {"package", "1"}, {"v", "1.0"}})),
+        R"({"code":1,"msg":"","data":{}})");
 
     const std::string token = AESClass::randomKeyAndEncryContent(
         AESClass::decodeSdkStrToJson("func=notice&package=5000001&gzencode=1"));
@@ -156,7 +163,8 @@ TEST_F(UploadManagerTest, aPictureIsSentOnceAndSigned) {
         response.set_content("got " + field("file"), "text/plain");
     });
     server.set_keep_alive_max_count(1);
-    const std::string url = "http://127.0.0.1:" + std::to_string(server.bind_to_any_port("127.0.0.1")) + "/picture";
+    const std::string url =
+        "http://127.0.0.1:" + std::to_string(server.bind_to_any_port("127.0.0.1")) + "/picture";
     std::thread thread([&] { server.listen_after_bind(); });
 
     const engine::TemporaryFolder folder;
