@@ -157,10 +157,13 @@ void CWebUpdateResMgr::clearHotfixData() {
 }
 
 void CWebUpdateResMgr::refreshProgress(float /*deltaTime*/) {
-    const std::lock_guard lock(hotfixLock);
-    std::int64_t done = curLoadedSize;
-    for (const auto* downloads : {&httpHelpers, &failedHelpers, &storing})
-        for (const Down& download : *downloads) done += download->curSize();
+    std::int64_t done = 0;
+    {
+        const std::lock_guard lock(hotfixLock);
+        done = curLoadedSize;
+        for (const auto* downloads : {&httpHelpers, &failedHelpers, &storing})
+            for (const Down& download : *downloads) done += download->curSize();
+    }
     showProgress(hotfixSize, done,
                  LangDefine::getValue(12) + "(" + LuaUtil::toSizeM(done, false) + "MB/" +
                      LuaUtil::toSizeM(hotfixSize, false) + "MB)");

@@ -120,7 +120,7 @@ private:
     std::shared_ptr<CWebUpdateVo> auo;  // of what is in no list
 
     mutable std::mutex localListLock;  // localFileParam's content
-    std::mutex saveLock;                         // its file; taken before the other
+    std::mutex saveLock;               // its file; taken before the other
 
     std::recursive_mutex hotfixLock;  // guards the next block while downloads run
     std::vector<std::shared_ptr<CWebUpdateVo>> hotfixList;

@@ -63,7 +63,7 @@ public:
 
     /// A query that no cache has seen: the time in ticks.
     static std::string getNewTime();
-    /// 1 a fresh time, 2 the content version, else nothing.
+    /// 1 a fresh time, 2 the content version, else nothing. Download threads ask for 2, which stands by then.
     static std::string getVersionTimestamp(std::int32_t timestamp);
     static inline std::string versionTimestamp;
 

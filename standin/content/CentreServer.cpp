@@ -5,7 +5,9 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <iterator>
 #include <memory>
+#include <sstream>
 #include <stdexcept>
 #include <string_view>
 #include <utility>
@@ -20,60 +22,24 @@ struct Complaint : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-struct Field {
-    const char* name;
-    bool isNumber = false;
-};
-
 /// What a request must bring, and whether its answer is enciphered like the request.
 struct Door {
     std::string_view path;
     std::string_view function;  // of those that share a path
-    std::vector<Field> fields;
+    std::string fields;         // texts; numbers end in "#"
     bool isEnciphered;
 };
 
-constexpr bool number = true;
+const std::string who = "uid sdkUserId userId v package# pefix_ext ";
 
-const std::vector<Door>& doors() {
-    static const std::vector<Door> all{
-        {"/single/login",
-         "",
-         {{"uid"},
-          {"sdkUserId"},
-          {"userId"},
-          {"v"},
-          {"package", number},
-          {"ChannelSortId"},
-          {"CurrSDKChannelSortId"},
-          {"device"},
-          {"mac"},
-          {"pefix_ext"}},
-         true},
-        {"/single/recom",
-         "",
-         {{"uid"}, {"sdkUserId"}, {"userId"}, {"v"}, {"package", number}, {"account"}, {"pefix_ext"}},
-         true},
-        {"/single/state",
-         "",
-         {{"uid"},
-          {"sdkUserId"},
-          {"userId"},
-          {"v"},
-          {"package", number},
-          {"server_flag"},
-          {"account"},
-          {"pefix_ext"}},
-         false},
-        {"/single/servers",
-         "",
-         {{"uid"}, {"sdkUserId"}, {"userId"}, {"v"}, {"package", number}, {"pefix_ext"}},
-         false},
-        {"/connector/client", "notice", {{"package"}}, false},
-        {"/connector/client", "baseClientConfig", {{"package"}, {"v"}}, true},
-    };
-    return all;
-}
+const Door doors[]{
+    {"/single/login", "", who + "ChannelSortId CurrSDKChannelSortId device mac", true},
+    {"/single/recom", "", who + "account", true},
+    {"/single/state", "", who + "server_flag account", false},
+    {"/single/servers", "", who, false},
+    {"/connector/client", "notice", "package", false},
+    {"/connector/client", "baseClientConfig", "package v", true},
+};
 
 using CipherContext = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 
@@ -141,12 +107,14 @@ std::string gzip(const std::string& text) {
 }
 
 void check(const json& form, const Door& door) {
-    for (const Field& field : door.fields) {
-        const std::string name = "the field \"" + std::string(field.name) + "\" ";
-        if (!form.contains(field.name)) throw Complaint(name + "is missing");
-        const json& value = form[field.name];
-        if (field.isNumber ? !value.is_number_integer() : !value.is_string() && !value.is_null())
-            throw Complaint(name + "is no " + (field.isNumber ? "number" : "text"));
+    std::istringstream fields(door.fields);
+    for (std::string name; fields >> name;) {
+        const bool isNumber = name.ends_with('#');
+        if (isNumber) name.pop_back();
+        const json value = form.value(name, json(json::value_t::discarded));
+        if (value.is_discarded()) throw Complaint("the field \"" + name + "\" is missing");
+        if (isNumber ? !value.is_number_integer() : !value.is_string() && !value.is_null())
+            throw Complaint("the field \"" + name + "\" is no " + (isNumber ? "number" : "text"));
     }
 }
 
@@ -200,10 +168,9 @@ Answer CentreServer::answer(const Request& request) {
 
         const json name = form.value("func", json(""));
         const std::string function = name.is_string() ? name.get<std::string>() : "";
-        const auto door = std::ranges::find_if(doors(), [&](const Door& door) {
-            return door.path == request.path && door.function == function;
-        });
-        if (door == doors().end()) throw Complaint("there is no function \"" + function + "\" here");
+        const auto door = std::ranges::find_if(
+            doors, [&](const Door& door) { return door.path == request.path && door.function == function; });
+        if (door == std::end(doors)) throw Complaint("there is no function \"" + function + "\" here");
         check(form, *door);
         std::string body = content(request.path, function);
         if (door->isEnciphered) body = makeToken(body);

@@ -31,8 +31,13 @@ std::string md5(const std::string& bytes) {
     return text;
 }
 
+constexpr const char* versionFile = "/version_android.txt";
+constexpr const char* listFile = "/all_android.data";
+constexpr const char* switchFile = "/update_control.txt";
+
 bool isListed(const std::string& path) {
-    return !path.starts_with("/_app/") && !path.starts_with("/Tolk/");
+    return !path.starts_with("/_app/") && !path.starts_with("/Tolk/") && path != versionFile &&
+           path != listFile && path != switchFile;
 }
 
 }  // namespace
@@ -74,9 +79,9 @@ Answer ContentServer::answer(const Request& request) {
     const std::string path = request.path.substr(root.size());
     if (const auto bytes = read(folder + path)) return {200, *bytes};
     const std::lock_guard lock(mutex);
-    if (path == "/version_android.txt") return {200, versions};
-    if (path == "/all_android.data") return {200, list};
-    if (path == "/update_control.txt") return {200, R"({"ShowVersion":0,"CheckAllow":1})"};
+    if (path == versionFile) return {200, versions};
+    if (path == listFile) return {200, list};
+    if (path == switchFile) return {200, R"({"ShowVersion":0,"CheckAllow":1})"};
     return {404};
 }
 

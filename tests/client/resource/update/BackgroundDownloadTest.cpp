@@ -51,18 +51,24 @@ TEST_F(UpdateTest, afterAKillTheHalfFileGoesOnAndADeletedOneComesAnew) {
     EXPECT_FALSE(engine::files::exists(local("/maps/3_")) || engine::files::exists(local("/maps/3_QZ")));
 }
 
-TEST_F(UpdateTest, whatLiesThereOfAnotherContentIsDropped) {
-    publish({{"/maps/a", "the new file"}, {"/maps/b", "whole"}});
+TEST_F(UpdateTest, onlyWhatFitsTheNewContentIsKeptOfAHalfFile) {
+    publish({{"/maps/a", "the new file"}, {"/maps/b", "whole"}, {"/maps/c", "continued"}});
     engine::files::write(local("/maps/a_"), "the old");
     engine::files::write(local("/maps/a_QZ"), engine::toHex(engine::md5("the old file")));
     // All of it had arrived when the process ended.
     engine::files::write(local("/maps/b_"), "whole");
     engine::files::write(local("/maps/b_QZ"), engine::toHex(engine::md5("whole")));
+    // The server sends all of it again.
+    engine::files::write(local("/maps/c_"), "cont");
+    engine::files::write(local("/maps/c_QZ"), engine::toHex(engine::md5("continued")));
+    server->web().fail(server->path("/maps/c"), Fault::ignoresRange);
     update();
     downloadInBackground();
     EXPECT_EQ(stored("/maps/a"), "the new file");
     EXPECT_EQ(stored("/maps/b"), "whole");
     EXPECT_EQ(requestsFor("/maps/b"), 0u);
+    EXPECT_EQ(stored("/maps/c"), "continued");
+    EXPECT_EQ(requestsFor("/maps/c"), 1u);
 }
 
 TEST_F(UpdateTest, aFileThatKeepsFailingGetsOneMorePass) {
