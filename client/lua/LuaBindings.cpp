@@ -130,7 +130,7 @@ Steps makeSteps() {
          {"ActingManager"},
          {"EffectUitl"},
          {"PhpDefineData"},
-         {"UploadManager"},
+         {"UploadManager", bindUploadManager},
          {"ImageManager"},
          {"AESClass", bindAESClass},
          {"FightPlayManager"},

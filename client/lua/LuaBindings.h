@@ -32,6 +32,7 @@ void bindSDKPlatform(const engine::script::Module& module);
 void bindServerConfig(const engine::script::Module& module);
 void bindTimeTransform(const engine::script::Module& module);
 void bindTweenUtil(const engine::script::Module& module);
+void bindUploadManager(const engine::script::Module& module);
 void bindVariableParam(const engine::script::Module& module);
 void bindWinParam(const engine::script::Module& module);
 void bindWriteByteArray(const engine::script::Module& module);

@@ -2,6 +2,7 @@
 #include "client/core/Deployment.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/login/ServerConfig.h"
+#include "client/lua/LuaBindings.h"
 #include "client/net/crypto/AESClass.h"
 #include "client/resource/UploadManager.h"
 #include "client/resource/UrlManager.h"
@@ -12,6 +13,8 @@
 #include "engine/core/Log.h"
 #include "engine/core/MainThread.h"
 #include "engine/net/Network.h"
+#include "engine/script/Class.h"
+#include "engine/script/State.h"
 #include "standin/content/CentreServer.h"
 #include "tests/engine/app/TemporaryFolder.h"
 
@@ -107,6 +110,21 @@ TEST_F(UploadManagerTest, theCentreServerUnderstandsEveryRequestOfTheWayIntoTheG
     EXPECT_THAT(centre.complaints(), IsEmpty());
     EXPECT_THAT(logged, Not(HasSubstr(token)));
     EXPECT_THAT(logged, Not(HasSubstr("dev1")));
+}
+
+TEST_F(UploadManagerTest, aScriptAsksTheCentreServer) {
+    engine::script::State scripts([](const std::string&) { return std::nullopt; });
+    bindUploadManager(engine::script::Module(scripts.lua()));
+    scripts.findTable("_G").set("url", UrlManager::prefixRequestReportUrl());
+    scripts.runText(R"(
+        UploadManager.getInstance():uploadPhpPost(url, {func = "notice", package = "5000001"},
+            function(text, param) answer = text .. param end, function(text) answer = text end, " for me")
+    )",
+                    "test");
+    while (!scripts.findTable("_G").exact<std::string>("answer")) tick();
+    EXPECT_EQ(scripts.findTable("_G").get<std::string>("answer"), "\"\" for me");
+    EXPECT_THAT(centre.complaints(), IsEmpty());
+    uploads.dispose();
 }
 
 TEST_F(UploadManagerTest, eachRequestFailsByItself) {

@@ -1,0 +1,67 @@
+#include "client/resource/UploadManager.h"
+#include "engine/app/Files.h"
+#include "engine/script/CallbackConvert.h"
+#include "engine/script/Class.h"
+#include "engine/script/List.h"
+
+namespace client {
+namespace {
+
+using engine::Json;
+using engine::Value;
+using engine::script::Function;
+using engine::script::Table;
+
+/// The fields of a form, as a script writes them in a table.
+Json::Members formOf(const Table& table) {
+    Json::Members form;
+    for (const Value& name : table.keys()) {
+        const Value value = table.get(name);
+        form.set(name.text(), value.asInt64()     ? Json(*value.asInt64())
+                              : value.asBoolean() ? Json(*value.asBoolean())
+                                                  : Json(value.text()));
+    }
+    return form;
+}
+
+void postForm(UploadManager& manager, const std::string& url, const Table& form,
+              const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed, const Value& param) {
+    manager.uploadPhpPost(url, formOf(form), done, failed, param);
+}
+void postToken(UploadManager& manager, const std::string& url, const std::string& token,
+               const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed, const Value& param) {
+    manager.uploadPhpPost(url, token, done, failed, param);
+}
+void postPlainForm(UploadManager& manager, const std::string& url, const Table& form,
+                   const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed,
+                   const Value& param) {
+    manager.uploadSignaturePost(url, formOf(form), done, failed, param);
+}
+
+/// Scripts give the picture itself or the path of its file, both as a string: what names a file is one.
+void uploadFile(UploadManager& manager, const std::string& url, const std::string& picture,
+                const std::string& name, const Table& table, const Function& done, const Function& failed) {
+    const auto answered = engine::script::tableCallback<const std::string&, const Value&>(table, done);
+    const auto refused = engine::script::tableCallback<const std::string&, const Value&>(table, failed);
+    const bool isPath = picture.find('\0') == picture.npos && engine::files::exists(picture);
+    if (isPath)
+        manager.uploadFile(url, picture, name, answered, refused);
+    else
+        manager.uploadFile(url, engine::Bytes{picture}, name, answered, refused);
+}
+
+}  // namespace
+
+void bindUploadManager(const engine::script::Module& module) {
+    module.bindClass<UploadManager>("UploadManager")
+        .function<&UploadManager::getInstance>("getInstance")
+        .method<&postForm, &postToken>("uploadPhpPost")
+        .method<&postPlainForm>("uploadSignaturePost")
+        .method<&uploadFile>("uploadFile")
+        .method<&UploadManager::httpGet>("httpGet")
+        .method<&UploadManager::dispose>("dispose")
+        .variable<&UploadManager::responseByGZip>("responseByGZip")
+        .variable<&UploadManager::GzipDecompressUrls>("GzipDecompressUrls");
+}
+
+}  // namespace client
