@@ -2,7 +2,18 @@
 #include "client/lua/LuaBindings.h"
 #include "engine/script/List.h"
 
+#include <optional>
+#include <string>
+
 namespace client {
+namespace {
+
+/// Without a text the file stays as it is.
+bool saveFileToLocale(const std::string& path, const std::optional<std::string>& str, bool checkCreate) {
+    return str && CommonUtil::saveFileToLocale(path, *str, checkCreate);
+}
+
+}  // namespace
 
 void bindCommonUtil(const engine::script::Module& module) {
     module.bindClass<CommonUtil>("CommonUtil")
@@ -16,7 +27,7 @@ void bindCommonUtil(const engine::script::Module& module) {
         .function<&CommonUtil::getReplaceFileName>("getReplaceFileName")
         .function<&CommonUtil::getMD5>("getMD5")
         .function<&CommonUtil::resPath>("resPath")
-        .function<&CommonUtil::saveFileToLocale>("saveFileToLocale")
+        .function<&saveFileToLocale>("saveFileToLocale")
         .function<&CommonUtil::showTextureInfo>("showTextureInfo")
         .readOnlyVariableBy<&CommonUtil::isApplePlatform>("isApplePlatform")
         .readOnlyVariableBy<&CommonUtil::isGooglePlatform64>("isGooglePlatform64")

@@ -4,6 +4,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/script/Class.h"
+#include "engine/ui/EventCamera.h"
 
 namespace client {
 namespace {
@@ -25,6 +26,8 @@ engine::script::Table serverTimeTable() {
 }  // namespace
 
 void bindGlobalVar(const engine::script::Module& module) {
+    using EventCamera = const engine::Handle<engine::EventCamera>&;
+
     module.bindClass<GlobalVar>("GlobalVar")
         .variable<&GlobalVar::reconnect>("reconnect")
         .variable<&GlobalVar::connectCount>("connectCount")
@@ -49,6 +52,10 @@ void bindGlobalVar(const engine::script::Module& module) {
         .variable<&GlobalVar::screenOffset>("screenOffset")
         .variable<&GlobalVar::headContainer>("headContainer")
         .variable<&GlobalVar::isFullWindow>("isFullWindow")
+        .variable<EventCamera, &GlobalVar::uiCam2D, &GlobalVar::uiCam2D>("uiCam2D")
+        .variable<EventCamera, &GlobalVar::uiCam3D, &GlobalVar::uiCam3D>("uiCam3D")
+        .function<static_cast<void (*)(bool)>(&GlobalVar::showUIRoot),
+                  static_cast<void (*)(bool, bool)>(&GlobalVar::showUIRoot)>("showUIRoot")
         .variable<&GlobalVar::NumberSpriteCreateTimes>("NumberSpriteCreateTimes")
         .variable<&GlobalVar::mustShowLog>("mustShowLog")
         .variable<&GlobalVar::no_tips>("no_tips")

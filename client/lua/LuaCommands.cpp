@@ -1,3 +1,4 @@
+#include "client/core/LogManager.h"
 #include "client/lua/LuaUtil.h"
 #include "client/net/ConnectionManager.h"
 #include "client/resource/CWebUpdateBackMgr.h"
@@ -59,6 +60,11 @@ Value LuaUtil::setValue(std::int32_t code, const Value& value) {
 
         case 107: ConnectionManager::getInstace().errorAlert(value.text(), false); return {};
         case 108: ConnectionManager::getInstace().errorAlert(value.text(), true); return {};
+
+        case 10000: LogManager::getInstance().addFightLog(value.text()); return {};
+        case 10001: LogManager::getInstance().clearFightLog(); return {};
+        case 10002: LogManager::getInstance().WriteFightLogToTxt(); return {};
+        case 10003: LogManager::getInstance().addFightLog(value.text(), true); return {};
         default: return {};
     }
 }

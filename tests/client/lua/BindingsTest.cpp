@@ -4,8 +4,10 @@
 #include "client/lua/LuaBinder.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
+#include "engine/app/Files.h"
 #include "engine/render/Graphics.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/EventCamera.h"
 #include "engine/ui/UiClasses.h"
 #include "tests/engine/app/TemporaryFolder.h"
 #include "tests/engine/script/ScriptTest.h"
@@ -79,6 +81,33 @@ TEST_F(BindingsTest, anIdPassesThroughTheCoreWithoutLosingABit) {
         assert(GlobalVar.roleId == int64 "9007199254740993" and tostring(GlobalVar.roleId) == "9007199254740993")
     )");
     EXPECT_EQ(GlobalVar::roleId, 9007199254740993);
+}
+
+TEST_F(BindingsTest, scriptsShowAndHideTheUserInterfaceIn3D) {
+    run(R"(
+        assert(GlobalVar.uiCam3D == nil)
+        GlobalVar.showUIRoot(false)
+    )");
+    engine::SceneObject& object = engine::SceneObject::make("Camera3D");
+    const engine::EventCamera& camera = object.add<engine::EventCamera>();
+    run("GlobalVar.showUIRoot(false, false)");
+    EXPECT_FALSE(camera.enabled());
+    run(R"(
+        GlobalVar.showUIRoot(false)
+        local camera = GlobalVar.uiCam3D
+        GlobalVar.uiCam3D = nil
+        assert(camera and GlobalVar.uiCam3D == camera)
+    )");
+    EXPECT_TRUE(camera.enabled());
+    object.destroyNow();
+}
+
+TEST_F(BindingsTest, aFileIsNotReplacedByAMissingText) {
+    const engine::TemporaryFolder folder;
+    const std::string path = folder / "notes.txt";
+    run(fmt::format("assert(CommonUtil.saveFileToLocale('{}', 'kept', false))", path));
+    run(fmt::format("assert(not CommonUtil.saveFileToLocale('{}', nil, false))", path));
+    EXPECT_EQ(engine::files::readText(path), "kept");
 }
 
 TEST_F(BindingsTest, eventsReachScriptsWithTheirTable) {

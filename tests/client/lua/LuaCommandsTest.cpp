@@ -1,8 +1,12 @@
+#include "client/core/LogManager.h"
 #include "client/lua/LuaUtil.h"
 #include "client/resource/CWebUpdateBackMgr.h"
 #include "client/resource/CWebUpdateResMgr.h"
+#include "engine/app/Application.h"
+#include "engine/app/Files.h"
 #include "engine/core/Error.h"
 #include "engine/script/State.h"
+#include "tests/engine/app/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -32,6 +36,17 @@ TEST(LuaCommands, scriptsSteerTheBackgroundDownloadsByNumber) {
     file.set("md5", "a");
     LuaUtil::setValue(51, file.value());
     EXPECT_EQ(update.getInlayFileVo("/made/by/a/script")->size(), 2);
+}
+
+TEST(LuaCommands, scriptsKeepTheFightLog) {
+    const engine::TemporaryFolder folder;
+    engine::Application::getInstance().packagedAssetsPath(folder.path);
+    LuaUtil::setValue(10000, "attack");
+    LuaUtil::setValue(10003, 7);
+    LuaUtil::setValue(10002, {});
+    EXPECT_EQ(engine::files::readText(folder / "fightLog.txt"), "attack\n7\n");
+    LuaUtil::setValue(10001, {});
+    EXPECT_TRUE(LogManager::getInstance().fightList.empty());
 }
 
 }  // namespace
