@@ -68,5 +68,8 @@ void WebReqState::deleteFile() {
 std::string sha256OfFile(const std::string& path) {
     return digestOf(path, engine::Digest::Kind::sha256);
 }
+std::string md5OfFile(const std::string& path) {
+    return digestOf(path, engine::Digest::Kind::md5);
+}
 
 }  // namespace client

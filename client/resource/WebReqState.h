@@ -47,7 +47,8 @@ private:
     std::optional<engine::FileWriter> fs;
 };
 
-/// The raw digest of a file of any size.
+// The raw digest of a file of any size.
 std::string sha256OfFile(const std::string& path);
+std::string md5OfFile(const std::string& path);
 
 }  // namespace client

@@ -5,6 +5,7 @@
 #include "client/resource/FileListLoadParam.h"
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"
+#include "client/resource/WebReqState.h"
 #include "client/resource/holders/AnimationCalculusLoadParam.h"
 #include "client/resource/holders/AtlasLoadParam.h"
 #include "client/resource/holders/AudioLoadParam.h"
@@ -58,8 +59,8 @@ bool isScript(std::int32_t fileType, const std::string& url) {
            (fileType == LoadFileType::BINARY && url.find("/lua/") != url.npos);
 }
 
-bool hasDigest(std::string_view bytes, std::string_view md5) {
-    return engine::text::equalIgnoringCase(engine::toHex(engine::md5(bytes)), md5);
+bool isDigest(std::string_view digest, std::string_view md5) {
+    return engine::text::equalIgnoringCase(engine::toHex(digest), md5);
 }
 
 }  // namespace
@@ -246,7 +247,7 @@ std::shared_ptr<Work<bool>> LoadRequest::compareWithList() {
     const std::string md5 = CWebUpdateResMgr::getInstance().getWebFileVo(_url)->md5();
     if (!videoFile.empty())
         return Work<bool>::start(unknownLength, [file = videoFile, md5] {
-            const bool isGenuine = md5.empty() || hasDigest(engine::files::read(file), md5);
+            const bool isGenuine = md5.empty() || isDigest(md5OfFile(file), md5);
             if (isGenuine)
                 engine::files::rename(file, file.substr(0, file.rfind('.')));
             else
@@ -255,7 +256,7 @@ std::shared_ptr<Work<bool>> LoadRequest::compareWithList() {
         });
     if (md5.empty() || !isScript(fileType, _url)) return nullptr;
     return Work<bool>::start(_wwwObj->bytes().size(),
-                             [bytes = _wwwObj->bytes(), md5] { return hasDigest(bytes, md5); });
+                             [bytes = _wwwObj->bytes(), md5] { return isDigest(engine::md5(bytes), md5); });
 }
 
 void LoadRequest::saveToSd() {

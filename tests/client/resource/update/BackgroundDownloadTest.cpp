@@ -158,6 +158,20 @@ TEST_F(UpdateTest, whatTheLoaderFetchedIsKeptIfItIsThePublishedFile) {
     EXPECT_EQ(stored("/resVersion.txt"), "2");
 }
 
+TEST_F(UpdateTest, contentIsCompleteAlsoWhenTheLoaderFetchedWhatHadFailed) {
+    publish({{"/maps/a", "a"}, {"/maps/b", "b"}}, {.res = 2});
+    background.finishCheckMaxNum = 1;
+    server->web().fail(server->path("/maps/a"), Fault::unavailable);
+    update();
+    background.checkWebBackState();
+    waitUntil([&] { return requestsFor("/maps/a") == 1; });
+    background.SetVoLoadOver(resMgr.getWebFileVo("/maps/a"), "a");
+    waitUntil([&] { return background.isUpdatingBgOver; }, 0.05);
+    EXPECT_EQ(background.m_hasSize, 2);
+    EXPECT_EQ(events[EventsDefine::BACKGROUND_DOWNLOAD_END], 1);
+    EXPECT_EQ(stored("/resVersion.txt"), "2");
+}
+
 TEST_F(UpdateTest, scriptsSeeHowFarItIs) {
     publish({{"/maps/a", std::string(1000, 'a')}, {"/maps/b", std::string(3000, 'b')}});
     update();
