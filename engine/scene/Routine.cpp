@@ -43,8 +43,9 @@ struct Routine::State {
 
     void end() {
         if (!code) return;
+        const auto ending = std::exchange(code, nullptr);
         if (part && isPartOwn) part->stop();
-        std::exchange(code, nullptr).destroy();
+        ending.destroy();
     }
 
     std::coroutine_handle<promise_type> code;

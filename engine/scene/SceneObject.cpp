@@ -171,8 +171,8 @@ void SceneObject::detach() {
 }
 
 void SceneObject::settle(const std::vector<SceneObject*>& changed) {
-    // Objects are shown and hidden all the time, so the list keeps its memory. A step that leads back here finds
-    // none and makes a list of its own.
+    // Objects are shown and hidden all the time, so the list keeps its memory. A step that leads back here
+    // finds none and makes a list of its own.
     static std::vector<Component*>& spare = *new std::vector<Component*>;
     std::vector<Component*> touched = std::exchange(spare, {});
     for (SceneObject* object : changed)
@@ -205,12 +205,21 @@ std::unique_ptr<SceneObject> SceneObject::takeOut() {
 }
 
 void SceneObject::vanish() {
-    ObjectNames::getInstance().remove(*this);
-    markDestroyed();
-    live = false;
-    placement.vanish();
-    for (const auto& component : components) component->vanish();
-    for (SceneObject* child : below) child->vanish();
+    std::vector<Component*> all;
+    const auto walk = [&](const auto& walk, SceneObject& object) -> void {
+        ObjectNames::getInstance().remove(object);
+        object.markDestroyed();
+        object.live = false;
+        all.push_back(&object.placement);
+        for (const auto& component : object.components) all.push_back(component.get());
+        for (SceneObject* child : object.below) walk(walk, *child);
+    };
+    walk(walk, *this);
+    for (Component* component : all) {
+        component->markDestroyed();
+        component->duties = 0;
+    }
+    for (Component* component : all) component->vanish();
 }
 
 bool SceneObject::finish() {

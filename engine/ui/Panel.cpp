@@ -47,6 +47,7 @@ void Panel::onDisabled() {
     for (const Item& item : std::exchange(items, {})) {
         if (!item.widget) continue;
         item.widget->ownPanel = nullptr;
+        item.widget->holder = nullptr;
         // Below a panel that is only switched off nothing shows. One that is gone leaves its widgets to the
         // next.
         if (!isDestroyed() || !item.widget->isLive()) continue;
@@ -76,8 +77,9 @@ DrawCall::Clip Panel::clip() const {
 
 void Panel::join(Widget& widget) {
     if (widget.ownPanel == this) return;
-    if (widget.ownPanel) widget.ownPanel->leave(widget);
+    if (widget.holder) widget.holder->leave(widget);
     widget.ownPanel = this;
+    widget.holder = this;
     widget.place = items.size();
     items.push_back(
         {.widget = &widget, .depth = widget.depth(), .look = {widget.material(), widget.texture()}});
@@ -89,6 +91,7 @@ void Panel::leave(Widget& widget) {
     items[widget.place].widget = nullptr;
     watched[widget.place] = {&transform()};  // the widget's own may be gone soon
     widget.ownPanel = nullptr;
+    widget.holder = nullptr;
     isOrderStale = true;
 }
 

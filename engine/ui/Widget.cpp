@@ -107,7 +107,7 @@ void Widget::parentChanged() {
     if (!isLive()) return;
     const Handle<Panel> now = Panel::nearest(object());
     if (now == ownPanel) return;
-    if (ownPanel) ownPanel->leave(*this);
+    if (holder) holder->leave(*this);
     if (now && now->isLive()) now->join(*this);
 }
 
@@ -116,7 +116,7 @@ void Widget::onEnabled() {
 }
 
 void Widget::onDisabled() {
-    if (ownPanel) ownPanel->leave(*this);
+    if (holder) holder->leave(*this);
 }
 
 float Widget::alphaInPanel() const {

@@ -114,6 +114,7 @@ private:
 
     // What the panel keeps of it.
     Handle<Panel> ownPanel;
+    Panel* holder = nullptr;
     std::size_t place = 0;
     Placement placement;
 };
