@@ -19,6 +19,7 @@ namespace {
 constexpr int bytesPerPixel = 4;
 constexpr std::uint32_t largestSide = 16384;             // no graphics card takes a longer one
 constexpr std::uint64_t largestArea = 64 * 1024 * 1024;  // 256 MiB of pixels
+constexpr std::size_t mostScans = 50;
 constexpr std::size_t largestFile = std::numeric_limits<int>::max();
 
 struct FreeSurface {
@@ -63,7 +64,15 @@ std::optional<Size> sizeOfJpeg(std::string_view bytes) {
         if (isFrame && position + 9 <= bytes.size())
             size = Size{numberAt(bytes, position + 7, 2), numberAt(bytes, position + 5, 2)};
         // From here on the pixels follow, in which the end mark can't occur by chance.
-        if (marker == 0xFFDA) return bytes.find("\xff\xd9", position) == bytes.npos ? std::nullopt : size;
+        if (marker == 0xFFDA) {
+            // Each scan goes over the whole picture again; usual ones have about ten.
+            std::size_t scans = 0;
+            for (auto next = position; next != bytes.npos && scans <= mostScans;
+                 next = bytes.find("\xff\xda", next + 2))
+                ++scans;
+            if (scans > mostScans) return {};
+            return bytes.find("\xff\xd9", position) == bytes.npos ? std::nullopt : size;
+        }
         position += 2 + numberAt(bytes, position + 2, 2);
     }
     return {};
