@@ -6,6 +6,7 @@
 
 #include <fmt/format.h>
 #include <signal.h>
+#include <strings.h>
 
 #include <algorithm>
 #include <cstdlib>
@@ -165,7 +166,9 @@ void HttpThread::add(const std::string& address, const std::shared_ptr<Transfer>
 
     curl_easy_setopt(easy, CURLOPT_URL, escapeForHttp(address).c_str());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    // What was meant for https never goes on in the clear.
+    const bool isSecure = strncasecmp(address.c_str(), "https:", 6) == 0;
+    curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 10L);
     curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);  // a connection for each download
