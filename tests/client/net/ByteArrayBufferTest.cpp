@@ -43,10 +43,14 @@ TEST(ByteArrayBuffer, refusesLengthsThatNoPacketHasAfterThePacketsBeforeThem) {
     }
 }
 
-TEST(ByteArrayBuffer, waitsForAnEnormousPacketWithoutTakingItsMemory) {
+TEST(ByteArrayBuffer, refusesAPacketThatWouldFillTheMemory) {
+    constexpr std::int32_t longest = 16 << 20;
     ByteArrayBuffer buffer;
-    buffer.pushByteArray(frame(std::numeric_limits<std::int32_t>::max(), "headhead"));
+    buffer.pushByteArray(frame(longest, "headhead"));
     EXPECT_FALSE(buffer.split());
+    ByteArrayBuffer other;
+    other.pushByteArray(frame(longest + 1, "headhead"));
+    EXPECT_THROW(other.split(), engine::FormatError);
 }
 
 }  // namespace
