@@ -146,6 +146,9 @@ void UploadManager::uploadFile(const std::string& uploadUrl, const std::string& 
     } catch (const engine::FileError&) {
         return errorFun("no file", {});
     }
+    // The path comes from outside, and so may be that of the settings.
+    if (!bytes.data.starts_with("\x89PNG") && !bytes.data.starts_with("\xff\xd8"))
+        return errorFun("no picture", {});
     std::erase(uploadList, getByUploadFile(str));
     uploadFile(uploadUrl, bytes, saveName, doneFun, errorFun);
     uploadList.back()->uploadFileName = str;

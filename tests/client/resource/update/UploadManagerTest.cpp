@@ -188,12 +188,14 @@ TEST_F(UploadManagerTest, aPictureIsSentOnceAndSigned) {
     const engine::TemporaryFolder folder;
     uploads.uploadFile(url, folder / "head.png", "head.png", done, error);
     EXPECT_THAT(answers, ElementsAre("failed: no file"));
-    engine::files::write(folder / "head.png", "a picture");
+    engine::files::write(folder / "settings.json", "a secret");
+    uploads.uploadFile(url, folder / "settings.json", "head.png", done, error);
+    engine::files::write(folder / "head.png", "\x89PNG picture");
     uploads.uploadFile(url, folder / "head.png", "head.png", error, error);
     uploads.uploadFile(url, folder / "head.png", "head.png", done, error);
-    waitForAnswers(2);
+    waitForAnswers(3);
     pass(1);
-    EXPECT_THAT(answers, ElementsAre("failed: no file", "got a picture"));
+    EXPECT_THAT(answers, ElementsAre("failed: no file", "failed: no picture", "got \xEF\xBF\xBDPNG picture"));
     server.stop();
     thread.join();
 }
