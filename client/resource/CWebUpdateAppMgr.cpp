@@ -1,6 +1,7 @@
 #include "client/resource/CWebUpdateAppMgr.h"
 
 #include "client/config/LangDefine.h"
+#include "client/core/Deployment.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/SignedFile.h"
@@ -115,7 +116,8 @@ void CWebUpdateAppMgr::refreshProgress(float /*deltaTime*/) {
 void CWebUpdateAppMgr::anzhuangApk(const engine::Value& /*o*/) {
     const CWebUpdateResMgr& aumgr = CWebUpdateResMgr::getInstance();
     engine::log::plain("start anzhuangApk {} {}", aumgr.inlayAppVersion, aumgr.webAppVersion);
-    if (aumgr.webAppSign.empty() && isAndroid()) return install(true);
+    if (aumgr.webAppSign.empty() && isAndroid() && Deployment::getInstance().codePatchKey.empty())
+        return install(true);
     const auto self = std::static_pointer_cast<CWebUpdateAppMgr>(shared_from_this());
     engine::background::run([self, file = CWebUpdateDefine::localAppFile(), version = aumgr.webAppVersion,
                              signature = aumgr.webAppSign] {

@@ -57,6 +57,8 @@ void CWebUpdateDown::ResponseCallback(engine::Download& answer) {
     steady_clock::time_point lastChunk;
     try {
         reqState->receive(answer, [&](std::int64_t currSize) {
+            if (paramObj->size() > 0 && reqState->length() + currSize > paramObj->size())
+                throw engine::Error("the server sends more than was published");
             if (hasSize > 0) packTime = steady_clock::now() - lastChunk;
             hasSize += currSize;
             onProgress(currSize, hasSize);

@@ -3,6 +3,7 @@
 #include "client/resource/CWebUpdateDown.h"
 #include "client/resource/CWebUpdateResMgr.h"
 #include "client/resource/UrlManager.h"
+#include "engine/app/Files.h"
 #include "engine/core/Background.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
@@ -12,6 +13,7 @@
 #include "engine/net/Download.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace client {
 namespace {
@@ -33,6 +35,30 @@ void CWebUpdateDown2::AsyDownLoad() {
     // file, and a long row of such files would fill the stack.
     if (param->isWhole(static_cast<std::int64_t>(stream.size())))  // a range behind the end would be refused
         return engine::background::run([self] { self->finish(); });
+    if (!std::exchange(hasLooked, true) && !resMgr.isRedownload && !param->md5().empty())
+        return engine::background::run([self] { self->takeStored() ? self->finish() : self->request(); });
+    request();
+}
+
+bool CWebUpdateDown2::takeStored() {
+    const std::string path = UrlManager::ResourcesRootPath() + param->path();
+    try {
+        if (!engine::files::exists(path) ||
+            static_cast<std::int64_t>(engine::files::length(path)) != param->size())
+            return false;
+        std::string bytes = engine::files::read(path);
+        if (!engine::text::equalIgnoringCase(engine::toHex(engine::md5(bytes)), param->md5())) return false;
+        loadedSize = static_cast<std::int64_t>(bytes.size());
+        stream = std::move(bytes);
+        return true;
+    } catch (const engine::FileError&) {
+        return false;
+    }
+}
+
+void CWebUpdateDown2::request() {
+    const auto self = std::static_pointer_cast<CWebUpdateDown2>(shared_from_this());
+    const CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
     try {
         engine::Download::start(url + UrlManager::getVersionTimestamp(2),
                                 {.offset = static_cast<std::int64_t>(stream.size()),
@@ -52,7 +78,9 @@ void CWebUpdateDown2::ResponseCallback(engine::Download& answer) {
         const std::size_t before = stream.size();
         std::string chunk(static_cast<std::size_t>(CWebUpdateDown::BufferSize), '\0');
         while (const std::size_t length = answer.read(chunk)) {
-            if (stream.size() + length > mostBytes) throw engine::Error("the server sends without end");
+            if (stream.size() + length >
+                (param->size() > 0 ? static_cast<std::size_t>(param->size()) : mostBytes))
+                throw engine::Error("the server sends without end");
             stream.append(chunk, 0, length);
             loadedSize += static_cast<std::int64_t>(length);
         }

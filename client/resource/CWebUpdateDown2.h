@@ -43,6 +43,9 @@ public:
     std::string stream;  ///< the file, once it is complete
 
 private:
+    /// A run that ended suddenly has stored files that its list doesn't tell of.
+    bool takeStored();
+    void request();
     void ResponseCallback(engine::Download& answer);
     void finish();
     void error(const std::string& reason);
@@ -51,6 +54,7 @@ private:
     const HttpCompleteDelegate onComplete;
     const HttpCompleteDelegate onError;
     std::atomic<std::int64_t> loadedSize = 0;
+    bool hasLooked = false;
 };
 
 }  // namespace client

@@ -1,7 +1,9 @@
 #include "client/resource/CWebUpdateResMgr.h"
 
 #include "client/config/LangDefine.h"
+#include "client/core/Deployment.h"
 #include "client/core/EventsDefine.h"
+#include "client/core/SignedFile.h"
 #include "client/lua/LuaUtil.h"
 #include "client/resource/CWebUpdateAppMgr.h"
 #include "client/resource/CWebUpdateBackMgr.h"
@@ -168,6 +170,7 @@ void CWebUpdateResMgr::onLoadWebVersion() {
                   webResVersion = res;
                   webDllVersion = dll;
                   webAppSign = file["appSign"].toText();
+                  webResSign = file["resSign"].toText();
                   CWebUpdateDown::BufferSize = setting(file, "BufferSize", 2048, 1 << 20);
                   CWebUpdateDown3::AppBufferSize = setting(file, "AppBufferSize", 4096, 1 << 20);
                   timeout = setting(file, "timeout", 20000);
@@ -227,7 +230,15 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::serverAllFile(),
           .timestamp = 2,
-          .use = [this](const auto& holder) { webFileParam = listOf(holder); },
+          .use =
+              [this](const auto& holder) {
+                  const auto list = listOf(holder);
+                  // The scripts in it are code, and their digests come from here.
+                  if (!Deployment::getInstance().codePatchKey.empty() &&
+                      !SignedFile{"res", webResVersion, webResSign}.isGenuine(list->sha256))
+                      throw engine::FormatError("it isn't the publisher's list of this version");
+                  webFileParam = list;
+              },
           .next = &CWebUpdateResMgr::onServerAllFileLoaded,
           .lost = [this] { askForRetry(&CWebUpdateResMgr::serverAllFileLoaded); },
           .tries = 1});
@@ -235,9 +246,10 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
 
 void CWebUpdateResMgr::onServerAllFileLoaded() {
     fileVersionLoaded = true;
-    std::unordered_set<std::string_view> missing;  // what the local list names and the folder lacks
+    std::unordered_set<std::string_view>
+        missing;  // what the local list names and the folder lacks, or may lack
     for (const auto& [path, vo] : localFileParam->list())
-        if (!LuaUtil::checkLocalFileExists(path, false)) missing.insert(path);
+        if (vo->md5().empty() || !LuaUtil::checkLocalFileExists(path, false)) missing.insert(path);
     if (localResVersion < webResVersion || !missing.empty() || isRefreshTick) {
         compareLists(missing);
         checkHotfix();
@@ -250,12 +262,17 @@ void CWebUpdateResMgr::onServerAllFileLoaded() {
 void CWebUpdateResMgr::compareLists(const std::unordered_set<std::string_view>& missing) {
     clearHotfixData();
     std::vector<std::shared_ptr<CWebUpdateVo>> updateList;
+    std::vector<std::shared_ptr<CWebUpdateVo>> outdated;
     hotfixSize = curLoadedSize;
     for (const auto& [path, vo] : webFileParam->list()) {
         const auto* stored = missing.contains(path) ? nullptr : localFileParam->list().find(path);
         const std::string& md5 =
             stored && !(*stored)->md5().empty() ? (*stored)->md5() : getInlayFileVo(path)->md5();
         if (!md5.empty() && md5 == vo->md5()) continue;
+        if (stored && !(*stored)->md5().empty()) {
+            outdated.push_back(engine::make<CWebUpdateVo>());
+            outdated.back()->path(path);
+        }
         if (vo->isModel() == CWebUpdateVo::mandatory) {
             hotfixList.push_back(vo);
             hotfixSize += vo->size();
@@ -263,6 +280,10 @@ void CWebUpdateResMgr::compareLists(const std::unordered_set<std::string_view>& 
             updateList.push_back(vo);
         }
     }
+    // They are replaced one by one, and the list is stored now and then. If this run ended between the two
+    // and the old version were published again, their old digests would hide that they are new.
+    for (const auto& vo : outdated) updateLocalFileParam(vo);
+    if (!outdated.empty()) saveAllFilesToLocale();
     std::ranges::stable_sort(updateList, {}, [](const auto& vo) { return vo->loadLv(); });
     CWebUpdateBackMgr& background = CWebUpdateBackMgr::getInstance();
     background.init(updateList);

@@ -58,6 +58,7 @@ public:
     std::int64_t localResVersion = 0, localDllVersion = 0, localAppVersion = 0;
     std::int64_t webResVersion = 0, webDllVersion = 0, webAppVersion = 0;
     std::string webAppSign;  ///< of the application package, see SignedFile
+    std::string webResSign;  ///< of the content server's list
 
     bool fileVersionLoaded = false;  ///< from now on the lists decide
     std::int32_t isUpdateEnd = 0;

@@ -3,6 +3,7 @@
 #include "client/net/WriteByteArray.h"
 #include "client/resource/CWebUpdateDefine.h"
 #include "client/resource/UrlManager.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
@@ -114,6 +115,7 @@ void FileListLoadParam::initByText(std::string text, bool local) {
 
 void FileListLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
     const std::string& address = wwwObj.address();
+    sha256 = engine::sha256(wwwObj.bytes());
     initByText(UrlManager::isEncryptUrl(address)
                    ? engine::fromUtf8(UrlManager::ResDecryptEx(wwwObj.takeBytes(), url))
                    : wwwObj.text(),

@@ -27,6 +27,8 @@ public:
         return broken;
     }
 
+    std::string sha256;  ///< of the file as it came
+
     /// Adds it, or puts it in the place of the one with its path.
     void setAutpUpdateVo(const std::shared_ptr<CWebUpdateVo>& auv);
 

@@ -1,5 +1,6 @@
 #include "client/resource/loader/LoadRequest.h"
 
+#include "client/core/Deployment.h"
 #include "client/resource/CWebUpdateResMgr.h"
 #include "client/resource/CWebUpdateVo.h"
 #include "client/resource/FileListLoadParam.h"
@@ -254,7 +255,10 @@ std::shared_ptr<Work<bool>> LoadRequest::compareWithList() {
                 engine::files::remove(file);
             return isGenuine;
         });
-    if (md5.empty() || !isScript(fileType, _url)) return nullptr;
+    // Where the publisher signs the list, it also tells of all other files what they are.
+    const bool isListSigned = !Deployment::getInstance().codePatchKey.empty();
+    const bool isCode = isScript(fileType, _url);
+    if (md5.empty() ? !isCode || !isListSigned : !isCode && !isListSigned) return nullptr;
     return Work<bool>::start(_wwwObj->bytes().size(),
                              [bytes = _wwwObj->bytes(), md5] { return isDigest(engine::md5(bytes), md5); });
 }

@@ -56,19 +56,27 @@ TEST_F(ApplicationUpdateTest, aPackageThatThePublisherDidntSignIsDeleted) {
     EXPECT_TRUE(engine::Application::getInstance().isQuitting());
 }
 
-TEST_F(ApplicationUpdateTest, withoutASignatureOnlyAndroidsInstallerMayDecide) {
-    for (const auto platform : {engine::Platform::iphone, engine::Platform::android}) {
-        engine::platform(platform);
+TEST_F(ApplicationUpdateTest, withoutASignatureOnlyAndroidsInstallerMayDecideAndOnlyWhereNobodySigns) {
+    const struct {
+        engine::Platform platform;
+        std::string key;
+        bool isInstalled;
+    } cases[]{{engine::Platform::iphone, "", false},
+              {engine::Platform::android, Deployment::getInstance().codePatchKey, false},
+              {engine::Platform::android, "", true}};
+    for (const auto& c : cases) {
+        engine::platform(c.platform);
+        Deployment::getInstance().codePatchKey = c.key;
         publishApp("");
         CWebUpdateDefine::serverIosAppUrl = "http://" + server->web().host() + server->path("");
         engine::files::write(folder / "published/_app/qz_nosdk.plist", package);
         publish({}, {.app = 2, .settings = "\"iosAppUrl\":\"" + CWebUpdateDefine::serverIosAppUrl + '"'});
         resMgr.checkWebUpdate();
         press(nextPrompt());
-        if (platform == engine::Platform::iphone)
-            EXPECT_THAT(nextPrompt()->des, HasSubstr("程序文件更新失败"));
-        else
+        if (c.isInstalled)
             waitForTheEnd();
+        else
+            EXPECT_THAT(nextPrompt()->des, HasSubstr("程序文件更新失败"));
     }
 }
 
