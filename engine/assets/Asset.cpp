@@ -68,14 +68,31 @@ std::string_view TextAsset::text() const {
     return std::string_view(content).substr(content.starts_with(mark) ? mark.size() : 0);
 }
 
+Texture::Texture(std::string name, Image image, std::string file)
+    : Asset(std::move(name), "texture"),
+      columns(image.width()),
+      rows(image.height()),
+      file(std::move(file)),
+      picture(std::move(image)) {}
+
+const Image& Texture::image() const {
+    if (picture.isEmpty() && columns > 0) picture = Image::decode(file);
+    return picture;
+}
+
 void Texture::image(Image image) {
+    file = {};
     picture = std::move(image);
-    changed = {0, 0, picture.width(), picture.height()};
+    columns = picture.width();
+    rows = picture.height();
+    changed = {0, 0, columns, rows};
 }
 
 void Texture::replace(int x, int y, const Image& part) {
     // Only what is really changed, and no sum below can overflow.
     if (x >= width() || y >= height() || x <= -part.width() || y <= -part.height()) return;
+    image();
+    file = {};
     picture.paste(x, y, part);
     if (changed.left == changed.right) changed = {x, y, x, y};
     changed.left = std::max(std::min(changed.left, x), 0);

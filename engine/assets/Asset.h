@@ -79,16 +79,22 @@ struct DeviceCopy {
 /// graphics device when it is next drawn.
 class Texture : public Asset {
 public:
-    Texture(std::string name, Image image) : Asset(std::move(name), "texture"), picture(std::move(image)) {}
+    /// `file` is what the image was decoded from. With it, only that stays in memory once the device has the
+    /// picture.
+    Texture(std::string name, Image image, std::string file = {});
 
     /// An empty one of a size, or one from PNG or JPEG bytes, which is 0 x 0 when they are neither.
     static Texture& make(int width, int height) { return make(Image(width, height)); }
-    static Texture& make(Image image) { return keep(std::make_unique<Texture>("", std::move(image))); }
-    static Texture& fromBytes(std::string_view bytes) { return make(Image::decode(bytes)); }
+    static Texture& make(Image image, std::string file = {}) {
+        return keep(std::make_unique<Texture>("", std::move(image), std::move(file)));
+    }
+    static Texture& fromBytes(std::string_view bytes) {
+        return make(Image::decode(bytes), std::string(bytes));
+    }
 
-    virtual int width() const { return picture.width(); }
-    virtual int height() const { return picture.height(); }
-    const Image& image() const { return picture; }
+    virtual int width() const { return columns; }
+    virtual int height() const { return rows; }
+    const Image& image() const;
     void image(Image image);
     /// A part of it, like a new letter: only that part goes to the device again.
     void replace(int x, int y, const Image& part);
@@ -105,7 +111,10 @@ private:
         int left = 0, bottom = 0, right = 0, top = 0;
     };
 
-    Image picture;
+    int columns = 0;
+    int rows = 0;
+    std::string file;       ///< none once the picture was changed
+    mutable Image picture;  ///< 0 x 0 while the file is enough
     mutable Area changed;
     mutable std::unique_ptr<DeviceCopy> deviceCopy;
 };

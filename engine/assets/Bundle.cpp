@@ -308,7 +308,9 @@ void addBasicAssetKinds() {
     AssetKind::add({.name = "texture",
                     .endings = ".png .jpg .jpeg",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
-                        return std::make_unique<Texture>(source.name, Image::decode(source.bytes));
+                        Image image = Image::decode(source.bytes);
+                        return std::make_unique<Texture>(source.name, std::move(image),
+                                                         std::move(source.bytes));
                     },
                     .onAnyThread = true});
     AssetKind::add({.name = "text",

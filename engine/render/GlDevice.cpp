@@ -101,6 +101,7 @@ struct GlDevice::GlTexture : GlObject {
                             GL_UNSIGNED_BYTE, pixels.data());
         }
         changed = {};
+        if (!source.file.empty()) source.picture = {};
         areMipLevelsFresh = false;
     }
 };

@@ -25,7 +25,7 @@ int checked(int side) {
 }  // namespace
 
 RenderTexture::RenderTexture(int width, int height, int depthBits)
-    : Texture("", {}), columns(checked(width)), rows(checked(height)), depth(depthBits) {}
+    : Texture("", Image()), columns(checked(width)), rows(checked(height)), depth(depthBits) {}
 
 RenderTexture& RenderTexture::make(int width, int height, int depthBits) {
     return keep(std::make_unique<RenderTexture>(width, height, depthBits));

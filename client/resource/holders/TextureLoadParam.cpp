@@ -11,7 +11,7 @@ void TextureLoadParam::decode(std::string bytes) {
     after(work, [this, work, file] {
         if (isDestroyed()) return;
         if (work->result.isEmpty()) return fail("it is no picture");
-        _texture2d = &engine::Texture::make(std::move(work->result));
+        _texture2d = &engine::Texture::make(std::move(work->result), *file);
         _texture2d->hasMipLevels = hasMipLevels;
         saveToSd(*file);
     });
