@@ -11,7 +11,6 @@
 #include "engine/scene/Frame.h"
 
 #include <algorithm>
-#include <tuple>
 
 namespace engine {
 namespace {
@@ -61,24 +60,31 @@ void Graphics::drawFrame() {
     const Quality& quality = Quality::getInstance();
     const int samples = std::max(quality.samplesPerPixel, 1);
     screen.resize(Screen::getInstance().width(), Screen::getInstance().height());
-    device->begin(screen, samples);
-    device->clear(Colour{0, 0, 0, 1});
-    device->finish();
 
     std::vector<Handle<Camera>> bases;
     for (Camera& camera : Camera::all())
         if (!camera.isOverlay && hasPlace(camera)) bases.emplace_back(camera);
-    // Textures first: what the screen shows of them is then of this frame.
-    std::ranges::stable_sort(
-        bases, {}, [](const Handle<Camera>& camera) { return std::tuple(!camera->target, camera->depth); });
+    std::ranges::stable_sort(bases, {}, [](const Handle<Camera>& camera) { return camera->depth; });
+    // Textures first: what the screen shows of them is then of this frame. Then the screen in one go, since a
+    // phone writes the whole picture to its memory whenever it turns to another one.
     for (const Handle<Camera>& base : bases) {
-        device->begin(base->target ? *base->target : screen, samples);
-        draw(*base, !base->target);
-        for (const Handle<Camera>& overlay : base->stack)
-            if (overlay && overlay->isLive() && overlay->isOverlay) draw(*overlay, !base->target);
+        if (!base->target) continue;
+        device->begin(*base->target, samples);
+        drawWithOverlays(*base);
         device->finish();
     }
+    device->begin(screen, samples);
+    device->clear(Colour{0, 0, 0, 1});
+    for (const Handle<Camera>& base : bases)
+        if (!base->target) drawWithOverlays(*base);
+    device->finish();
     device->show(screen, quality.verticalSync);
+}
+
+void Graphics::drawWithOverlays(const Camera& base) {
+    draw(base, !base.target);
+    for (const Handle<Camera>& overlay : base.stack)
+        if (overlay && overlay->isLive() && overlay->isOverlay) draw(*overlay, !base.target);
 }
 
 void Graphics::draw(const Camera& camera, bool isOnScreen) {

@@ -29,6 +29,7 @@ public:
 
 private:
     void drawFrame();
+    void drawWithOverlays(const Camera& base);
     void draw(const Camera& camera, bool isOnScreen);
 
     std::unique_ptr<GlDevice> device;
