@@ -73,7 +73,7 @@ void tell(const LogLine& line) {
 void write(LogKind kind, std::string text) {
     LogLine line{kind, std::move(text), {}};
     // A stack costs more than the line itself, so it is made only when somebody reads it.
-    if (kind != LogKind::plain && hasListeners) line.stack = callStack(1);
+    if (kind != LogKind::plain && kind != LogKind::warning && hasListeners) line.stack = callStack(1);
     print(line);
     if (mainThread::isCurrent()) {
         tell(line);

@@ -15,7 +15,7 @@ enum class LogKind { error = 0, assertion = 1, warning = 2, plain = 3, exception
 struct LogLine {
     LogKind kind;
     std::string text;
-    std::string stack;  ///< Where it was written; empty for plain lines, which are too many to pay for it.
+    std::string stack;  ///< Where an error was written; empty for plain lines and warnings.
 };
 
 /// The log of the whole process: standard error, and every listener. Any thread may write.
