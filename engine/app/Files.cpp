@@ -70,6 +70,7 @@ std::string read(const std::string& path) {
     } while (length == bytes.size());
     if (std::ferror(file.get())) fail("read", path);
     bytes.resize(length);
+    bytes.shrink_to_fit();  // many are kept for long
     return bytes;
 }
 
