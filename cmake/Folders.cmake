@@ -7,7 +7,8 @@ target_compile_options(common_settings INTERFACE
     -Wall -Wextra -Wpedantic -Wnon-virtual-dtor -Woverloaded-virtual -fno-omit-frame-pointer)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
     # g++ 12 warns of overlapping copies inside std::string where there are none (https://gcc.gnu.org/PR105651).
-    target_compile_options(common_settings INTERFACE -Wno-restrict)
+    # And it takes the files that are compiled as one for headers, where unnamed namespaces would be a mistake.
+    target_compile_options(common_settings INTERFACE -Wno-restrict -Wno-subobject-linkage)
 endif()
 if(WARNINGS_ARE_ERRORS)
     target_compile_options(common_settings INTERFACE -Werror)
@@ -18,6 +19,10 @@ if(SANITIZE)
         -O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=all)
     target_link_options(common_settings INTERFACE -fsanitize=address,undefined)
 endif()
+
+# Several files of a folder are compiled as one, since most of the time goes into the headers that they share. So a
+# name in an anonymous namespace belongs to its library, not to its file alone.
+set(CMAKE_UNITY_BUILD ON)
 
 find_program(CCACHE ccache)
 if(CCACHE)

@@ -26,7 +26,7 @@
 namespace client {
 namespace {
 
-const std::string charge = "config";
+const std::string tableCharge = "config";
 constexpr std::int32_t FIRSTVORN_CONFIG_TYPE = 1;  // the core reads it, not the scripts
 
 std::string progressText(std::int32_t appleKey) {
@@ -91,7 +91,7 @@ void ConfigManager::onConfigLoaded(LoadRequest& request, const engine::Value& pa
 
 bool ConfigManager::take(const LoadRequest& request, const std::string& name) {
     LoadManager& loader = LoadManager::getInstance();
-    const auto holder = loader.getResource(request, charge);
+    const auto holder = loader.getResource(request, tableCharge);
     bool isRead = false;
     if (const auto file = std::dynamic_pointer_cast<ConfigLoadParam>(holder)) {
         const auto table = file->getConfig(name);
@@ -102,7 +102,7 @@ bool ConfigManager::take(const LoadRequest& request, const std::string& name) {
             LuaManager::getInstance().onDecompress(name, script);
         isRead = true;
     }
-    loader.returnResource(holder, charge);
+    loader.returnResource(holder, tableCharge);
     return isRead;
 }
 

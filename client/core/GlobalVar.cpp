@@ -15,9 +15,7 @@
 namespace client {
 namespace {
 
-float realTime() {
-    return engine::Clock::getInstance().realTime();
-}
+using engine::realTime;
 
 const engine::Handle<engine::EventCamera>& find(engine::Handle<engine::EventCamera>& kept,
                                                 const char* container) {

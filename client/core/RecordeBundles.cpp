@@ -13,9 +13,7 @@ namespace {
 constexpr float secondsBetweenWritings = 60;
 constexpr std::string_view timeMark = "----time:";
 
-float realTime() {
-    return engine::Clock::getInstance().realTime();
-}
+using engine::realTime;
 
 }  // namespace
 

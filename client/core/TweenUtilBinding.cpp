@@ -10,7 +10,7 @@ namespace {
 using engine::VoidCallback;
 using engine::script::Function;
 using engine::script::Table;
-using SceneObject = TweenUtil::SceneObject;
+using Moved = TweenUtil::SceneObject;
 using Target = const TweenUtil::Target&;
 using TargetRotation = const TweenUtil::TargetRotation&;
 using Done = const VoidCallback&;
@@ -21,8 +21,8 @@ VoidCallback whenBoth(const Table& table, const Function& function) {
 }
 
 /// To three numbers, with any of the two kinds of callback.
-template <void (*add)(SceneObject, float, float, float, float, float, Done)>
-void addWithTable(SceneObject go, float time, float delay, float x, float y, float z, const Table& table,
+template <void (*add)(Moved, float, float, float, float, float, Done)>
+void addWithTable(Moved go, float time, float delay, float x, float y, float z, const Table& table,
                   const Function& fun) {
     add(go, time, delay, x, y, z, whenBoth(table, fun));
 }
@@ -31,21 +31,20 @@ void addWithTable(SceneObject go, float time, float delay, float x, float y, flo
 
 void bindTweenUtil(const engine::script::Module& module) {
     module.bindClass<TweenUtil>("TweenUtil")
-        .function<[](SceneObject go, float time, float delay, Target pos, TargetRotation rot, Target scale,
+        .function<[](Moved go, float time, float delay, Target pos, TargetRotation rot, Target scale,
                      Done done, const Table& table, const Function& fun) {
             TweenUtil::addTweenLua(go, time, delay, pos, rot, scale, done, whenBoth(table, fun));
         }>("addTweenLua")
-        .function<static_cast<void (*)(SceneObject, float, float, Target, TargetRotation, Target, Done)>(
+        .function<static_cast<void (*)(Moved, float, float, Target, TargetRotation, Target, Done)>(
                       &TweenUtil::addTween),
-                  [](SceneObject go, float time, float delay, Target pos, TargetRotation rot, Target scale,
+                  [](Moved go, float time, float delay, Target pos, TargetRotation rot, Target scale,
                      const Table& table, const Function& fun) {
                       TweenUtil::addTween(go, time, delay, pos, rot, scale, whenBoth(table, fun));
                   },
-                  static_cast<void (*)(SceneObject, float, float, float, float, float, float, float, float,
-                                       float, float, float, Done)>(&TweenUtil::addTween),
-                  [](SceneObject go, float time, float delay, float px, float py, float pz, float rx,
-                     float ry, float rz, float sx, float sy, float sz, const Table& table,
-                     const Function& fun) {
+                  static_cast<void (*)(Moved, float, float, float, float, float, float, float, float, float,
+                                       float, float, Done)>(&TweenUtil::addTween),
+                  [](Moved go, float time, float delay, float px, float py, float pz, float rx, float ry,
+                     float rz, float sx, float sy, float sz, const Table& table, const Function& fun) {
                       TweenUtil::addTween(go, time, delay, px, py, pz, rx, ry, rz, sx, sy, sz,
                                           whenBoth(table, fun));
                   }>("addTween")

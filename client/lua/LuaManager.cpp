@@ -28,7 +28,7 @@ namespace {
 const std::string indexUrl = "/lua/casualDes.gl";
 const std::string packUrl = "/lua/casual.gl";
 const std::string startScript = "main";
-constexpr char charge[] = "lua";
+constexpr char scriptCharge[] = "lua";
 
 }  // namespace
 
@@ -53,9 +53,9 @@ void LuaManager::loadPackFile(const std::string& url) {
 
 std::optional<std::string> LuaManager::takeBytes(const LoadRequest& request) {
     LoadManager& loader = LoadManager::getInstance();
-    const auto holder = std::dynamic_pointer_cast<BinrayLoadParam>(loader.getResource(request, charge));
+    const auto holder = std::dynamic_pointer_cast<BinrayLoadParam>(loader.getResource(request, scriptCharge));
     const auto bytes = holder ? holder->bytes() : std::nullopt;
-    loader.returnResource(holder, charge);
+    loader.returnResource(holder, scriptCharge);
     return bytes;
 }
 

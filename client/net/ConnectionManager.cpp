@@ -31,7 +31,6 @@
 namespace client {
 namespace {
 
-constexpr const char* messageBox = "TipsWindow";
 constexpr const char* attemptsBanner = "ReconnectingWindow";
 constexpr const char* retryPrompt = "ReconnectWindow";
 
@@ -84,13 +83,13 @@ void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) 
 void ConnectionManager::showConnectionLost(const std::string& text) {
     MsgUtil::callFunc(OtherEvents::Socket_Dis);
     stopReconnect();
-    if (!WindowMananger::getInstance().isWindowShowing(messageBox)) {
+    if (!WindowMananger::getInstance().isWindowShowing(WindowMananger::messageBox)) {
         const auto tips = engine::make<TipsData>();
         tips->type = 2;
         tips->des = text;
         tips->subName(LanUtil::getValue(10008));
         tips->onSubClick = tips->onCancelClick = {this, &ConnectionManager::doReLogin};
-        openWindow(messageBox, tips);
+        openWindow(WindowMananger::messageBox, tips);
     }
     GlobalVar::offlineTips = 1;
     ContainerUtil::clearAll();
@@ -133,7 +132,7 @@ void ConnectionManager::onReconnecting(float) {
 
 void ConnectionManager::stopReconnect() {
     // Before that the box may be the one that asks about the downloads.
-    if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(messageBox);
+    if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowMananger::messageBox);
     GlobalVar::reconnect = 0;
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     closeWindow(retryPrompt);

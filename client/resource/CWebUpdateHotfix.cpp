@@ -31,7 +31,7 @@ constexpr std::int32_t errorDownCountMax = 3;
 /// player waiting for hours before he is told.
 constexpr std::int32_t mostLostFilesInARow = 5;
 
-void showProgress(std::int64_t all, std::int64_t done, const std::string& text) {
+void showHotfix(std::int64_t all, std::int64_t done, const std::string& text) {
     LoadingScreenData::show(all, done, text, LoadingScreenData::LOADING_HOTFIX);
 }
 
@@ -140,7 +140,7 @@ void CWebUpdateResMgr::HotfixErrorCheck() {
 void CWebUpdateResMgr::HotfixFinish() {
     if (std::exchange(isRefreshTick, false)) {
         FrameTimerManager::getInstance().removeCallback({this, &CWebUpdateResMgr::refreshProgress});
-        showProgress(1, 1, LangDefine::getValue(12));
+        showHotfix(1, 1, LangDefine::getValue(12));
     }
     localResVersion = webResVersion;
     // The next start must find the rest if there is one. A version without its list would hide it.
@@ -164,9 +164,9 @@ void CWebUpdateResMgr::refreshProgress(float /*deltaTime*/) {
         for (const auto* downloads : {&httpHelpers, &failedHelpers, &storing})
             for (const Down& download : *downloads) done += download->curSize();
     }
-    showProgress(hotfixSize, done,
-                 LangDefine::getValue(12) + "(" + LuaUtil::toSizeM(done, false) + "MB/" +
-                     LuaUtil::toSizeM(hotfixSize, false) + "MB)");
+    showHotfix(hotfixSize, done,
+               LangDefine::getValue(12) + "(" + LuaUtil::toSizeM(done, false) + "MB/" +
+                   LuaUtil::toSizeM(hotfixSize, false) + "MB)");
 }
 
 }  // namespace client

@@ -30,7 +30,7 @@
 namespace client {
 namespace {
 
-const std::string charge = "AutoUpdate";
+const std::string updateCharge = "AutoUpdate";
 
 std::shared_ptr<CWebUpdateVo> find(const std::shared_ptr<FileListLoadParam>& holder, const std::string& url) {
     const auto* entry = holder ? holder->list().find(url) : nullptr;
@@ -78,16 +78,16 @@ CWebUpdateResMgr::CWebUpdateResMgr() : auo(engine::make<CWebUpdateVo>()) {
 void CWebUpdateResMgr::load(const Source& source) {
     LoadManager& loader = LoadManager::getInstance();
     const auto done = [=, this, &loader](LoadRequest& request, const engine::Value&) {
-        const auto holder = loader.getResource(request, charge);
+        const auto holder = loader.getResource(request, updateCharge);
         try {
             source.use(holder);
         } catch (const engine::FormatError& error) {
             engine::log::error("{}: {}", source.address, error.what());
-            loader.returnResource(holder, charge, true);
+            loader.returnResource(holder, updateCharge, true);
             return retry(source);
         }
         // Whoever needs a list later on keeps it.
-        if (source.fileType == LoadFileType::JSON) loader.returnResource(holder, charge, true);
+        if (source.fileType == LoadFileType::JSON) loader.returnResource(holder, updateCharge, true);
         (this->*source.next)();
     };
     const auto failed = [=, this, &loader](LoadRequest& request) {
@@ -226,7 +226,7 @@ void CWebUpdateResMgr::onLocalFileListLoaded() {
 void CWebUpdateResMgr::serverAllFileLoaded() {
     // That of an earlier pass, which the loader would hand out again.
     fileVersionLoaded = false;
-    LoadManager::getInstance().returnResource(std::exchange(webFileParam, nullptr), charge, true);
+    LoadManager::getInstance().returnResource(std::exchange(webFileParam, nullptr), updateCharge, true);
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::serverAllFile(),
           .timestamp = 2,

@@ -19,7 +19,7 @@
 namespace client {
 namespace {
 
-const std::string charge = "unPFInfo";
+const std::string unpackCharge = "unPFInfo";
 
 /// Where a resource lies in the local folder; none, and a line in the log, when its path leads out of there.
 std::optional<std::string> localPlace(std::string_view path) {
@@ -102,10 +102,10 @@ void UnpackFileManager::loadArchive(const std::string& address) {
 
 void UnpackFileManager::onZipFileLoaded(LoadRequest& lr, const engine::Value& /*o*/) {
     LoadManager& loader = LoadManager::getInstance();
-    const auto zip = std::dynamic_pointer_cast<ZipLoadParam>(loader.getResource(lr, charge));
+    const auto zip = std::dynamic_pointer_cast<ZipLoadParam>(loader.getResource(lr, unpackCharge));
     const bool isRead = zip && zip->checkRes();
     if (isRead) writeMembers(zipList[lr.url()], *zip);
-    loader.returnResource(zip, charge, true);
+    loader.returnResource(zip, unpackCharge, true);
     isRead ? endArchive(lr.url()) : onZipFileError(lr);
 }
 

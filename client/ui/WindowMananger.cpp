@@ -7,11 +7,6 @@
 #include "engine/core/Log.h"
 
 namespace client {
-namespace {
-
-constexpr const char* messageBox = "TipsWindow";
-
-}  // namespace
 
 WindowMananger& WindowMananger::getInstance() {
     static WindowMananger& instance = *new WindowMananger;

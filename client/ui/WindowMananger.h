@@ -15,6 +15,8 @@ class WindowMananger : public engine::Permanent {
 public:
     static WindowMananger& getInstance();
 
+    static constexpr const char* messageBox = "TipsWindow";
+
     /// Once the UI root is there. Again changes nothing.
     void init();
 

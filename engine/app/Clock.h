@@ -65,4 +65,9 @@ private:
     std::int64_t frames = 0;
 };
 
+/// Clock::realTime() in short.
+inline float realTime() {
+    return Clock::getInstance().realTime();
+}
+
 }  // namespace engine

@@ -9,19 +9,19 @@
 namespace engine {
 namespace {
 
-struct Free {
+struct FreeCipher {
     void operator()(EVP_CIPHER* cipher) const { EVP_CIPHER_free(cipher); }
     void operator()(EVP_CIPHER_CTX* context) const { EVP_CIPHER_CTX_free(context); }
 };
 
-const unsigned char* raw(std::string_view bytes) {
+const unsigned char* octets(std::string_view bytes) {
     return reinterpret_cast<const unsigned char*>(bytes.data());
 }
 
 }  // namespace
 
 struct Cipher::Key {
-    std::unique_ptr<EVP_CIPHER, Free> cipher;
+    std::unique_ptr<EVP_CIPHER, FreeCipher> cipher;
     std::string key;
     std::string iv;
     Padding padding;
@@ -43,7 +43,7 @@ Cipher::Cipher(Kind kind, std::string_view keyBytes, Options options) {
     }
     name += options.mode == Mode::cbc ? "-CBC" : "-ECB";
 
-    std::unique_ptr<EVP_CIPHER, Free> cipher(EVP_CIPHER_fetch(nullptr, name.c_str(), nullptr));
+    std::unique_ptr<EVP_CIPHER, FreeCipher> cipher(EVP_CIPHER_fetch(nullptr, name.c_str(), nullptr));
     if (!cipher) throw Error("this machine's OpenSSL has no {}", name);
     std::string iv(options.iv);
     const auto ivSize = static_cast<std::size_t>(EVP_CIPHER_get_iv_length(cipher.get()));
@@ -68,8 +68,8 @@ std::string Cipher::decrypt(std::string_view bytes) const {
 
 std::string Cipher::run(std::string_view bytes, bool encrypting) const {
     constexpr std::size_t step = std::size_t{1} << 30;  // OpenSSL counts in an int
-    const std::unique_ptr<EVP_CIPHER_CTX, Free> context(EVP_CIPHER_CTX_new());
-    bool isGood = EVP_CipherInit_ex2(context.get(), key->cipher.get(), raw(key->key), raw(key->iv),
+    const std::unique_ptr<EVP_CIPHER_CTX, FreeCipher> context(EVP_CIPHER_CTX_new());
+    bool isGood = EVP_CipherInit_ex2(context.get(), key->cipher.get(), octets(key->key), octets(key->iv),
                                      encrypting ? 1 : 0, nullptr) == 1 &&
                   EVP_CIPHER_CTX_set_padding(context.get(), key->padding == Padding::pkcs7) == 1;
 
@@ -78,7 +78,7 @@ std::string Cipher::run(std::string_view bytes, bool encrypting) const {
     std::size_t size = 0;
     int written = 0;
     for (; isGood && !bytes.empty(); bytes.remove_prefix(std::min(step, bytes.size()))) {
-        isGood = EVP_CipherUpdate(context.get(), out + size, &written, raw(bytes),
+        isGood = EVP_CipherUpdate(context.get(), out + size, &written, octets(bytes),
                                   static_cast<int>(std::min(step, bytes.size()))) == 1;
         size += static_cast<std::size_t>(written);
     }

@@ -19,7 +19,7 @@ glm::quat unit(const Rotation& rotation) {
     return glm::normalize(glm::quat(rotation.w, rotation.x, rotation.y, rotation.z));
 }
 
-Rotation fromGlm(const glm::quat& q) {
+Rotation rotation(const glm::quat& q) {
     return {q.x, q.y, q.z, q.w};
 }
 
@@ -43,11 +43,11 @@ Colour blend(const Colour& from, const Colour& to, float part) {
 Rotation blend(const Rotation& from, const Rotation& to, float part) {
     const glm::quat start = unit(from), end = unit(to);
     const float shorterWay = glm::dot(start, end) < 0 ? -1.0f : 1.0f;
-    return fromGlm(glm::normalize(start * (1 - held(part)) + end * (shorterWay * held(part))));
+    return rotation(glm::normalize(start * (1 - held(part)) + end * (shorterWay * held(part))));
 }
 
 Rotation blendAlongArc(const Rotation& from, const Rotation& to, float part) {
-    return fromGlm(glm::slerp(unit(from), unit(to), held(part)));
+    return rotation(glm::slerp(unit(from), unit(to), held(part)));
 }
 
 Vector3 blendAlongArc(const Vector3& from, const Vector3& to, float part) {

@@ -19,7 +19,7 @@
 namespace engine {
 namespace {
 
-const ShaderName mainTextureName("_MainTex");
+const ShaderName mainInput("_MainTex");
 
 void* offset(std::size_t bytes) {
     return reinterpret_cast<void*>(bytes);
@@ -389,7 +389,7 @@ void GlDevice::use(const Material& material, const Texture* mainTexture, std::ui
             glUniformMatrix4fv(input.location, 1, GL_FALSE, glm::value_ptr(*matrix));
         } else {
             const Texture* texture = std::get<Handle<Texture>>(*value).get();
-            if (mainTexture && input.name == mainTextureName) texture = mainTexture;
+            if (mainTexture && input.name == mainInput) texture = mainTexture;
             bind(input.unit, texture, shader.source().repeats);
         }
     }

@@ -8,7 +8,7 @@
 namespace engine::script {
 namespace {
 
-constexpr char mark = 0;
+constexpr char int64Mark = 0;
 
 struct Int64Box {
     const void* mark;
@@ -74,7 +74,7 @@ int join(lua_State* L) {
     stack::pushText(L, text);
     return 1;
 }
-int make(lua_State* L) {
+int makeInt64(lua_State* L) {
     stack::pushInt64(L, operand(L, 1));
     return 1;
 }
@@ -84,7 +84,7 @@ int make(lua_State* L) {
 const std::int64_t* int64At(lua_State* L, int index) {
     if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(Int64Box)) return nullptr;
     const auto* box = static_cast<const Int64Box*>(lua_touserdata(L, index));
-    return box->mark == &mark ? &box->number : nullptr;
+    return box->mark == &int64Mark ? &box->number : nullptr;
 }
 
 void stack::pushInt64(lua_State* L, std::int64_t value) {
@@ -94,7 +94,7 @@ void stack::pushInt64(lua_State* L, std::int64_t value) {
     lua_rawget(L, -3);
     if (lua_isnil(L, -1)) {
         lua_pop(L, 1);
-        new (lua_newuserdata(L, sizeof(Int64Box))) Int64Box{&mark, value};
+        new (lua_newuserdata(L, sizeof(Int64Box))) Int64Box{&int64Mark, value};
         lua_rawgeti(L, LUA_REGISTRYINDEX, detail::int64MetatableKey);
         lua_setmetatable(L, -2);
         lua_pushvalue(L, -2);
@@ -122,7 +122,7 @@ void detail::openInt64(lua_State* L) {
     lua_newtable(L);
     luaL_register(L, nullptr, operators);
     lua_rawseti(L, LUA_REGISTRYINDEX, int64MetatableKey);
-    lua_pushcfunction(L, &guard<&make>);
+    lua_pushcfunction(L, &guard<&makeInt64>);
     lua_setglobal(L, "int64");
 }
 

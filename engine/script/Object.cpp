@@ -13,7 +13,7 @@
 namespace engine::script {
 namespace {
 
-constexpr char mark = 0;
+constexpr char objectMark = 0;
 
 /// The tables that a class has in the registry.
 enum class ClassTable {
@@ -269,7 +269,7 @@ int constructObject(lua_State* L) {
 objects::Box* objects::boxAt(lua_State* L, int index) {
     if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(Box)) return nullptr;
     auto* box = static_cast<Box*>(lua_touserdata(L, index));
-    return box->mark == &mark ? box : nullptr;
+    return box->mark == &objectMark ? box : nullptr;
 }
 
 std::string objects::nameOf(const Box& box) {
@@ -322,7 +322,7 @@ void objects::push(lua_State* L, Tracked* object) {
     if (!object || object->isDestroyed()) return lua_pushnil(L);
     const Handle<Tracked> handle = object;
     if (Box* box = pushKnown(L, object, [&](const Box& known) { return known.tracked == handle; })) {
-        new (box) Box{&mark, classOf(*object), handle, nullptr, nullptr};
+        new (box) Box{&objectMark, classOf(*object), handle, nullptr, nullptr};
         finish(L, *box->info);
     }
 }
@@ -330,7 +330,7 @@ void objects::push(lua_State* L, Tracked* object) {
 void objects::push(lua_State* L, Shared* object) {
     if (!object) return lua_pushnil(L);
     if (Box* box = pushKnown(L, object, [&](const Box& known) { return known.shared.get() == object; })) {
-        new (box) Box{&mark, classOf(*object), nullptr, object->shared_from_this(), nullptr};
+        new (box) Box{&objectMark, classOf(*object), nullptr, object->shared_from_this(), nullptr};
         finish(L, *box->info);
     }
 }
@@ -338,7 +338,7 @@ void objects::push(lua_State* L, Shared* object) {
 void objects::pushPermanent(lua_State* L, void* object, const ClassInfo& info) {
     if (!object) return lua_pushnil(L);
     if (Box* box = pushKnown(L, object, [&](const Box& known) { return known.permanent == object; })) {
-        new (box) Box{&mark, &info, nullptr, nullptr, object};
+        new (box) Box{&objectMark, &info, nullptr, nullptr, object};
         finish(L, *box->info);
     }
 }

@@ -5,7 +5,7 @@
 
 namespace {
 
-const std::map<std::string, std::string> types = {
+const std::map<std::string, std::string> protobufTypes = {
     {"int", "int32"},     {"long", "int64"},    {"uint", "uint32"}, {"ulong", "uint64"}, {"float", "float"},
     {"double", "double"}, {"string", "string"}, {"bytes", "bytes"}, {"bool", "bool"}};
 
@@ -22,7 +22,7 @@ std::string declaration(const Member& member, int number) {
         text += "repeated ";
     else if (isDecimal)
         text += "optional ";
-    text += member.isStructure ? member.type : types.at(member.type);
+    text += member.isStructure ? member.type : protobufTypes.at(member.type);
     text += " " + member.name + " = " + std::to_string(number);
     const bool isPackable = !member.isStructure && member.type != "string" && member.type != "bytes";
     if (member.isList && isPackable) text += " [packed = false]";

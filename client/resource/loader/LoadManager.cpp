@@ -29,9 +29,7 @@ constexpr std::int32_t mainSocket = 1;
 /// Marks a path that somebody put together wrongly.
 constexpr std::string_view wrongPathMark = "***";
 
-float realTime() {
-    return engine::Clock::getInstance().realTime();
-}
+using engine::realTime;
 
 std::string withSuffix(const std::string& name) {
     return name.find('.') == name.npos ? UrlManager::fixFileSuffix(name) : name;

@@ -7,9 +7,7 @@
 namespace client {
 namespace {
 
-float realTime() {
-    return engine::Clock::getInstance().realTime();
-}
+using engine::realTime;
 
 }  // namespace
 

@@ -24,6 +24,8 @@ namespace client {
 /// numbers. The clock moves only in play().
 class GameServerTest : public LoaderTest {
 protected:
+    static constexpr std::int64_t alma = 9'007'199'254'740'993;  ///< a role whose number needs all 64 bits
+
     GameServerTest() {
         Deployment& deployment = Deployment::getInstance();
         deployment.checksumPrefix = keys.checksumPrefix;

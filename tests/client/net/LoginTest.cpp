@@ -12,8 +12,6 @@ using standin::Troubles;
 using testing::HasSubstr;
 using testing::Not;
 
-constexpr std::int64_t alma = 9'007'199'254'740'993;
-
 class LoginTest : public GameServerTest {
 protected:
     LoginTest() {

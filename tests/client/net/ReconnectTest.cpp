@@ -11,8 +11,6 @@ using standin::GameServers;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-constexpr std::int64_t alma = 9'007'199'254'740'993;
-
 /// A player in the game, led there by scripts. `send(text)` of theirs sends a message, which the server
 /// answers.
 class ReconnectTest : public GameServerTest {

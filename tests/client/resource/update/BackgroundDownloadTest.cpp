@@ -22,7 +22,7 @@ TEST_F(UpdateTest, afterAKillTheHalfFileGoesOnAndADeletedOneComesAnew) {
     if (firstRun == 0) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         std::array<char, 64> host{};
-        if (read(pipe[0], host.data(), host.size()) <= 0) _exit(1);
+        if (::read(pipe[0], host.data(), host.size()) <= 0) _exit(1);
         ServerConfig::cdn_server = host.data();
         UrlManager::CDNResPath = "/qzResources";
         update();
