@@ -91,7 +91,7 @@ void pushResult(lua_State* L, Result&& result) {
 template <class T>
 struct Member {
     static void push(lua_State* L, T& value) { pushResult<T&>(L, value); }
-    static void assign(lua_State* L, T& value) { value = Argument<T>::get(L, -1); }
+    static void assign(lua_State* L, T& value) { value = Argument<T>::get(L, stack::count(L)); }
 };
 
 template <auto F, class Type>
@@ -387,7 +387,7 @@ private:
     }
     template <auto Write>
     static int callWithTop(lua_State* L) {
-        detail::Signature<Write>::call(L, -1);
+        detail::Signature<Write>::call(L, stack::count(L));
         return 0;
     }
 };

@@ -249,7 +249,7 @@ namespace detail {
 template <lists::Container T>
 struct Member<T> {
     static void push(lua_State* L, T& value) { lists::pushField(L, lists::OperationsOf<T>::table, &value); }
-    static void assign(lua_State* L, T& value) { value = Convert<T>::read(L, -1); }
+    static void assign(lua_State* L, T& value) { value = Convert<T>::read(L, stack::count(L)); }
 };
 
 }  // namespace detail

@@ -5,6 +5,7 @@
 #include "engine/script/Class.h"
 #include "engine/script/Internal.h"
 
+#include <limits>
 #include <new>
 #include <typeindex>
 #include <unordered_map>
@@ -155,6 +156,7 @@ int writeMember(lua_State* L) {
     if (!property || !lua_islightuserdata(L, -1))
         throw ArgumentError("{} has no field '{}'", nameOf(box), keyText(L, 2));
     if (!property->write) throw ArgumentError("'{}' of {} can't be written", keyText(L, 2), nameOf(box));
+    stack::writtenField = lua_tostring(L, 2);  // a key of the members' table, which keeps it
     lua_settop(L, 3);
     lua_remove(L, 2);
     return property->write(L);
@@ -217,6 +219,7 @@ int writeOfClass(lua_State* L) {
     const detail::Property* variable = findVariable(L, info);
     if (!variable) throw ArgumentError("{} has no field '{}'", info.name, keyText(L, 2));
     if (!variable->write) throw ArgumentError("'{}' of {} can't be written", keyText(L, 2), info.name);
+    stack::writtenField = lua_tostring(L, 2);
     lua_settop(L, 3);
     lua_replace(L, 1);
     lua_settop(L, 1);
@@ -272,10 +275,18 @@ objects::Box* objects::boxAt(lua_State* L, int index) {
     return box->mark == &objectMark ? box : nullptr;
 }
 
+bool objects::isClass(lua_State* L, int index) {
+    if (!lua_istable(L, index) || !luaL_getmetafield(L, index, "__newindex")) return false;
+    const bool isOurs = lua_tocfunction(L, -1) == &detail::guard<&writeOfClass>;
+    lua_pop(L, 1);
+    return isOurs;
+}
+
 std::string objects::nameOf(const Box& box) {
     if (const Tracked* object = box.tracked.get()) return shortTypeName(typeid(*object));
     if (const Shared* object = box.shared.get()) return shortTypeName(typeid(*object));
-    return "destroyed " + (box.info->name ? std::string(box.info->name) : shortTypeName(*box.info->type));
+    const std::string name = box.info->name ? std::string(box.info->name) : shortTypeName(*box.info->type);
+    return box.isGone() ? "destroyed " + name : name;
 }
 
 bool objects::inherits(const ClassInfo* info, const ClassInfo* wanted) {
@@ -410,11 +421,17 @@ void ClassTables::addConstructor(NativeFunction function) {
 int callBest(lua_State* L, const Candidate* candidates, std::size_t count) {
     const int given = lua_gettop(L);
     const Candidate* best = nullptr;
+    const Candidate* nearest = nullptr;  // the only one for so many arguments says what is wrong with them
+    int leastMissing = std::numeric_limits<int>::max();
     int bestMissing = 0;
     int bestFit = 0;
     for (const Candidate* candidate = candidates; candidate != candidates + count; ++candidate) {
         const int missing = candidate->parameters - given;
         if (missing < 0) continue;
+        if (missing <= leastMissing) {
+            nearest = missing < leastMissing ? candidate : nullptr;
+            leastMissing = missing;
+        }
         const int fit = candidate->fit(L, 1);
         if (fit < 0) continue;
         if (!best || missing < bestMissing || (missing == bestMissing && fit > bestFit)) {
@@ -423,7 +440,7 @@ int callBest(lua_State* L, const Candidate* candidates, std::size_t count) {
             bestFit = fit;
         }
     }
-    if (best) return best->call(L);
+    if (best || nearest) return (best ? best : nearest)->call(L);
 
     std::string kinds;
     for (int i = 1; i <= given; ++i) {

@@ -61,6 +61,9 @@ struct Box {
 /// Null when the value is no object of ours.
 Box* boxAt(lua_State* L, int index);
 
+/// Whether the value is a class itself, as in `Tween:scale(...)`.
+bool isClass(lua_State* L, int index);
+
 /// The class name of what it holds.
 std::string nameOf(const Box& box);
 

@@ -61,6 +61,11 @@ void throwArgument(lua_State* L, int index, std::string_view expected) {
     // What lies at the top is a result or a field: nobody's argument.
     if (index < 0 || !lua_getstack(L, 0, &caller)) throw ArgumentError(problem);
     lua_getinfo(L, "n", &caller);
+    const std::string_view name = caller.name ? caller.name : "?";
+    if (name == "__newindex" && index == lua_gettop(L))
+        throw ArgumentError("'{}': {}", writtenField, problem);
+    if (objects::isClass(L, 1) && std::string_view(caller.namewhat) == "method")
+        throw ArgumentError("'{}' is called with '.', not with ':'", name);
     if (caller.namewhat && std::string_view(caller.namewhat) == "method" && --index == 0)
         throw ArgumentError("calling '{}' on a bad object ({})", caller.name, problem);
     throw ArgumentError("bad argument #{} to '{}' ({})", index, caller.name ? caller.name : "?", problem);
@@ -150,12 +155,22 @@ Value readValue(lua_State* L, int index) {
 
 void readFields(lua_State* L, int index, const char* const* names, float* numbers, int count) {
     if (!lua_istable(L, index)) throwArgument(L, index, "table");
-    index = absolute(L, index);
+    const int table = absolute(L, index);
+    bool isEmpty = true;
     for (int i = 0; i < count; ++i) {
         lua_pushstring(L, names[i]);
-        lua_rawget(L, index);
-        if (!lua_isnil(L, -1)) numbers[i] = static_cast<float>(readNumber(L, -1));
+        lua_rawget(L, table);
+        if (!lua_isnil(L, -1)) {
+            numbers[i] = static_cast<float>(readNumber(L, -1));
+            isEmpty = false;
+        }
         lua_pop(L, 1);
+    }
+    if (!isEmpty) return;
+    lua_pushnil(L);
+    if (lua_next(L, table)) {  // {5, 6} or {X = 5}
+        lua_pop(L, 2);
+        throwArgument(L, index, fmt::format("table with {}", fmt::join(names, names + count, ", ")));
     }
 }
 

@@ -86,6 +86,9 @@ void setField(lua_State* L, int table, const char* name);
 /// Steps through a table: the key lies on the stack before and after; the value, too, after true.
 bool next(lua_State* L, int table);
 
+/// The field that a script assigns to, for the message when the value doesn't fit.
+inline const char* writtenField = nullptr;
+
 /// "bad argument #2 to 'move' (number expected, got table)"
 [[noreturn]] void throwArgument(lua_State* L, int index, std::string_view expected);
 

@@ -164,7 +164,7 @@ TEST_F(BindingTest, theBestFittingFunctionIsCalled) {
     )");
     EXPECT_EQ(Record::shared, 8);
     EXPECT_EQ(errorOf("game.Record():take({}, 1)"),
-              "test:1: ArgumentError: no function of this name takes (Record, table, number)");
+              "test:1: ArgumentError: bad argument #2 to 'take' (table expected, got number)");
 }
 
 TEST_F(BindingTest, whatIsNotBoundIsAnErrorThatNamesClassAndMember) {
@@ -180,9 +180,9 @@ TEST_F(BindingTest, whatIsNotBoundIsAnErrorThatNamesClassAndMember) {
         {"lamp.isLit = true", "test:1: ArgumentError: 'isLit' of Lamp can't be written"},
         {"lamp.light = 1", "test:1: ArgumentError: Lamp has no field 'light'"},
         {"return game.Record.other", "test:1: ArgumentError: Record has no member 'other'"},
-        {"record.number = 'many'", "test:1: ArgumentError: number expected, got string"},
+        {"record.number = 'many'", "test:1: ArgumentError: 'number': number expected, got string"},
         {"record.number = 2147483648",
-         "test:1: ArgumentError: number from -2147483648 to 2147483647 expected, got number"},
+         "test:1: ArgumentError: 'number': number from -2147483648 to 2147483647 expected, got number"},
         {"record:fail()", "test:1: ArgumentError: the record is full"},
         {"lamp.light(record)",
          "test:1: ArgumentError: bad argument #1 to 'light' (Lamp expected, got Record)"},
