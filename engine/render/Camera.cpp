@@ -44,6 +44,11 @@ void Camera::removeOverlaysExcept(const Handle<Camera>& overlay) {
 }
 
 Vector2 Camera::pixels() const {
+    // An overlay draws on what its base draws on.
+    const auto isThis = [this](const Handle<Camera>& other) { return other.get() == this; };
+    if (isOverlay)
+        for (const Handle<Camera>& base : cameras())
+            if (base && !base->isOverlay && std::ranges::any_of(base->stack, isThis)) return base->pixels();
     const Screen& screen = Screen::getInstance();
     return target ? Vector2(target->width(), target->height()) : Vector2(screen.width(), screen.height());
 }

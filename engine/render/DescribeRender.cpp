@@ -43,8 +43,11 @@ Mesh::Weights weightsFrom(const std::vector<float>& numbers) {
     weights.shares = {};
     for (std::size_t i = 0; i + 1 < std::min<std::size_t>(numbers.size(), 8); i += 2) {
         weights.bones[i / 2] = static_cast<std::uint8_t>(std::clamp(numbers[i], 0.0f, 255.0f));
-        weights.shares[i / 2] = numbers[i + 1];
+        weights.shares[i / 2] = std::max(numbers[i + 1], 0.0f);
     }
+    const float sum = weights.shares[0] + weights.shares[1] + weights.shares[2] + weights.shares[3];
+    if (!(sum > 0)) return {};
+    for (float& share : weights.shares) share /= sum;
     return weights;
 }
 

@@ -38,7 +38,8 @@ DrawList::DrawList(const Camera& camera)
     order.reserve(found.size());
     for (const Item& item : found) order.push_back(&item);
     const auto key = [](const Item* item) {
-        return std::tuple(item->sortingOrder, item->queue, item->call != nullptr, -item->distance,
+        return std::tuple(item->sortingOrder, item->queue, item->call != nullptr, item->look,
+                          item->look == ~std::uint64_t{0} ? -item->distance : item->distance,
                           item->panelDepth, item->number, item->part);
     };
     std::ranges::sort(order, {}, key);
@@ -62,6 +63,10 @@ void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bou
                          .sortingOrder = renderer.sortingOrder,
                          .queue = material->queue(),
                          .distance = distance,
+                         .look = material->shader()->source().blend == Shader::Blend::none &&
+                                         material->shader()->source().writesDepth
+                                     ? material->serial
+                                     : ~std::uint64_t{0},
                          .number = renderer.arrival});
     }
 }

@@ -37,7 +37,8 @@ public:
         int queue = 0;
         int panelDepth = 0;
         std::int64_t distance = 0;
-        std::uint64_t number = 0;  ///< older things first
+        std::uint64_t look = ~std::uint64_t{0};  ///< of solid things, drawn by material and the nearest first
+        std::uint64_t number = 0;                ///< older things first
     };
 
     explicit DrawList(const Camera& camera);

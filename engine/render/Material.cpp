@@ -12,7 +12,9 @@ const ShaderName colourName("_Color");
 }  // namespace
 
 Material::Material(Handle<Shader> shader, std::string name)
-    : Asset(std::move(name), "material"), ownShader(std::move(shader)) {}
+    : Asset(std::move(name), "material"),
+      ownShader(std::move(shader)),
+      shaderName(ownShader ? ownShader->name() : "") {}
 
 Material& Material::copy() const {
     auto made = std::make_unique<Material>(ownShader, name());
@@ -23,11 +25,13 @@ Material& Material::copy() const {
 }
 
 void Material::shader(Handle<Shader> shader) {
-    if (shader) ownShader = std::move(shader);
+    if (!shader) return;
+    ownShader = std::move(shader);
+    shaderName = ownShader->name();
 }
 
 int Material::queue() const {
-    return ownQueue >= 0 || !ownShader ? ownQueue : ownShader->source().queue;
+    return ownQueue >= 0 || !shader() ? ownQueue : ownShader->source().queue;
 }
 
 void Material::set(ShaderName property, ShaderValue value) {

@@ -24,7 +24,11 @@ public:
     static Material& make(std::string_view shader) { return make(Shader::named(shader)); }
     Material& copy() const;
 
-    const Handle<Shader>& shader() const { return ownShader; }
+    const Handle<Shader>& shader() const {
+        // Its bundle was closed: another one may have the same.
+        if (!ownShader && !shaderName.empty()) ownShader = Shader::named(shaderName);
+        return ownShader;
+    }
     /// None, which an unknown name gives, leaves the old one in place. The values stay.
     void shader(Handle<Shader> shader);
 
@@ -33,7 +37,7 @@ public:
     void queue(int queue) { ownQueue = queue; }
 
     /// What the shader has no property for isn't set, and reads as 0 or none.
-    bool has(ShaderName property) const { return ownShader && ownShader->property(property); }
+    bool has(ShaderName property) const { return shader() && ownShader->property(property); }
     void set(ShaderName property, ShaderValue value);
     /// Also when it was set to the value that it has until then.
     bool isSet(ShaderName property) const { return values.find(property); }
@@ -63,8 +67,12 @@ private:
     template <class T>
     T read(ShaderName property) const;
 
-    Handle<Shader> ownShader;
+    mutable Handle<Shader> ownShader;
+    std::string shaderName;
     int ownQueue = -1;
+    static inline std::uint64_t count = 0;
+    const std::uint64_t serial = ++count;
+    friend class DrawList;
     ShaderValues values;
     ShaderKeywords ownKeywords;
     int holders = 0;  ///< see OwnCopy

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -25,20 +26,19 @@ float largestScale(const Matrix& matrix) {
 }  // namespace
 
 void ParticleSystem::play() {
-    if (state == State::playing) return;
-    if (state != State::paused) {
-        time = 0;
-        due = 0;
-        emit(burst);
-    }
+    if (std::exchange(isPaused, false) || state == State::playing) return;
+    time = 0;
+    due = 0;
+    emit(burst);
     state = State::playing;
 }
 
 void ParticleSystem::pause() {
-    if (state == State::playing) state = State::paused;
+    isPaused = true;
 }
 
 void ParticleSystem::stop() {
+    isPaused = false;
     if (state != State::stopped) state = State::stopping;
 }
 
@@ -50,11 +50,12 @@ void ParticleSystem::onEnabled() {
 void ParticleSystem::onDisabled() {
     Renderer::onDisabled();
     state = State::stopped;
+    isPaused = false;
     particles.clear();
 }
 
 void ParticleSystem::onLateUpdate() {
-    if (state == State::stopped || state == State::paused) return;
+    if (state == State::stopped || isPaused) return;
     const Clock& clock = Clock::getInstance();
     const float passed = ignoresTimeScale ? clock.realFrameTime() : clock.frameTime();
     advance(std::min(passed, longestStep) * std::max(speed, 0.0f));

@@ -15,6 +15,8 @@ namespace engine {
 /// and always face the camera. Everything here can change while it runs.
 class ParticleSystem final : public Renderer {
 public:
+    ParticleSystem() : dice(++seeds * 7919) {}  // or all copies of an effect would look the same
+
     bool isLooping = true;
     /// Starts whenever it becomes live; otherwise play() does.
     bool playsOnAwake = true;
@@ -44,13 +46,13 @@ public:
     Colour endColour;    ///< at the end of their life
     Curve sizeOverLife;  ///< multiplies the size, from 0 to 1 of their life; without keys it stays
 
-    /// Begins anew, or goes on after a pause.
+    /// After a pause everything goes on as it was; else it begins anew.
     void play();
     /// Those that fly stay where they are.
     void pause();
     /// Emits nothing more; those that fly live on.
     void stop();
-    bool isPlaying() const { return state == State::playing; }
+    bool isPlaying() const { return state == State::playing && !isPaused; }
     std::size_t count() const { return particles.size(); }
 
     Kind rendererKind() const override { return Kind::particles; }
@@ -80,12 +82,14 @@ private:
     void advance(float seconds);
     void end();
 
-    enum class State : std::uint8_t { stopped, playing, paused, stopping } state = State::stopped;
+    enum class State : std::uint8_t { stopped, playing, stopping } state = State::stopped;
+    bool isPaused = false;
     float time = 0;
     float due = 0;  ///< particles, with the fraction that is still to come
     std::vector<Particle> particles;
     Mesh mesh;
     std::minstd_rand dice;  // its own, so that effects don't change what the game rolls
+    static inline std::uint32_t seeds = 0;
 };
 
 }  // namespace engine

@@ -77,9 +77,22 @@ TEST_F(DrawListTest, drawsFartherThingsAndLowerPanelsFirstAtEqualQueues) {
     addCall("upper panel", 3000, 7);
     addCall("lower panel", 3000, 2);
     addCall("panel behind", 3000, 9).place()->transform().position({0, 0, 1});
-    addModel("near", 3000, 2);
-    addModel("far", 3000, 50);
+    for (const auto& [name, distance] : {std::pair("near", 2.0f), std::pair("far", 50.0f)}) {
+        MeshRenderer& model = addModel(name, 3000, distance);
+        model.material(pictures.copy());
+        model.material()->queue(3000);
+    }
     EXPECT_THAT(drawn(), ElementsAre("far", "near", "panel behind", "lower panel", "upper panel"));
+}
+
+TEST_F(DrawListTest, drawsSolidThingsByMaterialAndTheNearestFirst) {
+    Material& stone = Material::make("Model/Unlit");
+    Material& wood = stone.copy();
+    const std::tuple<const char*, Material*, float> things[]{
+        {"far stone", &stone, 50}, {"wood", &wood, 1}, {"near stone", &stone, 2}};
+    for (const auto& [name, material, distance] : things)
+        addModel(name, 2000, distance).sharedMaterial(*material);
+    EXPECT_THAT(drawn(), ElementsAre("near stone", "far stone", "wood"));
 }
 
 TEST_F(DrawListTest, leavesOutWhatTheCameraCannotSee) {
