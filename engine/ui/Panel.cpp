@@ -128,8 +128,15 @@ void Panel::layOutAll() {
     for (auto panel = order.begin(); panel != order.end();) {
         const int depth = (*panel)->ownDepth, automatic = behindLower ? behindLower : firstAutomaticQueue;
         for (; panel != order.end() && (*panel)->ownDepth == depth; ++panel) {
-            const int first =
-                (*panel)->queueMode == QueueMode::automatic ? automatic : (*panel)->startingQueue;
+            int first = automatic;
+            if ((*panel)->queueMode == QueueMode::startAt) {
+                first = (*panel)->startingQueue;
+                // What lies inside another panel is never drawn below its last widgets.
+                const Handle<Panel> around = (*panel)->outer();
+                if (around && around->queueMode == QueueMode::startAt && around->ownDepth < depth)
+                    first = std::max(first, around->queueBehind);
+            }
+            (*panel)->queueBehind = first + static_cast<int>((*panel)->runs.size());
             (*panel)->tellDrawCalls(first);
             if (!(*panel)->runs.empty())
                 behindLower = std::max(behindLower, first + static_cast<int>((*panel)->runs.size()));

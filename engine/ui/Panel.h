@@ -119,6 +119,7 @@ private:
     std::vector<Run> runs;
     std::vector<std::unique_ptr<DrawCall>> retired;  ///< whose vertices may serve once more
     bool isOrderStale = false;
+    int queueBehind = 0;  ///< the first one behind its draw calls
 
     PixelGrid grid{.scale = 0};  ///< for which everything is painted
     PixelGrid seenGrid;          ///< of the last frame
