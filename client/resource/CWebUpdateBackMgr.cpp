@@ -253,7 +253,7 @@ void CWebUpdateBackMgr::onStored(const Entry& vo) {
     const Entry* found = currentUpdateDic.find(vo->path());
     CWebUpdateVo& waiting = found ? **found : *vo;
     if (found && waiting.state == CWebUpdateVo::givenUp) m_hasSize += vo->size();
-    m_errorDownDic.remove(vo->path());  // it is there, however often its own download failed
+    m_errorDownDic.remove(vo->path());   // it is there, however often its own download failed
     waiting.state = CWebUpdateVo::done;  // one that still waits is counted when its turn comes
     record(vo);
 }

@@ -1,11 +1,11 @@
 #include "engine/core/MainThread.h"
 
+#include "engine/core/Log.h"
+
 #include <mutex>
 #include <thread>
 #include <utility>
 #include <vector>
-
-#include "engine/core/Log.h"
 
 namespace engine::mainThread {
 namespace {
@@ -26,7 +26,9 @@ Tasks& tasks() {
 
 }  // namespace
 
-bool isCurrent() { return std::this_thread::get_id() == mainId; }
+bool isCurrent() {
+    return std::this_thread::get_id() == mainId;
+}
 
 void post(std::function<void()> task) {
     Tasks& posted = tasks();

@@ -69,7 +69,8 @@ struct Scripts {
             function property(lamp, n) local sum = 0; for i = 1, n do sum = sum + lamp.brightness end end
             function take(lamp) end
             function twice(x) return 2 * x end
-        )", "bench");
+        )",
+                      "bench");
     }
     void pushHand() {
         new (lua_newuserdata(L, sizeof(lamp))) std::shared_ptr<Lamp>(lamp);
@@ -89,10 +90,18 @@ struct Scripts {
     }
 };
 
-void methodWithTwoNumbers(benchmark::State& run) { Scripts().loop(run, "method", "ours"); }
-void methodByHand(benchmark::State& run) { Scripts().loop(run, "method", "hand"); }
-void propertyRead(benchmark::State& run) { Scripts().loop(run, "property", "ours"); }
-void propertyByHand(benchmark::State& run) { Scripts().loop(run, "property", "hand"); }
+void methodWithTwoNumbers(benchmark::State& run) {
+    Scripts().loop(run, "method", "ours");
+}
+void methodByHand(benchmark::State& run) {
+    Scripts().loop(run, "method", "hand");
+}
+void propertyRead(benchmark::State& run) {
+    Scripts().loop(run, "property", "ours");
+}
+void propertyByHand(benchmark::State& run) {
+    Scripts().loop(run, "property", "hand");
+}
 
 void knownObject(benchmark::State& run) {
     Scripts scripts;
@@ -114,8 +123,7 @@ void knownObjectByHand(benchmark::State& run) {
 
 void scriptCallback(benchmark::State& run) {
     Scripts scripts;
-    const auto callback =
-        scripts.state.findTable("_G").get<Callback<double(double)>>("twice");
+    const auto callback = scripts.state.findTable("_G").get<Callback<double(double)>>("twice");
     for (auto _ : run) benchmark::DoNotOptimize(callback(3));
 }
 void scriptFunction(benchmark::State& run) {

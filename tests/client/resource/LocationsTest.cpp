@@ -123,7 +123,8 @@ TEST_F(LocationsTest, packagedFilesAreReadUnderTheirKeyAndName) {
     const std::string boxKey = "0123456789abcdef";
     engine::files::write(resources + "resKey.txt", "1:secret");
     engine::files::write(resources + "PandoraBox.txt", boxKey);
-    engine::files::write(resources + "Epimetheus.txt", *AESClass::AesEncrypt("qzResources/f|x/1\nsdkConfig.txt|x/2\n", boxKey));
+    engine::files::write(resources + "Epimetheus.txt",
+                         *AESClass::AesEncrypt("qzResources/f|x/1\nsdkConfig.txt|x/2\n", boxKey));
     UrlManager::ReadResKey();
     UrlManager::ReadPandoraBox();
     UrlManager::ReadEpimetheus();
@@ -137,7 +138,8 @@ TEST_F(LocationsTest, packagedFilesAreReadUnderTheirKeyAndName) {
 
     engine::files::write(resources + "resKey.txt", "2:" + boxKey);
     UrlManager::ReadResKey();
-    EXPECT_EQ(UrlManager::ResDecryptEx(AESClass::AesEncrypt(engine::Bytes{"text"}, boxKey)->data, "/f"), "text");
+    EXPECT_EQ(UrlManager::ResDecryptEx(AESClass::AesEncrypt(engine::Bytes{"text"}, boxKey)->data, "/f"),
+              "text");
     EXPECT_THROW(UrlManager::ResDecryptEx("noise", "/f"), engine::Error);
     engine::files::write(resources + "resKey.txt", "plain");
     UrlManager::ReadResKey();
@@ -156,7 +158,8 @@ TEST_F(LocationsTest, emptyingTheCacheNeverTakesTheWholeDisk) {
 }
 
 TEST_F(LocationsTest, aListIsReadAndSaved) {
-    const auto list = listOf(std::string(engine::byteOrderMark) + "/a,1,10,2,7\r\n\r\n/b,2,\r\n/a,3,30,1,2\n");
+    const auto list =
+        listOf(std::string(engine::byteOrderMark) + "/a,1,10,2,7\r\n\r\n/b,2,\r\n/a,3,30,1,2\n");
     EXPECT_EQ(list->list().size(), 2u);
     const auto a = *list->list().find("/a");
     EXPECT_EQ(a->md5(), "3");
@@ -171,8 +174,8 @@ TEST_F(LocationsTest, aListIsReadAndSaved) {
 }
 
 TEST_F(LocationsTest, aHostileOrBrokenListHarmsNobody) {
-    for (const char* line : {"<html>a captive portal's page</html>", "no/slash,1,2,3,4", "/a,1,many,2,3", "/a,1,-5,2,3",
-                             "/only a path"}) {
+    for (const char* line : {"<html>a captive portal's page</html>", "no/slash,1,2,3,4", "/a,1,many,2,3",
+                             "/a,1,-5,2,3", "/only a path"}) {
         const auto list = listOf("/good,1,1,1,1\n" + std::string(line) + "\n");
         EXPECT_TRUE(list->isBroken()) << line;
         EXPECT_TRUE(list->list().empty()) << line;

@@ -29,7 +29,8 @@ TEST(Packing, makesABundleThatTheClientOpens) {
 
     EXPECT_EQ(engine::ZipArchive(makePackage(folder)).read("inner/lamp.template.json"),
               R"({"name": "lamp"})");
-    EXPECT_EQ(makeFileList(folder + "/inner"), "/lamp.template.json,77f31c973a6cffa460e5eb92d070823b,16,1,0\n");
+    EXPECT_EQ(makeFileList(folder + "/inner"),
+              "/lamp.template.json,77f31c973a6cffa460e5eb92d070823b,16,1,0\n");
     engine::files::write(folder + "/order.txt", "gone.txt");
     EXPECT_THROW(makeBundle(folder), engine::ArgumentError);
     engine::files::removeFolder(folder);
