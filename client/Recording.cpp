@@ -1,7 +1,7 @@
 #include "client/Recording.h"
 
 #include "client/lua/LuaManager.h"
-#include "client/ui/WindowMananger.h"
+#include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"

@@ -22,7 +22,9 @@ endif()
 
 # Several files of a folder are compiled as one, since most of the time goes into the headers that they share. So a
 # name in an anonymous namespace belongs to its library, not to its file alone.
-set(CMAKE_UNITY_BUILD ON)
+if(NOT DEFINED CMAKE_UNITY_BUILD)
+    set(CMAKE_UNITY_BUILD ON)
+endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/config/ConfigTable.h"
+#include "client/config/tables/ConfigTable.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Shared.h"
 

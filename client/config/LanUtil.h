@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/config/LangConfigData.h"
+#include "client/config/tables/LangConfigData.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Shared.h"
 #include "engine/core/Value.h"

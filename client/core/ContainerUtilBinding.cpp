@@ -1,7 +1,7 @@
 #include "client/core/ContainerUtil.h"
 #include "client/lua/LuaBindings.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 
 namespace client {
 

@@ -1,6 +1,6 @@
 #include "client/core/FormulaUtil.h"
 #include "client/lua/LuaBindings.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/Reference.h"
 
 namespace client {

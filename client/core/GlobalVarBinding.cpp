@@ -3,7 +3,7 @@
 #include "engine/core/Date.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "engine/ui/EventCamera.h"
 
 namespace client {

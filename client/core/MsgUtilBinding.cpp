@@ -1,7 +1,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/lua/LuaBindings.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
-#include "engine/script/Class.h"
 
 namespace client {
 

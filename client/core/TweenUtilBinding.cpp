@@ -1,8 +1,8 @@
 #include "client/core/TweenUtil.h"
 #include "client/lua/LuaBindings.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
-#include "engine/script/Class.h"
 
 namespace client {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/core/SceneData.h"
+#include "client/start/SceneData.h"
 #include "engine/core/Shared.h"
 
 namespace client {

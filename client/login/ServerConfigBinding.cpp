@@ -1,6 +1,6 @@
 #include "client/login/ServerConfig.h"
 #include "client/lua/LuaBindings.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 
 namespace client {
 

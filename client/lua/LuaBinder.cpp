@@ -2,7 +2,7 @@
 
 #include "engine/app/Clock.h"
 #include "engine/core/Log.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 
 #include <memory>
 

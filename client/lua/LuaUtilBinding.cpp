@@ -1,6 +1,6 @@
 #include "client/lua/LuaUtil.h"
 #include "client/net/MsgPacket.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 
 namespace client {
 namespace {

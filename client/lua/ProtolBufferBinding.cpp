@@ -1,5 +1,5 @@
 #include "client/lua/ProtolBuffer.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 
 namespace client {
 

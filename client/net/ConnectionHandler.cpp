@@ -1,15 +1,15 @@
-#include "client/actor/PlayerData.h"
-#include "client/config/ErrorCodeConfigData.h"
 #include "client/config/LanUtil.h"
+#include "client/config/tables/ErrorCodeConfigData.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
+#include "client/data/PlayerData.h"
 #include "client/lua/LuaMsgList.h"
 #include "client/lua/LuaUtil.h"
 #include "client/net/ByteCode.h"
 #include "client/net/Connection.h"
 #include "client/net/ConnectionManager.h"
 #include "client/net/MsgPacket.h"
-#include "client/ui/OperateAlert.h"
+#include "client/ui/windows/OperateAlert.h"
 #include "engine/app/Platform.h"
 
 #include <fmt/format.h>

@@ -1,5 +1,5 @@
 #include "client/net/MsgPacket.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 
 namespace client {
 

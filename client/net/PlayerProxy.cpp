@@ -1,6 +1,6 @@
 #include "client/net/PlayerProxy.h"
 
-#include "client/actor/PlayerData.h"
+#include "client/data/PlayerData.h"
 #include "client/proto/messages/Proto50112001.h"
 #include "client/proto/messages/Proto80112002.h"
 

@@ -1,7 +1,7 @@
 #include "client/resource/UploadManager.h"
 #include "engine/app/Files.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
-#include "engine/script/Class.h"
 #include "engine/script/List.h"
 
 namespace client {

@@ -1,6 +1,6 @@
 #include "client/lua/LuaBindings.h"
 #include "client/sdk/SDKPlatform.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 
 namespace client {
 

@@ -1,6 +1,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Platform.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/EngineBindings.h"
 
 namespace engine {

@@ -1,6 +1,6 @@
 #include "engine/core/Error.h"
 #include "engine/input/Input.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/EngineBindings.h"
 
 namespace engine {

@@ -1,6 +1,6 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/MeshCollider.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/EngineBindings.h"
 
 namespace engine {

@@ -6,8 +6,8 @@
 #include "engine/device/Window.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DrawList.h"
-#include "engine/render/GlDevice.h"
 #include "engine/render/Quality.h"
+#include "engine/render/gl/GlDevice.h"
 #include "engine/scene/Frame.h"
 
 #include <algorithm>

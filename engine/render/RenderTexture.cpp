@@ -1,7 +1,7 @@
 #include "engine/render/RenderTexture.h"
 
-#include "engine/render/GlDevice.h"
 #include "engine/render/Material.h"
+#include "engine/render/gl/GlDevice.h"
 
 #include <algorithm>
 #include <memory>

@@ -5,8 +5,8 @@
 #include "engine/core/Json.h"
 #include "engine/core/Text.h"
 #include "engine/render/BuiltInShaders.h"
-#include "engine/render/GlDevice.h"
 #include "engine/render/Material.h"
+#include "engine/render/gl/GlDevice.h"
 
 #include <algorithm>
 #include <array>

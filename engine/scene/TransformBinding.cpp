@@ -1,5 +1,5 @@
 #include "engine/scene/SceneObject.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/EngineBindings.h"
 
 namespace engine {

@@ -1,6 +1,6 @@
 #include "engine/script/Int64.h"
 
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/Internal.h"
 
 #include <new>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/OrderedMap.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/Reference.h"
 #include "engine/script/Stack.h"
 

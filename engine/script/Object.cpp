@@ -2,7 +2,7 @@
 
 #include "engine/core/CallStack.h"
 #include "engine/core/Error.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/Internal.h"
 
 #include <limits>

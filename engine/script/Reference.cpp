@@ -1,7 +1,7 @@
 #include "engine/script/Reference.h"
 
+#include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
-#include "engine/script/Class.h"
 #include "engine/script/Internal.h"
 #include "engine/script/Stack.h"
 

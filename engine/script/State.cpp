@@ -1,7 +1,7 @@
 #include "engine/script/State.h"
 
 #include "engine/core/Log.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/Internal.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/Int64.h"
 #include "engine/script/Internal.h"
 

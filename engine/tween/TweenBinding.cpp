@@ -1,6 +1,6 @@
 #include "engine/scene/SceneObject.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
-#include "engine/script/Class.h"
 #include "engine/script/EngineBindings.h"
 #include "engine/tween/Tween.h"
 

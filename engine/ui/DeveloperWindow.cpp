@@ -6,9 +6,9 @@
 #include "engine/render/DrawCall.h"
 #include "engine/render/Material.h"
 #include "engine/scene/Frame.h"
-#include "engine/ui/LetterSheet.h"
 #include "engine/ui/SharedMaterial.h"
-#include "engine/ui/TextPainter.h"
+#include "engine/ui/text/LetterSheet.h"
+#include "engine/ui/text/TextPainter.h"
 
 #include <algorithm>
 #include <memory>

@@ -4,7 +4,7 @@
 #include "engine/math/Colour.h"
 #include "engine/math/Rect.h"
 #include "engine/math/Vector.h"
-#include "engine/ui/TextLayout.h"
+#include "engine/ui/text/TextLayout.h"
 
 #include <functional>
 #include <optional>

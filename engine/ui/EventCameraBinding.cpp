@@ -1,5 +1,5 @@
 #include "engine/render/Camera.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/EngineBindings.h"
 #include "engine/ui/EventCamera.h"
 

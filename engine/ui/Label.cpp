@@ -2,9 +2,9 @@
 
 #include "engine/assets/Asset.h"
 #include "engine/render/Material.h"
-#include "engine/ui/LetterSheet.h"
 #include "engine/ui/SharedMaterial.h"
-#include "engine/ui/TextPainter.h"
+#include "engine/ui/text/LetterSheet.h"
+#include "engine/ui/text/TextPainter.h"
 
 #include <glm/common.hpp>
 

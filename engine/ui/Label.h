@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/ui/TextLayout.h"
 #include "engine/ui/Widget.h"
+#include "engine/ui/text/TextLayout.h"
 
 #include <optional>
 #include <string>

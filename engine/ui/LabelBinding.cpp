@@ -1,5 +1,5 @@
+#include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
-#include "engine/script/Class.h"
 #include "engine/script/EngineBindings.h"
 #include "engine/ui/Font.h"
 #include "engine/ui/InputField.h"

@@ -3,9 +3,9 @@
 #include "engine/core/Log.h"
 #include "engine/device/Screen.h"
 #include "engine/scene/Frame.h"
-#include "engine/ui/LetterSheet.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/Widget.h"
+#include "engine/ui/text/LetterSheet.h"
 
 #include <algorithm>
 #include <cmath>

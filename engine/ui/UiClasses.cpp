@@ -8,7 +8,6 @@
 #include "engine/ui/EventCamera.h"
 #include "engine/ui/EventListener.h"
 #include "engine/ui/Font.h"
-#include "engine/ui/FontFace.h"
 #include "engine/ui/GridTable.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
@@ -17,6 +16,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/UiRoot.h"
+#include "engine/ui/text/FontFace.h"
 
 namespace engine {
 

@@ -6,8 +6,8 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/ScrollView.h"
-#include "engine/ui/TextMeasure.h"
 #include "engine/ui/Widget.h"
+#include "engine/ui/text/TextMeasure.h"
 
 namespace engine {
 namespace {

@@ -4,7 +4,7 @@
 #include "engine/core/Text.h"
 #include "engine/image/Image.h"
 #include "engine/math/Vector.h"
-#include "engine/ui/FontFace.h"
+#include "engine/ui/text/FontFace.h"
 
 #include <fmt/format.h>
 #include <glm/common.hpp>

@@ -26,7 +26,7 @@ struct ScriptPack {
 ScriptPack makeScriptPack(const std::string& folder);
 
 /// Writes each "lang.txt" in a folder as the table "lang.byte" into the other one.
-/// client/config/ConfigTable.h tells the text forms.
+/// client/config/tables/ConfigTable.h tells the text forms.
 void makeTables(const std::string& folder, const std::string& output);
 
 }  // namespace tools

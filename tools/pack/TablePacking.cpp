@@ -1,4 +1,4 @@
-#include "client/config/ConfigTable.h"
+#include "client/config/tables/ConfigTable.h"
 #include "engine/app/Files.h"
 #include "engine/core/Error.h"
 #include "tools/pack/Packing.h"

@@ -1,6 +1,6 @@
-#include "client/config/LangConfigData.h"
-#include "client/net/ByteArray.h"
-#include "client/net/WriteByteArray.h"
+#include "client/config/ByteArray.h"
+#include "client/config/WriteByteArray.h"
+#include "client/config/tables/LangConfigData.h"
 #include "engine/core/ByteReader.h"
 
 #include <benchmark/benchmark.h>

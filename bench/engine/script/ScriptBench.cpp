@@ -1,6 +1,6 @@
 #include "engine/core/Callback.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
-#include "engine/script/Class.h"
 #include "engine/script/State.h"
 
 #include <benchmark/benchmark.h>

@@ -1,7 +1,7 @@
 #include "client/resource/holders/ConfigLoadParam.h"
 
-#include "client/config/ConfigTable.h"
-#include "client/net/ByteArray.h"
+#include "client/config/ByteArray.h"
+#include "client/config/tables/ConfigTable.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 

@@ -1,6 +1,6 @@
 #include "client/lua/LuaBindings.h"
 #include "client/resource/loader/LoadFileType.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 
 namespace client {
 

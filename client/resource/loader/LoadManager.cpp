@@ -1,7 +1,6 @@
 #include "client/resource/loader/LoadManager.h"
 
 #include "client/core/EventsDefine.h"
-#include "client/core/GameEnter.h"
 #include "client/core/LogManager.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/RecordeBundles.h"
@@ -9,6 +8,7 @@
 #include "client/resource/holders/M3dLoadParam.h"
 #include "client/resource/loader/LoadNeighbours.h"
 #include "client/resource/loader/LoadParam.h"
+#include "client/start/GameEnter.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/net/WebRequest.h"

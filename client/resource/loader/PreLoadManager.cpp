@@ -1,8 +1,8 @@
 #include "client/resource/loader/PreLoadManager.h"
 
-#include "client/actor/PlayerData.h"
-#include "client/config/SceneConfigData.h"
+#include "client/config/views/SceneConfigData.h"
 #include "client/core/MsgUtil.h"
+#include "client/data/PlayerData.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/resource/loader/LoadNeighbours.h"

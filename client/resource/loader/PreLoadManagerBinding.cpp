@@ -1,7 +1,7 @@
 #include "client/lua/LuaBindings.h"
 #include "client/resource/loader/PreLoadManager.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
-#include "engine/script/Class.h"
 
 namespace client {
 

@@ -1,6 +1,6 @@
-#include "client/actor/PlayerData.h"
-#include "client/config/IosReplaceConfigData.h"
+#include "client/config/tables/IosReplaceConfigData.h"
 #include "client/core/CommonUtil.h"
+#include "client/data/PlayerData.h"
 #include "engine/app/Application.h"
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"

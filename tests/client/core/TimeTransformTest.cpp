@@ -1,4 +1,4 @@
-#include "client/config/LangConfigData.h"
+#include "client/config/tables/LangConfigData.h"
 #include "client/core/TimeTransform.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Error.h"

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "client/config/LangConfigData.h"
-#include "client/core/Deployment.h"
+#include "client/config/tables/LangConfigData.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
@@ -10,10 +9,11 @@
 #include "client/lua/LuaManager.h"
 #include "client/net/ConnectionManager.h"
 #include "client/net/ProxyManager.h"
-#include "client/ui/WindowMananger.h"
+#include "client/start/Deployment.h"
+#include "client/ui/windows/WindowMananger.h"
 #include "engine/net/Network.h"
 #include "engine/scene/Frame.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "standin/game/GameServers.h"
 #include "tests/client/resource/LoaderTest.h"
 #include "tools/pack/Packing.h"

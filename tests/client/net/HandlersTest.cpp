@@ -1,4 +1,4 @@
-#include "client/config/ErrorCodeConfigData.h"
+#include "client/config/tables/ErrorCodeConfigData.h"
 #include "client/core/MsgUtil.h"
 #include "client/lua/LuaBindings.h"
 #include "client/net/ByteCode.h"

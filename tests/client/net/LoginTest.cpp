@@ -1,7 +1,7 @@
-#include "client/actor/PlayerData.h"
-#include "client/config/ErrorCodeConfigData.h"
+#include "client/config/tables/ErrorCodeConfigData.h"
+#include "client/data/PlayerData.h"
 #include "client/net/ByteCode.h"
-#include "client/ui/ShowWindow.h"
+#include "client/ui/windows/ShowWindow.h"
 #include "tests/client/net/GameServerTest.h"
 
 namespace client {

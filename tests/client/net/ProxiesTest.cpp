@@ -1,6 +1,6 @@
-#include "client/actor/PlayerData.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
+#include "client/data/PlayerData.h"
 #include "client/net/BaseProxy.h"
 #include "client/net/Connection.h"
 #include "client/net/ProxyManager.h"

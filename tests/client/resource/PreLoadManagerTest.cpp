@@ -1,5 +1,5 @@
-#include "client/actor/PlayerData.h"
 #include "client/core/MsgUtil.h"
+#include "client/data/PlayerData.h"
 #include "client/resource/loader/PreLoadManager.h"
 #include "tests/client/resource/LoaderTest.h"
 

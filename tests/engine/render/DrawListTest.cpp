@@ -91,7 +91,7 @@ TEST_F(DrawListTest, drawsSolidThingsByMaterialAndTheNearestFirst) {
     const std::tuple<const char*, Material*, float> things[]{
         {"far stone", &stone, 50}, {"wood", &wood, 1}, {"near stone", &stone, 2}};
     for (const auto& [name, material, distance] : things)
-        addModel(name, 2000, distance).sharedMaterial(*material);
+        addModel(name, 2000, distance).sharedMaterials({*material});
     EXPECT_THAT(drawn(), ElementsAre("near stone", "far stone", "wood"));
 }
 

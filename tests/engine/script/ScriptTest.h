@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
-#include "engine/script/Class.h"
 #include "engine/script/List.h"
 #include "engine/script/State.h"
 

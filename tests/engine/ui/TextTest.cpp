@@ -2,9 +2,9 @@
 #include "engine/core/Error.h"
 #include "engine/core/Text.h"
 #include "engine/physics/BoxCollider.h"
-#include "engine/ui/FontFace.h"
-#include "engine/ui/LetterSheet.h"
-#include "engine/ui/TextMeasure.h"
+#include "engine/ui/text/FontFace.h"
+#include "engine/ui/text/LetterSheet.h"
+#include "engine/ui/text/TextMeasure.h"
 #include "tests/engine/ui/UiTest.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
-#include "engine/script/Class.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/EngineBindings.h"
 #include "engine/script/State.h"
 #include "engine/ui/Atlas.h"

@@ -1,7 +1,7 @@
-#include "client/core/Deployment.h"
-#include "client/resource/CWebUpdateDefine.h"
-#include "tests/client/core/SigningKey.h"
+#include "client/resource/update/CWebUpdateDefine.h"
+#include "client/start/Deployment.h"
 #include "tests/client/resource/update/UpdateTest.h"
+#include "tests/client/start/SigningKey.h"
 
 namespace client {
 namespace {

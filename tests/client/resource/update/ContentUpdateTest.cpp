@@ -1,4 +1,4 @@
-#include "client/resource/Version.h"
+#include "client/resource/update/Version.h"
 #include "client/sdk/SDKInfo.h"
 #include "tests/client/resource/update/UpdateTest.h"
 

@@ -1,0 +1,33 @@
+#include "client/config/WriteByteArray.h"
+#include "client/lua/LuaBindings.h"
+#include "engine/core/Error.h"
+#include "engine/script/BoundClass.h"
+
+namespace client {
+namespace {
+
+/// An empty text is written, none is not.
+template <void (WriteByteArray::*write)(std::string_view)>
+void writeGiven(WriteByteArray& bytes, const std::optional<std::string_view>& given) {
+    if (!given) throw engine::ArgumentError("there is nothing to write");
+    (bytes.*write)(*given);
+}
+
+}  // namespace
+
+void bindWriteByteArray(const engine::script::Module& module) {
+    module.bindClass<WriteByteArray>("WriteByteArray")
+        .constructors<WriteByteArray()>()
+        .method<&WriteByteArray::writeByte>("writeByte")
+        .method<&WriteByteArray::writeBool>("writeBool")
+        .method<&WriteByteArray::writeBoolean>("writeBoolean")
+        .method<&WriteByteArray::writeInt16>("writeInt16")
+        .method<&WriteByteArray::writeInt32>("writeInt32")
+        .method<&WriteByteArray::writeIntLong>("writeIntLong")
+        .method<&writeGiven<&WriteByteArray::writeString>>("writeString")
+        .method<&writeGiven<&WriteByteArray::writeByteList>>("writeByteList")
+        .method<&WriteByteArray::getBytes>("getBytes")
+        .method<&WriteByteArray::clear>("clear");
+}
+
+}  // namespace client

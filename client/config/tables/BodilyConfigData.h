@@ -1,0 +1,37 @@
+#pragma once
+
+#include "client/actor/AnConst.h"
+#include "client/config/tables/ConfigTable.h"
+
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+
+namespace client {
+
+/// The body of a model: the box that is clicked, and its sounds. A part counts when its flag is 1.
+struct BodilyConfigStruct {
+    std::int32_t hasCenter = 0, hasSize = 0, hasPosition = 0;
+    engine::Vector3 _center, _size, _position;
+    std::string deadSound, strikeSound;
+
+    const engine::Vector3& center() const { return hasCenter == 1 ? _center : AnConst::BASE_CENTER; }
+    const engine::Vector3& size() const { return hasSize == 1 ? _size : AnConst::BASE_SIZE; }
+    const engine::Vector3& position() const { return hasPosition == 1 ? _position : AnConst::BASE_POSITION; }
+};
+
+/// The table "bodily": bodies by the id of the model.
+class BodilyConfigData : public IConfigDataBase {
+public:
+    BodilyConfigData() : IConfigDataBase(TableText::commas, RowCount::int16) {}
+
+    /// Null when there is none.
+    const BodilyConfigStruct* getConfig(const std::string& id) const;
+
+    std::unordered_map<std::string, BodilyConfigStruct> configs;
+
+private:
+    void read(TableRows& rows) override;
+};
+
+}  // namespace client

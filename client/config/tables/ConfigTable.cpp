@@ -1,0 +1,158 @@
+#include "client/config/tables/ConfigTable.h"
+
+#include "client/config/ByteArray.h"
+#include "client/config/WriteByteArray.h"
+#include "engine/core/Error.h"
+#include "engine/core/Number.h"
+#include "engine/core/Text.h"
+
+#include <algorithm>
+#include <bit>
+#include <utility>
+#include <vector>
+
+namespace client {
+namespace {
+
+class FileRows final : public TableRows {
+public:
+    FileRows(ByteArray& bytes, std::int32_t count) : bytes(bytes), left(count) {}
+
+    bool next() override { return left-- > 0; }
+
+    std::int32_t int32() override { return bytes.readInt32(); }
+    std::int32_t int16() override { return bytes.readInt16(); }
+    std::int32_t byte() override { return bytes.readByte(); }
+    float float32() override { return bytes.readFloat32(); }
+    std::string text() override { return bytes.readString(); }
+    std::string lines() override { return text(); }
+    std::int32_t entries32(std::int32_t) override { return bytes.readInt32(); }
+    std::int32_t entries16(std::int32_t) override { return bytes.readInt16(); }
+
+private:
+    ByteArray& bytes;
+    std::int32_t left;
+};
+
+/// Writes down what is read, as it stands in the file.
+class TextRows final : public TableRows {
+public:
+    using Row = std::vector<std::string_view>;
+    explicit TextRows(std::vector<Row> rows) : rows(std::move(rows)) {}
+
+    bool next() override {
+        field = 0;
+        return ++place < rows.size();
+    }
+
+    std::int32_t int32() override {
+        const auto number = engine::readNumber<std::int32_t>(take());
+        packed.writeInt32(number);
+        return number;
+    }
+    std::int32_t int16() override {
+        const auto number = engine::readNumber<std::int16_t>(take());
+        packed.writeInt16(number);
+        return number;
+    }
+    std::int32_t byte() override {
+        const auto number = engine::readNumber<std::int32_t>(take());
+        if (number < 0 || number > 255) throw engine::FormatError("{} is no byte", number);
+        packed.writeByte(static_cast<std::uint8_t>(number));
+        return number;
+    }
+    float float32() override {
+        const auto number = engine::readNumber<float>(take());
+        packed.writeInt32(std::bit_cast<std::int32_t>(number));
+        return number;
+    }
+    std::string text() override { return write(std::string(take())); }
+    std::string lines() override { return write(withLineBreaks(std::string(take()))); }
+    std::int32_t entries32(std::int32_t fieldsEach) override {
+        packed.writeInt32(entries(fieldsEach));
+        return entries(fieldsEach);
+    }
+    std::int32_t entries16(std::int32_t fieldsEach) override {
+        packed.writeInt16(static_cast<std::int16_t>(entries(fieldsEach)));
+        return entries(fieldsEach);
+    }
+
+    const std::string& bytes() const { return packed.getBytes(); }
+
+private:
+    std::string write(std::string text) {
+        packed.writeString(text);
+        return text;
+    }
+    std::string_view take() {
+        if (field == rows[place].size())
+            throw engine::FormatError("row {} has only {} fields", place + 1, field);
+        return rows[place][field++];
+    }
+    std::int32_t entries(std::int32_t fieldsEach) const {
+        return static_cast<std::int32_t>(rows[place].size() - field) / fieldsEach;
+    }
+
+    std::vector<Row> rows;
+    std::size_t place = -1;  // next() comes first
+    std::size_t field = 0;
+    WriteByteArray packed;
+};
+
+std::vector<TextRows::Row> inGroups(const std::vector<std::string_view>& lines, std::size_t size) {
+    std::vector<TextRows::Row> rows;
+    for (auto line = lines.begin(); lines.end() - line >= static_cast<std::ptrdiff_t>(size); line += size)
+        rows.emplace_back(line, line + size);
+    return rows;
+}
+
+std::vector<TextRows::Row> split(std::string_view text, TableText form) {
+    const auto lines = engine::text::split(text, "\n");
+    if (form == TableText::twoLines) return inGroups(lines, 2);
+    std::vector<TextRows::Row> rows;
+    if (form == TableText::listOfTables) {
+        rows = inGroups(lines, 3);
+        rows.push_back({"roleName", "1", "1"});
+        return rows;
+    }
+    if (form == TableText::secondLine) {
+        for (const auto& pair : inGroups(lines, 2)) rows.push_back({pair[1]});
+    } else if (form == TableText::line) {
+        for (const std::string_view line : lines)
+            if (!line.empty()) rows.push_back({line});
+    } else {
+        for (const std::string_view line : lines)
+            if (line.size() > 1) rows.push_back(engine::text::split(line, ","));
+    }
+    return rows;
+}
+
+}  // namespace
+
+std::string withLineBreaks(std::string text) {
+    constexpr std::string_view mark = "\\n";
+    return text.find(mark) == text.npos ? std::move(text) : engine::text::replaceAll(text, mark, "\n");
+}
+
+void IConfigDataBase::decodeFromByteArray(ByteArray& bytes) {
+    bytes.readString();  // nobody needs what the header says
+    const std::int32_t count = rowCount == RowCount::int16 ? bytes.readInt16() : bytes.readInt32();
+    FileRows rows(bytes, count);
+    read(rows);
+}
+
+std::string IConfigDataBase::decodeFromStr(std::string_view text) {
+    const std::string unixText = engine::text::replaceAll(text, "\r", "");
+    auto found = split(unixText, textForm);
+    WriteByteArray file;
+    file.writeString("");
+    if (rowCount == RowCount::int16)
+        file.writeInt16(static_cast<std::int16_t>(found.size()));
+    else
+        file.writeInt32(static_cast<std::int32_t>(found.size()));
+    TextRows rows(std::move(found));
+    read(rows);
+    return file.getBytes() + rows.bytes();
+}
+
+}  // namespace client

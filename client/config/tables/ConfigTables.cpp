@@ -1,0 +1,190 @@
+// All tables on one page: first how their rows are laid out, then what they answer.
+
+#include "client/config/tables/BodilyConfigData.h"
+#include "client/config/tables/ErrorCodeConfigData.h"
+#include "client/config/tables/FirstConfigData.h"
+#include "client/config/tables/IosReplaceConfigData.h"
+#include "client/config/tables/LangConfigData.h"
+#include "client/config/tables/LoadingTipsConfigData.h"
+#include "client/config/tables/ModuleReData.h"
+#include "client/config/tables/RoleConfigData.h"
+#include "client/config/tables/SoundConfigData.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr float secondsForATip = 5;
+
+template <class Table>
+std::shared_ptr<IConfigDataBase> makeTable() {
+    return engine::make<Table>();
+}
+
+engine::Vector3 readVector(TableRows& rows) {
+    const float x = rows.float32();
+    const float y = rows.float32();
+    return {x, y, rows.float32()};
+}
+
+std::vector<std::string> readTexts(TableRows& rows) {
+    std::vector<std::string> texts;
+    while (rows.next()) texts.push_back(rows.text());
+    return texts;
+}
+
+}  // namespace
+
+const std::unordered_map<std::string, ConfigRelevance::Make>& ConfigRelevance::getConfig() {
+    static const std::unordered_map<std::string, Make> decodeConfig{
+        {"moduleRe", &makeTable<ModuleReData>},
+        {"first", &makeTable<FirstConfigData>},
+        {"error", &makeTable<ErrorCodeConfigData>},
+        {"sound", &makeTable<SoundConfigData>},
+        {"lang", &makeTable<LangConfigData>},
+        {"role", &makeTable<RoleConfigData>},
+        {"roleName", &makeTable<RoleConfigData>},
+        {"bodily", &makeTable<BodilyConfigData>},
+        {"ios_replace", &makeTable<IosReplaceConfigData>},
+        {"loadingTips", &makeTable<LoadingTipsConfigData>},
+    };
+    return decodeConfig;
+}
+
+void FirstConfigData::read(TableRows& rows) {
+    std::vector<FirstConfigStruct> list;
+    while (rows.next()) {
+        FirstConfigStruct& row = list.emplace_back();
+        row.fileName = rows.text();
+        row.sort = rows.int16();
+        row.type = rows.int16();
+    }
+    fileList = std::move(list);
+}
+
+void LangConfigData::read(TableRows& rows) {
+    std::pmr::unordered_map<std::int32_t, std::string> texts(&memory);
+    while (rows.next()) {
+        const std::int32_t key = rows.int32();
+        if (!texts.insert_or_assign(key, withLineBreaks(rows.text())).second)
+            engine::log::error("same lang:{}", key);
+    }
+    lanDic = std::move(texts);
+}
+
+void ErrorCodeConfigData::read(TableRows& rows) {
+    std::unordered_map<std::int32_t, std::string> messages;
+    while (rows.next()) {
+        const std::int32_t code = rows.int32();
+        messages[code] = rows.lines();
+    }
+    configs = std::move(messages);
+}
+
+void SoundConfigData::read(TableRows& rows) {
+    std::unordered_map<std::string, SoundStruct> sounds;
+    while (rows.next()) {
+        SoundStruct sound;
+        sound.id = rows.text();
+        for (std::int32_t* number :
+             {&sound.play_rate, &sound.kind, &sound.loop, &sound.player_id, &sound.unique})
+            *number = rows.int16();
+        for (float* number :
+             {&sound.px, &sound.py, &sound.delay_time, &sound.maxDistance, &sound.minDistance})
+            *number = static_cast<float>(rows.int16());
+        sound.fileName = rows.text();
+        sounds[sound.id] = std::move(sound);
+    }
+    configs = std::move(sounds);
+}
+
+void RoleConfigData::read(TableRows& rows) {
+    list = readTexts(rows);
+}
+
+void LoadingTipsConfigData::read(TableRows& rows) {
+    _list = readTexts(rows);
+}
+
+void IosReplaceConfigData::read(TableRows& rows) {
+    std::unordered_map<std::int32_t, std::unordered_map<std::string, std::string>> editions;
+    while (rows.next()) {
+        auto& names = editions[rows.int32()];
+        names.clear();
+        for (std::int32_t left = rows.entries32(2); left > 0; --left) {
+            const std::string name = rows.text();
+            names[name] = rows.text();
+        }
+    }
+    dic = std::move(editions);
+}
+
+void ModuleReData::read(TableRows& rows) {
+    std::vector<ModuleReStruct> modules;
+    while (rows.next()) {
+        ModuleReStruct& row = modules.emplace_back();
+        row.moduleName = rows.text();
+        for (std::int32_t left = rows.entries16(1); left > 0; --left) row.wins.push_back(rows.text());
+    }
+    configs = std::move(modules);
+}
+
+void BodilyConfigData::read(TableRows& rows) {
+    std::unordered_map<std::string, BodilyConfigStruct> bodies;
+    while (rows.next()) {
+        const std::string id = rows.text();
+        BodilyConfigStruct body;
+        if ((body.hasCenter = rows.byte()) != 0) body._center = readVector(rows);
+        if ((body.hasSize = rows.byte()) != 0) body._size = readVector(rows);
+        bodies[id] = std::move(body);
+    }
+    configs = std::move(bodies);
+}
+
+std::vector<FirstConfigStruct> FirstConfigData::rowsWith(std::int32_t FirstConfigStruct::*field,
+                                                         std::int32_t value) const {
+    std::vector<FirstConfigStruct> rows;
+    std::ranges::copy_if(fileList, std::back_inserter(rows),
+                         [&](const FirstConfigStruct& row) { return row.*field == value; });
+    return rows;
+}
+
+const FirstConfigStruct& FirstConfigData::getFileData(const std::string& name) const {
+    const auto row = std::ranges::find(fileList, name, &FirstConfigStruct::fileName);
+    return row == fileList.end() ? staticFcs : *row;
+}
+
+std::string LoadingTipsConfigData::getShowTipsByRandom() {
+    if (_list.empty()) return {};
+    const float now = engine::Clock::getInstance().realTime();
+    if (!lastTips || now - lastSetTime > secondsForATip) {
+        lastTips = _list[engine::random::whole(0, static_cast<std::int32_t>(_list.size()))];
+        lastSetTime = now;
+    }
+    return *lastTips;
+}
+
+std::string IosReplaceConfigData::getReplaceName(std::int32_t index, const std::string& configName) const {
+    const auto edition = dic.find(index);
+    if (edition == dic.end()) return configName;
+    const auto name = edition->second.find(configName);
+    return name == edition->second.end() ? configName : name->second;
+}
+
+std::optional<std::string> ModuleReData::getModuleByWin(const std::string& winName) const {
+    for (const ModuleReStruct& module : configs)
+        if (std::ranges::count(module.wins, winName) > 0) return module.moduleName;
+    return std::nullopt;
+}
+
+const BodilyConfigStruct* BodilyConfigData::getConfig(const std::string& id) const {
+    const auto body = configs.find(id);
+    return body == configs.end() ? nullptr : &body->second;
+}
+
+}  // namespace client

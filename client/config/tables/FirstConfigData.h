@@ -1,0 +1,38 @@
+#pragma once
+
+#include "client/config/tables/ConfigTable.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace client {
+
+struct FirstConfigStruct {
+    std::string fileName;   ///< the table's name
+    std::int32_t type = 0;  ///< who reads it: 1 the core, 2 the scripts
+    std::int32_t sort = 0;
+};
+
+/// The table "first": the tables that the start loads.
+class FirstConfigData : public IConfigDataBase {
+public:
+    FirstConfigData() : IConfigDataBase(TableText::listOfTables) {}
+
+    /// Those that the core reads.
+    std::vector<FirstConfigStruct> getOneTypeList() const { return rowsWith(&FirstConfigStruct::type, 1); }
+    std::vector<FirstConfigStruct> getFirstFileList() const { return rowsWith(&FirstConfigStruct::sort, 1); }
+    std::vector<FirstConfigStruct> getSecondFileList() const { return rowsWith(&FirstConfigStruct::sort, 2); }
+    /// One with sort -1 and no name when there is no such row.
+    const FirstConfigStruct& getFileData(const std::string& name) const;
+
+    std::vector<FirstConfigStruct> fileList;
+
+private:
+    void read(TableRows& rows) override;
+    std::vector<FirstConfigStruct> rowsWith(std::int32_t FirstConfigStruct::*field, std::int32_t value) const;
+
+    const FirstConfigStruct staticFcs{.fileName = {}, .sort = -1};
+};
+
+}  // namespace client

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "client/config/tables/ConfigTable.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace client {
+
+/// The table "loadingTips": what players read while a scene loads.
+class LoadingTipsConfigData : public IConfigDataBase {
+public:
+    LoadingTipsConfigData() : IConfigDataBase(TableText::secondLine) {}
+
+    /// Another one only after 5 seconds. Empty when there are none.
+    std::string getShowTipsByRandom();
+
+private:
+    void read(TableRows& rows) override;
+
+    std::vector<std::string> _list;
+    std::optional<std::string> lastTips;
+    float lastSetTime = 0;  // real time
+};
+
+}  // namespace client

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "client/config/tables/ConfigTable.h"
+
+#include <string>
+#include <vector>
+
+namespace client {
+
+/// The tables "role" and "roleName": words that players may not use in texts, and in names.
+class RoleConfigData : public IConfigDataBase {
+public:
+    RoleConfigData() : IConfigDataBase(TableText::line) {}
+
+    std::vector<std::string> list;
+
+private:
+    void read(TableRows& rows) override;
+};
+
+}  // namespace client

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "client/config/tables/ConfigTable.h"
+
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+
+namespace client {
+
+/// How a sound is played. The table "sound" gives most of it.
+struct SoundStruct {
+    std::string id;
+    std::int32_t play_rate = 0;
+    std::int32_t kind = 0;
+    std::string fileName;
+    std::int32_t loop = 0;
+    std::int32_t player_id = 0;
+    std::int32_t unique = 0;
+    float px = 0, py = 0, pz = 0;
+    float delay_time = 0;
+    float maxDistance = 0, minDistance = 0;
+    std::int32_t noDestroy = 0;
+    bool overlook = false;
+};
+
+/// The table "sound": the sounds that play before the scripts have theirs.
+class SoundConfigData : public IConfigDataBase {
+public:
+    SoundConfigData() : IConfigDataBase(TableText::commas, RowCount::int16) {}
+
+    std::unordered_map<std::string, SoundStruct> configs;
+
+private:
+    void read(TableRows& rows) override;
+};
+
+}  // namespace client

@@ -1,0 +1,148 @@
+#include "client/resource/update/CWebUpdateAppMgr.h"
+
+#include "client/config/LangDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/lua/LuaUtil.h"
+#include "client/resource/update/CWebUpdateDefine.h"
+#include "client/resource/update/CWebUpdateDown3.h"
+#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/resource/update/WebReqState.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/sdk/SDKInterface.h"
+#include "client/start/Deployment.h"
+#include "client/start/SignedFile.h"
+#include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/UpdateTip.h"
+#include "engine/app/Application.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Background.h"
+#include "engine/core/Log.h"
+#include "engine/core/MainThread.h"
+
+namespace client {
+namespace {
+
+constexpr std::int32_t newVersionText = 7;
+constexpr std::int32_t newVersionOffWifiText = 17;
+constexpr std::int32_t loadingText = 18;
+constexpr std::int32_t installingText = 19;
+constexpr std::int32_t failureText = 20;
+
+bool isAndroid() {
+    return engine::platform() == engine::Platform::android;
+}
+
+void showProgress(std::int64_t all, std::int64_t done, const std::string& text) {
+    LoadingScreenData::show(all, done, text, LoadingScreenData::LOADING_HOTFIX);
+}
+
+}  // namespace
+
+void CWebUpdateAppMgr::Check(const engine::VoidCallback& backFn) {
+    const CWebUpdateResMgr& aumgr = CWebUpdateResMgr::getInstance();
+    if (aumgr.inlayAppVersion >= aumgr.webAppVersion) return backFn();
+
+    UpdateTip tip{.des = LangDefine::getValue(newVersionText),
+                  .type = UpdateTip::question,
+                  .onCancelClick = {this, &CWebUpdateAppMgr::onCancel},
+                  .hideClose = false};
+    const bool isThere = isAndroid() && aumgr.localAppVersion == aumgr.webAppVersion &&
+                         engine::files::exists(CWebUpdateDefine::localAppFile());
+    if (GlobalVar::IsAppStore()) {
+        tip.onSubClick = {this, &CWebUpdateAppMgr::onGotoAppStore};
+    } else if (isThere) {
+        tip.onSubClick = {this, &CWebUpdateAppMgr::anzhuangApk};
+    } else {
+        if (!SDKInfo::isWifi()) tip.des = LangDefine::getValue(newVersionOffWifiText);
+        tip.onSubClick = {this, &CWebUpdateAppMgr::onConfirm};
+    }
+    tip.open();
+}
+
+void CWebUpdateAppMgr::onGotoAppStore(const engine::Value& /*o*/) {
+    SDKInterface::TurnToAppStore();
+}
+void CWebUpdateAppMgr::onConfirm(const engine::Value& /*go*/) {
+    loadApk();
+}
+void CWebUpdateAppMgr::onCancel(const engine::Value& /*o*/) {
+    engine::Application::getInstance().quit();
+}
+
+void CWebUpdateAppMgr::loadApk() {
+    const std::string source = CWebUpdateDefine::serverAppFile();
+    const std::string target = CWebUpdateDefine::localAppFile();
+    engine::log::plain("UpdateApp. from {} to {}", source, target);
+    httpHelperState = downloading;
+    httpHelper =
+        engine::make<CWebUpdateDown3>(engine::VoidCallback(this, &CWebUpdateAppMgr::CompleteDelegate),
+                                      engine::VoidCallback(this, &CWebUpdateAppMgr::ErrorDelegate));
+    httpHelper->AsyDownLoad(source, target, std::to_string(CWebUpdateResMgr::getInstance().webAppVersion));
+    showProgress(1, 0, LangDefine::getValue(loadingText));
+    FrameTimerManager::getInstance().add("APK_LOAD", 0.01f, {this, &CWebUpdateAppMgr::refreshProgress});
+}
+
+void CWebUpdateAppMgr::CompleteDelegate() {
+    engine::log::plain("UpdateApp. complete ");
+    httpHelperState = complete;
+}
+
+void CWebUpdateAppMgr::ErrorDelegate() {
+    httpHelperState = failed;
+}
+
+void CWebUpdateAppMgr::refreshProgress(float /*deltaTime*/) {
+    const std::int32_t state = httpHelperState;
+    if (state == downloading) {
+        const bool isKnown = httpHelper->isTotalInit();
+        const std::int64_t done = isKnown ? httpHelper->length() : 0;
+        const std::int64_t size = isKnown ? httpHelper->total() : 1;
+        return showProgress(size, done,
+                            LangDefine::getValue(loadingText) + " : " + LuaUtil::toSizeM(done, false) +
+                                "MB/" + LuaUtil::toSizeM(size, false) + "MB");
+    }
+    FrameTimerManager::getInstance().removeCallback({this, &CWebUpdateAppMgr::refreshProgress});
+    httpHelper = nullptr;
+    if (state == failed) return tipFailure();
+    showProgress(1, 1, LangDefine::getValue(installingText));
+    // So that the next start needn't download it again.
+    LuaUtil::saveFileToLocale(CWebUpdateDefine::localAppVersionFile(),
+                              std::to_string(CWebUpdateResMgr::getInstance().webAppVersion), false);
+    anzhuangApk({});
+}
+
+void CWebUpdateAppMgr::anzhuangApk(const engine::Value& /*o*/) {
+    const CWebUpdateResMgr& aumgr = CWebUpdateResMgr::getInstance();
+    engine::log::plain("start anzhuangApk {} {}", aumgr.inlayAppVersion, aumgr.webAppVersion);
+    if (aumgr.webAppSign.empty() && isAndroid() && Deployment::getInstance().codePatchKey.empty())
+        return install(true);
+    const auto self = std::static_pointer_cast<CWebUpdateAppMgr>(shared_from_this());
+    engine::background::run([self, file = CWebUpdateDefine::localAppFile(), version = aumgr.webAppVersion,
+                             signature = aumgr.webAppSign] {
+        bool isGenuine = false;
+        engine::guarded(file, [&] {
+            isGenuine = SignedFile{"app", version, signature}.isGenuine(sha256OfFile(file));
+        });
+        engine::mainThread::post([self, isGenuine] { self->install(isGenuine); });
+    });
+}
+
+void CWebUpdateAppMgr::install(bool isGenuine) {
+    const std::string file = CWebUpdateDefine::localAppFile();
+    if (!isGenuine) {
+        engine::log::error("{} isn't the publisher's package of this version", file);
+        engine::guarded(file, [&] { engine::files::remove(file); });
+        return tipFailure();
+    }
+    engine::Application::getInstance().quit();
+    engine::Application::getInstance().openFile(file);
+}
+
+void CWebUpdateAppMgr::tipFailure() {
+    UpdateTip{.des = LangDefine::getValue(failureText), .onSubClick = {this, &CWebUpdateAppMgr::onCancel}}
+        .open();
+}
+
+}  // namespace client

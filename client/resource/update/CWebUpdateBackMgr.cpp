@@ -1,0 +1,297 @@
+#include "client/resource/update/CWebUpdateBackMgr.h"
+
+#include "client/config/LangDefine.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/lua/LuaUtil.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/update/CWebUpdateDown.h"
+#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/sdk/EnvConfig.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/start/GameEnter.h"
+#include "client/ui/windows/UpdateTip.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Background.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Log.h"
+#include "engine/core/MainThread.h"
+#include "engine/core/Text.h"
+#include "engine/net/Network.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+namespace {
+
+using engine::network::Reachability;
+
+constexpr float intervalTime = 5;              // seconds between two files
+constexpr float limitFps = 15;                 // below it the game needs all there is
+constexpr std::int64_t M_SAVESIZE = 10 << 20;  // a file this large is worth storing the list at once
+
+/// Apple's builds may have the operator's consent.
+bool mayUseCarrier() {
+    return EnvConfig::Instance().enableHDR == 1 && (engine::platform() == engine::Platform::iphone ||
+                                                    engine::platform() == engine::Platform::macosPlayer);
+}
+
+/// The list can take milliseconds to write.
+void saveListInBackground() {
+    engine::background::run([] { CWebUpdateResMgr::getInstance().saveAllFilesToLocale(); });
+}
+
+}  // namespace
+
+CWebUpdateBackMgr& CWebUpdateBackMgr::getInstance() {
+    static CWebUpdateBackMgr& instance = *new CWebUpdateBackMgr;
+    return instance;
+}
+
+void CWebUpdateBackMgr::init(const std::vector<Entry>& updateList) {
+    currentUpdateDic.clear();
+    m_totalSize = m_hasSize = 0;
+    for (const Entry& vo : updateList) {
+        currentUpdateDic.set(vo->path(), vo);
+        m_totalSize += vo->size();
+    }
+    currentUpdateList = updateList;
+    currentIndex = 0;
+    m_errorDownDic.clear();
+    m_isLoading = false;
+    isComplete = true;
+    isUpdatingBgOver = false;
+    if (updateList.empty()) return SetUpdateOverState();
+    MsgUtil::addEventListener(EventsDefine::NETWORK_CHANGE, {this, &CWebUpdateBackMgr::onNetworkChange});
+}
+
+void CWebUpdateBackMgr::SetUpdateOverState() {
+    engine::log::plain("SetUpdateOverState ");
+    m_isLoading = false;
+    isUpdatingBgOver = true;
+    MsgUtil::removeEventListener(EventsDefine::NETWORK_CHANGE, {this, &CWebUpdateBackMgr::onNetworkChange});
+}
+
+void CWebUpdateBackMgr::checkWebBackState() {
+    isBeganCheck = true;
+    const Reachability network = engine::network::reachability();
+    engine::log::plain("checkWebBackState over:{} wifi:{} network:{}", isUpdatingBgOver, SDKInfo::isWifi(),
+                       static_cast<int>(network));
+    if (isUpdatingBgOver) return DownLoadFinish(false);
+    if (currentUpdateList.empty() || network == Reachability::none) return stopLoad();
+    if (network == Reachability::local) return startLoad();
+    askOrStart(engine::text::replaceAll(LangDefine::getValue(42), "{1}",
+                                        LuaUtil::toSizeM(m_totalSize, false) + "MB"));
+}
+
+void CWebUpdateBackMgr::onNetworkChange(const engine::Value& /*o*/) {
+    if (!isBeganCheck) return;
+    const Reachability network = engine::network::reachability();
+    engine::log::plain("onNetworkChange wifi:{} network:{}", SDKInfo::isWifi(), static_cast<int>(network));
+    if (SDKInfo::isWifi()) {
+        if (network == Reachability::local) startLoad();
+        return;
+    }
+    stopLoad();
+    askOrStart(LangDefine::getValue(45));
+}
+
+void CWebUpdateBackMgr::askOrStart(std::string question) {
+    if (mayUseCarrier()) return startLoad();
+    UpdateTip{.des = std::move(question),
+              .type = UpdateTip::question,
+              .onSubClick = {this, &CWebUpdateBackMgr::onContinueDown},
+              .onCancelClick = {this, &CWebUpdateBackMgr::onCancel},
+              .subName = 44,
+              .cancelName = 43}
+        .open();
+}
+
+void CWebUpdateBackMgr::onContinueDown(const engine::Value& /*o*/) {
+    startLoad();
+}
+void CWebUpdateBackMgr::onCancel(const engine::Value& /*o*/) {
+    stopLoad();
+}
+
+void CWebUpdateBackMgr::startLoad() {
+    if (std::exchange(m_isLoading, true)) return;
+    beginUpdate(0);
+}
+
+void CWebUpdateBackMgr::stopLoad() {
+    m_isLoading = false;
+    DownloadCalcOver();
+    engine::log::plain("background download: stopped, {} of {} bytes", m_hasSize, m_totalSize);
+}
+
+void CWebUpdateBackMgr::beginUpdate(float /*elapsed*/) {
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    while (m_isLoading && !help && !GlobalVar::isAppQuit) {
+        if (GameEnter::fps < limitFps)
+            return timers.addDelay("URM_BEGIN_UPDATE", 1, {this, &CWebUpdateBackMgr::beginUpdate}, 1);
+        if (currentIndex >= currentUpdateList.size())
+            return timers.addDelay("BACK_DOWN_FINISH", 0.01f, {this, &CWebUpdateBackMgr::DownAssetFinish}, 1);
+        const Entry vo = currentUpdateList[currentIndex];
+        if (vo->state != CWebUpdateVo::done && isNeeded(*vo))
+            DownAsset(vo);
+        else
+            loadOver(*vo);
+    }
+}
+
+bool CWebUpdateBackMgr::isNeeded(const CWebUpdateVo& vo) {
+    const std::string& stored = CWebUpdateResMgr::getInstance().getLocalFileVo(vo.path())->md5();
+    return stored.empty() || stored != vo.md5();
+}
+
+void CWebUpdateBackMgr::DownAsset(const Entry& vo) {
+    vo->state = CWebUpdateVo::loading;
+    checkCalcTick();
+    // The download tells everything on a thread of its own.
+    help = engine::make<CWebUpdateDown>(
+        vo, m_limitSpeed,
+        [this](const Entry& vo) { engine::mainThread::post([this, vo] { loadItemOverHandler(vo); }); },
+        [this](const Entry& vo) { engine::mainThread::post([this, vo] { loadItemErrorHandler(vo); }); },
+        [this](std::int64_t currSize, std::int64_t hasSize) {
+            currFileDownSize = hasSize;
+            m_calcDownSpeedSize += currSize;
+        });
+    help->AsyDownLoad(UrlManager::GetServerFilePath(vo->path()), UrlManager::ResourcesRootPath(), 2);
+}
+
+void CWebUpdateBackMgr::loadItemOverHandler(const Entry& vo) {
+    m_errorDownDic.remove(vo->path());
+    loadOver(*vo);
+    record(vo);
+    goOnLater();
+}
+
+void CWebUpdateBackMgr::loadItemErrorHandler(const Entry& vo) {
+    // Meanwhile the loader may have brought it.
+    if (vo->state != CWebUpdateVo::done && ++m_errorDownDic[vo->path()] >= maxErrorDownNum) {
+        vo->state = CWebUpdateVo::givenUp;
+        ++currentIndex;
+    }
+    goOnLater();
+}
+
+void CWebUpdateBackMgr::goOnLater() {
+    help = nullptr;
+    currFileDownSize = 0;
+    FrameTimerManager::getInstance().addDelay("URM_BEGIN_UPDATE", intervalTime,
+                                              {this, &CWebUpdateBackMgr::beginUpdate}, 1);
+}
+
+void CWebUpdateBackMgr::loadOver(CWebUpdateVo& vo) {
+    ++currentIndex;
+    m_hasSize += vo.size();
+    vo.state = CWebUpdateVo::done;
+}
+
+void CWebUpdateBackMgr::record(const Entry& vo) {
+    CWebUpdateResMgr& aumgr = CWebUpdateResMgr::getInstance();
+    aumgr.updateLocalFileParam(vo);
+    if (++loadFinishSaveCount < aumgr.SAVE_INTERVAL && vo->size() <= M_SAVESIZE && m_isLoading) return;
+    loadFinishSaveCount = 0;
+    saveListInBackground();
+}
+
+void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
+    DownLoadFinish(true);
+}
+
+void CWebUpdateBackMgr::DownLoadFinish(bool isNormalFinish) {
+    if (!m_errorDownDic.empty()) {
+        if (++m_finisNum < finishCheckMaxNum) return beginExtraPass();
+        isComplete = false;
+    }
+    // A version without its list would have the missing files forgotten.
+    const bool isSaved = CWebUpdateResMgr::getInstance().saveAllFilesToLocale();
+    DownloadCalcOver();
+    m_finisNum = 0;
+    m_errorDownDic.clear();
+    currentUpdateList.clear();
+    currentUpdateDic.clear();
+    currentIndex = 0;
+    SetUpdateOverState();
+    if (!isNormalFinish || !isComplete || !isSaved) return;
+    CWebUpdateResMgr::getInstance().saveLocalResVersion();
+    MsgUtil::callFunc(EventsDefine::BACKGROUND_DOWNLOAD_END);
+}
+
+void CWebUpdateBackMgr::beginExtraPass() {
+    const auto before = std::exchange(currentUpdateDic, {});
+    currentUpdateList.clear();
+    currentIndex = 0;
+    for (const auto& [path, failures] : std::exchange(m_errorDownDic, {})) {
+        const Entry& vo = *before.find(path);
+        vo->state = CWebUpdateVo::pending;
+        currentUpdateDic.set(path, vo);
+        currentUpdateList.push_back(vo);
+    }
+    beginUpdate(0);
+}
+
+void CWebUpdateBackMgr::SetVoLoadOver(const Entry& vo, std::string_view data) {
+    const Entry* waiting = currentUpdateDic.find(vo->path());
+    if (waiting ? (*waiting)->state == CWebUpdateVo::done : !isNeeded(*vo)) return;
+    // Digest and disk may take longer than a frame has.
+    engine::background::run([this, vo, data = std::string(data)] {
+        if (!vo->md5().empty() && vo->md5() != "T0" &&
+            !engine::text::equalIgnoringCase(engine::toHex(engine::md5(data)), vo->md5()))
+            return engine::log::warn("{} isn't kept: it isn't the published file", vo->path());
+        if (LuaUtil::saveFileToLocale(UrlManager::ResourcesRootPath() + vo->path(), data))
+            engine::mainThread::post([this, vo] { onStored(vo); });
+    });
+}
+
+void CWebUpdateBackMgr::onStored(const Entry& vo) {
+    const Entry* found = currentUpdateDic.find(vo->path());
+    CWebUpdateVo& waiting = found ? **found : *vo;
+    if (found && waiting.state == CWebUpdateVo::givenUp) m_hasSize += vo->size();
+    m_errorDownDic.remove(vo->path());   // it is there, however often its own download failed
+    waiting.state = CWebUpdateVo::done;  // one that still waits is counted when its turn comes
+    record(vo);
+}
+
+float CWebUpdateBackMgr::currentProgress() const {
+    if (isUpdatingBgOver) return 1;
+    const auto done = static_cast<float>(m_hasSize + m_currFileDownSize());
+    const float progress = done / static_cast<float>(std::max<std::int64_t>(m_totalSize, 1));
+    return progress >= 1 ? 0.996f : progress;
+}
+
+void CWebUpdateBackMgr::ShowCalcDownSchedule(bool isShow) {
+    if (isUpdatingBgOver || isCalcDownSchedule == isShow) return;
+    isCalcDownSchedule = isShow;
+    if (!m_isLoading) return;
+    if (isShow)
+        checkCalcTick();
+    else
+        DownloadCalcOver();
+}
+
+void CWebUpdateBackMgr::checkCalcTick() {
+    if (!isCalcDownSchedule || isCalcDownTick) return;
+    isCalcDownTick = true;
+    m_calcDownSpeedSize = 0;
+    FrameTimerManager::getInstance().addDelay("BACK_DOWN_CALC", calcDownIntervalTime,
+                                              {this, &CWebUpdateBackMgr::DownloadCalcRun});
+}
+
+void CWebUpdateBackMgr::DownloadCalcRun(float elapsed) {
+    const double bytes = static_cast<double>(m_calcDownSpeedSize.exchange(0));
+    m_downSpeed = static_cast<std::int64_t>(bytes / std::max(elapsed, 0.001f));
+}
+
+void CWebUpdateBackMgr::DownloadCalcOver() {
+    isCalcDownTick = false;
+    m_downSpeed = 0;
+    FrameTimerManager::getInstance().removeCallback({this, &CWebUpdateBackMgr::DownloadCalcRun});
+}
+
+}  // namespace client

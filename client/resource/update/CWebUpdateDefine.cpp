@@ -1,0 +1,108 @@
+#include "client/resource/update/CWebUpdateDefine.h"
+
+#include "client/resource/UnpackFileManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/sdk/SDKPlatform.h"
+#include "engine/app/Platform.h"
+
+namespace client {
+namespace {
+
+using engine::Platform;
+
+bool isApple() {
+    return engine::platform() == Platform::iphone || engine::platform() == Platform::macosEditor;
+}
+
+const std::string& serverFile(std::string& kept, const std::string& fileName) {
+    if (kept.empty()) kept = UrlManager::getUrl() + "/" + fileName;
+    return kept;
+}
+
+std::string packagedFile(const std::string& unpackedName, const std::string& name) {
+    const auto unpacked = UnpackFileManager::getInstance().getInlayFilePath(unpackedName);
+    return unpacked ? *unpacked : UrlManager::GetInlayFilePath(name);
+}
+
+}  // namespace
+
+std::string CWebUpdateDefine::localeAllFile() {
+    return UrlManager::ResourcesRootPath() + "/update.data";
+}
+std::string CWebUpdateDefine::localResVersionFile() {
+    return UrlManager::ResourcesRootPath() + "/resVersion.txt";
+}
+std::string CWebUpdateDefine::localAppVersionFile() {
+    return UrlManager::ResourcesRootPath() + "/appVersion.txt";
+}
+std::string CWebUpdateDefine::localDllVersionFile() {
+    return UrlManager::ResourcesRootPath() + "/dllVersion.txt";
+}
+std::string CWebUpdateDefine::localeUnpackState() {
+    return UrlManager::ResourcesRootPath() + "/unpackFile.txt";
+}
+
+std::string CWebUpdateDefine::localAppFile() {
+    return UrlManager::ResourcesRootPath() + "/ms_" + SDKPlatform::GetPackageName() +
+           (isApple() ? ".ipa" : ".apk");
+}
+
+std::string CWebUpdateDefine::serverAppFile() {
+    const std::string name = "/_app/qz_" + SDKPlatform::GetPackageName();
+    return isApple() ? serverIosAppUrl + name + ".plist" : UrlManager::getUrl() + name + ".apk";
+}
+
+const std::string& CWebUpdateDefine::serverVersionFile() {
+    return serverFile(_serverVersionFile, _serverVersionFileName);
+}
+const std::string& CWebUpdateDefine::serverAllFile() {
+    return serverFile(_serverAllFile, _serverAllFileName);
+}
+const std::string& CWebUpdateDefine::updateControlFile() {
+    return serverFile(_updateControlFile, "update_control.txt");
+}
+
+void CWebUpdateDefine::serverVersionFile(const std::string& fileName) {
+    _serverVersionFileName = fileName;
+    _serverVersionFile.clear();
+    serverVersionFile();
+}
+void CWebUpdateDefine::serverAllFile(const std::string& fileName) {
+    _serverAllFileName = fileName;
+    _serverAllFile.clear();
+    serverAllFile();
+}
+
+void CWebUpdateDefine::ResetUrl() {
+    _updateControlFile.clear();
+    _serverAllFile.clear();
+    _serverVersionFile.clear();
+}
+
+const std::string& CWebUpdateDefine::inlayVersionFile() {
+    static const std::string file = UrlManager::GetInlayFilePath("unPackageVersion.txt");
+    return file;
+}
+const std::string& CWebUpdateDefine::inlayFileList() {
+    static const std::string file = packagedFile("/update.data", "update.data");
+    return file;
+}
+const std::string& CWebUpdateDefine::inlayPackFile() {
+    static const std::string file = packagedFile(UrlManager::PACK_FILE_NAME, UrlManager::PACK_FILE_NAME);
+    return file;
+}
+
+const std::string& CWebUpdateDefine::getInlayFontByName(const std::string& fontName) {
+    std::string& kept = _inlayFontDic[fontName];
+    if (!kept.empty()) return kept;
+    const std::string path = UrlManager::fixFileSuffix("/uiatlas/" + fontName);
+    if (const auto unpacked = UnpackFileManager::getInstance().getInlayFilePath(path))
+        kept = *unpacked;
+    else if (engine::isWindows())
+        kept = UrlManager::GetRealResourcesRootPath(path).rsUrl;
+    else
+        kept = UrlManager::GetInlayFilePath(UrlManager::FIX_RESNAME + path);
+    return kept;
+}
+
+}  // namespace client

@@ -1,0 +1,100 @@
+#include "client/resource/update/CWebUpdateDown.h"
+
+#include "client/core/GlobalVar.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/resource/update/WebReqState.h"
+#include "engine/core/Background.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+#include "engine/net/Download.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+namespace client {
+namespace {
+
+using std::chrono::steady_clock;
+using Milliseconds = std::chrono::duration<double, std::milli>;
+
+}  // namespace
+
+CWebUpdateDown::CWebUpdateDown(Entry paramObj, std::int32_t limitSpeed, HttpCompleteDelegate onComplete,
+                               HttpCompleteDelegate onError, HttpProgressDelegate onProgress)
+    : paramObj(std::move(paramObj)),
+      limitRateTime(limitSpeed < 1 ? 0 : 1000.0 / (limitSpeed * 1024.0 / BufferSize)),
+      onComplete(std::move(onComplete)),
+      onError(std::move(onError)),
+      onProgress(std::move(onProgress)) {}
+
+CWebUpdateDown::~CWebUpdateDown() = default;
+
+void CWebUpdateDown::AsyDownLoad(const std::string& serverUrl, const std::string& localDir,
+                                 std::int32_t timestamp) {
+    target = localDir + paramObj->path();
+    const auto self = std::static_pointer_cast<CWebUpdateDown>(shared_from_this());
+    try {
+        reqState = std::make_unique<WebReqState>(target, paramObj->md5(), BufferSize,
+                                                 CWebUpdateResMgr::getInstance().isRedownload);
+        if (paramObj->isWhole(reqState->length()))  // a range behind the end would be refused
+            return engine::background::run([self] { self->finish(); });
+        engine::Download::start(serverUrl + UrlManager::getVersionTimestamp(timestamp),
+                                {.offset = reqState->length()},
+                                [self](engine::Download& answer) { self->ResponseCallback(answer); });
+    } catch (const std::exception& failure) {
+        error(failure.what());
+    }
+}
+
+void CWebUpdateDown::ResponseCallback(engine::Download& answer) {
+    if (limitRateTime > 0) engine::log::plain("有下载速度限制 {} limitRateTime:{}", target, limitRateTime);
+    std::int64_t hasSize = 0;
+    Milliseconds packTime{0};
+    steady_clock::time_point lastChunk;
+    try {
+        reqState->receive(answer, [&](std::int64_t currSize) {
+            if (paramObj->size() > 0 && reqState->length() + currSize > paramObj->size())
+                throw engine::Error("the server sends more than was published");
+            if (hasSize > 0) packTime = steady_clock::now() - lastChunk;
+            hasSize += currSize;
+            onProgress(currSize, hasSize);
+            keepToTheLimit(packTime.count());
+            lastChunk = steady_clock::now();
+        });
+    } catch (const std::exception& failure) {
+        return error(failure.what());
+    }
+    finish();
+}
+
+void CWebUpdateDown::keepToTheLimit(double packTime) const {
+    if (packTime >= limitRateTime) return;
+    const auto end = steady_clock::now() + Milliseconds(limitRateTime - packTime);
+    while (steady_clock::now() < end && !GlobalVar::isAppQuit)
+        std::this_thread::sleep_for(std::min<Milliseconds>(end - steady_clock::now(), Milliseconds(50)));
+}
+
+void CWebUpdateDown::finish() {
+    try {
+        if (!paramObj->md5().empty() &&
+            !engine::text::equalIgnoringCase(engine::toHex(reqState->digest()), paramObj->md5()))
+            throw engine::Error("the file isn't the published one");
+        reqState->finish();
+    } catch (const std::exception& failure) {
+        return error(failure.what());
+    }
+    onComplete(paramObj);
+}
+
+void CWebUpdateDown::error(const std::string& reason) {
+    engine::log::error("*** CWebUpdateDown error : path:{}\nerrorinfo:{}", target, reason);
+    // Cut off because the application ends: the next run goes on from here.
+    if (reqState && !GlobalVar::isAppQuit) engine::guarded(target, [this] { reqState->deleteFile(); });
+    onError(paramObj);
+}
+
+}  // namespace client

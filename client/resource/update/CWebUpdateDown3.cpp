@@ -1,0 +1,62 @@
+#include "client/resource/update/CWebUpdateDown3.h"
+
+#include "client/core/GlobalVar.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/resource/update/WebReqState.h"
+#include "engine/core/Log.h"
+#include "engine/net/Download.h"
+
+namespace client {
+
+CWebUpdateDown3::CWebUpdateDown3(engine::VoidCallback onComplete, engine::VoidCallback onError)
+    : onComplete(std::move(onComplete)), onError(std::move(onError)) {}
+
+CWebUpdateDown3::~CWebUpdateDown3() = default;
+
+void CWebUpdateDown3::AsyDownLoad(const std::string& serverUrl, const std::string& localUrl,
+                                  const std::string& md5) {
+    address = serverUrl + UrlManager::versionTimestamp;
+    try {
+        reqState = std::make_unique<WebReqState>(localUrl, md5, AppBufferSize,
+                                                 CWebUpdateResMgr::getInstance().isRedownload);
+        start();
+    } catch (const std::exception& failure) {
+        error(failure.what());
+    }
+}
+
+void CWebUpdateDown3::start() {
+    _oldDownTotal = reqState->length();
+    const auto self = std::static_pointer_cast<CWebUpdateDown3>(shared_from_this());
+    engine::Download::start(address, {.offset = _oldDownTotal},
+                            [self](engine::Download& answer) { self->ResponseCallback(answer); });
+}
+
+void CWebUpdateDown3::ResponseCallback(engine::Download& answer) {
+    try {
+        if (answer.status() == 416 && _oldDownTotal > 0) {
+            // Nothing lies behind these bytes, and no list tells whether they are all.
+            reqState->dropBytes();
+            return start();
+        }
+        if (answer.status() == 200) _oldDownTotal = 0;
+        _total = answer.declaredLength().value_or(0);
+        reqState->receive(answer, [this](std::int64_t chunk) { _length += chunk; });
+        reqState->finish();
+    } catch (const std::exception& failure) {
+        return error(failure.what());
+    }
+    onComplete();
+}
+
+void CWebUpdateDown3::error(const std::string& reason) {
+    const std::int64_t percent = total() > 0 ? length() * 100 / total() : 0;
+    engine::log::error("***CWebUpdateDown3 error path:{} , progress {}%  \nerrorinfo:{}", address, percent,
+                       reason);
+    // Cut off because the application ends: the next run goes on from here.
+    if (reqState && !GlobalVar::isAppQuit) engine::guarded(address, [this] { reqState->deleteFile(); });
+    onError();
+}
+
+}  // namespace client

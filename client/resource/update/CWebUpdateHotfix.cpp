@@ -1,0 +1,172 @@
+// The part of CWebUpdateResMgr that downloads mandatory files: several side by side, each of which starts the
+// next one from its own thread, so that nobody waits for a frame.
+
+#include "client/config/LangDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/lua/LuaUtil.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/update/CWebUpdateBackMgr.h"
+#include "client/resource/update/CWebUpdateDown2.h"
+#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/sdk/C_GameReported.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/UpdateTip.h"
+#include "engine/app/Application.h"
+#include "engine/core/Log.h"
+#include "engine/core/MainThread.h"
+#include "engine/core/Text.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr std::size_t MAX_HTTPHELPERS_NUM = 5;
+constexpr std::int32_t errorDownCountMax = 3;
+/// With so many files given up in a row the server is out of reach. Trying thousands of others would keep the
+/// player waiting for hours before he is told.
+constexpr std::int32_t mostLostFilesInARow = 5;
+
+void showHotfix(std::int64_t all, std::int64_t done, const std::string& text) {
+    LoadingScreenData::show(all, done, text, LoadingScreenData::LOADING_HOTFIX);
+}
+
+}  // namespace
+
+void CWebUpdateResMgr::checkHotfix() {
+    if (isRefreshTick) return hotfixList.empty() ? HotfixFinish() : BeginLoadFile();  // a further pass
+    C_GameReported::reportedDataV2(C_GameReported::update_done,
+                                   {{"generic_enum", hotfixList.empty() ? "none" : "hot"}});
+    if (hotfixList.empty()) return HotfixFinish();
+    refreshProgress(0);
+    if (SDKInfo::isWifi()) return onContinueDown();
+    UpdateTip{.des = engine::text::replaceAll(LangDefine::getValue(3), "{1}",
+                                              LuaUtil::toSizeM(hotfixSize, false) + "MB"),
+              .type = UpdateTip::question,
+              .onSubClick = [this](const engine::Value&) { onContinueDown(); },
+              .onCancelClick = [](const engine::Value&) { engine::Application::getInstance().quit(); }}
+        .open();
+}
+
+void CWebUpdateResMgr::onContinueDown() {
+    C_GameReported::reportedDataV2(C_GameReported::update_download);
+    isRefreshTick = true;
+    FrameTimerManager::getInstance().addDelay("HOTFIX_LOAD", 0.1f,
+                                              {this, &CWebUpdateResMgr::refreshProgress});
+    BeginLoadFile();
+}
+
+void CWebUpdateResMgr::BeginLoadFile() {
+    const std::lock_guard lock(hotfixLock);
+    if (GlobalVar::isAppQuit) return;
+    // On a slow disk the lines wait, or the memory would fill.
+    while (httpHelpers.size() < MAX_HTTPHELPERS_NUM && storing.size() < MAX_HTTPHELPERS_NUM) {
+        if (!failedHelpers.empty()) {
+            httpHelpers.push_back(failedHelpers.back());
+            failedHelpers.pop_back();
+        } else if (currentLoadIndex < hotfixList.size()) {
+            loadServerFile(hotfixList[currentLoadIndex++]);
+        } else {
+            break;
+        }
+        httpHelpers.back()->AsyDownLoad();
+    }
+    if (httpHelpers.empty() && storing.empty()) engine::mainThread::post([this] { HotfixErrorCheck(); });
+}
+
+void CWebUpdateResMgr::loadServerFile(const std::shared_ptr<CWebUpdateVo>& tmpVo) {
+    using Answer = CWebUpdateDown2::HttpCompleteDelegate;
+    httpHelpers.push_back(engine::make<CWebUpdateDown2>(
+        UrlManager::GetServerFilePath(tmpVo->path()), tmpVo, Answer(this, &CWebUpdateResMgr::onReceived),
+        Answer(this, &CWebUpdateResMgr::onLoadComplete), Answer(this, &CWebUpdateResMgr::onLoadError)));
+}
+
+void CWebUpdateResMgr::clearhttpHelper(const Down& c) {
+    std::erase(httpHelpers, c);
+    std::erase(storing, c);
+}
+
+void CWebUpdateResMgr::onReceived(const Down& cWebUD2) {
+    const std::lock_guard lock(hotfixLock);
+    clearhttpHelper(cWebUD2);
+    storing.push_back(cWebUD2);
+    BeginLoadFile();
+}
+
+void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
+    const std::shared_ptr<CWebUpdateVo>& vo = cWebUD2->param;
+    if (!LuaUtil::saveFileToLocale(UrlManager::ResourcesRootPath() + vo->path(), cWebUD2->stream))
+        return onLoadError(cWebUD2);
+    updateLocalFileParam(vo);
+    bool isListDue = false;
+    {
+        const std::lock_guard lock(hotfixLock);
+        errorDownCount = lostFilesInARow = 0;
+        curLoadedSize += vo->size();
+        isListDue = ++unsavedFiles >= SAVE_INTERVAL;
+        if (isListDue) unsavedFiles = 0;
+        clearhttpHelper(cWebUD2);
+        BeginLoadFile();
+    }
+    if (isListDue) saveAllFilesToLocale();
+}
+
+void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
+    const std::lock_guard lock(hotfixLock);
+    clearhttpHelper(cWebUD2);
+    if (++errorDownCount < errorDownCountMax) {
+        failedHelpers.push_back(cWebUD2);
+    } else {
+        errorDownCount = 0;
+        errorList.push_back(cWebUD2->param);
+        if (++lostFilesInARow >= mostLostFilesInARow)
+            while (currentLoadIndex < hotfixList.size()) errorList.push_back(hotfixList[currentLoadIndex++]);
+    }
+    BeginLoadFile();
+}
+
+void CWebUpdateResMgr::HotfixErrorCheck() {
+    engine::log::plain("update: {} mandatory files are missing", errorList.size());
+    if (errorList.empty()) return HotfixFinish();
+    lostFilesInARow = 0;
+    // What is asked for may have been published anew meanwhile, so version and list are read again, too.
+    askForRetry(&CWebUpdateResMgr::onLoadWebVersion);
+}
+
+void CWebUpdateResMgr::HotfixFinish() {
+    if (std::exchange(isRefreshTick, false)) {
+        FrameTimerManager::getInstance().removeCallback({this, &CWebUpdateResMgr::refreshProgress});
+        showHotfix(1, 1, LangDefine::getValue(12));
+    }
+    localResVersion = webResVersion;
+    // The next start must find the rest if there is one. A version without its list would hide it.
+    if (saveAllFilesToLocale() && CWebUpdateBackMgr::getInstance().isUpdatingBgOver) saveLocalResVersion();
+    checkEnd();
+}
+
+void CWebUpdateResMgr::clearHotfixData() {
+    hotfixList.clear();
+    errorList.clear();
+    hotfixSize = 0;
+    currentLoadIndex = 0;
+    errorDownCount = 0;
+}
+
+void CWebUpdateResMgr::refreshProgress(float /*deltaTime*/) {
+    std::int64_t done = 0;
+    {
+        const std::lock_guard lock(hotfixLock);
+        done = curLoadedSize;
+        for (const auto* downloads : {&httpHelpers, &failedHelpers, &storing})
+            for (const Down& download : *downloads) done += download->curSize();
+    }
+    showHotfix(hotfixSize, done,
+               LangDefine::getValue(12) + "(" + LuaUtil::toSizeM(done, false) + "MB/" +
+                   LuaUtil::toSizeM(hotfixSize, false) + "MB)");
+}
+
+}  // namespace client

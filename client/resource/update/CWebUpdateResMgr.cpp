@@ -1,0 +1,358 @@
+#include "client/resource/update/CWebUpdateResMgr.h"
+
+#include "client/config/LangDefine.h"
+#include "client/core/EventsDefine.h"
+#include "client/lua/LuaUtil.h"
+#include "client/resource/UnpackFileManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/holders/JsonLoadParam.h"
+#include "client/resource/loader/LoadFileType.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/resource/loader/LoadNeighbours.h"
+#include "client/resource/update/CWebUpdateAppMgr.h"
+#include "client/resource/update/CWebUpdateBackMgr.h"
+#include "client/resource/update/CWebUpdateDefine.h"
+#include "client/resource/update/CWebUpdateDown.h"
+#include "client/resource/update/CWebUpdateDown3.h"
+#include "client/sdk/C_GameReported.h"
+#include "client/start/Deployment.h"
+#include "client/start/SignedFile.h"
+#include "client/ui/windows/UpdateTip.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+namespace client {
+namespace {
+
+const std::string updateCharge = "AutoUpdate";
+
+std::shared_ptr<CWebUpdateVo> find(const std::shared_ptr<FileListLoadParam>& holder, const std::string& url) {
+    const auto* entry = holder ? holder->list().find(url) : nullptr;
+    return entry ? *entry : nullptr;
+}
+
+const engine::Json& jsonOf(const std::shared_ptr<LoadParam>& holder) {
+    const auto json = std::dynamic_pointer_cast<JsonLoadParam>(holder);
+    if (!json || !json->jsonObj().isObject()) throw engine::FormatError("it is no JSON object");
+    return json->jsonObj();
+}
+
+std::shared_ptr<FileListLoadParam> listOf(const std::shared_ptr<LoadParam>& holder) {
+    const auto list = std::dynamic_pointer_cast<FileListLoadParam>(holder);
+    if (!list || list->isBroken()) throw engine::FormatError("it is no list of files");
+    return list;
+}
+
+/// A missing or empty file leaves the version as it is, any other text than a number is 0.
+void readLocalVersion(const std::string& path, std::int64_t& version) {
+    engine::guarded(path, [&] {
+        const std::string text = LuaUtil::ReadLocalFile(path).value_or("");
+        if (!text.empty()) version = engine::tryReadNumber<std::int64_t>(text).value_or(0);
+    });
+}
+
+/// One that makes no sense counts as missing.
+std::int32_t setting(const engine::Json& file, const char* key, std::int32_t ifMissing,
+                     std::int32_t largest = std::numeric_limits<std::int32_t>::max()) {
+    const auto value = engine::tryReadNumber<std::int32_t>(file[key].toText());
+    return value && *value > 0 ? std::min(*value, largest) : ifMissing;
+}
+
+}  // namespace
+
+CWebUpdateResMgr& CWebUpdateResMgr::getInstance() {
+    static CWebUpdateResMgr& instance = *new CWebUpdateResMgr;
+    return instance;
+}
+
+CWebUpdateResMgr::CWebUpdateResMgr() : auo(engine::make<CWebUpdateVo>()) {
+    auo->size(-1);
+}
+
+void CWebUpdateResMgr::load(const Source& source) {
+    LoadManager& loader = LoadManager::getInstance();
+    const auto done = [=, this, &loader](LoadRequest& request, const engine::Value&) {
+        const auto holder = loader.getResource(request, updateCharge);
+        try {
+            source.use(holder);
+        } catch (const engine::FormatError& error) {
+            engine::log::error("{}: {}", source.address, error.what());
+            loader.returnResource(holder, updateCharge, true);
+            return retry(source);
+        }
+        // Whoever needs a list later on keeps it.
+        if (source.fileType == LoadFileType::JSON) loader.returnResource(holder, updateCharge, true);
+        (this->*source.next)();
+    };
+    const auto failed = [=, this, &loader](LoadRequest& request) {
+        loader.removeErrorMapUrl(request.url());  // or the loader would try again by itself
+        retry(source);
+    };
+    loader.Load(
+        source.fileType, source.address, done,
+        {.errorFun = failed, .priority = 300, .keepTime = 0, .isReal = true, .timestamp = source.timestamp});
+}
+
+void CWebUpdateResMgr::retry(Source source) {
+    if (--source.tries > 0) return load(source);
+    engine::log::error("the update can't read {}", source.address);
+    if (source.lost) return source.lost();
+    (this->*source.next)();
+}
+
+void CWebUpdateResMgr::askForRetry(Step step) {
+    const auto again = [this, step](const engine::Value&) { (this->*step)(); };
+    UpdateTip{.des = LangDefine::getValue(14), .onSubClick = again, .onCancelClick = again}.open();
+}
+
+void CWebUpdateResMgr::checkWebUpdate() {
+    isSkipped = false;
+    begin();
+}
+
+void CWebUpdateResMgr::skipCheckUpdate() {
+    engine::log::plain("skipCheckUpdate");
+    isSkipped = true;
+    begin();
+}
+
+void CWebUpdateResMgr::begin() {
+    inlayResVersion = webResVersion = inlayDllVersion = webDllVersion = localResVersion = 0;
+    isUpdateEnd = 0;
+    fileVersionLoaded = false;
+    curLoadedSize = 0;
+    LoadManager::getInstance().clearError();
+    engine::log::plain("update: serverRes {}", UrlManager::serverRes());
+    if (UrlManager::serverRes()) return checkEnd();
+
+    LoadNeighbours::SetVoLoadOver = {&CWebUpdateBackMgr::getInstance(), &CWebUpdateBackMgr::SetVoLoadOver};
+    for (const std::string& file :
+         {CWebUpdateDefine::localResVersionFile(), CWebUpdateDefine::localAppVersionFile(),
+          CWebUpdateDefine::localDllVersionFile()})
+        LuaUtil::saveFileToLocale(file, "0", true);
+    LuaUtil::saveFileToLocale(CWebUpdateDefine::localeAllFile(), "", true);
+
+    load({.fileType = LoadFileType::JSON,
+          .address = CWebUpdateDefine::inlayVersionFile(),
+          .use =
+              [this](const auto& holder) {
+                  const engine::Json& versions = jsonOf(holder);
+                  inlayResVersion = versions["res"].toInt64();
+                  inlayDllVersion = versions["dll"].toInt64();
+                  inlayAppVersion = versions["app"].toInt64();
+              },
+          .next = &CWebUpdateResMgr::onLocalVersionLoaded});
+}
+
+void CWebUpdateResMgr::onLocalVersionLoaded() {
+    readLocalVersion(CWebUpdateDefine::localResVersionFile(), localResVersion);
+    readLocalVersion(CWebUpdateDefine::localDllVersionFile(), localDllVersion);
+    readLocalVersion(CWebUpdateDefine::localAppVersionFile(), localAppVersion);
+    isSkipped ? inlayResFileLoaded() : onLoadWebVersion();
+}
+
+void CWebUpdateResMgr::onLoadWebVersion() {
+    load({.fileType = LoadFileType::JSON,
+          .address = CWebUpdateDefine::serverVersionFile(),
+          .timestamp = 1,
+          .use =
+              [this](const auto& holder) {
+                  const engine::Json& file = jsonOf(holder);
+                  const std::int64_t res = file["res"].toInt64();
+                  const std::int64_t dll = file["dll"].toInt64();
+                  webAppVersion = file["app"].toInt64(webAppVersion);
+                  webResVersion = res;
+                  webDllVersion = dll;
+                  webAppSign = file["appSign"].toText();
+                  webResSign = file["resSign"].toText();
+                  CWebUpdateDown::BufferSize = setting(file, "BufferSize", 2048, 1 << 20);
+                  CWebUpdateDown3::AppBufferSize = setting(file, "AppBufferSize", 4096, 1 << 20);
+                  timeout = setting(file, "timeout", 20000);
+                  ReadWriteTimeout = setting(file, "ReadWriteTimeout", 20000);
+                  isRedownload = file["isRedownload"].toText() == "1";
+                  CWebUpdateBackMgr::getInstance().setLimitSpeed(setting(file, "downloadSpeed", 0));
+                  if (engine::isApple()) CWebUpdateDefine::serverIosAppUrl = file["iosAppUrl"].toText();
+              },
+          .next = &CWebUpdateResMgr::checkApp,
+          .lost = [this] { askForRetry(&CWebUpdateResMgr::onLoadWebVersion); },
+          .tries = 1});
+}
+
+void CWebUpdateResMgr::checkApp() {
+    engine::log::plain("versions packaged, local, published: res {} {} {}, dll {} {} {}, app {} {} {}",
+                       inlayResVersion, localResVersion, webResVersion, inlayDllVersion, localDllVersion,
+                       webDllVersion, inlayAppVersion, localAppVersion, webAppVersion);
+    UrlManager::versionTimestamp = "?a=" + std::to_string(webResVersion);
+    engine::make<CWebUpdateAppMgr>()->Check({this, &CWebUpdateResMgr::inlayResFileLoaded});
+}
+
+void CWebUpdateResMgr::inlayResFileLoaded() {
+    // A further pass of the mandatory files comes by here, too; these two lists are still good then.
+    if (localFileParam) return onLocalFileListLoaded();
+    load({.fileType = LoadFileType::FILE_LIST,
+          .address = CWebUpdateDefine::inlayFileList(),
+          .use = [this](const auto& holder) { inlayFileParam = listOf(holder); },
+          .next = &CWebUpdateResMgr::onInlayFileListLoaded});
+}
+
+void CWebUpdateResMgr::onInlayFileListLoaded() {
+    load({.fileType = LoadFileType::FILE_LIST,
+          .address = "file://" + CWebUpdateDefine::localeAllFile(),
+          .use = [this](const auto& holder) { localFileParam = listOf(holder); },
+          .next = &CWebUpdateResMgr::onLocalFileListLoaded,
+          .lost =
+              [this] {
+                  localFileParam = engine::make<FileListLoadParam>();  // so that downloads are recorded
+                  onLocalFileListLoaded();
+              }});
+}
+
+void CWebUpdateResMgr::onLocalFileListLoaded() {
+    UnpackFileManager& unpacked = UnpackFileManager::getInstance();
+    if (!unpacked.replaceFileList.empty()) {
+        for (const std::string& path : unpacked.replaceFileList)
+            if (const auto vo = find(inlayFileParam, path)) updateLocalFileParam(vo);
+        if (saveAllFilesToLocale()) unpacked.unpackEnd();
+    }
+    isSkipped ? checkEnd() : serverAllFileLoaded();
+}
+
+void CWebUpdateResMgr::serverAllFileLoaded() {
+    // That of an earlier pass, which the loader would hand out again.
+    fileVersionLoaded = false;
+    LoadManager::getInstance().returnResource(std::exchange(webFileParam, nullptr), updateCharge, true);
+    load({.fileType = LoadFileType::FILE_LIST,
+          .address = CWebUpdateDefine::serverAllFile(),
+          .timestamp = 2,
+          .use =
+              [this](const auto& holder) {
+                  const auto list = listOf(holder);
+                  // The scripts in it are code, and their digests come from here.
+                  if (!Deployment::getInstance().codePatchKey.empty() &&
+                      !SignedFile{"res", webResVersion, webResSign}.isGenuine(list->sha256))
+                      throw engine::FormatError("it isn't the publisher's list of this version");
+                  webFileParam = list;
+              },
+          .next = &CWebUpdateResMgr::onServerAllFileLoaded,
+          .lost = [this] { askForRetry(&CWebUpdateResMgr::serverAllFileLoaded); },
+          .tries = 1});
+}
+
+void CWebUpdateResMgr::onServerAllFileLoaded() {
+    fileVersionLoaded = true;
+    std::unordered_set<std::string_view>
+        missing;  // what the local list names and the folder lacks, or may lack
+    for (const auto& [path, vo] : localFileParam->list())
+        if (vo->md5().empty() || !LuaUtil::checkLocalFileExists(path, false)) missing.insert(path);
+    if (localResVersion < webResVersion || !missing.empty() || isRefreshTick) {
+        compareLists(missing);
+        checkHotfix();
+    } else {
+        CWebUpdateBackMgr::getInstance().init({});
+        checkEnd();
+    }
+}
+
+void CWebUpdateResMgr::compareLists(const std::unordered_set<std::string_view>& missing) {
+    clearHotfixData();
+    std::vector<std::shared_ptr<CWebUpdateVo>> updateList;
+    std::vector<std::shared_ptr<CWebUpdateVo>> outdated;
+    hotfixSize = curLoadedSize;
+    for (const auto& [path, vo] : webFileParam->list()) {
+        const auto* stored = missing.contains(path) ? nullptr : localFileParam->list().find(path);
+        const std::string& md5 =
+            stored && !(*stored)->md5().empty() ? (*stored)->md5() : getInlayFileVo(path)->md5();
+        if (!md5.empty() && md5 == vo->md5()) continue;
+        if (stored && !(*stored)->md5().empty()) {
+            outdated.push_back(engine::make<CWebUpdateVo>());
+            outdated.back()->path(path);
+        }
+        if (vo->isModel() == CWebUpdateVo::mandatory) {
+            hotfixList.push_back(vo);
+            hotfixSize += vo->size();
+        } else {
+            updateList.push_back(vo);
+        }
+    }
+    // They are replaced one by one, and the list is stored now and then. If this run ended between the two
+    // and the old version were published again, their old digests would hide that they are new.
+    for (const auto& vo : outdated) updateLocalFileParam(vo);
+    if (!outdated.empty()) saveAllFilesToLocale();
+    std::ranges::stable_sort(updateList, {}, [](const auto& vo) { return vo->loadLv(); });
+    CWebUpdateBackMgr& background = CWebUpdateBackMgr::getInstance();
+    background.init(updateList);
+    engine::log::plain("update: {} mandatory files of {} bytes, {} others of {} bytes", hotfixList.size(),
+                       hotfixSize, updateList.size(), background.m_totalSize);
+}
+
+void CWebUpdateResMgr::checkEnd() {
+    engine::log::plain("checkEnd");
+    fileVersionLoaded = true;
+    isUpdateEnd = 1;
+    clearHotfixData();
+    LoadManager::getInstance().onCheckDispose(true);
+    C_GameReported::reportedDataV2(C_GameReported::update_download_complete);
+    MsgUtil::callFunc(EventsDefine::UPDATE_END);
+}
+
+std::shared_ptr<CWebUpdateVo> CWebUpdateResMgr::getWebFileVo(const std::string& url) const {
+    const auto entry = find(webFileParam, url);
+    return entry ? entry : auo;
+}
+
+std::shared_ptr<CWebUpdateVo> CWebUpdateResMgr::getInlayFileVo(const std::string& url) const {
+    const bool isReadable = !UnpackFileManager::getInstance().isInArchive(url);
+    const auto entry = isReadable ? find(inlayFileParam, url) : nullptr;
+    return entry ? entry : auo;
+}
+
+std::shared_ptr<CWebUpdateVo> CWebUpdateResMgr::getLocalFileVo(const std::string& url) const {
+    const std::lock_guard lock(localListLock);
+    const auto entry = find(localFileParam, url);
+    return entry && LuaUtil::checkLocalFileExists(url, false) ? entry : auo;
+}
+
+void CWebUpdateResMgr::updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& auv) {
+    const std::lock_guard lock(localListLock);
+    if (localFileParam) localFileParam->setAutpUpdateVo(auv);
+}
+
+bool CWebUpdateResMgr::saveAllFilesToLocale() {
+    const std::lock_guard saving(saveLock);
+    std::string text;
+    {
+        // Others needn't wait for the disk.
+        const std::lock_guard lock(localListLock);
+        if (!localFileParam) return true;
+        text = localFileParam->genSaveString();
+    }
+    return LuaUtil::saveFileToLocale(CWebUpdateDefine::localeAllFile(), text, false);
+}
+
+void CWebUpdateResMgr::saveLocalResVersion() const {
+    LuaUtil::saveFileToLocale(CWebUpdateDefine::localResVersionFile(), std::to_string(webResVersion), false);
+}
+
+void CWebUpdateResMgr::addFileToDic(std::int32_t type, const std::string& path, const std::string& md5,
+                                    std::int64_t size, std::int16_t isModel, std::int16_t loadLv,
+                                    std::int32_t state) {
+    const auto vo = engine::make<CWebUpdateVo>();
+    vo->path(path);
+    vo->md5(md5);
+    vo->size(size);
+    vo->isModel(isModel);
+    vo->loadLv(loadLv);
+    vo->state = state;
+    if (type == 1)
+        updateLocalFileParam(vo);
+    else if (inlayFileParam)
+        inlayFileParam->setAutpUpdateVo(vo);
+}
+
+}  // namespace client

@@ -1,0 +1,76 @@
+#include "client/resource/update/Version.h"
+
+#include "client/config/LangDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/update/CWebUpdateDefine.h"
+#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/ui/windows/UpdateTip.h"
+#include "engine/app/Application.h"
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+#include "engine/net/WebRequest.h"
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+constexpr std::int32_t mostFailures = 3;
+
+}  // namespace
+
+Version& Version::GetInstance() {
+    static Version instance;
+    return instance;
+}
+
+void Version::CheckResVersionNeedUpdate() {
+    // Without an update the versions are unknown, and everything published would look new.
+    if (UrlManager::serverRes() || CWebUpdateResMgr::getInstance().isSkipped) return;
+    errorTime = 0;
+    loadWebVersionFile();
+}
+
+void Version::loadWebVersionFile() {
+    request = engine::WebRequest::get(CWebUpdateDefine::serverVersionFile(), {.timeLimit = 6});
+    FrameTimerManager::getInstance().addDelay("RES_VERSION_CHECK", 0.1f, {this, &Version::onAnswer});
+}
+
+void Version::onAnswer(float /*elapsed*/) {
+    if (!request->isDone()) return;
+    FrameTimerManager::getInstance().removeCallback({this, &Version::onAnswer});
+    try {
+        if (!request->error().empty()) throw engine::Error(request->error());
+        onWebVersionLoaded(request->text());
+    } catch (const engine::Error& error) {
+        engine::log::error("Version Check: {}", error.what());
+        onWebVersionLoadError2();
+    }
+}
+
+void Version::onWebVersionLoaded(const std::string& versionStr) {
+    const engine::Json file = engine::Json::read(versionStr);
+    if (!file.isObject()) throw engine::FormatError("it is no JSON object");
+    const std::int64_t published = file["res"].toInt64();
+    errorTime = 0;
+    const CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    engine::log::plain("Version Check webVersion:{} packaged {} local {}", versionStr, resMgr.inlayResVersion,
+                       resMgr.localResVersion);
+    if (published <= std::max(resMgr.inlayResVersion, resMgr.localResVersion)) return;
+    UpdateTip{.des = LangDefine::getValue(53), .onSubClick = {this, &Version::RestartToUpdate}}.open();
+}
+
+void Version::onWebVersionLoadError2() {
+    if (++errorTime > mostFailures) return engine::Application::getInstance().quit();
+    const auto again = [this](const engine::Value&) { loadWebVersionFile(); };
+    UpdateTip{.des = LangDefine::getValue(52), .onSubClick = again, .onCancelClick = again}.open();
+}
+
+void Version::RestartToUpdate(const engine::Value& /*o*/) {
+    engine::log::plain("the player restarts to update");
+    engine::Application::getInstance().quit();
+}
+
+}  // namespace client

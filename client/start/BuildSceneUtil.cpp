@@ -1,0 +1,104 @@
+#include "client/start/BuildSceneUtil.h"
+
+#include "client/core/ContainerUtil.h"
+#include "client/core/GlobalVar.h"
+#include "client/login/ServerConfig.h"
+#include "engine/app/Platform.h"
+#include "engine/device/Screen.h"
+#include "engine/physics/KeptParts.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Layers.h"
+#include "engine/ui/EventCamera.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/UiRoot.h"
+
+namespace client {
+namespace {
+
+namespace layer = engine::layer;
+using engine::Camera;
+using engine::SceneObject;
+
+SceneObject& makeOnUiLayer(const char* name, engine::Handle<SceneObject> parent = {}) {
+    SceneObject& made = SceneObject::make(name, parent);
+    made.layer(layer::ui);
+    return made;
+}
+
+void holdSideways() {
+    engine::Screen& screen = engine::Screen::getInstance();
+    screen.wantedOrientation = engine::ScreenOrientation::automatic;
+    screen.allowedOrientations = {
+        .portrait = false, .portraitUpsideDown = false, .landscapeLeft = true, .landscapeRight = true};
+}
+
+void setUp(Camera& world) {
+    world.clear = Camera::Clear::colour;
+    world.background = {0, 0, 0, 0};
+    world.layers = layer::mask(layer::standard, layer::parkedModels, layer::skillEffect, layer::ui3D,
+                               layer::ground, layer::actor, layer::uiModel);
+    world.isOrthographic = true;
+    world.orthographicSize = 10;
+    world.nearPlane = -20;
+    world.farPlane = 1000;
+}
+
+SceneObject& makeUiRoot() {
+    SceneObject& root = makeOnUiLayer("UI Root");
+    root.transform().localPosition({1000, 0, 0});  // away from the world
+    auto& ui = root.add<engine::UiRoot>();
+    ui.minimumHeight(engine::Screen::getInstance().height());
+    ui.maximumHeight(engine::Screen::getInstance().height());
+    root.add<engine::Panel>();
+    auto& body = root.add<engine::PhysicsBody>();
+    body.kinematic = true;
+    body.gravity = false;
+    return root;
+}
+
+Camera& makeUiCamera(SceneObject& root) {
+    Camera& camera = makeOnUiLayer("Camera", root).add<Camera>();
+    camera.isOverlay = true;
+    camera.clear = Camera::Clear::depth;
+    camera.isOrthographic = true;
+    camera.orthographicSize = 1;
+    camera.layers = layer::mask(layer::ui);
+    camera.nearPlane = -30;
+    camera.farPlane = 10000;
+    camera.depth = 2;
+    camera.object().tag("UICamera");
+    GlobalVar::uiCam2D(&camera.object().add<engine::EventCamera>());
+    return camera;
+}
+
+}  // namespace
+
+void BuildSceneUtil::buildScene() {
+    if (engine::platform() == engine::Platform::windowsEditor) ServerConfig::isLuaPack = true;
+    holdSideways();
+
+    SceneObject& mainCamera = *ContainerUtil::getConainer("Main Camera");
+    Camera& world = *mainCamera.get<Camera>();
+    setUp(world);
+
+    SceneObject& root = makeUiRoot();
+    Camera& uiCamera = makeUiCamera(root);
+    makeOnUiLayer("uiContainer", root);
+    SceneObject& thing = SceneObject::make("Thing");
+    auto& aboveThings = thing.add<engine::Panel>();
+    aboveThings.depth(3500);
+    aboveThings.queueMode = engine::Panel::QueueMode::startAt;
+    aboveThings.startingQueue = 3500;
+    makeOnUiLayer("mapClick", root);
+    GlobalVar::headContainer = SceneObject::make("headContainer", root);
+
+    SceneObject& rig = SceneObject::make("camRoot");
+    SceneObject::make("camRoot2", rig);
+    mainCamera.parent(rig);
+    mainCamera.transform().localPosition({0, 0, 0});
+    SceneObject::make("ghostRoot", thing);
+    SceneObject::make("pool");
+    world.stack.push_back(&uiCamera);
+}
+
+}  // namespace client

@@ -1,0 +1,193 @@
+#include "client/start/CodeUpdate.h"
+
+#include "client/config/LanUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/RecordeBundles.h"
+#include "client/core/StillToCome.h"
+#include "client/login/ServerConfig.h"
+#include "client/net/crypto/AESClass.h"
+#include "client/resource/UploadManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/resource/update/CWebUpdateDefine.h"
+#include "client/resource/update/Version.h"
+#include "client/sdk/EnvConfig.h"
+#include "client/sdk/SDKInterface.h"
+#include "client/sdk/SDKPlatform.h"
+#include "client/start/BuildSceneUtil.h"
+#include "client/start/FixManager.h"
+#include "client/start/GameEnter.h"
+#include "client/start/StartFile.h"
+#include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "client/ui/windows/WindowMananger.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Platform.h"
+#include "engine/assets/SceneLoading.h"
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/device/Screen.h"
+#include "engine/net/WebRequest.h"
+#include "engine/scene/SceneObject.h"
+
+#include <optional>
+
+namespace client {
+namespace {
+
+using engine::Json;
+
+/// What the centre server says about the start.
+struct BaseClientConfig {
+    std::int32_t code;
+    std::string msg;
+    std::string cdn_url;  ///< empty: as it is
+    std::string res_dir;
+    std::int32_t ts;
+    std::string switch_scene;  ///< empty: go on here
+
+    /// Throws for anything else, like the page of a captive portal, so that none of it is used.
+    explicit BaseClientConfig(const std::string& text) {
+        const Json answer = Json::read(text);
+        if (!answer.isObject()) throw engine::FormatError("the answer is no JSON object");
+        const Json& data = answer["data"];
+        code = answer["code"].toInt32();
+        msg = answer["msg"].toText();
+        cdn_url = data["cdn_url"].toText();
+        res_dir = data["res_dir"].toText();
+        ts = data["ts"].toInt32();
+        switch_scene = data["switch_scene"].toText();
+    }
+};
+
+const StartFile publishedVersions{
+    [] { return CWebUpdateDefine::serverVersionFile() + UrlManager::getNewTime(); }, 10, {"dll"}};
+const StartFile packagedVersions{[] { return CWebUpdateDefine::inlayVersionFile(); }, 10, {"dll"}};
+
+void turnUpright() {
+    engine::Screen& screen = engine::Screen::getInstance();
+    screen.wantedOrientation = engine::ScreenOrientation::automatic;
+    screen.allowedOrientations = {
+        .portrait = true, .portraitUpsideDown = false, .landscapeLeft = false, .landscapeRight = false};
+}
+
+}  // namespace
+
+void CodeUpdate::onCreated() {
+    RecordeBundles::getInstance().InitRecorde();
+    UrlManager::ReadResKey();
+    UrlManager::ReadPandoraBox();
+    UrlManager::ReadEpimetheus();
+    engine::log::listen(&BuglyUtil::GameLogCallback);
+    engine::log::plain("platform {}", engine::platformName());
+}
+
+engine::Routine CodeUpdate::start() {
+    BuildSceneUtil::buildScene();
+    // From here on the player can be told something.
+    WindowMananger::getInstance().init();
+    if (engine::platform() == engine::Platform::android || engine::isApple()) {
+        const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath("sdkConfig.txt"));
+        co_await request;
+        if (request->error().empty()) SDKInterface::SdkConfig = request->text();
+    }
+    ServerConfig::initLocalTest();
+    SDKPlatform::Init();
+    if (SDKPlatform::CUR_PLATFORM == nosdk)
+        Next();
+    else
+        UploadManager::getInstance().uploadPhpPost(
+            UrlManager::prefixRequestReportUrl(),
+            Json::Members{{"func", "baseClientConfig"},
+                          {"package", std::to_string(ServerConfig::market)},
+                          {"v", Version::SHOW_VERSION}},
+            {this, &CodeUpdate::OnBaseClientConfigLoaded}, {this, &CodeUpdate::OnBaseClientConfigLoadError});
+}
+
+void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine::Value& paramObj) {
+    engine::log::plain("base client configuration: {} bytes", text.size());
+    std::optional<BaseClientConfig> config;
+    try {
+        config.emplace(AESClass::getDecryptPhpContent(text));
+    } catch (const engine::FormatError& error) {
+        return OnBaseClientConfigLoadError(error.what(), paramObj);
+    }
+    if (config->code != 1)
+        return OperateAlert::show(fmt::format("错误号：{} , msg:{}", config->code, config->msg));
+
+    if (!config->cdn_url.empty()) ServerConfig::cdn_server = config->cdn_url;
+    if (!config->res_dir.empty()) UrlManager::CDNResPath = config->res_dir;
+    UrlManager::serverResourcesPath.clear();
+    CWebUpdateDefine::ResetUrl();
+    engine::log::plain("content server: {}, {}, {}", CWebUpdateDefine::updateControlFile(),
+                       CWebUpdateDefine::serverAllFile(), CWebUpdateDefine::serverVersionFile());
+    EnvConfig::Instance().enableHDR = config->ts;
+    if (config->switch_scene.empty()) return Next();
+
+    turnUpright();
+    engine::SceneLoading::load(config->switch_scene, engine::SceneLoading::Place::inPlaceOfOthers);
+}
+
+void CodeUpdate::OnBaseClientConfigLoadError(const std::string& text, const engine::Value& /*paramObj*/) {
+    engine::log::warn("OnBaseClientConfigLoadError：{}", text);
+    Next();
+}
+
+void CodeUpdate::Next() {
+    engine::log::plain("Next {}", engine::toText(UrlManager::serverRes()));
+    if (engine::platform() == engine::Platform::android)
+        run(checkNeedHotfix());
+    else
+        gotoAutoUpdate();
+}
+
+engine::Routine CodeUpdate::checkNeedHotfix() {
+    engine::log::plain("checkNeedHotfix True");
+    LoadingScreenData::show(200, 200, LanUtil::getValue(105012), LoadingScreenData::LOADING_CODE);
+    co_await engine::seconds(1);
+
+    Json published;
+    co_await publishedVersions.fetch(published);
+    const std::int64_t dllServerVersion = published["dll"].toInt64(-1);
+    FixManager& fixes = FixManager::getInstance();
+    std::optional<std::int64_t> current = fixes.localVersion();
+    if (!current) {
+        Json packaged;
+        co_await packagedVersions.fetch(packaged);
+        // Without the packaged version nobody knows whether the patch is newer.
+        current = packaged["dll"].toInt64(dllServerVersion);
+    }
+    engine::log::plain("code version {}, published {}", *current, dllServerVersion);
+    if (*current < dllServerVersion) {
+        co_await fixes.downloadNewestPatch(dllServerVersion, published["dllSign"].toText());
+        LoadingScreenData::show(100, 100, LanUtil::getValue(105013), LoadingScreenData::LOADING_CODE);
+    }
+    co_await engine::seconds(0.5f);
+    gotoAutoUpdate();
+}
+
+void CodeUpdate::gotoAutoUpdate() {
+    engine::guarded("code patch", [] { FixManager::getInstance().checkFixPatch(); });
+    TestTolkMenthod();
+    LoadingScreenData::hide();
+    object().getOrAdd<GameEnter>();
+}
+
+void CodeUpdate::TestTolkMenthod() {
+    engine::log::plain("TestTolkMenthod: the client's own code");
+}
+
+void CodeUpdate::onUpdate() {
+    // No fixed step comes then, but some timers go on.
+    if (engine::Clock::getInstance().timeScale() == 0) FrameTimerManager::getInstance().frameHandle(false);
+    LoadManager::getInstance().OnFrame();
+    RecordeBundles::getInstance().OnFrame();
+}
+
+void CodeUpdate::onFixedStep() {
+    FrameTimerManager::getInstance().frameHandle(true);
+}
+
+}  // namespace client

@@ -1,0 +1,43 @@
+#include "client/start/Deployment.h"
+
+#include "engine/app/Settings.h"
+
+namespace client {
+
+Deployment& Deployment::getInstance() {
+    static Deployment instance;
+    return instance;
+}
+
+std::span<const engine::Setting> Deployment::table() {
+    // The README shows this table, and a test compares the two.
+    static const engine::Setting settings[] = {
+        {"centerServer", &centerServer, "Host of the centre server: accounts, server list, notices"},
+        {"contentServer", &contentServer, "Host of the content server: resources and updates"},
+        {"contentFolder", &contentFolder, "Folder on the content server, with a \"/\" in front"},
+        {"testAddress", &testAddress, "Game server for tests without an account, \"host:port\""},
+        {"loginKey", &loginKey, "Key of the login data, 32 hexadecimal digits", 32},
+        {"developerCenterServer", &developerCenterServer, "Centre server of a developer's client"},
+        {"developerContentServer", &developerContentServer, "Content server of a developer's client"},
+        {"intranetContentServer", &intranetContentServer,
+         "Content server of in-house builds, for the scripts"},
+        {"developerKey", &developerKey, "Login key of a developer's client, 32 hexadecimal digits", 32},
+        {"developmentScriptDigest", &developmentScriptDigest,
+         "SHA-256 of the one test script that developers may run; empty in a release"},
+        {"uploadSalt", &uploadSalt, "Signs the pictures that players upload, 22 characters", 22},
+        {"checksumPrefix", &checksumPrefix,
+         "Goes into the checksum of each frame to a game server, 7 characters", 7},
+        {"tokenKey", &tokenKey, "Enciphers the token of each frame, 8 characters", 8},
+        {"tokenStartVector", &tokenStartVector, "Start vector of that cipher, a 64-bit whole number"},
+        {"codePatchKey", &codePatchKey, "Public key of whoever signs code patches and application packages"},
+        {"crashReportId", &crashReportId, "The client's id at the crash-report service, 10 characters", 10},
+        {"crashReportKey", &crashReportKey, "Its key there, 36 characters", 36},
+        {"moderationAddress", &moderationAddress, "Web address of the text moderation"},
+        {"moderationAccount", &moderationAccount, "Account there, 32 hexadecimal digits", 32},
+        {"moderationBusiness", &moderationBusiness, "Business id there, 32 hexadecimal digits", 32},
+        {"moderationKey", &moderationKey, "Signs the requests there, 32 hexadecimal digits", 32},
+    };
+    return settings;
+}
+
+}  // namespace client

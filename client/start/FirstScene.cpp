@@ -1,0 +1,34 @@
+#include "client/start/FirstScene.h"
+
+#include "client/start/CodeUpdate.h"
+#include "engine/render/Camera.h"
+#include "engine/render/RenderTexture.h"
+#include "engine/scene/Layers.h"
+
+namespace client {
+namespace {
+
+/// Windows copy it to show models. It has to be live, since searches by name pass over hidden objects, so it
+/// draws where nobody looks.
+void addModelCamera() {
+    using namespace engine;
+    Camera& camera = SceneObject::make("UIModule Camera", SceneObject::make("UIModule Root")).add<Camera>();
+    camera.layers = layer::mask(layer::uiModel);
+    camera.clear = Camera::Clear::colour;
+    camera.background = {0, 0, 0, 0};
+    camera.target = RenderTexture::make(1, 1);
+}
+
+}  // namespace
+
+void fillFirstScene() {
+    using engine::SceneObject;
+    SceneObject& mainCamera = SceneObject::make("Main Camera");
+    mainCamera.tag("MainCamera");
+    mainCamera.add<engine::Camera>();
+    SceneObject::make("Global Volume");
+    addModelCamera();
+    SceneObject::make("CodeUpdate").add<CodeUpdate>();
+}
+
+}  // namespace client

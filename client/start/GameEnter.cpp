@@ -1,0 +1,264 @@
+#include "client/start/GameEnter.h"
+
+#include "client/config/ConfigManager.h"
+#include "client/config/LangDefine.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/OutLog.h"
+#include "client/core/StillToCome.h"
+#include "client/data/PlayerData.h"
+#include "client/login/ServerConfig.h"
+#include "client/lua/LuaManager.h"
+#include "client/lua/LuaUtil.h"
+#include "client/net/ConnectionManager.h"
+#include "client/net/ProxyManager.h"
+#include "client/resource/UnpackFileManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/holders/FontLoadParam.h"
+#include "client/resource/holders/JsonLoadParam.h"
+#include "client/resource/holders/ShaderMananger.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/resource/update/CWebUpdateDefine.h"
+#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/resource/update/Version.h"
+#include "client/sdk/SDKInterface.h"
+#include "client/start/StartFile.h"
+#include "client/ui/controls/MyUISettings.h"
+#include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+#include "engine/core/Memory.h"
+#include "engine/core/Number.h"
+#include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
+#include "engine/render/ShaderValues.h"
+#include "engine/scene/SceneObject.h"
+
+#include <iterator>
+
+namespace client {
+namespace {
+
+constexpr const char* fontNames[] = {MyUISettings::FONT_DEFAULT_NAME, MyUISettings::FONT_NAME1,
+                                     MyUISettings::FONT_NAME2, MyUISettings::FONT_NAME3};
+constexpr int fontTries = 3;
+
+const StartFile updateControl{
+    [] { return CWebUpdateDefine::updateControlFile(); }, 5, {"ShowVersion", "CheckAllow"}};
+
+constexpr float secondsToMeasure = 1;
+
+void showUpdateCheck(std::int32_t percent) {
+    LoadingScreenData::show(100, percent, LangDefine::getValue(13), LoadingScreenData::LOADING_RES);
+}
+
+}  // namespace
+
+void GameEnter::onCreated() {
+    _instance = this;
+    engine::Application& application = engine::Application::getInstance();
+    engine::log::plain("data {}, persistent {}, packaged {}", application.dataPath(),
+                       application.persistentDataPath(), application.packagedAssetsPath());
+    application.runInBackground = true;
+    application.targetFrameRate = 45;
+    ServerConfig::resetServer();
+    if (const std::string& root = UrlManager::serverRootPath(); !root.empty()) {
+        UrlManager::FIX_RESNAME = root;
+        UrlManager::FIX_RESOURCE = "/" + root;
+        engine::log::plain("resource folder {}", root);
+    }
+}
+
+void GameEnter::onStarted() {
+    DeviceQuality::SetPBREnable(true);
+    if (engine::platform() != engine::Platform::other) {
+        object().add<BatteryUtils>();
+        if (const auto rig = ContainerUtil::getConainer("camRoot2")) rig->getOrAdd<CameraShake>();
+    }
+    // Where a local folder is, the first start notes that nothing is unpacked yet.
+    if (!engine::isWindows() && !UrlManager::ResourcesRootPath().empty())
+        LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "0", true);
+    loadGameFont();
+    if (engine::platform() == engine::Platform::android || engine::isApple()) return;
+    openWindow("OperateAlertWindow");
+    showUpdateCheck(5);
+    if (engine::isWindows()) object().add<KeyBoardEvent>();
+}
+
+void GameEnter::loadGameFont() {
+    engine::Screen::getInstance().neverSleeps = true;
+    resetCam();
+    DeviceQuality::AppQuality();
+    UrlManager::initLocalResPath();
+    object().add<OutLog>();
+    PlayerData::getInstance().uiShowState = 1;
+    MsgUtil::addEventListener("FILE_PACK_INIT", {this, &GameEnter::enterUpdate});
+    MsgUtil::addEventListener("UI_SHOW_STATE", {this, &GameEnter::onUIStateChange});
+    MsgUtil::addEventListener(EventsDefine::UPDATE_END, {this, &GameEnter::onUpdateEnd});
+    engine::shaderGlobals::set("_showShadow", 0.0f);
+    loadGameInfo();
+}
+
+void GameEnter::resetCam() {
+    const auto camera = ContainerUtil::getConainer("Main Camera");
+    camera->parent(ContainerUtil::getConainer("camRoot2"));
+    auto& streaming = camera->getOrAdd<engine::TextureStreaming>();
+    streaming.mipBias(1);
+    streaming.enabled(true);
+    ModelLightManager::resetModelLight();
+    GlobalVar::showUIRoot(false);
+}
+
+/// It tells where the fonts lie, too, so it comes first. Most packages have none.
+void GameEnter::loadGameInfo() {
+    LoadManager::getInstance().LoadJson(
+        UrlManager::GetInlayFilePath(UrlManager::PACK_FILE_NAME), {this, &GameEnter::onGameInfoLoaded},
+        {.errorFun = {this, &GameEnter::onGameInfoError}, .isThrowError = false});
+}
+
+void GameEnter::onGameInfoLoaded(LoadRequest& lr, const engine::Value& /*o*/) {
+    LoadManager& loader = LoadManager::getInstance();
+    const auto holder = std::dynamic_pointer_cast<JsonLoadParam>(loader.getResource(lr, "main"));
+    engine::guarded(lr.url(), [&] { UnpackFileManager::getInstance().initUnPInfo(holder->jsonObj()); });
+    loader.returnResource(holder, "main", true);
+    loadFont();
+}
+
+void GameEnter::onGameInfoError(LoadRequest& lr) {
+    LoadManager::getInstance().removeErrorMapUrl(lr.url());
+    loadFont();
+}
+
+void GameEnter::loadFont() {
+    if (fontNumber == std::size(fontNames)) return checkDoEnter();
+    LoadManager::getInstance().LoadFont(CWebUpdateDefine::getInlayFontByName(fontNames[fontNumber]),
+                                        {this, &GameEnter::onFontLoaded},
+                                        {.errorFun = {this, &GameEnter::onFontError}});
+}
+
+void GameEnter::loadNextFont() {
+    ++fontNumber;
+    fontFailures = 0;
+    loadFont();
+}
+
+void GameEnter::onFontLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
+    const auto holder =
+        std::dynamic_pointer_cast<FontLoadParam>(LoadManager::getInstance().getResource(lr, "main"));
+    if (holder && holder->font())
+        MyUISettings::setFontRes(holder->font());
+    else
+        engine::log::error("there is no font in {}", lr.url());
+    loadNextFont();
+}
+
+void GameEnter::onFontError(LoadRequest& lr) {
+    LoadManager::getInstance().removeErrorMapUrl(lr.url());  // or the loader would try again by itself
+    if (++fontFailures < fontTries) return loadFont();
+    engine::log::error("going on without the font {}", lr.url());
+    loadNextFont();
+}
+
+void GameEnter::checkDoEnter() {
+    const bool needsUnpacking = UnpackFileManager::getInstance().bNeedUnP();
+    engine::log::plain("checkDoEnter {}", engine::toText(needsUnpacking));
+    if (needsUnpacking)
+        UnpackFileManager::getInstance().unpackToLocal();
+    else
+        enterUpdate({});
+}
+
+void GameEnter::enterUpdate(const engine::Value& /*o*/) {
+    showUpdateCheck(25);
+    if (engine::platform() == engine::Platform::android)
+        run(loadUpdateControlFile());
+    else
+        CWebUpdateResMgr::getInstance().checkWebUpdate();
+}
+
+engine::Routine GameEnter::loadUpdateControlFile() {
+    engine::Json control;
+    co_await updateControl.fetch(control);
+    bool wantsUpdate = true;
+    if (control.isNull()) {
+        engine::log::warn("下载热更新控制文件失败：{}", CWebUpdateDefine::updateControlFile());
+    } else {
+        const bool isOpen = control["CheckAllow"].toInt64() > 0;
+        wantsUpdate = isOpen && Version::SHOW_VERSION_NUM >= control["ShowVersion"].toInt64();
+        engine::log::plain(
+            "update_control.txt  content :{} Version.SHOW_VERSION_NUM :{} , isOpenedUpdateControl:{}",
+            control.write(), Version::SHOW_VERSION_NUM, engine::toText(isOpen));
+    }
+    if (wantsUpdate)
+        CWebUpdateResMgr::getInstance().checkWebUpdate();
+    else
+        CWebUpdateResMgr::getInstance().skipCheckUpdate();
+}
+
+void GameEnter::onUpdateEnd(const engine::Value& /*obj*/) {
+    SDKInterface::GetDeviceNotchHigh();
+    if (!GlobalVar::useLoginScene) openWindow("LoginBgWindow");
+    if (bEnterUpdateEnd) {
+        AudioManager::play("LOGIN_WIN_BG");
+        LoadingScreenData::hide();
+        return openWindow("StartWindow");
+    }
+    bEnterUpdateEnd = true;
+    ShaderMananger::getInstance().init();
+    ProxyManager::initProxy();
+    LuaManager::getInstance().init();
+    ConfigManager::getInstance().loadFirstFileList();
+}
+
+void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
+    std::int32_t& state = PlayerData::getInstance().uiShowState;
+    state = 1 - state;
+    object().get<OutLog>()->enabled(state == 1);
+    ContainerUtil::getConainer("Camera")->get<engine::Camera>()->enabled(state == 1);
+    ThingUtil::updateNameState(Scene3DManager::curShowSceneId);
+}
+
+void GameEnter::onFixedStep() {
+    GlobalVar::frameStartTime = engine::Clock::getInstance().realTime();
+    EffectManager::playCollectedEffect();
+}
+
+void GameEnter::onUpdate() {
+    getFps();
+    LoadManager::getInstance().OnFrame();
+    ConnectionManager::getInstace().onBagTimer();
+}
+
+void GameEnter::getFps() {
+    const float frameTime = engine::Clock::getInstance().frameTime();
+    if (frameTime == 0) return;  // the game stands still
+    ++frameCount;
+    passedTime += frameTime;
+    if (passedTime < secondsToMeasure) return;
+    fps = static_cast<float>(frameCount) / passedTime;
+    frameCount = 0;
+    passedTime = 0;
+}
+
+void GameEnter::onQuit() {
+    engine::log::warn("{} App Quit", engine::Clock::getInstance().realTime());
+    GlobalVar::isAppQuit = true;
+    LuaManager::getInstance().dispose();
+}
+
+void GameEnter::UnloadUnusedAssets(bool /*isAsync*/, bool delNoUse,
+                                   const std::vector<std::int32_t>& checkTypes, bool removeAll) {
+    const std::int64_t before = engine::memoryInUseKiB();
+    // Assets go with their files, so there is no second step that would have to wait.
+    LoadManager::getInstance().disposeAsset(delNoUse, checkTypes, removeAll);
+    engine::log::plain("memory: {} KiB before, {} KiB after", before, engine::memoryInUseKiB());
+}
+
+}  // namespace client

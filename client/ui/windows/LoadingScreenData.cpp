@@ -1,0 +1,33 @@
+#include "client/ui/windows/LoadingScreenData.h"
+
+#include "client/ui/windows/ShowWindow.h"
+
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr const char* window = "LoadingScreenWindow";
+
+}  // namespace
+
+std::shared_ptr<LoadingScreenData> LoadingScreenData::getData(std::int64_t maxValue, std::int64_t curValue,
+                                                              std::string str, std::int32_t type) {
+    static const auto _data = engine::make<LoadingScreenData>();
+    _data->maxValue = maxValue;
+    _data->curValue = curValue;
+    _data->str = std::move(str);
+    _data->type = type;
+    return _data;
+}
+
+void LoadingScreenData::show(std::int64_t maxValue, std::int64_t curValue, std::string str,
+                             std::int32_t type) {
+    openWindow(window, getData(maxValue, curValue, std::move(str), type));
+}
+
+void LoadingScreenData::hide() {
+    closeWindow(window);
+}
+
+}  // namespace client

@@ -1,0 +1,14 @@
+#include "client/ui/windows/TipsData.h"
+
+#include "client/config/LanUtil.h"
+
+namespace client {
+
+std::string TipsData::subName() const {
+    return _subName ? *_subName : LanUtil::getValue(105029);
+}
+std::string TipsData::cancelName() const {
+    return _cancelName ? *_cancelName : LanUtil::getValue(10016);
+}
+
+}  // namespace client

@@ -1,0 +1,220 @@
+#include "engine/render/gl/GlShader.h"
+
+#include "engine/core/Log.h"
+#include "engine/render/Material.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
+#include <string>
+#include <utility>
+
+namespace engine {
+namespace {
+
+constexpr std::string_view start = R"(#version 300 es
+precision highp float;
+precision highp int;
+)";
+
+constexpr std::string_view vertexText = R"(
+layout(location = 0) in vec3 vertexPosition;
+layout(location = 1) in vec2 vertexUv;
+layout(location = 2) in vec4 vertexTint;
+uniform mat4 toView;
+uniform mat4 toWorld;
+out vec2 uv;
+out vec4 tint;
+out vec3 worldPosition;
+
+#ifdef CLIPPED
+uniform vec4 clipRows[8];
+out vec4 clipPlaces[2];
+#endif
+
+#ifdef BENT
+layout(location = 3) in uvec4 vertexBones;
+layout(location = 4) in vec4 vertexShares;
+layout(std140) uniform Bones { vec4 boneRows[3 * 256]; };
+
+vec4 row(uint number) {
+    return boneRows[vertexBones.x * 3u + number] * vertexShares.x + boneRows[vertexBones.y * 3u + number] * vertexShares.y +
+           boneRows[vertexBones.z * 3u + number] * vertexShares.z + boneRows[vertexBones.w * 3u + number] * vertexShares.w;
+}
+#endif
+
+void main() {
+    vec4 place = vec4(vertexPosition, 1.0);
+#ifdef BENT
+    place = vec4(dot(row(0u), place), dot(row(1u), place), dot(row(2u), place), 1.0);
+#endif
+#ifdef CLIPPED
+    clipPlaces[0] = vec4(dot(clipRows[0], place), dot(clipRows[1], place), dot(clipRows[2], place), dot(clipRows[3], place));
+    clipPlaces[1] = vec4(dot(clipRows[4], place), dot(clipRows[5], place), dot(clipRows[6], place), dot(clipRows[7], place));
+#endif
+    uv = vertexUv;
+    tint = vertexTint;
+    worldPosition = (toWorld * place).xyz;
+    gl_Position = toView * place;
+}
+)";
+
+// Textures and what is drawn hold colours multiplied by their opacity: only then are soft edges free of dark
+// seams when they are scaled, and render textures right when they are shown. Shaders see plain colours.
+constexpr std::string_view fragmentStart = R"(
+in vec2 uv;
+in vec4 tint;
+in vec3 worldPosition;
+out vec4 pixel;
+uniform float opacity;
+
+vec4 sampled(sampler2D picture, vec2 place) {
+    vec4 colour = texture(picture, place);
+    return vec4(colour.rgb / max(colour.a, 0.0001), colour.a);
+}
+#line 1
+)";
+
+constexpr std::string_view fragmentEnd = R"(
+#ifdef CLIPPED
+in vec4 clipPlaces[2];
+uniform vec2 clipSharpness[4];
+
+float clipping() {
+    vec4 first = clamp((1.0 - abs(clipPlaces[0])) * vec4(clipSharpness[0], clipSharpness[1]), 0.0, 1.0);
+    vec4 second = clamp((1.0 - abs(clipPlaces[1])) * vec4(clipSharpness[2], clipSharpness[3]), 0.0, 1.0);
+    vec4 both = first * second;
+    return both.x * both.y * both.z * both.w;
+}
+#endif
+
+void main() {
+    vec4 colour = shade();
+    colour.a = clamp(colour.a, 0.0, 1.0) * opacity;
+#ifdef CLIPPED
+    colour.a *= clipping();
+#endif
+)";
+
+constexpr std::array<std::string_view, 5> writing{
+    "pixel = vec4(colour.rgb, 1.0);",
+    "pixel = vec4(colour.rgb * colour.a, colour.a);",
+    // What glows covers as much as it shines, so that it also shows in a render texture.
+    "colour.rgb *= colour.a; pixel = vec4(colour.rgb, min(max(max(colour.r, colour.g), colour.b), 1.0));",
+    "pixel = vec4(mix(vec3(1.0), colour.rgb, colour.a), 1.0);",
+    "pixel = vec4(0.0);",
+};
+
+constexpr std::array<const char*, std::variant_size_v<ShaderValue>> inputTypes{"float", "vec4", "mat4",
+                                                                               "sampler2D"};
+
+GLuint compileStage(GLenum kind, const std::string& text, const std::string& name) {
+    const GLuint stage = glCreateShader(kind);
+    const char* const begin = text.c_str();
+    glShaderSource(stage, 1, &begin, nullptr);
+    glCompileShader(stage);
+    GLint isFine = 0;
+    glGetShaderiv(stage, GL_COMPILE_STATUS, &isFine);
+    if (isFine) return stage;
+    std::array<char, 2000> complaint{};
+    glGetShaderInfoLog(stage, complaint.size(), nullptr, complaint.data());
+    log::error("shader '{}': {}", name, complaint.data());
+    glDeleteShader(stage);
+    return 0;
+}
+
+}  // namespace
+
+GlShader::GlShader(const Shader::Source& source) : source(source) {
+    for (const std::string& keyword : source.keywords) keywords.emplace_back(keyword);
+    for (const auto& [name, value] : source.properties)
+        if (source.fragment.find("SET" + name.text()) != std::string::npos) switches.push_back(name);
+}
+
+GlShader::~GlShader() {
+    if (isUsable())
+        for (const auto& [variant, program] : programs) glDeleteProgram(program.id);
+}
+
+const GlShader::Program& GlShader::program(const Material& material, std::uint32_t features) {
+    std::uint64_t variant = features;
+    std::uint64_t bit = std::uint64_t{bent} << 1;
+    for (const ShaderName keyword : keywords) {
+        if (material.keyword(keyword) || shaderGlobals::keyword(keyword)) variant |= bit;
+        bit <<= 1;
+    }
+    for (const ShaderName property : switches) {
+        if (material.isSet(property) || shaderGlobals::find(property)) variant |= bit;
+        bit <<= 1;
+    }
+    const auto known = programs.find(variant);
+    return known != programs.end() ? known->second
+                                   : programs.emplace(variant, compile(variant)).first->second;
+}
+
+GlShader::Program GlShader::compile(std::uint64_t variant) const {
+    std::string defines;
+    const auto define = [&](bool on, const std::string& name) {
+        if (on) defines += "#define " + name + "\n";
+    };
+    define(variant & clipped, "CLIPPED");
+    define(variant & bent, "BENT");
+    std::uint64_t bit = std::uint64_t{bent} << 1;
+    for (const ShaderName keyword : keywords) {
+        define(variant & bit, keyword.text());
+        bit <<= 1;
+    }
+    for (const ShaderName property : switches) {
+        define(variant & bit, "SET" + property.text());
+        bit <<= 1;
+    }
+
+    std::string inputs;
+    for (const auto& [name, value] : source.properties)
+        inputs += fmt::format("uniform {} {};\n", inputTypes[value.index()], name.text());
+    const std::string head = std::string(start) + defines;
+    const GLuint vertex = compileStage(GL_VERTEX_SHADER, head + std::string(vertexText), source.name);
+    const GLuint fragment =
+        compileStage(GL_FRAGMENT_SHADER,
+                     fmt::format("{}{}{}{}{}{}\n}}\n", head, inputs, fragmentStart, source.fragment,
+                                 fragmentEnd, writing[static_cast<std::size_t>(source.blend)]),
+                     source.name);
+
+    Program program;
+    if (vertex && fragment) {
+        const GLuint id = glCreateProgram();
+        glAttachShader(id, vertex);
+        glAttachShader(id, fragment);
+        glLinkProgram(id);
+        GLint isFine = 0;
+        glGetProgramiv(id, GL_LINK_STATUS, &isFine);
+        if (isFine)
+            program.id = id;
+        else
+            log::error("shader '{}' can't be linked", source.name);
+    }
+    glDeleteShader(vertex);
+    glDeleteShader(fragment);
+    if (!program.id) return program;
+
+    glUseProgram(program.id);
+    const auto find = [&](const char* name) { return glGetUniformLocation(program.id, name); };
+    program.toView = find("toView");
+    program.toWorld = find("toWorld");
+    program.opacity = find("opacity");
+    program.clipRows = find("clipRows");
+    program.clipSharpness = find("clipSharpness");
+    if (variant & bent) glUniformBlockBinding(program.id, glGetUniformBlockIndex(program.id, "Bones"), 0);
+    GLint unit = 0;
+    for (const auto& [name, value] : source.properties) {
+        const GLint location = find(name.text().c_str());
+        if (location < 0) continue;  // this variant doesn't use it
+        const bool isTexture = std::holds_alternative<Handle<Texture>>(value);
+        if (isTexture) glUniform1i(location, unit);
+        program.inputs.push_back({name, &value, location, isTexture ? unit++ : 0});
+    }
+    return program;
+}
+
+}  // namespace engine

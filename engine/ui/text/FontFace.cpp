@@ -1,0 +1,131 @@
+#include "engine/ui/text/FontFace.h"
+
+#include "engine/app/Files.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+
+#include <ft2build.h>
+#include <hb.h>
+
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+
+#include <cmath>
+
+namespace engine {
+namespace {
+
+constexpr float boldness = 1.0f / 26;  // what a bold letter gains in width
+constexpr float slant = 0.21f;
+
+FT_Library library() {
+    static const FT_Library instance = [] {
+        FT_Library made = nullptr;
+        if (FT_Init_FreeType(&made) != 0) throw Error("the font library doesn't start");
+        return made;
+    }();
+    return instance;
+}
+
+}  // namespace
+
+FontFace::FontFace(std::string fileBytes) : bytes(std::move(fileBytes)) {
+    static std::uint32_t count = 0;
+    ownNumber = ++count;
+    const auto* data = reinterpret_cast<const FT_Byte*>(bytes.data());
+    if (FT_New_Memory_Face(library(), data, static_cast<FT_Long>(bytes.size()), 0, &face) != 0)
+        throw FormatError("this is no font");
+    if (!FT_IS_SCALABLE(face) || face->units_per_EM == 0) {
+        FT_Done_Face(face);
+        throw FormatError("this font can't be scaled");
+    }
+    ownBaseline = static_cast<float>(face->ascender + face->descender) / 2 / face->units_per_EM;
+
+    hb_blob_t* blob = hb_blob_create(bytes.data(), static_cast<unsigned>(bytes.size()),
+                                     HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+    hb_face_t* shaperFace = hb_face_create(blob, 0);
+    shaper = hb_font_create(shaperFace);  // counts in the units of the font
+    hb_face_destroy(shaperFace);
+    hb_blob_destroy(blob);
+}
+
+FontFace::~FontFace() {
+    hb_font_destroy(shaper);
+    FT_Done_Face(face);
+}
+
+const std::shared_ptr<const FontFace>& FontFace::builtIn() {
+    static const std::shared_ptr<const FontFace>& instance = *new std::shared_ptr<const FontFace>([] {
+        std::shared_ptr<const FontFace> made;
+        guarded("built-in font", [&] { made = std::make_shared<FontFace>(files::read(BUILT_IN_FONT)); });
+        return made;
+    }());
+    return instance;
+}
+
+bool FontFace::has(char32_t character) const {
+    return FT_Get_Char_Index(face, character) != 0;
+}
+
+void FontFace::shape(const char32_t* characters, std::size_t count, std::vector<Glyph>& glyphs) const {
+    static hb_buffer_t* const buffer = hb_buffer_create();
+    hb_buffer_clear_contents(buffer);
+    hb_buffer_add_utf32(buffer, reinterpret_cast<const std::uint32_t*>(characters), static_cast<int>(count),
+                        0, static_cast<int>(count));
+    hb_buffer_guess_segment_properties(buffer);
+    hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+    // Each letter stays its own, so that spacing and places of single letters come out right.
+    static const hb_feature_t features[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END},
+                                            {HB_TAG('c', 'l', 'i', 'g'), 0, 0, HB_FEATURE_GLOBAL_END}};
+    hb_shape(shaper, buffer, features, std::size(features));
+
+    unsigned length = 0;
+    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &length);
+    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &length);
+    const float unit = 1.0f / face->units_per_EM;
+    for (unsigned i = 0; i < length; ++i)
+        glyphs.push_back({infos[i].codepoint, infos[i].cluster, positions[i].x_advance * unit,
+                          positions[i].x_offset * unit, positions[i].y_offset * unit});
+}
+
+FontFace::Picture FontFace::draw(std::uint32_t glyph, const Form& form) const {
+    Picture picture;
+    const auto size = static_cast<FT_F26Dot6>(std::lround(form.size * 64));
+    if (FT_Set_Char_Size(face, size, size, 72, 72) != 0 ||
+        // Only heights are fitted to the pixels: strokes stay where they belong, and lines come out even.
+        FT_Load_Glyph(face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0 ||
+        face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
+        return picture;
+
+    FT_Outline& outline = face->glyph->outline;
+    if (form.isBold) {
+        const auto gain = static_cast<FT_Pos>(std::lround(form.size * 64 * boldness));
+        FT_Outline_EmboldenXY(&outline, gain, gain / 2);
+        FT_Outline_Translate(&outline, -gain / 2, -gain / 4);
+    }
+    if (form.isItalic) {
+        const FT_Matrix leaning{0x10000, static_cast<FT_Fixed>(slant * 0x10000), 0, 0x10000};
+        FT_Outline_Transform(&outline, &leaning);
+    }
+    FT_Outline_Translate(&outline, static_cast<FT_Pos>(std::lround(form.moved * 64)), 0);
+    FT_BBox box;
+    FT_Outline_Get_CBox(&outline, &box);
+    const FT_Pos largest = static_cast<FT_Pos>(form.size * 64) * 8;  // beyond that the font is broken
+    if (box.xMax - box.xMin > largest || box.yMax - box.yMin > largest ||
+        FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
+        return picture;
+
+    const FT_Bitmap& bitmap = face->glyph->bitmap;
+    picture.width = static_cast<int>(bitmap.width);
+    picture.height = static_cast<int>(bitmap.rows);
+    picture.left = face->glyph->bitmap_left;
+    picture.bottom = face->glyph->bitmap_top - picture.height;
+    picture.cover.reserve(bitmap.width * bitmap.rows);
+    for (int row = picture.height - 1; row >= 0; --row) {
+        const unsigned char* pixels = bitmap.buffer + static_cast<std::ptrdiff_t>(row) * bitmap.pitch;
+        picture.cover.insert(picture.cover.end(), pixels, pixels + picture.width);
+    }
+    return picture;
+}
+
+}  // namespace engine

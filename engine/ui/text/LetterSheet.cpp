@@ -1,0 +1,180 @@
+#include "engine/ui/text/LetterSheet.h"
+
+#include "engine/app/Clock.h"
+#include "engine/assets/Asset.h"
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+namespace engine {
+namespace {
+
+constexpr int firstSize = 1024;
+constexpr int largestSize = 4096;
+constexpr int gap = 1;  // or neighbours would shine through when a text is drawn larger
+constexpr int whiteSize = 4;
+constexpr float stepsInPixel = 4;  // letters may stand between pixels, but not everywhere
+
+// When even the letters of one picture don't fit, some of them stay away: beginning anew in every frame would
+// cost more than they are worth.
+constexpr std::int64_t fewestFramesBetweenBeginnings = 600;
+
+Image white(int width, int height) {
+    return {width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4, 255)};
+}
+
+/// Wider on all sides: each pixel takes the strongest one of those that reach it.
+FontFace::Picture outlined(const FontFace::Picture& letter, const LetterSheet::Look& look) {
+    const Vector2 reach = look.outline;
+    const int across = static_cast<int>(std::ceil(reach.x)), upward = static_cast<int>(std::ceil(reach.y));
+    FontFace::Picture wide{.left = letter.left - across,
+                           .bottom = letter.bottom - upward,
+                           .width = letter.width + 2 * across,
+                           .height = letter.height + 2 * upward,
+                           .cover = {}};
+    wide.cover.resize(static_cast<std::size_t>(wide.width) * wide.height);
+    // Full up to the distance, then nothing within one pixel.
+    const auto share = [](float distance, float reach) {
+        return std::clamp(reach + 1 - distance, 0.0f, 1.0f);
+    };
+    for (int y = -upward; y <= upward; ++y)
+        for (int x = -across; x <= across; ++x) {
+            const Vector2 step(std::abs(x), std::abs(y));
+            const float radius = std::min(reach.x, reach.y) + 1;
+            const float round = 1 - std::hypot(step.x / (reach.x + 1), step.y / (reach.y + 1));
+            const float weight = look.hasFullCorners ? share(step.x, reach.x) * share(step.y, reach.y)
+                                                     : std::clamp(round * radius, 0.0f, 1.0f);
+            for (int row = 0; weight > 0 && row < letter.height; ++row) {
+                const std::uint8_t* from = &letter.cover[static_cast<std::size_t>(row) * letter.width];
+                std::uint8_t* to =
+                    &wide.cover[static_cast<std::size_t>(row + y + upward) * wide.width + x + across];
+                for (int column = 0; column < letter.width; ++column)
+                    to[column] =
+                        std::max(to[column], static_cast<std::uint8_t>(from[column] * weight + 0.5f));
+            }
+        }
+    return wide;
+}
+
+Image letterImage(const FontFace::Picture& picture) {
+    std::vector<std::uint8_t> data;
+    data.reserve(picture.cover.size() * 4);
+    for (const std::uint8_t cover : picture.cover) data.insert(data.end(), {255, 255, 255, cover});
+    return {picture.width, picture.height, std::move(data)};
+}
+
+}  // namespace
+
+LetterSheet& LetterSheet::getInstance() {
+    static LetterSheet& instance = *new LetterSheet;
+    return instance;
+}
+
+std::size_t LetterSheet::Hash::operator()(const Key& key) const {
+    std::uint64_t mixed = (key.look ^ std::uint64_t{key.glyph} << 43) * 0x9E3779B97F4A7C15u;
+    mixed = (mixed ^ mixed >> 29 ^ key.face) * 0xBF58476D1CE4E5B9u;
+    return mixed ^ mixed >> 32;
+}
+
+const Handle<Texture>& LetterSheet::texture() {
+    if (!sheet) begin();
+    return sheet;
+}
+
+Vector2 LetterSheet::white() {
+    texture();
+    return Vector2(whiteSize / 2.0f) / static_cast<float>(size);
+}
+
+LetterSheet::Stamp LetterSheet::stamp(const FontFace& face, std::uint32_t glyph, const Look& look) {
+    texture();
+    Look known = look;  // in steps, so that few letters serve many texts
+    std::uint64_t key = 0;
+    const auto inSteps = [&key](float& value, float stepsInOne, int bits) {
+        const float most = static_cast<float>((1 << bits) - 1);
+        const auto step = static_cast<std::uint64_t>(std::lround(std::clamp(value * stepsInOne, 0.0f, most)));
+        value = static_cast<float>(step) / stepsInOne;
+        key = key << bits | step;
+    };
+    inSteps(known.form.size, 64, 20);
+    inSteps(known.form.moved, stepsInPixel, 3);
+    inSteps(known.outline.x, stepsInPixel, 6);
+    inSteps(known.outline.y, stepsInPixel, 6);
+    key = key << 3 | look.form.isBold << 2 | look.form.isItalic << 1 | int{look.hasFullCorners};
+    auto found = letters.find({face.number(), glyph, key});
+    if (found == letters.end()) {
+        const Letter letter = draw(face, glyph, known);
+        found = letters.emplace(Key{face.number(), glyph, key}, letter).first;
+    }
+    const auto& [spot, place] = found->second;
+    const float pixel = 1.0f / static_cast<float>(size);
+    return {{static_cast<float>(spot.x) * pixel, static_cast<float>(spot.y) * pixel, place.width * pixel,
+             place.height * pixel},
+            place};
+}
+
+LetterSheet::Letter LetterSheet::draw(const FontFace& face, std::uint32_t glyph, const Look& look) {
+    FontFace::Picture picture = face.draw(glyph, look.form);
+    if (look.outline != Vector2() && !picture.cover.empty()) picture = outlined(picture, look);
+    Spot spot{};
+    if (picture.cover.empty() || !findRoom(picture.width + 2 * gap, picture.height + 2 * gap, spot))
+        return {};
+    sheet->replace(spot.x + gap, spot.y + gap, letterImage(picture));
+    // With the empty pixels around it, which soften the edges of a letter that stands between pixels.
+    return {spot,
+            Rect{static_cast<float>(picture.left - gap), static_cast<float>(picture.bottom - gap),
+                 static_cast<float>(picture.width + 2 * gap), static_cast<float>(picture.height + 2 * gap)}};
+}
+
+void LetterSheet::begin() {
+    if (!sheet) {
+        size = firstSize;
+        sheet = Texture::make(size, size);
+        sheet->name("letters");
+        sheet->hasMipLevels = false;
+    } else {
+        sheet->image(Image(size, size));
+    }
+    letters.clear();
+    ++changes;
+    beginning = Clock::getInstance().frameCount();
+    sheet->replace(0, 0, engine::white(whiteSize, whiteSize));
+    next = {whiteSize + gap, 0};
+    rowHeight = whiteSize + gap;
+}
+
+bool LetterSheet::grow() {
+    if (size * 2 > largestSize) return false;
+    Image larger(size * 2, size * 2);
+    larger.paste(0, 0, sheet->image());
+    size *= 2;
+    sheet->image(std::move(larger));
+    ++changes;
+    return true;
+}
+
+bool LetterSheet::findRoom(int width, int height, Spot& spot) {
+    if (width > size || height > size) return false;
+    while (true) {
+        if (next.x + width > size) {
+            next = {0, next.y + rowHeight};
+            rowHeight = 0;
+        }
+        if (next.y + height <= size) break;
+        if (grow()) continue;
+        if (Clock::getInstance().frameCount() - beginning < fewestFramesBetweenBeginnings) {
+            static bool isReported = false;
+            if (!std::exchange(isReported, true)) log::warn("letters: too many at once, some aren't drawn");
+            return false;
+        }
+        begin();
+    }
+    spot = next;
+    next.x += width;
+    rowHeight = std::max(rowHeight, height);
+    return true;
+}
+
+}  // namespace engine

@@ -1,0 +1,121 @@
+#include "engine/ui/text/Markup.h"
+
+#include "engine/core/Text.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace engine {
+namespace {
+
+/// Below 0 for what is no hexadecimal digit.
+int digit(char32_t character) {
+    if (character >= '0' && character <= '9') return static_cast<int>(character - '0');
+    const char32_t lower = character | 0x20;
+    return lower >= 'a' && lower <= 'f' ? static_cast<int>(lower - 'a') + 10 : -1;
+}
+
+std::optional<Colour> readColour(std::u32string_view digits) {
+    if (digits.size() != 6) return {};
+    float parts[3];
+    for (std::size_t i = 0; i < 3; ++i) {
+        const int high = digit(digits[2 * i]), low = digit(digits[2 * i + 1]);
+        if (high < 0 || low < 0) return {};
+        parts[i] = static_cast<float>(high * 16 + low) / 255;
+    }
+    return Colour{parts[0], parts[1], parts[2], 1};
+}
+
+constexpr std::u32string_view linkMark = U"url=";
+
+/// What holds at one place of the text.
+class Marks {
+public:
+    explicit Marks(MarkedText& text) : text(text) {}
+
+    /// Takes what stands between two brackets. False when it is no mark.
+    bool take(std::u32string_view mark) {
+        if (mark == U"b") {
+            style.isBold = true;
+        } else if (mark == U"/b") {
+            style.isBold = false;
+        } else if (mark == U"-") {
+            if (!outerColours.empty()) {
+                style.colour = outerColours.back();
+                outerColours.pop_back();
+            }
+        } else if (mark == U"/url") {
+            style.link = -1;
+        } else if (mark.starts_with(linkMark)) {
+            std::string address;
+            for (const char32_t character : mark.substr(linkMark.size()))
+                address += text::fromCharacter(character);
+            style.link = static_cast<int>(text.links.size());
+            text.links.push_back(std::move(address));
+        } else if (const auto colour = readColour(mark)) {
+            outerColours.push_back(style.colour);
+            style.colour = colour;
+        } else {
+            return false;
+        }
+        isKnown = false;
+        return true;
+    }
+
+    std::uint16_t look() {
+        if (!isKnown) {
+            auto found = std::ranges::find(text.styles, style);
+            // More styles than anybody can tell apart: the last one serves for the rest.
+            if (found == text.styles.end() && text.styles.size() < mostStyles)
+                found = text.styles.insert(found, style);
+            current = static_cast<std::uint16_t>(
+                std::min<std::size_t>(found - text.styles.begin(), text.styles.size() - 1));
+            isKnown = true;
+        }
+        return current;
+    }
+
+private:
+    static constexpr std::size_t mostStyles = 4096;
+
+    MarkedText& text;
+    MarkedText::Style style;
+    std::vector<std::optional<Colour>> outerColours;
+    std::uint16_t current = 0;
+    bool isKnown = false;
+};
+
+}  // namespace
+
+MarkedText MarkedText::read(std::string_view text) {
+    return {text, true};
+}
+MarkedText MarkedText::plain(std::string_view text) {
+    return {text, false};
+}
+
+MarkedText::MarkedText(std::string_view text, bool hasMarks) {
+    const std::u32string all = text::characters(text);
+    characters.reserve(all.size());
+    units.reserve(all.size());
+    looks.reserve(all.size());
+    Marks marks(*this);
+    std::uint32_t unit = 0;
+    std::size_t nextEnd = 0;  // of a mark; looked for once for each, however many brackets open before it
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        if (hasMarks && all[i] == '[') {
+            if (nextEnd <= i) nextEnd = std::min(all.find(U']', i), all.size());
+            if (nextEnd < all.size() && marks.take({&all[i + 1], nextEnd - i - 1})) {
+                for (; i < nextEnd; ++i) unit += all[i] > 0xFFFF ? 2 : 1;
+                ++unit;
+                continue;
+            }
+        }
+        characters += all[i];
+        units.push_back(unit);
+        looks.push_back(marks.look());
+        unit += all[i] > 0xFFFF ? 2 : 1;
+    }
+}
+
+}  // namespace engine

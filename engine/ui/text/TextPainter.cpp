@@ -1,0 +1,72 @@
+#include "engine/ui/text/TextPainter.h"
+
+#include "engine/ui/text/LetterSheet.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+namespace engine {
+namespace {
+
+constexpr float largestLetter = 256;  // in pixels; larger ones are stretched
+constexpr float placesInPixel = 4;
+
+Colour operator*(const Colour& left, const Colour& right) {
+    return {left.r * right.r, left.g * right.g, left.b * right.b, left.a * right.a};
+}
+
+Colour between(const Colour& low, const Colour& high, float share) {
+    const auto mix = [share](float a, float b) { return a + (b - a) * share; };
+    return {mix(low.r, high.r), mix(low.g, high.g), mix(low.b, high.b), mix(low.a, high.a)};
+}
+
+}  // namespace
+
+void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, float scale,
+               const TextLook& look) {
+    LetterSheet& sheet = LetterSheet::getInstance();
+    const auto size = static_cast<float>(text.letterSize());
+    scale = std::min(scale, largestLetter / size);
+    const float unit = 1 / scale;  // one pixel of the sheet
+
+    std::vector<Colour> colours;  // one for each style
+    for (const MarkedText::Style& style : text.styles()) {
+        colours.push_back(look.hasOneColour ? look.colour : style.colour.value_or(look.colour));
+        colours.back().a = look.colour.a;
+    }
+    for (const TextLayout::Letter& letter : text.letters()) {
+        // Lines stand on whole pixels, letters also a quarter, half or three quarters beside them.
+        const float pen = std::round(letter.place.x * scale * placesInPixel) / placesInPixel;
+        const Vector2 pixel(std::floor(pen), std::round(letter.place.y * scale));
+        const auto [uv, place] =
+            sheet.stamp(*text.faces()[letter.face], letter.glyph,
+                        {.form = {.size = size * scale,
+                                  .moved = pen - pixel.x,
+                                  .isBold = look.isBold || text.styles()[letter.look].isBold,
+                                  .isItalic = look.isItalic},
+                         .outline = look.outline * scale,
+                         .hasFullCorners = look.hasFullCorners});
+        if (place.width == 0) continue;
+
+        const Rect box{corner.x + (pixel.x + place.x) * unit, corner.y + (pixel.y + place.y) * unit,
+                       place.width * unit, place.height * unit};
+        const Colour& colour = colours[letter.look];
+        if (!look.gradient) {
+            painter.rectangle(box, uv, colour);
+            continue;
+        }
+        const auto at = [&](float y) {
+            const float share = std::clamp((y - corner.y - letter.middle) / size + 0.5f, 0.0f, 1.0f);
+            return colour * between(look.gradient->bottom, look.gradient->top, share);
+        };
+        painter.rectangle(box, uv, at(box.y + box.height), at(box.y));
+    }
+}
+
+void paintBar(Painter& painter, const Rect& place, const Colour& colour) {
+    const Vector2 white = LetterSheet::getInstance().white();
+    painter.rectangle(place, {white.x, white.y, 0, 0}, colour);
+}
+
+}  // namespace engine

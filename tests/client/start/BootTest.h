@@ -1,0 +1,93 @@
+#pragma once
+
+#include "client/resource/UrlManager.h"
+#include "client/start/Deployment.h"
+#include "client/start/FirstScene.h"
+#include "client/start/SceneData.h"
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/assets/Bundle.h"
+#include "engine/core/Background.h"
+#include "engine/core/Log.h"
+#include "engine/core/Zip.h"
+#include "engine/net/Network.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/UiClasses.h"
+#include "standin/content/CentreServer.h"
+#include "standin/content/ContentServer.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <map>
+#include <string>
+#include <thread>
+#include <vector>
+
+namespace client {
+
+/// A phone that starts for the first time, beside a centre and a content server. The test changes what is in
+/// the package and on the servers, starts, and lets time pass until the log tells something.
+class BootTest : public testing::Test {
+protected:
+    BootTest() {
+        engine::addBasicAssetKinds();
+        engine::describeUiClasses();
+        engine::platform(engine::Platform::android);
+        engine::Application::getInstance().dataPath(folder / "game.apk");
+        engine::Application::getInstance().persistentDataPath(folder / "data");
+        engine::Clock::getInstance().hold();
+        engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
+
+        Deployment& deployment = Deployment::getInstance();
+        deployment.developerContentServer = deployment.contentServer = content.web().host();
+        deployment.developerCenterServer = deployment.centerServer = centre.web().host();
+        deployment.contentFolder = content.path("");
+        SceneData::init();
+    }
+    ~BootTest() override {
+        engine::network::stop();
+        engine::background::stop();
+        engine::Scenes::getInstance().dispose();
+        engine::Asset::disposeAll();
+    }
+
+    void publish(const std::string& path, const std::string& bytes) const {
+        engine::files::write(folder / "content" + path, bytes);
+    }
+
+    void start() const {
+        std::vector<engine::ZipInput> assets;
+        for (const auto& [name, bytes] : packaged) assets.push_back({"assets/" + name, bytes});
+        engine::files::write(folder / "game.apk", engine::makeZip(assets));
+        fillFirstScene();
+    }
+
+    static void frame(double seconds = 0.001) {
+        engine::Clock::getInstance().advance(seconds);
+        engine::Frame::getInstance().run();
+        std::this_thread::yield();
+    }
+    void waitFor(const std::string& text) const {
+        while (logged.find(text) == logged.npos) frame();
+    }
+
+    static std::string madeFolder(const std::string& path) {
+        engine::files::makeFolder(path);
+        return path;
+    }
+    static std::string local(const std::string& path) { return UrlManager::ResourcesRootPath() + path; }
+
+    const engine::TemporaryFolder folder;
+    standin::ContentServer content{madeFolder(folder / "content")};
+    standin::CentreServer centre;
+    std::map<std::string, std::string> packaged{{"unPackageVersion.txt", R"({"res": 1, "dll": 4, "app": 1})"},
+                                                {"update.data", ""}};
+    std::string logged;
+};
+
+}  // namespace client

@@ -1,0 +1,108 @@
+#include "client/start/FixManager.h"
+#include "client/start/GameEnter.h"
+#include "tests/client/start/BootTest.h"
+#include "tests/client/start/SigningKey.h"
+
+namespace client {
+namespace {
+
+using engine::files::exists;
+
+class CodePatch : public BootTest {
+protected:
+    CodePatch() { Deployment::getInstance().codePatchKey = key.publicHalf(); }
+
+    void publishPatch(int version, const std::string& signature) {
+        publish(FixManager::PATCH_FILE_NAME, "patch");
+        content.publish({.dll = version, .settings = "\"dllSign\":\"" + signature + "\""});
+    }
+    void publishPatch(int version) { publishPatch(version, key.sign("dll", version, "patch")); }
+    bool wasFetched() { return content.web().count(content.path(FixManager::PATCH_FILE_NAME)) > 0; }
+
+    /// As an earlier run left it.
+    void keep(int version, const std::string& patch = "old patch") {
+        engine::files::write(local(FixManager::PATCH_FILE_NAME), patch);
+        engine::files::write(local("/codeVersion.txt"), std::to_string(version));
+        engine::files::write(local("/codeSign.txt"), key.sign("dll", version, "old patch"));
+    }
+
+    void startToTheEnd() {
+        start();
+        while (!GameEnter::Instance()) frame();
+    }
+    std::string keptPatch() {
+        const std::string file = local(FixManager::PATCH_FILE_NAME);
+        return exists(file) ? engine::files::read(file) : "none";
+    }
+    std::string keptVersion() {
+        return exists(local("/codeVersion.txt")) ? engine::files::read(local("/codeVersion.txt")) : "none";
+    }
+
+    const SigningKey key;
+};
+
+TEST_F(CodePatch, isFetchedWhenItIsNewerThanThePackage) {
+    publishPatch(5);
+    startToTheEnd();
+    EXPECT_EQ(keptPatch(), "patch");
+    EXPECT_EQ(keptVersion(), "5");
+    EXPECT_THAT(logged, testing::HasSubstr("a code patch of 5 bytes isn't taken")) << "loaded at once";
+}
+
+TEST_F(CodePatch, staysAwayWhenThePackageIsAsNew) {
+    publishPatch(4);
+    startToTheEnd();
+    EXPECT_FALSE(wasFetched());
+    EXPECT_EQ(keptVersion(), "none");
+}
+
+TEST_F(CodePatch, replacesAnOlderOne) {
+    keep(5);
+    publishPatch(6);
+    startToTheEnd();
+    EXPECT_EQ(keptPatch(), "patch");
+    EXPECT_EQ(keptVersion(), "6");
+}
+
+TEST_F(CodePatch, isFetchedOnce) {
+    keep(6);
+    publishPatch(6);
+    startToTheEnd();
+    EXPECT_FALSE(wasFetched());
+    EXPECT_EQ(keptPatch(), "old patch");
+}
+
+TEST_F(CodePatch, isRefusedWithoutThePublishersSignature) {
+    keep(5);
+    publishPatch(6, SigningKey().sign("dll", 6, "patch"));
+    startToTheEnd();
+    EXPECT_TRUE(wasFetched());
+    EXPECT_EQ(keptPatch(), "old patch");
+    EXPECT_EQ(keptVersion(), "5") << "the next start tries again";
+}
+
+TEST_F(CodePatch, thatNobodySignedIsNotEvenFetched) {
+    publishPatch(6, "");
+    startToTheEnd();
+    EXPECT_FALSE(wasFetched());
+    EXPECT_EQ(keptPatch(), "none");
+}
+
+TEST_F(CodePatch, thatWasChangedHereIsDeletedWithItsRecordAndComesAnew) {
+    keep(6, "changed patch");
+    content.web().fail(content.path("/version_android.txt"), standin::Fault::portalPage);
+    startToTheEnd();
+    EXPECT_EQ(keptPatch(), "none");
+    EXPECT_EQ(keptVersion(), "none");
+}
+
+TEST_F(CodePatch, countsAsMissingWhenOnlyItsRecordIsLeft) {
+    keep(6);
+    engine::files::remove(local(FixManager::PATCH_FILE_NAME));
+    publishPatch(6);
+    startToTheEnd();
+    EXPECT_EQ(keptPatch(), "patch");
+}
+
+}  // namespace
+}  // namespace client

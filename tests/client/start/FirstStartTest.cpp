@@ -1,0 +1,36 @@
+#include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
+#include "tests/client/start/BootTest.h"
+
+namespace client {
+namespace {
+
+/// The package has a resource inside an archive.
+class FirstStart : public BootTest {
+protected:
+    FirstStart() {
+        packaged["gameInfo.os"] = R"({"unP": {"/maps/town.ab": "a.zip"}})";
+        packaged["a.zip"] = engine::makeZip({{"town.ab", "houses"}});
+        packaged["update.data"] = "/maps/town.ab," + engine::toHex(engine::md5("houses")) + ",6,1,0\n";
+        publish("/version_android.txt", R"({"res": 1, "dll": 1, "app": 1})");
+        publish("/all_android.data", packaged["update.data"]);
+    }
+};
+
+TEST_F(FirstStart, fillsTheLocalFolderFromThePackage) {
+    start();
+    waitFor("checkEnd");
+    EXPECT_EQ(engine::files::read(local("/maps/town.ab")), "houses");
+    EXPECT_EQ(engine::files::readText(local("/unpackFile.txt")), "1");
+    EXPECT_THAT(engine::files::readText(local("/update.data")), testing::HasSubstr("/maps/town.ab"));
+}
+
+TEST_F(FirstStart, isTheOnlyOneThatDoesSo) {
+    engine::files::write(local("/unpackFile.txt"), "1");
+    start();
+    waitFor("checkEnd");
+    EXPECT_FALSE(engine::files::exists(local("/maps/town.ab")));
+}
+
+}  // namespace
+}  // namespace client

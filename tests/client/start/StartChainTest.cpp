@@ -1,0 +1,123 @@
+#include "client/core/FrameTimerManager.h"
+#include "client/resource/update/CWebUpdateDefine.h"
+#include "client/start/GameEnter.h"
+#include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "tests/client/start/BootTest.h"
+
+namespace client {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+class DesktopStart : public BootTest {
+protected:
+    DesktopStart() { engine::platform(engine::Platform::windowsPlayer); }
+};
+
+TEST_F(DesktopStart, goesStraightToTheMainEntryObject) {
+    start();
+    for (int i = 0; i < 3; ++i) frame();
+    ASSERT_TRUE(GameEnter::Instance());
+    const engine::Scenes& scenes = engine::Scenes::getInstance();
+    for (const char* name :
+         {"Global Volume", "UI Root/uiContainer", "UI Root/mapClick", "UI Root/headContainer",
+          "camRoot/camRoot2/Main Camera", "Thing/ghostRoot", "pool"})
+        EXPECT_TRUE(scenes.find(name)) << name;
+    EXPECT_FALSE(scenes.find("Camera3D"));
+    const engine::Camera& world = *scenes.find("Main Camera")->get<engine::Camera>();
+    EXPECT_EQ(world.layers, 1815);
+    EXPECT_EQ(world.stack.at(0)->object().tag(), "UICamera");
+}
+
+TEST_F(DesktopStart, drivesSomeTimersAlsoWhileTheGameStandsStill) {
+    static int always;
+    static int inGameTime;
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    timers.add(
+        "always", 0.05f, [](float) { ++always; }, -1, nullptr, true);
+    timers.add("in game time", 0.05f, [](float) { ++inGameTime; });
+    start();
+    for (int i = 0; i < 10; ++i) frame(0.1);
+    EXPECT_GT(inGameTime, 5);
+    engine::Clock::getInstance().timeScale(0);
+    frame(0.1);
+    const int before = inGameTime;
+    always = 0;
+    for (int i = 0; i < 10; ++i) frame(0.1);
+    EXPECT_GT(always, 5);
+    EXPECT_EQ(inGameTime, before);
+}
+
+/// A phone whose channel has an SDK, so that the centre server is asked how to go on.
+class BaseConfiguration : public BootTest {
+protected:
+    void startWith(const std::string& answer) {
+        packaged["sdkConfig.txt"] = R"({"Platform": "channel05", "Market": 7, "ShowVersion": "1.0.1.2"})";
+        centre.baseConfig(answer);
+        start();
+    }
+};
+
+TEST_F(BaseConfiguration, namesAnotherContentServer) {
+    startWith(R"({"code": 1, "data": {"cdn_url": "other.example", "res_dir": null, "ts": "1"}})");
+    waitFor("Next");
+    EXPECT_THAT(
+        centre.forms(),
+        testing::ElementsAre(R"({"func":"baseClientConfig","package":"7","v":"1.0.1.2","gzencode":1})"));
+    EXPECT_THAT(centre.complaints(), testing::IsEmpty());
+    EXPECT_EQ(CWebUpdateDefine::serverAllFile(), "http://other.example/qzResources/all_android.data");
+}
+
+TEST_F(BaseConfiguration, thatRefusesTellsThePlayerAndEndsTheStart) {
+    startWith(R"({"code": "0", "msg": "closed"})");
+    waitFor("错误号：0 , msg:closed");
+    for (int i = 0; i < 100; ++i) frame(0.1);
+    EXPECT_THAT(logged, Not(HasSubstr("Next")));
+}
+
+TEST_F(BaseConfiguration, canShowAnotherSceneInstead) {
+    engine::Bundle::open(engine::makeZip(
+        {{"bundle.json", R"({"assets": [{"name": "Other", "kind": "scene", "file": "other"}]})"},
+         {"other", R"({"objects": [{"name": "notice"}]})"}}));
+    startWith(R"({"code": 1, "data": {"switch_scene": "Other"}})");
+    while (!engine::Scenes::getInstance().find("notice")) frame();
+    EXPECT_FALSE(engine::Scenes::getInstance().find("CodeUpdate"));
+    EXPECT_FALSE(engine::Screen::getInstance().allowedOrientations.landscapeLeft);
+    EXPECT_THAT(logged, Not(HasSubstr("Next")));
+}
+
+TEST_F(BaseConfiguration, thatMakesNoSenseIsNotUsedAndTheStartGoesOn) {
+    startWith(R"({"code": 1, "data": {"cdn_url": "other.example", "ts": "soon"}})");
+    waitFor("Next");
+    EXPECT_THAT(CWebUpdateDefine::serverAllFile(), Not(HasSubstr("other.example")));
+}
+
+struct Control {
+    const char* name;
+    const char* text;  ///< of the update-control file; the client's own number is 1011
+    bool wantsUpdate;
+};
+void PrintTo(const Control& control, std::ostream* out) {
+    *out << control.name;
+}
+class UpdateControl : public BootTest, public testing::WithParamInterface<Control> {};
+
+TEST_P(UpdateControl, decidesWhetherTheContentIsUpdated) {
+    publish("/update_control.txt", GetParam().text);
+    start();
+    waitFor("update: serverRes");
+    EXPECT_EQ(logged.find("skipCheckUpdate") == logged.npos, GetParam().wantsUpdate);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , UpdateControl,
+    testing::Values(Control{"open", R"({"ShowVersion": "1011", "CheckAllow": "1"})", true},
+                    Control{"closed", R"({"ShowVersion": 0, "CheckAllow": 0})", false},
+                    Control{"forNewerClients", R"({"ShowVersion": 1012, "CheckAllow": 1})", false},
+                    Control{"incomplete", R"({"ShowVersion": 0})", true},
+                    Control{"portalPage", "<html>please log in</html>", true}));
+
+}  // namespace
+}  // namespace client
