@@ -2,97 +2,118 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/image/ImageFile.h"
 
-#include <SDL_image.h>
+#include <spng.h>
+#include <turbojpeg.h>
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <cstring>
-#include <limits>
 #include <memory>
-#include <optional>
+#include <utility>
 
 namespace engine {
 
 namespace {
 
 constexpr int bytesPerPixel = 4;
-constexpr std::uint32_t largestSide = 16384;             // no graphics card takes a longer one
 constexpr std::uint64_t largestArea = 64 * 1024 * 1024;  // 256 MiB of pixels
-constexpr std::size_t mostScans = 50;
-constexpr std::size_t largestFile = std::numeric_limits<int>::max();
 
-struct FreeSurface {
-    void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
-};
-using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
+constexpr std::string_view pngMark = "\x89PNG\r\n\x1a\n";
+constexpr std::string_view jpegMark = "\xff\xd8", scanMark = "\xff\xda", endMark = "\xff\xd9";
 
-struct CloseStream {
-    void operator()(SDL_RWops* stream) const { SDL_RWclose(stream); }
-};
-using Stream = std::unique_ptr<SDL_RWops, CloseStream>;
-
-struct Size {
-    std::uint32_t width, height;
-};
-
-/// Big-endian, as both formats write.
-std::uint32_t numberAt(std::string_view bytes, std::size_t position, int length) {
-    std::uint32_t number = 0;
-    for (const char byte : bytes.substr(position, length))
-        number = number << 8 | static_cast<std::uint8_t>(byte);
-    return number;
+/// Empty, before a byte is decoded: a few can claim to be a picture that fills the memory. `shortest` is how
+/// long a file of this size must be at least.
+std::vector<std::uint8_t> makePixels(std::size_t width, std::size_t height, const ImageSize& largest,
+                                     std::size_t length, std::size_t shortest) {
+    if (width > static_cast<std::size_t>(largest.width) ||
+        height > static_cast<std::size_t>(largest.height) || width * height > largestArea)
+        throw Error("a picture of {} x {} is too large", width, height);
+    if (length < shortest) throw Error("{} bytes are no whole picture of {} x {}", length, width, height);
+    return std::vector<std::uint8_t>(width * height * bytesPerPixel);
 }
 
-std::optional<Size> sizeOfPng(std::string_view bytes) {
-    if (!bytes.starts_with("\x89PNG\r\n\x1a\n") || bytes.size() < 24) return {};
-    return Size{numberAt(bytes, 16, 4), numberAt(bytes, 20, 4)};
+using PngContext = std::unique_ptr<spng_ctx, decltype(&spng_ctx_free)>;
+
+void checkPng(int status) {
+    if (status != SPNG_OK) throw Error("PNG: {}", spng_strerror(status));
 }
 
-/// None also for a file that was cut: the decoder would fill the rest with grey and call it a picture.
-std::optional<Size> sizeOfJpeg(std::string_view bytes) {
-    if (!bytes.starts_with("\xff\xd8")) return {};
-    std::optional<Size> size;
-    for (std::size_t position = 2; position + 4 <= bytes.size();) {
-        const std::uint32_t marker = numberAt(bytes, position, 2);
-        if (marker == 0xFFFF) {  // padding before a marker
-            ++position;
-            continue;
-        }
-        const bool isFrame =
-            marker >= 0xFFC0 && marker <= 0xFFCF && marker != 0xFFC4 && marker != 0xFFC8 && marker != 0xFFCC;
-        if (isFrame && position + 9 <= bytes.size())
-            size = Size{numberAt(bytes, position + 7, 2), numberAt(bytes, position + 5, 2)};
-        // From here on the pixels follow, in which the end mark can't occur by chance.
-        if (marker == 0xFFDA) {
-            // Each scan goes over the whole picture again; usual ones have about ten.
-            std::size_t scans = 0;
-            for (auto next = position; next != bytes.npos && scans <= mostScans;
-                 next = bytes.find("\xff\xda", next + 2))
-                ++scans;
-            if (scans > mostScans) return {};
-            return bytes.find("\xff\xd9", position) == bytes.npos ? std::nullopt : size;
-        }
-        position += 2 + numberAt(bytes, position + 2, 2);
+Image decodePng(std::string_view bytes, const ImageSize& largest) {
+    const PngContext png(spng_ctx_new(0), &spng_ctx_free);
+    // Texts and colour profiles beside the picture are read, too. Damaged ones don't matter.
+    constexpr std::size_t longestNote = 16 << 20;
+    checkPng(spng_set_chunk_limits(png.get(), longestNote, 2 * longestNote));
+    checkPng(spng_set_crc_action(png.get(), SPNG_CRC_ERROR, SPNG_CRC_DISCARD));
+    checkPng(spng_set_png_buffer(png.get(), bytes.data(), bytes.size()));
+    spng_ihdr header{};
+    checkPng(spng_get_ihdr(png.get(), &header));
+    std::size_t unpacked = 0;
+    checkPng(spng_decoded_image_size(png.get(), SPNG_FMT_RAW, &unpacked));
+    constexpr std::size_t mostPacked = 1032;  // the format can't put more bytes into one
+    std::vector<std::uint8_t> pixels =
+        makePixels(header.width, header.height, largest, bytes.size(), unpacked / mostPacked);
+
+    const std::size_t rowSize = pixels.size() / header.height;
+    int status =
+        spng_decode_image(png.get(), nullptr, 0, SPNG_FMT_RGBA8, SPNG_DECODE_TRNS | SPNG_DECODE_PROGRESSIVE);
+    while (status == SPNG_OK) {
+        spng_row_info row{};
+        checkPng(spng_get_row_info(png.get(), &row));  // an interlaced picture comes by several times
+        status = spng_decode_row(png.get(), &pixels[(header.height - 1 - row.row_num) * rowSize], rowSize);
     }
-    return {};
+    if (status != SPNG_EOI) checkPng(status);
+    return Image(static_cast<int>(header.width), static_cast<int>(header.height), std::move(pixels));
 }
 
-/// Rows count from the top there, and may have gaps between them.
-Surface decodeToSurface(std::string_view bytes) {
-    const std::optional<Size> png = sizeOfPng(bytes), size = png ? png : sizeOfJpeg(bytes);
-    if (!size) throw Error("{} bytes are no whole PNG or JPEG picture", bytes.size());
-    // Before a byte is decoded: a few bytes can claim to be a picture that fills the memory.
-    if (size->width > largestSide || size->height > largestSide ||
-        std::uint64_t{size->width} * size->height > largestArea || bytes.size() > largestFile)
-        throw Error("a picture of {} x {} is too large", size->width, size->height);
+/// The decoder would fill what was cut with grey and call it a picture, and it goes over the whole picture
+/// with each scan. Usual ones have about ten.
+void checkScans(std::string_view jpeg) {
+    const auto numberAt = [&](std::size_t position) {
+        return static_cast<std::uint8_t>(jpeg[position]) << 8 | static_cast<std::uint8_t>(jpeg[position + 1]);
+    };
+    std::size_t position = jpegMark.size();
+    while (position + 4 <= jpeg.size() && jpeg.substr(position, 2) != scanMark)
+        position += numberAt(position) == 0xFFFF ? 1 : 2 + numberAt(position + 2);
+    // From here on the pixels follow, in which no mark can occur by chance.
+    if (jpeg.find(endMark, position) == jpeg.npos) throw Error("a JPEG picture that was cut");
+    constexpr int mostScans = 50;
+    for (int scans = 0; position != jpeg.npos; position = jpeg.find(scanMark, position + 2))
+        if (++scans > mostScans) throw Error("a JPEG picture with more than {} scans", mostScans);
+}
 
-    const Stream stream(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())));
-    const Surface decoded(png ? IMG_LoadPNG_RW(stream.get()) : IMG_LoadJPG_RW(stream.get()));
-    if (!decoded) throw Error("{}", IMG_GetError());
-    Surface surface(SDL_ConvertSurfaceFormat(decoded.get(), SDL_PIXELFORMAT_RGBA32, 0));
-    if (!surface) throw Error("{}", SDL_GetError());
-    return surface;
+/// From inks as printers use them: all files hold how much of each is left out.
+void turnInksIntoLight(std::vector<std::uint8_t>& pixels) {
+    for (std::size_t i = 0; i < pixels.size(); i += bytesPerPixel) {
+        const int black = pixels[i + 3];
+        for (std::size_t k = i; k < i + 3; ++k)
+            pixels[k] = static_cast<std::uint8_t>((pixels[k] * black + 127) / 255);
+        pixels[i + 3] = 255;
+    }
+}
+
+Image decodeJpeg(std::string_view bytes, const ImageSize& largest) {
+    checkScans(bytes);
+    const std::unique_ptr<void, decltype(&tjDestroy)> jpeg(tjInitDecompress(), &tjDestroy);
+    const auto* const data = reinterpret_cast<const unsigned char*>(bytes.data());
+    const auto check = [&](int status) {
+        // A warning tells of a damaged spot.
+        if (status != 0 && tjGetErrorCode(jpeg.get()) != TJERR_WARNING)
+            throw Error("JPEG: {}", tjGetErrorStr2(jpeg.get()));
+    };
+    int width = 0, height = 0, sampling = 0, colours = 0;
+    check(tjDecompressHeader3(jpeg.get(), data, bytes.size(), &width, &height, &sampling, &colours));
+    constexpr int mostPacked = 8 * 64;  // blocks of 8 x 8 pixels, each at least one bit
+    std::vector<std::uint8_t> pixels =
+        makePixels(width, height, largest, bytes.size(), std::size_t(width) * height / mostPacked);
+
+    const bool hasInks = colours == TJCS_CMYK || colours == TJCS_YCCK;
+    check(tjDecompress2(jpeg.get(), data, bytes.size(), pixels.data(), width, 0, height,
+                        hasInks ? TJPF_CMYK : TJPF_RGBA, TJFLAG_BOTTOMUP));
+    if (hasInks) turnInksIntoLight(pixels);
+    return Image(width, height, std::move(pixels));
 }
 
 float fromByte(std::uint8_t value) {
@@ -120,46 +141,59 @@ Image::Image(int width, int height, std::vector<std::uint8_t> data)
         throw ArgumentError("{} bytes are no picture of {} x {}", bytes.size(), width, height);
 }
 
-Image Image::decode(std::string_view bytes) {
+Image Image::decode(std::string_view bytes, const ImageSize& largest) {
     try {
-        const Surface surface = decodeToSurface(bytes);
-        Image image(surface->w, surface->h);
-        const auto* top = static_cast<const std::uint8_t*>(surface->pixels);
-        for (int row = 0; row < image.rows; ++row)
-            std::memcpy(&image.bytes[image.offset(0, image.rows - 1 - row)],
-                        top + static_cast<std::ptrdiff_t>(row) * surface->pitch,
-                        image.columns * bytesPerPixel);
-        return image;
-    } catch (const Error& error) {
+        if (bytes.starts_with(pngMark)) return decodePng(bytes, largest);
+        if (bytes.starts_with(jpegMark)) return decodeJpeg(bytes, largest);
+        throw Error("{} bytes are no PNG or JPEG picture", bytes.size());
+    } catch (const std::exception& error) {
         log::error("image: {}", error.what());
         return {};
     }
 }
 
+ImageSize sizeOfImageFile(std::string_view bytes) {
+    if (bytes.starts_with(pngMark)) {
+        const PngContext png(spng_ctx_new(0), &spng_ctx_free);
+        spng_ihdr header{};
+        if (spng_set_png_buffer(png.get(), bytes.data(), bytes.size()) != SPNG_OK ||
+            spng_get_ihdr(png.get(), &header) != SPNG_OK)
+            return {0, 0};
+        return {static_cast<int>(header.width), static_cast<int>(header.height)};
+    }
+    ImageSize size{0, 0};
+    int sampling = 0, colours = 0;
+    const std::unique_ptr<void, decltype(&tjDestroy)> jpeg(tjInitDecompress(), &tjDestroy);
+    if (!bytes.starts_with(jpegMark) ||
+        tjDecompressHeader3(jpeg.get(), reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(),
+                            &size.width, &size.height, &sampling, &colours) != 0)
+        return {0, 0};
+    return size;
+}
+
 std::string Image::encodePng() const {
     if (isEmpty()) throw ArgumentError("a picture of 0 x 0 can't be written as PNG");
-    const Surface surface(
-        SDL_CreateRGBSurfaceWithFormat(0, columns, rows, bytesPerPixel * 8, SDL_PIXELFORMAT_RGBA32));
-    if (!surface) throw Error("image: {}", SDL_GetError());
-    for (int row = 0; row < rows; ++row)
-        std::memcpy(
-            static_cast<std::uint8_t*>(surface->pixels) + static_cast<std::ptrdiff_t>(row) * surface->pitch,
-            &bytes[offset(0, rows - 1 - row)], columns * bytesPerPixel);
+    const PngContext png(spng_ctx_new(SPNG_CTX_ENCODER), &spng_ctx_free);
+    spng_ihdr header{};
+    header.width = static_cast<std::uint32_t>(columns);
+    header.height = static_cast<std::uint32_t>(rows);
+    header.bit_depth = 8;
+    header.color_type = SPNG_COLOR_TYPE_TRUECOLOR_ALPHA;
+    checkPng(spng_set_ihdr(png.get(), &header));
+    checkPng(spng_set_option(png.get(), SPNG_ENCODE_TO_BUFFER, 1));
+    checkPng(spng_encode_image(png.get(), nullptr, 0, SPNG_FMT_PNG,
+                               SPNG_ENCODE_PROGRESSIVE | SPNG_ENCODE_FINALIZE));
+    const std::size_t rowSize = static_cast<std::size_t>(columns) * bytesPerPixel;
+    int status = SPNG_OK;
+    for (int row = rows; row-- > 0 && status == SPNG_OK;)
+        status = spng_encode_row(png.get(), &bytes[offset(0, row)], rowSize);
+    if (status != SPNG_EOI) checkPng(status);
 
-    std::string png;
-    const Stream stream(SDL_AllocRW());
-    stream->hidden.unknown.data1 = &png;
-    stream->write = [](SDL_RWops* self, const void* data, std::size_t size, std::size_t count) {
-        static_cast<std::string*>(self->hidden.unknown.data1)
-            ->append(static_cast<const char*>(data), size * count);
-        return count;
-    };
-    stream->close = [](SDL_RWops* self) {
-        SDL_FreeRW(self);
-        return 0;
-    };
-    if (IMG_SavePNG_RW(surface.get(), stream.get(), 0) != 0) throw Error("image: {}", IMG_GetError());
-    return png;
+    std::size_t length = 0;
+    const std::unique_ptr<void, decltype(&std::free)> file(spng_get_png_buffer(png.get(), &length, &status),
+                                                           &std::free);
+    checkPng(status);
+    return std::string(static_cast<const char*>(file.get()), length);
 }
 
 Colour Image::pixel(int x, int y) const {

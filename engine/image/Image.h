@@ -10,6 +10,14 @@
 
 namespace engine {
 
+struct ImageSize {
+    int width;
+    int height;
+};
+
+/// No graphics card takes a larger one.
+inline constexpr ImageSize largestTexture{16384, 16384};
+
 /// A picture as data, without a graphics device: red, green, blue and opacity, one byte each. Rows count from
 /// the bottom, like texture coordinates. Any thread may decode and encode.
 class Image {
@@ -21,8 +29,10 @@ public:
     /// From its data, as data() gives it.
     Image(int width, int height, std::vector<std::uint8_t> data);
 
-    /// PNG or JPEG. Anything else, a cut file and one too large for a texture are logged and give 0 x 0.
-    static Image decode(std::string_view bytes);
+    /// PNG or JPEG. Anything else, a cut file and one that is too large are logged and give 0 x 0. Who reads
+    /// what strangers send should name the largest that makes sense: 8 KB can hold 8192 x 8192 pixels, which
+    /// take 256 MB.
+    static Image decode(std::string_view bytes, const ImageSize& largest = largestTexture);
     std::string encodePng() const;
 
     int width() const { return columns; }

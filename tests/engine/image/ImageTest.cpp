@@ -1,11 +1,13 @@
 #include "engine/core/Log.h"
 #include "engine/image/Image.h"
 
-#include <SDL_image.h>
 #include <gtest/gtest.h>
+#include <spng.h>
+#include <turbojpeg.h>
 
 #include <cmath>
 #include <cstdint>
+#include <cstdlib>
 #include <functional>
 #include <string>
 #include <vector>
@@ -22,18 +24,41 @@ Image pattern(int width, int height) {
     return image;
 }
 
+std::string jpeg(const std::vector<std::uint8_t>& pixels, int width, int height, int format) {
+    const tjhandle encoder = tjInitCompress();
+    unsigned char* file = nullptr;
+    unsigned long length = 0;
+    EXPECT_EQ(
+        tjCompress2(encoder, pixels.data(), width, 0, height, format, &file, &length, TJSAMP_444, 95, 0), 0);
+    const std::string bytes(reinterpret_cast<const char*>(file), length);
+    tjFree(file);
+    tjDestroy(encoder);
+    return bytes;
+}
+
 /// Red above blue.
 std::string jpeg() {
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 32, 32, 24, SDL_PIXELFORMAT_RGB24);
-    const SDL_Rect upperHalf{0, 0, 32, 16}, lowerHalf{0, 16, 32, 16};
-    SDL_FillRect(surface, &upperHalf, SDL_MapRGB(surface->format, 255, 0, 0));
-    SDL_FillRect(surface, &lowerHalf, SDL_MapRGB(surface->format, 0, 0, 255));
-    std::string bytes(10000, '\0');
-    SDL_RWops* stream = SDL_RWFromMem(bytes.data(), static_cast<int>(bytes.size()));
-    EXPECT_EQ(IMG_SaveJPG_RW(surface, stream, 0, 95), 0) << IMG_GetError();
-    bytes.resize(SDL_RWtell(stream));
-    SDL_RWclose(stream);
-    SDL_FreeSurface(surface);
+    std::vector<std::uint8_t> pixels(32 * 32 * 3);
+    for (std::size_t i = 0; i < pixels.size(); i += 3) pixels[i < pixels.size() / 2 ? i : i + 2] = 255;
+    return jpeg(pixels, 32, 32, TJPF_RGB);
+}
+
+/// From data as it lies in the file, the highest row first.
+std::string png(spng_ihdr header, const std::vector<std::uint8_t>& data, std::uint16_t transparentTone = 0) {
+    spng_ctx* const encoder = spng_ctx_new(SPNG_CTX_ENCODER);
+    spng_set_option(encoder, SPNG_ENCODE_TO_BUFFER, 1);
+    spng_set_ihdr(encoder, &header);
+    spng_trns transparent{};
+    transparent.gray = transparentTone;
+    if (transparentTone > 0) spng_set_trns(encoder, &transparent);
+    EXPECT_EQ(spng_encode_image(encoder, data.data(), data.size(), SPNG_FMT_RAW, SPNG_ENCODE_FINALIZE),
+              SPNG_OK);
+    std::size_t length = 0;
+    int status = SPNG_OK;
+    void* const file = spng_get_png_buffer(encoder, &length, &status);
+    const std::string bytes(static_cast<const char*>(file), length);
+    std::free(file);
+    spng_ctx_free(encoder);
     return bytes;
 }
 
@@ -76,8 +101,38 @@ TEST(Image, readsPngWithAPaletteAndItsOpacity) {
     EXPECT_EQ(image.data(), expected);
 }
 
+TEST(Image, readsGreyPngsWithATransparentTone) {
+    const std::string bytes = png({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
+    EXPECT_EQ(Image::decode(bytes).data(), (std::vector<std::uint8_t>{100, 100, 100, 255, 200, 200, 200, 0}));
+}
+
+TEST(Image, readsInterlacedPngs) {
+    std::vector<std::uint8_t> data;
+    for (int y = 0; y < 11; ++y)
+        for (int x = 0; x < 13; ++x) data.insert(data.end(), {std::uint8_t(x * 9), std::uint8_t(y * 9), 7});
+    const Image image =
+        Image::decode(png({13, 11, 8, SPNG_COLOR_TYPE_TRUECOLOR, 0, 0, SPNG_INTERLACE_ADAM7}, data));
+    ASSERT_EQ(image.width(), 13);
+    for (int y = 0; y < 11; ++y)
+        for (int x = 0; x < 13; ++x)
+            EXPECT_EQ(image.pixel(x, 10 - y), (Colour{x * 9 / 255.0f, y * 9 / 255.0f, 7 / 255.0f, 1}));
+}
+
+TEST(Image, readsJpegsWithPrintersInks) {
+    // Cyan, magenta, yellow and black, each as what is left out of it: an orange.
+    std::vector<std::uint8_t> inks;
+    for (int i = 0; i < 16 * 16; ++i) inks.insert(inks.end(), {255, 128, 0, 204});
+    const Colour colour = Image::decode(jpeg(inks, 16, 16, TJPF_CMYK)).pixel(5, 5);
+    EXPECT_NEAR(colour.r, 0.8f, 0.02f);
+    EXPECT_NEAR(colour.g, 0.4f, 0.02f);
+    EXPECT_NEAR(colour.b, 0, 0.02f);
+    EXPECT_EQ(colour.a, 1);
+}
+
 TEST(Image, thatWasCutAnywhereIsReportedAndEmpty) {
-    for (const std::string& whole : {pattern(9, 9).encodePng(), jpeg()}) {
+    // Cut between its transparent tone and its pixels, the second one kept a decoder busy for ever.
+    const std::string grey = png({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
+    for (const std::string& whole : {pattern(9, 9).encodePng(), grey, jpeg()}) {
         // What follows the last pixel of a PNG may be missing.
         const std::size_t needed = whole.starts_with("\xff") ? whole.size() : whole.find("IEND") - 8;
         for (std::size_t cut = 0; cut < needed; ++cut) {
@@ -85,6 +140,15 @@ TEST(Image, thatWasCutAnywhereIsReportedAndEmpty) {
             EXPECT_EQ(countErrors([&] { image = Image::decode(whole.substr(0, cut)); }), 1) << cut;
             ASSERT_TRUE(image.isEmpty() && image.width() == 0 && image.height() == 0) << cut;
         }
+    }
+}
+
+TEST(Image, isRefusedAboveTheLimitOfWhoReadsIt) {
+    const std::string pictures[] = {pattern(32, 32).encodePng(), jpeg()};
+    for (const std::string& bytes : pictures) {
+        EXPECT_EQ(Image::decode(bytes, {32, 32}).width(), 32);
+        EXPECT_TRUE(Image::decode(bytes, {31, 32}).isEmpty());
+        EXPECT_TRUE(Image::decode(bytes, {32, 31}).isEmpty());
     }
 }
 
