@@ -24,7 +24,7 @@ bool isWebAddress(const std::string& address) {
 }  // namespace
 
 Application& Application::getInstance() {
-    static Application instance;
+    static Application& instance = *new Application;
     return instance;
 }
 

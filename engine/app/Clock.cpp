@@ -11,10 +11,13 @@ namespace {
 // the next frame late, too.
 constexpr int mostFixedStepsInAFrame = 5;
 
+// Game time that has run away can't come back: seconds would get lost beside it.
+constexpr float highestScale = 1000;
+
 }  // namespace
 
 Clock& Clock::getInstance() {
-    static Clock instance;
+    static Clock& instance = *new Clock;
     return instance;
 }
 
@@ -34,7 +37,8 @@ std::chrono::system_clock::time_point Clock::now() const {
 }
 
 void Clock::timeScale(float newScale) {
-    if (!(newScale >= 0)) throw ArgumentError("time can't run at {} times its speed", newScale);
+    if (!(newScale >= 0 && newScale <= highestScale))
+        throw ArgumentError("time can't run at {} times its speed", newScale);
     scale = newScale;
 }
 
@@ -52,21 +56,20 @@ void Clock::advance(double seconds) {
 
 void Clock::beginFrame() {
     const double now = realSeconds();
-    const double passed = now - frameStart;
+    realFrame = now - frameStart;
     frameStart = now;
     ++frames;
-    unscaledFrameTime = static_cast<float>(passed);
-    scaledFrameTime = static_cast<float>(passed * scale);
-    gameSeconds += passed * scale;
+    frame = realFrame * scale;
+    game += frame;
 
-    const double tooMany = std::floor((gameSeconds - fixedSeconds) / fixedStep()) - mostFixedStepsInAFrame;
-    if (tooMany > 0) fixedSeconds += tooMany * fixedStep();
+    const double tooMany = std::floor((game - fixed) / fixedStep()) - mostFixedStepsInAFrame;
+    if (tooMany > 0) fixed += tooMany * fixedStep();
 }
 
 bool Clock::beginFixedStep() {
-    inFixedStep = scale > 0 && gameSeconds - fixedSeconds >= fixedStep();
+    inFixedStep = scale > 0 && game - fixed >= fixedStep();
     if (!inFixedStep) return false;
-    fixedSeconds += fixedStep();
+    fixed += fixedStep();
     ++fixedSteps;
     return true;
 }

@@ -16,25 +16,29 @@ public:
 
     /// Seconds since the start, not scaled.
     float realTime() const;
-    /// The same without rounding to 32 bits, for measuring.
+    /// The same without rounding to 32 bits, which after a week leaves steps of 1/16 s. For all who add to a
+    /// time, or wait for one.
     double realSeconds() const;
     /// The wall clock, for dates and server times.
     std::chrono::system_clock::time_point now() const;
 
     /// Seconds of game time at the start of this frame.
-    float gameTime() const { return static_cast<float>(gameSeconds); }
+    float gameTime() const { return static_cast<float>(game); }
+    double gameSeconds() const { return game; }
     /// Seconds between the last frame and this one, scaled and not.
-    float frameTime() const { return scaledFrameTime; }
-    float realFrameTime() const { return unscaledFrameTime; }
+    float frameTime() const { return static_cast<float>(frame); }
+    double frameSeconds() const { return frame; }
+    float realFrameTime() const { return static_cast<float>(realFrame); }
     std::int64_t frameCount() const { return frames; }
 
     /// Length of a fixed step, and game time of the latest one.
     float fixedStep() const { return 0.02f; }
-    float fixedTime() const { return static_cast<float>(fixedSeconds); }
+    double fixedSeconds() const { return fixed; }
     std::int64_t fixedStepCount() const { return fixedSteps; }
     /// Between the begin of a fixed step and that of the next one, or the end of the frame's fixed steps.
     bool isInFixedStep() const { return inFixedStep; }
 
+    /// From 0 to 1000.
     float timeScale() const { return scale; }
     void timeScale(float scale);
 
@@ -55,12 +59,12 @@ private:
     bool isHeld = false;
 
     double frameStart = 0;
-    double gameSeconds = 0;
-    double fixedSeconds = 0;
+    double realFrame = 0;
+    double frame = 0;
+    double game = 0;
+    double fixed = 0;
     std::int64_t fixedSteps = 0;
     bool inFixedStep = false;
-    float scaledFrameTime = 0;
-    float unscaledFrameTime = 0;
     float scale = 1;
     std::int64_t frames = 0;
 };

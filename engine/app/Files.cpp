@@ -1,5 +1,9 @@
 #include "engine/app/Files.h"
 
+#include "engine/core/Number.h"
+
+#include <fcntl.h>
+#include <signal.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -36,6 +40,43 @@ std::vector<std::string> list(const std::string& folder, Wanted wanted) {
     check(error, "list", folder);
     std::ranges::sort(paths);
     return paths;
+}
+
+constexpr std::string_view draftEnding = ".new";
+
+/// Whether this is the name of a draft, "a.txt.4711-1.new", whose process has ended.
+bool isAbandoned(const std::string& name) {
+    if (!name.ends_with(draftEnding)) return false;
+    const std::size_t end = name.size() - draftEnding.size();
+    const std::size_t dash = name.rfind('-', end);
+    const std::size_t dot = name.rfind('.', dash);
+    if (dash == name.npos || dot == name.npos) return false;
+    const auto process = tryReadNumber<pid_t>(name.substr(dot + 1, dash - dot - 1));
+    const auto number = tryReadNumber<unsigned>(name.substr(dash + 1, end - dash - 1));
+    return process && *process > 0 && number && kill(*process, 0) != 0 && errno == ESRCH;
+}
+
+void replace(const std::string& path, std::string_view bytes, files::Mark mark, bool isForTheDisk) {
+    const std::string draft = files::draftOf(path);
+    try {
+        FileWriter writer(draft, FileWriter::Start::empty);
+        if (mark == files::Mark::utf8) writer.write(utf8Mark);
+        writer.write(bytes);
+        if (isForTheDisk) writer.flushToDisk();
+        writer.close();
+        files::rename(draft, path);
+    } catch (...) {
+        unlink(draft.c_str());
+        throw;
+    }
+}
+
+/// Some file systems can't do that, and then there is nothing better.
+void sync(const std::string& folder, int (*how)(int)) {
+    const int file = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (file < 0) return;
+    how(file);
+    close(file);
 }
 
 }  // namespace
@@ -81,19 +122,16 @@ std::string readText(const std::string& path) {
 }
 
 void write(const std::string& path, std::string_view bytes, Mark mark) {
-    // Written beside it first, under a name that no other thread or process uses.
-    static std::atomic<unsigned> count;
-    const std::string draft = path + "." + std::to_string(getpid()) + "-" + std::to_string(++count) + ".new";
-    try {
-        FileWriter writer(draft, FileWriter::Start::empty);
-        if (mark == Mark::utf8) writer.write(utf8Mark);
-        writer.write(bytes);
-        writer.close();
-        rename(draft, path);
-    } catch (...) {
-        unlink(draft.c_str());
-        throw;
-    }
+    replace(path, bytes, mark, false);
+}
+
+void writeToDisk(const std::string& path, std::string_view bytes, Mark mark) {
+    replace(path, bytes, mark, true);
+    sync(fs::path(path).parent_path(), &fsync);  // the name, too
+}
+
+void flushToDisk(const std::string& folder) {
+    sync(folder, &syncfs);
 }
 
 void append(const std::string& path, std::string_view bytes, Mark mark) {
@@ -125,6 +163,18 @@ void removeFolder(const std::string& path) {
     check(error, "delete the folder", path);
 }
 
+std::string draftOf(const std::string& path) {
+    static std::atomic<unsigned> count;
+    return path + "." + std::to_string(getpid()) + "-" + std::to_string(++count) + std::string(draftEnding);
+}
+
+void removeDrafts(const std::string& folder) {
+    if (!folderExists(folder)) return;
+    for (const std::string& draft : list<fs::recursive_directory_iterator>(
+             folder, [](const fs::directory_entry& entry) { return isAbandoned(entry.path().filename()); }))
+        remove(draft);
+}
+
 std::vector<std::string> filesIn(const std::string& folder) {
     return list<fs::directory_iterator>(
         folder, [](const fs::directory_entry& entry) { return files::exists(entry.path()); });
@@ -144,7 +194,9 @@ std::vector<std::string> find(const std::string& folder, std::string_view name) 
 std::string fullPath(const std::string& path) {
     std::string slashed = path;
     std::ranges::replace(slashed, '\\', '/');
-    std::string full = fs::absolute(slashed).lexically_normal();
+    std::error_code error;
+    std::string full = fs::absolute(slashed, error).lexically_normal();
+    check(error, "make a full path of", '"' + path + '"');
     if (full.size() > 1 && full.ends_with('/')) full.pop_back();
     return full;
 }
@@ -176,6 +228,11 @@ void FileWriter::write(std::string_view more) {
 
 void FileWriter::flush() {
     if (std::fflush(file.get()) != 0) fail("write", path);
+}
+
+void FileWriter::flushToDisk() {
+    flush();
+    if (fdatasync(fileno(file.get())) != 0) fail("write", path);
 }
 
 void FileWriter::close() {

@@ -35,8 +35,13 @@ enum class Mark { none, utf8 };  ///< utf8: a new file begins with EF BB BF
 /// Folders on the way are made. The file is replaced in one step, so a reader or a crash never meets half of
 /// it.
 void write(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
+/// The same for what must not be lost: when it returns, not even a power cut takes the file or leaves it
+/// empty. That can take as long as a frame.
+void writeToDisk(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
 /// Goes on at the end; makes the file and its folders when there are none.
 void append(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
+/// Waits until the disk has all that was written so far in this folder, and maybe elsewhere.
+void flushToDisk(const std::string& folder);
 /// Takes the place of a file that is there already.
 void rename(const std::string& from, const std::string& to);
 /// A missing file is no error.
@@ -45,6 +50,11 @@ void remove(const std::string& path);
 void makeFolder(const std::string& path);  ///< with its parents; one that is there is no error
 /// With all that is in it; links are removed, not followed. A missing folder is no error.
 void removeFolder(const std::string& path);
+
+/// A name beside `path` for a file that is still to become that one. No other thread or process uses it.
+std::string draftOf(const std::string& path);
+/// Deletes the drafts in a folder and below it whose processes have ended without finishing them.
+void removeDrafts(const std::string& folder);
 
 /// Full paths, sorted by name.
 std::vector<std::string> filesIn(const std::string& folder);
@@ -68,6 +78,8 @@ public:
     void write(std::string_view bytes);
     /// Hands everything to the system: others see it from now on.
     void flush();
+    /// The same, and waits until the disk has it.
+    void flushToDisk();
     /// Bytes in the file so far, those from earlier runs included.
     std::uint64_t length() const { return bytes; }
     /// Throws when something couldn't be written; the destructor closes without a word.

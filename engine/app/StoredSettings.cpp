@@ -1,5 +1,7 @@
 #include "engine/app/StoredSettings.h"
 
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
 #include "engine/app/Files.h"
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"
@@ -13,10 +15,12 @@ constexpr const char* ints = "int";
 constexpr const char* floats = "float";
 constexpr const char* texts = "text";
 
+constexpr double secondsBetweenTries = 5;
+
 }  // namespace
 
 StoredSettings& StoredSettings::getInstance() {
-    static StoredSettings instance;
+    static StoredSettings& instance = *new StoredSettings;
     return instance;
 }
 
@@ -24,6 +28,7 @@ void StoredSettings::open(const std::string& newPath) {
     path = newPath;
     values.clear();
     isChanged = false;
+    nextTry = 0;
     if (!files::exists(path)) return;
     try {
         const Json stored = Json::read(files::read(path));
@@ -82,14 +87,23 @@ void StoredSettings::remove(const std::string& name) {
 
 void StoredSettings::save() {
     if (!isChanged || path.empty()) return;
-    isChanged = false;  // also when it fails: one line in the log for a full disk, not one for each frame
+    const double now = Clock::getInstance().realSeconds();
+    if (now < nextTry && !Application::getInstance().isQuitting()) return;
     Json::Members members[std::variant_size_v<Stored>];
     for (const auto& [name, value] : values)
         std::visit([&, &name = name](const auto& content) { members[value.index()].set(name, content); },
                    value);
     Json stored;
     stored.set(ints, members[0]).set(floats, members[1]).set(texts, members[2]);
-    guarded("stored settings", [&] { files::write(path, stored.write()); });
+    try {
+        files::write(path, stored.write());
+        isChanged = false;
+        nextTry = 0;
+    } catch (const std::exception&) {
+        // One line for a full disk, not one for each try.
+        if (nextTry == 0) log::exception("stored settings");
+        nextTry = now + secondsBetweenTries;
+    }
 }
 
 }  // namespace engine

@@ -33,7 +33,7 @@ public:
     void remove(const std::string& name);
 
     /// Writes what changed since the last time. The program's loop calls it after each frame, so nobody else
-    /// needs to.
+    /// needs to. What can't be written is tried again every few seconds, and once more at the end.
     void save();
 
 private:
@@ -45,6 +45,7 @@ private:
     std::string path;
     std::map<std::string, Stored> values;
     bool isChanged = false;
+    double nextTry = 0;  ///< real time; 0 unless the last one failed
 };
 
 }  // namespace engine

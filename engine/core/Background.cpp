@@ -17,19 +17,22 @@ public:
     void run(std::function<void()> task) {
         const std::lock_guard lock(mutex);
         if (isStopped) return;
-        // Threads are started when there is something for them to do.
-        if (idle == 0 && threads.size() < most) threads.emplace_back([this] { work(); });
+        // Threads are started when there is something for them to do. One that was woken counts as idle until
+        // it has taken its task.
+        if (tasks.size() >= idle && threads.size() < most) threads.emplace_back([this] { work(); });
         tasks.push_back(std::move(task));
         wake.notify_one();
     }
 
     void stop() {
+        std::deque<std::function<void()>> dropped;
         {
             const std::lock_guard lock(mutex);
             isStopped = true;
-            tasks.clear();
+            dropped.swap(tasks);
             wake.notify_all();
         }
+        dropped.clear();
         for (std::thread& thread : threads) thread.join();
         threads.clear();
         isStopped = false;
@@ -43,15 +46,18 @@ private:
             wake.wait(lock, [this] { return isStopped || !tasks.empty(); });
             --idle;
             if (isStopped) return;
-            const auto task = std::move(tasks.front());
-            tasks.pop_front();
-            lock.unlock();
-            guarded("background task", task);
+            {
+                const auto task = std::move(tasks.front());
+                tasks.pop_front();
+                lock.unlock();
+                guarded("background task", task);
+            }  // what it held goes before the lock returns, since that may want to start tasks, too
             lock.lock();
         }
     }
 
-    const std::size_t most = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 4u);
+    // Two at least: one task may wait for the disk for long.
+    const std::size_t most = std::clamp(std::thread::hardware_concurrency() / 2, 2u, 4u);
     std::mutex mutex;
     std::condition_variable wake;
     std::deque<std::function<void()>> tasks;

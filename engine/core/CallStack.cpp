@@ -2,11 +2,22 @@
 
 #include <backtrace.h>
 #include <cxxabi.h>
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <link.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <unwind.h>
 
+#include <array>
 #include <cstdint>
 #include <cstdlib>
+#include <exception>
 #include <memory>
 #include <mutex>
+#include <optional>
+#include <span>
 #include <string_view>
 #include <unordered_map>
 
@@ -52,30 +63,111 @@ std::string_view withinRepository(std::string_view file) {
     return file.starts_with(root) ? file.substr(root.size()) : file;
 }
 
-void ignoreError(void*, const char*, int) {}
+/// The return addresses of the calls that led somewhere, the innermost first.
+struct Calls {
+    std::array<std::uintptr_t, 64> addresses{};  // enough to tell, and an endless recursion stays short
+    std::size_t count = 0;
 
-/// Looking up names and lines is slow, and a failing component fails at the same place in every frame, so
-/// each address is looked up once.
+    static _Unwind_Reason_Code add(_Unwind_Context* call, void* to) {
+        Calls& calls = *static_cast<Calls*>(to);
+        calls.addresses[calls.count++] = _Unwind_GetIP(call);
+        return calls.count < calls.addresses.size() ? _URC_NO_REASON : _URC_END_OF_STACK;
+    }
+};
+
+/// The program's own functions, as its file lists them for the linker. libbacktrace would list those of every
+/// library, too, which takes a quarter of a second and 24 MB.
+class OwnFunctions {
+public:
+    OwnFunctions() {
+        dl_iterate_phdr(
+            [](dl_phdr_info* program, std::size_t, void* base) {
+                *static_cast<std::uintptr_t*>(base) = program->dlpi_addr;
+                return 1;  // the program itself is the first of all that is loaded
+            },
+            &base);
+        const int file = open("/proc/self/exe", O_RDONLY | O_CLOEXEC);
+        struct stat status {};
+        if (file < 0 || fstat(file, &status) != 0) return;
+        void* const map =
+            mmap(nullptr, static_cast<std::size_t>(status.st_size), PROT_READ, MAP_PRIVATE, file, 0);
+        close(file);
+        if (map == MAP_FAILED) return;
+
+        const auto* const bytes = static_cast<const char*>(map);
+        const auto& header = *reinterpret_cast<const ElfW(Ehdr)*>(bytes);
+        const std::span sections(reinterpret_cast<const ElfW(Shdr)*>(bytes + header.e_shoff), header.e_shnum);
+        for (const auto& section : sections) {
+            const char* const name = bytes + sections[header.e_shstrndx].sh_offset + section.sh_name;
+            if (std::string_view(name) == ".debug_info") hasLines = true;
+            if (section.sh_type != SHT_SYMTAB) continue;
+            symbols = {reinterpret_cast<const ElfW(Sym)*>(bytes + section.sh_offset),
+                       section.sh_size / sizeof(ElfW(Sym))};
+            names = bytes + sections[section.sh_link].sh_offset;
+        }
+    }
+
+    /// Null where the address belongs to a library, or when the list was taken out of the file.
+    const char* nameAt(std::uintptr_t address) const {
+        for (const auto& symbol : symbols)
+            if (address - base - symbol.st_value < symbol.st_size) return names + symbol.st_name;
+        return nullptr;
+    }
+
+    bool hasLines = false;
+
+private:
+    std::uintptr_t base = 0;
+    std::span<const ElfW(Sym)> symbols;
+    const char* names = nullptr;
+};
+
+/// A failing component fails at the same place in every frame, so each address is looked up once.
 class Sites {
 public:
-    backtrace_state* const state = backtrace_create_state(nullptr, 0, &ignoreError, nullptr);
+    static Sites& getInstance() {
+        static Sites& sites = *new Sites;  // never destroyed: errors come until the very end of the process
+        return sites;
+    }
 
+    std::vector<CallSite> of(const Calls& calls, std::size_t skip) {
+        const std::lock_guard lock(mutex);
+        std::vector<CallSite> result;
+        for (std::size_t i = skip; i < calls.count; ++i) {
+            const auto& found = at(calls.addresses[i] - 1);  // what follows a call may be another line
+            result.insert(result.end(), found.begin(), found.end());
+        }
+        return result;
+    }
+
+private:
     /// Calls that the compiler inlined there, then the function itself.
     const std::vector<CallSite>& at(std::uintptr_t address) {
         const auto [place, isNew] = known.try_emplace(address);
         std::vector<CallSite>& sites = place->second;
         if (!isNew) return sites;
-        backtrace_pcinfo(state, address, &Sites::addLine, &ignoreError, &sites);
+        if (lines) backtrace_pcinfo(lines, address, &Sites::addLine, &ignoreError, &sites);
         // Only the symbol tells the function's class.
         if (sites.empty()) sites.emplace_back();
-        backtrace_syminfo(state, address, &Sites::addSymbol, &ignoreError, &sites.back());
+        if (const char* const name = nameAt(address)) {
+            CallSite named = splitName(demangle(name));
+            sites.back().type = std::move(named.type);
+            sites.back().function = std::move(named.function);
+        }
         std::erase_if(sites, [](const CallSite& site) {
-            return site.function.empty() || site.file.starts_with("/usr/include/");
+            return site.function.empty() || site.file.starts_with("/usr/include/") || site.type == "std" ||
+                   site.type.starts_with("std::");
         });
         return sites;
     }
 
-private:
+    const char* nameAt(std::uintptr_t address) const {
+        if (const char* const own = functions.nameAt(address)) return own;
+        Dl_info inLibrary{};
+        dladdr(reinterpret_cast<const void*>(address), &inLibrary);
+        return inLibrary.dli_sname;
+    }
+
     static int addLine(void* sites, std::uintptr_t, const char* file, int line, const char* function) {
         if (!function) return 0;
         CallSite site = splitName(demangle(function));
@@ -84,42 +176,77 @@ private:
         static_cast<std::vector<CallSite>*>(sites)->push_back(std::move(site));
         return 0;
     }
-    static void addSymbol(void* site, std::uintptr_t, const char* symbol, std::uintptr_t, std::uintptr_t) {
-        if (!symbol) return;
-        CallSite named = splitName(demangle(symbol));
-        static_cast<CallSite*>(site)->type = std::move(named.type);
-        static_cast<CallSite*>(site)->function = std::move(named.function);
-    }
+    static void ignoreError(void*, const char*, int) {}
 
+    std::mutex mutex;
+    const OwnFunctions functions;
+    backtrace_state* const lines =
+        functions.hasLines ? backtrace_create_state(nullptr, 0, &ignoreError, nullptr) : nullptr;
     std::unordered_map<std::uintptr_t, std::vector<CallSite>> known;
 };
 
-}  // namespace
+/// Where the newest exceptions were thrown. One may be kept, and logged later by another thread.
+class Throws {
+public:
+    void add(const void* exception, const Calls& calls) {
+        const std::lock_guard lock(mutex);
+        newest = (newest + 1) % latest.size();
+        latest[newest] = {exception, calls};
+    }
 
-[[gnu::noinline]] std::vector<CallSite> callSites(int skip) {
-    static std::mutex mutex;
-    static Sites& sites = *new Sites;  // never destroyed: errors come until the very end of the process
-    const std::lock_guard lock(mutex);
-    std::vector<CallSite> result;
-    const auto add = [](void* result, std::uintptr_t address) {
-        auto& list = *static_cast<std::vector<CallSite>*>(result);
-        const auto& found = sites.at(address);
-        list.insert(list.end(), found.begin(), found.end());
-        return static_cast<int>(list.size() >= 64);  // enough to tell, and an endless recursion stays short
+    std::optional<Calls> of(const void* exception) {
+        const std::lock_guard lock(mutex);
+        // From the newest on: an older one may have lain in the same place.
+        for (std::size_t age = 0; age < latest.size(); ++age) {
+            const Throw& found = latest[(newest + latest.size() - age) % latest.size()];
+            if (found.exception == exception) return found.calls;
+        }
+        return std::nullopt;
+    }
+
+private:
+    struct Throw {
+        const void* exception = nullptr;
+        Calls calls{};
     };
-    backtrace_simple(sites.state, skip + 1, add, &ignoreError, &result);
-    return result;
-}
+    std::mutex mutex;
+    std::array<Throw, 32> latest;
+    std::size_t newest = 0;
+};
+constinit Throws throws;
 
-std::string callStack(int skip) {
+std::string asText(const std::vector<CallSite>& sites) {
     std::string text;
-    for (const CallSite& site : callSites(skip + 1)) {
+    for (const CallSite& site : sites) {
         if (!site.type.empty()) text += site.type + "::";
         text += site.function;
         if (!site.file.empty()) text += " (" + site.file + ':' + std::to_string(site.line) + ')';
         text += '\n';
     }
     return text;
+}
+
+}  // namespace
+
+[[gnu::noinline]] std::vector<CallSite> callSites(int skip) {
+    Calls calls;
+    _Unwind_Backtrace(&Calls::add, &calls);
+    return Sites::getInstance().of(calls, static_cast<std::size_t>(skip) + 1);
+}
+
+[[gnu::noinline]] std::string callStack(int skip) {
+    return asText(callSites(skip + 1));
+}
+
+[[gnu::noinline]] std::string thrownCallStack() {
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        if (const std::optional<Calls> calls = throws.of(dynamic_cast<const void*>(&error)))
+            return asText(Sites::getInstance().of(*calls, 1));
+    } catch (...) {
+    }
+    return callStack(1);
 }
 
 std::string shortTypeName(const std::type_info& type) {
@@ -130,3 +257,14 @@ std::string shortTypeName(const std::type_info& type) {
 }
 
 }  // namespace engine
+
+/// Stands before the function of the standard library that every `throw` calls: by the time somebody catches
+/// the exception, the calls that led to it are gone.
+extern "C" [[noreturn]] void __cxa_throw(void* exception, void* type, void (*destroy)(void*)) {
+    static const auto standard = reinterpret_cast<decltype(&__cxa_throw)>(dlsym(RTLD_NEXT, "__cxa_throw"));
+    engine::Calls calls;
+    _Unwind_Backtrace(&engine::Calls::add, &calls);
+    engine::throws.add(exception, calls);
+    standard(exception, type, destroy);
+    __builtin_unreachable();
+}

@@ -76,7 +76,7 @@ void Class::read(void* object, const ContentValue& content,
         try {
             if (!member) throw ArgumentError("there is no such value");
             member->read(owner, content.with(value));
-        } catch (const Error& error) {
+        } catch (const std::exception& error) {
             log::error("content: {} of {}: {}", name, className, error.what());
         }
     }

@@ -73,6 +73,8 @@ public:
     /// The object, or null when there is none any more.
     T* get() const { return slot->generation == generation ? static_cast<T*>(slot->object) : nullptr; }
     explicit operator bool() const { return slot->generation == generation; }
+    /// It led to something that was destroyed since. One that was none from the start isn't gone.
+    bool isGone() const { return !*this && slot != &detail::emptySlot; }
 
     T& operator*() const {
         if (!*this) [[unlikely]]
@@ -87,6 +89,16 @@ public:
     }
     bool operator==(const T* object) const { return *this == Handle<const T>(object); }
     bool operator==(std::nullptr_t) const { return !*this; }
+
+    /// The same for a class that is known to fit. One that is gone stays so.
+    template <class Derived>
+    Handle<Derived> as() const {
+        static_assert(std::is_base_of_v<T, Derived>);
+        Handle<Derived> handle;
+        handle.slot = slot;
+        handle.generation = generation;
+        return handle;
+    }
 
     /// For keys: stays the same after the object's end.
     std::size_t hash() const {

@@ -68,12 +68,7 @@ void tell(const LogLine& line) {
     std::erase_if(log.listeners, [](const Listener& listener) { return !listener.function; });
 }
 
-}  // namespace
-
-void write(LogKind kind, std::string text) {
-    LogLine line{kind, std::move(text), {}};
-    // A stack costs more than the line itself, so it is made only when somebody reads it.
-    if (kind != LogKind::plain && kind != LogKind::warning && hasListeners) line.stack = callStack(1);
+void pass(LogLine line) {
     print(line);
     if (mainThread::isCurrent()) {
         tell(line);
@@ -84,9 +79,18 @@ void write(LogKind kind, std::string text) {
     log.waiting.push_back(std::move(line));
 }
 
+}  // namespace
+
+void write(LogKind kind, std::string text) {
+    // A stack costs more than the line itself, so it is made only when somebody reads it.
+    const bool needsStack = kind != LogKind::plain && kind != LogKind::warning && hasListeners;
+    pass({kind, std::move(text), needsStack ? callStack(1) : ""});
+}
+
 void exception(std::string_view where) {
-    const std::string text = describeCurrentException();
-    write(LogKind::exception, where.empty() ? text : text + " (" + std::string(where) + ")");
+    std::string text = describeCurrentException();
+    if (!where.empty()) text += " (" + std::string(where) + ")";
+    pass({LogKind::exception, std::move(text), hasListeners ? thrownCallStack() : ""});
 }
 
 int listen(std::function<void(const LogLine&)> listener) {

@@ -15,7 +15,8 @@ enum class LogKind { error = 0, assertion = 1, warning = 2, plain = 3, exception
 struct LogLine {
     LogKind kind;
     std::string text;
-    std::string stack;  ///< Where an error was written; empty for plain lines and warnings.
+    /// Where an error was written, or an exception thrown; empty for plain lines and warnings.
+    std::string stack;
 };
 
 /// The log of the whole process: standard error, and every listener. Any thread may write.

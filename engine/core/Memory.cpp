@@ -4,6 +4,10 @@
 
 #include <fstream>
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 namespace engine {
 
 std::int64_t memoryInUseKiB() {
@@ -12,6 +16,17 @@ std::int64_t memoryInUseKiB() {
     std::int64_t resident = 0;
     file >> whole >> resident;
     return resident * sysconf(_SC_PAGESIZE) / 1024;
+}
+
+void keepFreedMemory() {
+#ifdef __GLIBC__
+    // Otherwise a frame that makes and frees large buffers spends most of its time on getting pages from the
+    // system.
+    mallopt(M_TRIM_THRESHOLD, 512 << 20);
+    mallopt(M_MMAP_THRESHOLD, 64 << 20);
+    // The pages of a picture that a worker has decoded serve the graphics driver next.
+    mallopt(M_ARENA_MAX, 1);
+#endif
 }
 
 }  // namespace engine

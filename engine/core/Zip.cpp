@@ -24,6 +24,11 @@ bool staysInside(std::string_view name) {
     return std::find(parts.begin(), parts.end(), "..") == parts.end();
 }
 
+std::uint64_t usualLimit(std::size_t packedSize) {
+    constexpr std::uint64_t MiB = 1 << 20;
+    return std::clamp<std::uint64_t>(std::uint64_t{packedSize} * 100, 64 * MiB, 1024 * MiB);
+}
+
 }  // namespace
 
 struct ZipArchive::Source {
@@ -35,7 +40,8 @@ struct ZipArchive::Source {
     }
 };
 
-ZipArchive::ZipArchive(std::string bytes, std::uint64_t limit) : source(std::make_unique<Source>()) {
+ZipArchive::ZipArchive(std::string bytes, std::optional<std::uint64_t> limit)
+    : source(std::make_unique<Source>()) {
     source->bytes = std::move(bytes);
     zip_error_t error;
     zip_error_init(&error);
@@ -46,7 +52,7 @@ ZipArchive::ZipArchive(std::string bytes, std::uint64_t limit) : source(std::mak
         zip_source_free(buffer);
         throw FormatError("no zip archive: {}", describe(error));
     }
-    readList(limit);
+    readList(limit.value_or(usualLimit(source->bytes.size())));
 }
 
 ZipArchive ZipArchive::fromFile(const std::string& path, std::uint64_t limit) {

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <string>
@@ -16,10 +17,12 @@ namespace engine {
 /// throws FormatError when it is opened, so that whoever writes its members somewhere is safe.
 class ZipArchive {
 public:
-    static constexpr std::uint64_t usualLimit = std::uint64_t{1} << 30;
-
-    explicit ZipArchive(std::string bytes, std::uint64_t limit = usualLimit);
-    static ZipArchive fromFile(const std::string& path, std::uint64_t limit = usualLimit);
+    /// Unless a limit is given, it may unpack to 100 times its own size, a small one to 64 MiB and none to
+    /// more than 1 GiB: a few bytes that came from outside can hold enough zeros to fill the memory.
+    explicit ZipArchive(std::string bytes, std::optional<std::uint64_t> limit = std::nullopt);
+    /// Without a limit unless one is given, like the application's own package.
+    static ZipArchive fromFile(const std::string& path,
+                               std::uint64_t limit = std::numeric_limits<std::uint64_t>::max());
     ZipArchive(ZipArchive&&) noexcept;
     ZipArchive& operator=(ZipArchive&&) noexcept;
     ~ZipArchive();

@@ -3,7 +3,7 @@
 namespace engine {
 
 Screen& Screen::getInstance() {
-    static Screen instance;
+    static Screen& instance = *new Screen;
     return instance;
 }
 

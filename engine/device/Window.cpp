@@ -14,6 +14,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -78,6 +79,10 @@ void followWriting() {
         const SDL_Rect area{static_cast<int>(place->x), top, static_cast<int>(place->width),
                             static_cast<int>(place->height)};
         SDL_SetTextInputRect(&area);
+    }
+    if (std::exchange(Input::getInstance().wantsNewComposition, false)) {
+        // A keyboard on the screen must stay; elsewhere a frame without any input is the surest way.
+        return SDL_HasScreenKeyboardSupport() ? SDL_ClearComposition() : SDL_StopTextInput();
     }
     if (place.has_value() == (SDL_IsTextInputActive() == SDL_TRUE)) return;
     place ? SDL_StartTextInput() : SDL_StopTextInput();

@@ -40,7 +40,7 @@ std::optional<Key> keyNamed(std::string_view name) {
 }
 
 Input& Input::getInstance() {
-    static Input instance;
+    static Input& instance = *new Input;
     return instance;
 }
 
@@ -104,6 +104,11 @@ bool Input::take(const Report& report) {
 
 bool Input::isPointerDown() const {
     return !hands.empty() && !isOver(hands.front().touch);
+}
+
+std::string Input::endComposition() {
+    wantsNewComposition |= !composition.empty();
+    return std::exchange(composition, {});
 }
 
 int Input::freeNumber() const {

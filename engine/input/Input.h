@@ -87,6 +87,9 @@ public:
     const std::vector<Typing>& typing() const { return typed; }
     /// What the input method is still putting together.
     std::string composition;
+    /// Takes it over as it is, so that the input method begins anew.
+    std::string endComposition();
+    bool wantsNewComposition = false;  ///< until the window has told the input method
     /// Where on the screen text is written; none when nobody writes. On phones this brings the keyboard.
     std::optional<Rect> writingPlace;
 

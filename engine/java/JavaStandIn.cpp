@@ -18,7 +18,7 @@ std::string textOf(const std::vector<Value>& arguments, std::size_t index) {
 }  // namespace
 
 JavaStandIn& JavaStandIn::getInstance() {
-    static JavaStandIn instance;
+    static JavaStandIn& instance = *new JavaStandIn;
     return instance;
 }
 

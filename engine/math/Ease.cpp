@@ -1,5 +1,6 @@
 #include "engine/math/Ease.h"
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 #include <numbers>
@@ -55,7 +56,23 @@ constexpr Family families[] = {
     {bounce},
 };
 
+/// In the order of Ease.
+constexpr std::string_view names[] = {
+    "standard",   "linear",       "inSine",  "outSine",  "inOutSine",  "inQuad",
+    "outQuad",    "inOutQuad",    "inCubic", "outCubic", "inOutCubic", "inQuart",
+    "outQuart",   "inOutQuart",   "inQuint", "outQuint", "inOutQuint", "inExpo",
+    "outExpo",    "inOutExpo",    "inCirc",  "outCirc",  "inOutCirc",  "inElastic",
+    "outElastic", "inOutElastic", "inBack",  "outBack",  "inOutBack",  "inBounce",
+    "outBounce",  "inOutBounce",  "flash",   "inFlash",  "outFlash",   "inOutFlash"};
+static_assert(std::size(names) == static_cast<std::size_t>(Ease::inOutFlash) + 1);
+
 }  // namespace
+
+std::optional<Ease> easeNamed(std::string_view name) {
+    const auto* found = std::ranges::find(names, name);
+    if (found == std::end(names)) return std::nullopt;
+    return static_cast<Ease>(found - names);
+}
 
 float eased(Ease ease, float part) {
     // Exactly 0 and 1 at the ends, which not every formula gives.

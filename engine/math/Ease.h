@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <string_view>
+
 namespace engine {
 
 /// How a change starts and ends. The numbers stand in content, tables and scripts.
@@ -41,6 +44,9 @@ enum class Ease {
     outFlash,
     inOutFlash,
 };
+
+/// "outCubic": scripts have no names for the numbers.
+std::optional<Ease> easeNamed(std::string_view name);
 
 /// How much of the change is done after this part of the time, both 0 to 1. Elastic and back eases go beyond
 /// on their way. The standard ease is outQuad; flash and unknown numbers run as linear.

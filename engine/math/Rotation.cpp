@@ -45,16 +45,19 @@ Rotation Rotation::lookingAlong(const Vector3& direction, const Vector3& up) {
 }
 
 Rotation Rotation::between(const Vector3& from, const Vector3& to) {
-    const Vector3 start = engine::normalized(from), end = engine::normalized(to);
-    if (start == Vector3() || end == Vector3()) return {};
-    if (glm::length(start + end) < 1e-5f) {
+    const Vector3 start = engine::normalized(from);
+    if (start == Vector3() || engine::normalized(to) == Vector3()) return {};
+    // In 64 bits, since little is left of the sum of nearly opposite directions.
+    const glm::dvec3 exactStart = glm::normalize(glm::dvec3(from));
+    const glm::dvec3 sum = exactStart + glm::normalize(glm::dvec3(to));
+    if (glm::length(sum) < 1e-7) {
         // Right round: about the axis that is nearest to upright, as a person turns.
         Vector3 upright = axis::up - start * start.y;
         if (glm::length(upright) < 1e-3f) upright = axis::right - start * start.x;
         return aboutAxis(upright, 180);
     }
-    const Vector3 middle = glm::normalize(start + end);
-    return fromGlm(glm::quat(glm::dot(start, middle), glm::cross(start, middle)));
+    const glm::dvec3 middle = glm::normalize(sum);
+    return fromGlm(glm::quat(glm::dquat(glm::dot(exactStart, middle), glm::cross(exactStart, middle))));
 }
 
 Vector3 Rotation::euler() const {

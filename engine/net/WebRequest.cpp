@@ -3,6 +3,7 @@
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
 #include "engine/core/Background.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Error.h"
 #include "engine/core/MainThread.h"
@@ -18,6 +19,7 @@
 #include <chrono>
 #include <limits>
 #include <optional>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -36,7 +38,7 @@ bool isWebAddress(const std::string& address) {
 /// A file that takes its name when it is complete, and otherwise vanishes.
 class Draft {
 public:
-    explicit Draft(const std::string& target) : target(target), path(draftName(target)) {
+    explicit Draft(const std::string& target) : target(target), path(files::draftOf(target)) {
         writer.emplace(path, FileWriter::Start::empty);
     }
     ~Draft() {
@@ -47,17 +49,13 @@ public:
     Draft& operator=(const Draft&) = delete;
 
     void write(std::string_view bytes) { writer->write(bytes); }
+    std::uint64_t length() const { return writer->length(); }
     void complete() {
         writer->close();
         files::rename(path, target);
     }
 
 private:
-    static std::string draftName(const std::string& target) {
-        static std::atomic<unsigned> count;
-        return target + "." + std::to_string(getpid()) + "-" + std::to_string(++count) + ".part";
-    }
-
     const std::string target;
     const std::string path;
     std::optional<FileWriter> writer;
@@ -84,7 +82,9 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
     enum class Method { get, post, postParts, put };
 
     Exchange(Method method, std::string address, WebOptions options)
-        : method(method), address(std::move(address)), options(std::move(options)) {}
+        : method(method), address(std::move(address)), options(std::move(options)) {
+        if (this->options.wantsMd5) digest.emplace(Digest::Kind::md5);
+    }
     ~Exchange() override;
 
     // Main thread.
@@ -98,6 +98,7 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
     void prepare(CURL* easy) override;
     int tellProgress(double total, double now);
     bool receive(std::string_view more) override;
+    void keep(std::string_view more);
     void end(const std::string& reason) override;
 
     const Method method;
@@ -111,11 +112,13 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
     std::string error;
     int answerStatus = 0;
     std::string bytes;
+    std::string md5;
     double deadline = std::numeric_limits<double>::infinity();
 
     // The thread that fetches it.
     std::string received;
     std::optional<Draft> draft;
+    std::optional<Digest> digest;
     curl_mime* form = nullptr;
     curl_slist* headers = nullptr;
 
@@ -161,10 +164,11 @@ void WebRequest::Exchange::readFile() {
     try {
         if (method != Method::get) throw Error("only a web server takes what is sent");
         std::string content = readLocalFile(address);
+        if (digest) digest->add(content);
         if (options.intoFile.empty())
             received = std::move(content);
         else
-            receive(content);
+            keep(content);
         end({});
     } catch (const std::exception& failure) {
         end(failure.what());
@@ -213,16 +217,23 @@ int WebRequest::Exchange::tellProgress(double total, double now) {
 }
 
 bool WebRequest::Exchange::receive(std::string_view more) {
-    // The page that explains an error doesn't belong into the file.
-    if (!options.intoFile.empty() && status() < 400) {
-        if (!draft) draft.emplace(options.intoFile);
-        draft->write(more);
-        return true;
-    }
-    if (received.size() + more.size() > static_cast<size_t>(options.mostBytes))
-        throw Error("the answer is longer than {} bytes", options.mostBytes);
-    received += more;
+    if (digest) digest->add(more);
+    keep(more);
     return true;
+}
+
+void WebRequest::Exchange::keep(std::string_view more) {
+    // The page that explains an error doesn't belong into the file.
+    const bool isForFile = !options.intoFile.empty() && status() < 400;
+    if (isForFile && !draft) draft.emplace(options.intoFile);
+    const std::uint64_t length = (isForFile ? draft->length() : received.size()) + more.size();
+    const std::int64_t limit =
+        options.mostBytes.value_or(isForFile ? std::numeric_limits<std::int64_t>::max() : 1 << 29);
+    if (std::cmp_greater(length, limit)) throw Error("the answer is longer than {} bytes", limit);
+    if (isForFile)
+        draft->write(more);
+    else
+        received += more;
 }
 
 void WebRequest::Exchange::end(const std::string& reason) {
@@ -242,6 +253,7 @@ void WebRequest::Exchange::end(const std::string& reason) {
 
     mainThread::post([self = shared_from_this(), outcome, finalStatus] {
         if (self->isDone) return;
+        if (self->digest) self->md5 = toHex(self->digest->finish());
         self->answerStatus = finalStatus;
         self->bytes = std::move(self->received);
         self->finish(outcome);
@@ -320,6 +332,10 @@ std::string WebRequest::takeBytes() {
 
 std::string WebRequest::text() const {
     return fromUtf8(exchange->bytes);
+}
+
+const std::string& WebRequest::md5() const {
+    return exchange->md5;
 }
 
 void WebRequest::dispose() {

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -16,8 +17,10 @@ struct WebOptions {
     /// Writes the answer here instead of keeping it in memory. The file appears when it is complete; a failed
     /// request leaves the old one.
     std::string intoFile = {};
-    /// An answer longer than this fails, so that a server can't fill the memory.
-    std::int64_t mostBytes = 1 << 29;
+    /// An answer longer than this fails, so that a server can't fill the memory or the disk. Unless told
+    /// otherwise it is 512 MiB, and for a file there is no limit.
+    std::optional<std::int64_t> mostBytes = {};
+    bool wantsMd5 = false;  ///< see WebRequest::md5()
 };
 
 /// Names and values of a form, sent in this order.
@@ -75,6 +78,9 @@ public:
     std::string takeBytes();
     /// The bytes read as UTF-8; a leading U+FEFF stays.
     std::string text() const;
+
+    /// Of the bytes, in hexadecimal digits, if the options ask for it. It costs no time here.
+    const std::string& md5() const;
 
     /// Stops it. It then reads as done, with an error.
     void dispose();

@@ -75,6 +75,7 @@ void Component::settle() {
 void Component::vanish() {
     markDestroyed();
     duties = 0;
+    onVanished();
     if (hasRoutines) Routines::getInstance().endAllOf(*this);
 }
 

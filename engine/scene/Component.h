@@ -93,6 +93,9 @@ protected:
     virtual void onResumed() {}
     virtual void onQuit() {}
 
+    /// At the very moment of its destruction, in the middle of somebody's function: for leaving what would
+    /// still show it in this frame. Calls nobody.
+    virtual void onVanished() {}
     /// At the end of the frame in which it was destroyed, after onDisabled(). Its object and the components
     /// beside it can still be reached through plain references, though every handle reads as none.
     virtual void onDestroyed() {}

@@ -54,8 +54,12 @@ void Frame::run() {
     routines.goOn(true);
     callParts(Moment::end);
 
-    if (Application::getInstance().isQuitting() && !std::exchange(wasQuit, true)) components.quit();
+    const auto quitIfAsked = [&] {
+        if (Application::getInstance().isQuitting() && !std::exchange(wasQuit, true)) components.quit();
+    };
+    quitIfAsked();
     components.finishDestroyed();
+    quitIfAsked();  // by one of those last steps: there may be no other frame
 }
 
 void Frame::at(Moment moment, VoidCallback part) {

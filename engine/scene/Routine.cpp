@@ -10,6 +10,14 @@
 #include <algorithm>
 
 namespace engine {
+namespace {
+
+/// In game time. Rounded as the number is, so that 0.1 s are over after 0.1 s.
+bool havePassed(float seconds, double start) {
+    return static_cast<float>(Clock::getInstance().gameSeconds() - start) >= seconds;
+}
+
+}  // namespace
 
 /// What is left of a routine when its code has ended, and owns that until then.
 struct Routine::State {
@@ -37,8 +45,14 @@ struct Routine::State {
     bool isWaitOver(bool isEndOfFrame) {
         if (part) return isPartOwn ? part->advance(isEndOfFrame) : !part->code;
         if (!wait) return true;  // the very beginning
-        return wait->isForEndOfFrame == isEndOfFrame && waitingSince < Clock::getInstance().frameCount() &&
-               wait->isOver(*wait);
+        if (wait->isForEndOfFrame != isEndOfFrame || waitingSince >= Clock::getInstance().frameCount())
+            return false;
+        try {
+            return wait->isOver(*wait);
+        } catch (...) {
+            failure = std::current_exception();  // comes out where the routine waits
+            return true;
+        }
     }
 
     void end() {
@@ -49,7 +63,7 @@ struct Routine::State {
     }
 
     std::coroutine_handle<promise_type> code;
-    std::exception_ptr failure;
+    std::exception_ptr failure;  ///< of its wait, or in the end its own
     bool isBegun = false;
     bool isRunning = false;
     bool isStopped = false;
@@ -68,20 +82,27 @@ bool Routine::isDone() const {
 }
 
 void Routine::stop() {
-    if (state) state->stop();
+    // What goes with its local variables may let go of this, too.
+    if (const std::shared_ptr<State> kept = state) kept->stop();
 }
 
 Routine::Wait Routine::Wait::forSeconds(float count) {
-    return {.isOver = [](const Wait& wait) { return Clock::getInstance().gameTime() >= wait.gameTime; },
-            .gameTime = Clock::getInstance().gameTime() + count};
+    return {.isOver = [](const Wait& wait) { return havePassed(wait.seconds, wait.start); },
+            .start = Clock::getInstance().gameSeconds(),
+            .seconds = count};
 }
 
-void Routine::Wait::await_suspend(std::coroutine_handle<promise_type> waiting) const {
-    State& state = *waiting.promise().state;
+void Routine::Wait::await_suspend(std::coroutine_handle<promise_type> routine) const {
+    State& state = *routine.promise().state;
+    waiting = &state;
     state.wait = this;
     state.waitingSince = Clock::getInstance().frameCount();
     // The end of this frame is still to come, unless it is just now.
     if (isForEndOfFrame && !State::isFrameEnding) --state.waitingSince;
+}
+
+void Routine::Wait::await_resume() const {
+    if (waiting->failure) std::rethrow_exception(std::exchange(waiting->failure, nullptr));
 }
 
 Routine Routine::promise_type::get_return_object() {
@@ -146,7 +167,7 @@ void Routines::goOn(bool isEndOfFrame) {
 void Routines::callLater(Component& owner, float delay, float interval, VoidCallback function) {
     if (owner.isDestroyed()) return;
     owner.hasRoutines = true;
-    delayed.push_back({&owner, Clock::getInstance().gameTime() + delay, interval, std::move(function)});
+    delayed.push_back({&owner, Clock::getInstance().gameSeconds(), delay, interval, std::move(function)});
 }
 
 void Routines::cancel(const VoidCallback& function) {
@@ -155,19 +176,21 @@ void Routines::cancel(const VoidCallback& function) {
 }
 
 void Routines::callDelayed() {
-    const double now = Clock::getInstance().gameTime();
     std::vector<std::size_t> due;
     for (std::size_t i = 0; i < delayed.size(); ++i)
-        if (delayed[i].due <= now) due.push_back(i);
-    std::stable_sort(due.begin(), due.end(), [&](std::size_t left, std::size_t right) {
-        return delayed[left].due < delayed[right].due;
-    });
+        if (havePassed(delayed[i].delay, delayed[i].start)) due.push_back(i);
+    const auto timeOf = [this](std::size_t i) { return delayed[i].start + delayed[i].delay; };
+    std::stable_sort(due.begin(), due.end(),
+                     [&](std::size_t left, std::size_t right) { return timeOf(left) < timeOf(right); });
     for (const std::size_t i : due) {
-        const VoidCallback function = delayed[i].function;
-        if (delayed[i].interval < 0)
-            delayed[i].function = nullptr;
-        else  // a late call isn't made up for
-            delayed[i].due = std::max(delayed[i].due + delayed[i].interval, now);
+        Delayed& call = delayed[i];
+        const VoidCallback function = call.function;
+        if (call.interval < 0) {
+            call.function = nullptr;
+        } else {  // a late call isn't made up for
+            call.start = std::max(timeOf(i), Clock::getInstance().gameSeconds() - call.interval);
+            call.delay = call.interval;
+        }
         guarded("delayed call", function);
     }
     std::erase_if(delayed, [](const Delayed& call) { return !call.function; });

@@ -46,7 +46,7 @@ concept PointsToWhatCanBeDone = requires(const T& pointer) {
 ///
 ///     Routine CodeUpdate::start() {
 ///         const auto request = WebRequest::get(url);
-///         co_await request;                    // until request->isDone()
+///         co_await request;                    // until request->isDone(); what that throws comes out here
 ///         co_await seconds(0.5f);
 ///         co_await fix.downloadNewestPatch();  // another routine; what it throws comes out here
 ///         gotoAutoUpdate();
@@ -89,11 +89,13 @@ struct Routine::Wait {
     static Wait forSeconds(float count);
 
     bool await_ready() const { return false; }
-    void await_suspend(std::coroutine_handle<promise_type> waiting) const;
-    void await_resume() const {}
+    void await_suspend(std::coroutine_handle<promise_type> routine) const;
+    void await_resume() const;
 
-    float gameTime = 0;           ///< when it is over, if it is for that
+    double start = 0;  ///< in game time, if it is for
+    float seconds = 0;
     const void* thing = nullptr;  ///< what must be done, if it is for that
+    mutable State* waiting = nullptr;
 };
 
 struct Routine::promise_type {

@@ -31,7 +31,8 @@ private:
     };
     struct Delayed {
         const Component* owner;
-        double due;             ///< game time
+        double start;           ///< in game time, of the wait for the next call
+        float delay;            ///< from then on
         float interval;         ///< below 0: only once
         VoidCallback function;  ///< none once it is over
     };

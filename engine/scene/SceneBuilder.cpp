@@ -148,7 +148,7 @@ private:
     static void attempt(const SceneObject& object, std::string_view part, const Function& function) {
         try {
             function();
-        } catch (const Error& error) {
+        } catch (const std::exception& error) {
             log::error("content of \"{}\", {}: {}", object.name(), part, error.what());
         }
     }

@@ -32,17 +32,23 @@ SceneObject::~SceneObject() {
 }
 
 SceneObject& SceneObject::make(std::string name, Handle<SceneObject> parent) {
-    auto* made = new SceneObject(std::move(name));
-    made->attach(parent.get(), nullptr);
-    settle(only(made));
-    return *made;
+    return place(std::unique_ptr<SceneObject>(new SceneObject(std::move(name))), parent);
 }
 
 SceneObject& SceneObject::copy(Handle<SceneObject> parent) const {
-    SceneObject* made = SceneBuilder::copy(*this).release();
-    made->attach(parent.get(), nullptr);
-    settle(only(made));
-    return *made;
+    return place(SceneBuilder::copy(*this), parent);
+}
+
+SceneObject& SceneObject::place(std::unique_ptr<SceneObject> made, const Handle<SceneObject>& parent) {
+    SceneObject& object = *made;
+    if (parent.isGone()) {
+        object.vanish();
+        ComponentSteps::getInstance().bury(std::move(made));
+    } else {
+        made.release()->attach(parent.get(), nullptr);
+        settle(only(&object));
+    }
+    return object;
 }
 
 void SceneObject::name(std::string name) {
@@ -63,6 +69,7 @@ void SceneObject::shown(bool show) {
 }
 
 void SceneObject::parent(Handle<SceneObject> parent, Keep keep) {
+    if (parent.isGone()) return destroy();
     SceneObject* next = parent.get();
     if (isDestroyed() || next == above) return;
     if (next && (next == this || next->isBelow(*this)))

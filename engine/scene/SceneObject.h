@@ -36,8 +36,11 @@ enum class Keep { worldPlacement, localPlacement };
 ///     root.transform().localPosition({1000, 0, 0});
 class SceneObject final : public Tracked {
 public:
-    /// Shown, on layer 0, at the parent's origin, not turned, scale 1. At the top it belongs to the first
-    /// scene.
+    /// Shown, on layer 0, at the parent's origin, not turned, scale 1. Without a parent it lies at the top of
+    /// the first scene.
+    ///
+    /// Below a parent that is gone, what is made, copied or moved there is destroyed at once. So nothing
+    /// stays of what somebody still builds for a window that has closed.
     static SceneObject& make(std::string name, Handle<SceneObject> parent = {});
     /// With all below it. Names and settings stay, and references inside the original lead into the copy.
     /// Copying a template makes an instance of it.
@@ -135,6 +138,8 @@ private:
     Component& add(std::unique_ptr<Component> component);
     std::unique_ptr<Component> release(Component& component);
 
+    /// Gives a new one its place, and the steps that follow from it.
+    static SceneObject& place(std::unique_ptr<SceneObject> made, const Handle<SceneObject>& parent);
     /// Below an object, or at the top of a scene.
     void attach(SceneObject* parent, Scene* scene);
     void detach();

@@ -19,25 +19,13 @@ std::vector<Handle<SceneObject>> childrenOf(const SceneObject& object) {
     return children;
 }
 
-using Parent = std::optional<Handle<SceneObject>>;
-
-/// Nil is the top; a destroyed one is an error.
-Handle<SceneObject> existing(const Parent& parent) {
-    if (!parent) return nullptr;
-    return **parent;
-}
-
 }  // namespace
 
 void bindSceneObject(const script::Module& module) {
     module.bindClass<SceneObject, Tracked>("SceneObject")
-        .function<[](std::string name, const Parent& parent) -> SceneObject& {
-            return SceneObject::make(std::move(name), existing(parent));
-        }>("make")
+        .function<&SceneObject::make>("make")
         .function<[](std::string_view nameOrPath) { return Scenes::getInstance().find(nameOrPath); }>("find")
-        .method<[](const SceneObject& object, const Parent& parent) -> SceneObject& {
-            return object.copy(existing(parent));
-        }>("copy")
+        .method<&SceneObject::copy>("copy")
         .property<std::string, &SceneObject::name, &SceneObject::name>("name")
         .property<std::string, &SceneObject::tag, &SceneObject::tag>("tag")
         .property<int, &SceneObject::layer, &SceneObject::layer>("layer")
@@ -45,9 +33,9 @@ void bindSceneObject(const script::Module& module) {
         .readOnlyBy<&SceneObject::isLive>("isLive")
         .field<&SceneObject::survivesSceneChange>("survivesSceneChange")
         .readOnly<Handle<SceneObject>, &SceneObject::parent>("parent")
-        .method<[](SceneObject& object, const Parent& parent, const std::optional<bool>& keepsPlace) {
-            object.parent(existing(parent),
-                          keepsPlace.value_or(true) ? Keep::worldPlacement : Keep::localPlacement);
+        .method<[](SceneObject& object, const Handle<SceneObject>& parent,
+                   const std::optional<bool>& keepsPlace) {
+            object.parent(parent, keepsPlace.value_or(true) ? Keep::worldPlacement : Keep::localPlacement);
         }>("setParent")
         .readOnlyBy<&SceneObject::transform>("transform")
         .method<&SceneObject::find>("find")

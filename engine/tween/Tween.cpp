@@ -24,15 +24,16 @@ namespace engine {
 struct Tween::Motion {
     std::function<Vector3()> read;  ///< the value from which it starts
     std::function<void(const Vector3& value, float part)> write;
-    std::optional<Vector3> end;         ///< none: it ends where it starts
-    std::optional<Vector3> start = {};  ///< none before it began
+    std::optional<Vector3> end;            ///< none: it ends where it starts
+    std::shared_ptr<Vector3> thrown = {};  ///< how far a shake has thrown the target just now
+    std::optional<Vector3> start = {};     ///< none before it began
 };
 
 /// All tweens that run, in the order in which they were made.
 class RunningTweens : public Permanent {
 public:
     static RunningTweens& getInstance() {
-        static RunningTweens instance;
+        static RunningTweens& instance = *new RunningTweens;
         return instance;
     }
 
@@ -129,14 +130,30 @@ std::shared_ptr<Tween> Tween::scale(SceneObject& target, float end, float durati
 
 std::shared_ptr<Tween> Tween::shake(SceneObject& target, const Shake& shake) {
     Transform& transform = target.transform();
-    const auto read = [&transform] { return transform.localPosition(); };
-    const auto write = [&transform, throws = Throws(shake), inWholeUnits = shake.wholeUnits](
-                           const Vector3& middle, float part) mutable {
-        if (part >= 1) return transform.localPosition(middle);
-        const Vector3 place = middle + throws.at(part);
-        transform.localPosition(inWholeUnits ? glm::roundEven(place) : place);
+    const auto thrown = std::make_shared<Vector3>();
+    const auto forOthers = [&target, thrown](const auto& function) {
+        RunningTweens::getInstance().forEach([&](Tween& other) {
+            const Motion& motion = *other.motion;
+            if (motion.thrown && motion.thrown != thrown && motion.start && other.isFor(target))
+                function(motion);
+        });
     };
-    return make<Tween>(target, shake.duration, std::make_unique<Motion>(read, write, std::nullopt));
+    const auto read = [&transform, forOthers] {
+        Vector3 middle = transform.localPosition();
+        forOthers([&](const Motion& other) { middle = *other.start; });
+        return middle;
+    };
+    const auto write = [&transform, forOthers, thrown, throws = Throws(shake),
+                        inWholeUnits = shake.wholeUnits](const Vector3& middle, float part) mutable {
+        Vector3 place = middle;
+        forOthers([&](const Motion& other) { place += *other.thrown; });
+        const Vector3 withoutThis = place;
+        if (part < 1) place += throws.at(part);
+        if (part < 1 && inWholeUnits) place = glm::roundEven(place);
+        *thrown = place - withoutThis;
+        transform.localPosition(place);
+    };
+    return make<Tween>(target, shake.duration, std::make_unique<Motion>(read, write, std::nullopt, thrown));
 }
 
 std::shared_ptr<Tween> Tween::number(float start, float end, float duration, Callback<void(float)> write,
@@ -175,7 +192,8 @@ void Tween::restart(const Vector3& start, const Vector3& end) {
     if (!isRunning()) return;
     motion->start = start;
     motion->end = end;
-    elapsed = std::min(elapsed, delay);
+    elapsed = std::min(elapsed, double{delay});
+    isFinishing = false;
     countedFrame = Clock::getInstance().frameCount();
 }
 
@@ -185,24 +203,30 @@ void Tween::stop() {
 
 void Tween::finish() {
     if (!isRunning()) return;
-    elapsed = delay + duration;
+    elapsed = double{delay} + duration;
+    if (std::exchange(isFinishing, true)) return;  // called by its last update
     show(1);
-    // Its last update may have stopped it, destroyed its target or sent it on another way.
-    if (!isRunning() || elapsed < delay + duration) return;
+    isFinishing = false;
+    // That may have stopped it, destroyed its target or sent it on another way.
+    if (!isRunning() || !isOver()) return;
     running = false;
     guarded("end of a tween", onEnd);
 }
 
 void Tween::advance() {
     const Clock& clock = Clock::getInstance();
-    if (countedFrame != clock.frameCount()) elapsed += clock.frameTime();
+    if (countedFrame != clock.frameCount()) elapsed += clock.frameSeconds();
     countedFrame = clock.frameCount();
     if (!isRunning()) return stop();
-    if (elapsed < delay) return;
-    if (elapsed - delay < duration)
-        show((elapsed - delay) / duration);
-    else
+    if (static_cast<float>(elapsed) < delay) return;
+    if (isOver())
         finish();
+    else
+        show(sinceStart() / duration);
+}
+
+float Tween::sinceStart() const {
+    return std::max(static_cast<float>(elapsed - delay), 0.0f);
 }
 
 void Tween::show(float part) {

@@ -11,7 +11,7 @@ namespace engine {
 
 class SceneObject;
 
-/// How a position shakes. It ends where it began.
+/// How a position shakes. It ends where it began. Several that shake one object add up.
 struct Shake {
     float duration = 1;
     Vector3 strength{1, 1, 1};  ///< how far it goes along each axis
@@ -58,7 +58,7 @@ public:
 
     /// Stays where it is, without the end callback. On one that has ended, this and finish() do nothing.
     void stop();
-    /// Goes to its end value at once and calls onEnd.
+    /// Goes to its end value at once and calls onEnd. Its own update may call this, too.
     void finish();
     /// Not any more when its target is gone.
     bool isRunning() const { return running && (!hasTarget || target); }
@@ -73,15 +73,19 @@ private:
     void onMade() override;
     bool isFor(const Handle<Tracked>& other) const { return hasTarget && target == other; }
     void advance();
+    /// After the delay. Rounded as the numbers are, so that 0.1 s are over after 0.1 s.
+    float sinceStart() const;
+    bool isOver() const { return !(sinceStart() < duration); }
     void show(float part);
     void forget();
 
     Handle<Tracked> target;
     bool hasTarget;
     std::unique_ptr<Motion> motion;
-    float elapsed = 0;          ///< with the delay
+    double elapsed = 0;         ///< with the delay
     std::int64_t countedFrame;  ///< the last one in `elapsed`
     bool running = true;
+    bool isFinishing = false;
 };
 
 }  // namespace engine

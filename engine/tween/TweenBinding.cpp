@@ -5,6 +5,20 @@
 #include "engine/tween/Tween.h"
 
 namespace engine {
+namespace {
+
+/// By name, "outCubic", or by number.
+void setEase(Tween& tween, const Value& given) {
+    std::optional<Ease> ease;
+    if (const std::string* name = given.asText())
+        ease = easeNamed(*name);
+    else if (const auto number = given.asInt32())
+        ease = Ease(*number);
+    if (!ease) throw ArgumentError("there is no ease '{}'", given.text());
+    tween.ease = *ease;
+}
+
+}  // namespace
 
 void bindTween(const script::Module& module) {
     module.bindClass<Tween>("Tween")
@@ -23,7 +37,7 @@ void bindTween(const script::Module& module) {
         .function<&Tween::finishAll>("finishAll")
         .field<&Tween::duration>("duration")
         .field<&Tween::delay>("delay")
-        .field<&Tween::ease>("ease")
+        .propertyBy<[](const Tween& tween) { return tween.ease; }, &setEase>("ease")
         .field<&Tween::onUpdate>("onUpdate")
         .field<&Tween::onEnd>("onEnd")
         .method<&Tween::restart>("restart")

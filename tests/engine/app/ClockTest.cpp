@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 namespace engine {
 namespace {
 
@@ -40,7 +42,7 @@ TEST_F(ClockTest, takesALongFrameWholeButLimitsItsFixedSteps) {
     const float before = clock.gameTime();
     EXPECT_EQ(frame(60), 5);
     EXPECT_NEAR(clock.gameTime() - before, 60, 0.001);
-    EXPECT_NEAR(clock.gameTime(), clock.fixedTime(), 0.021);
+    EXPECT_NEAR(clock.gameTime(), clock.fixedSeconds(), 0.021);
     EXPECT_EQ(frame(0.001), 0) << "what was too much must not come in the next frame";
 }
 
@@ -60,7 +62,21 @@ TEST_F(ClockTest, standsStillAtTimeScaleZeroWhileFramesAndRealTimeGoOn) {
     EXPECT_EQ(clock.timeScale(), 0.1f);
     frame(1);
     EXPECT_NEAR(clock.gameTime() - game, 0.1, 0.001);
-    EXPECT_THROW(clock.timeScale(-1), ArgumentError);
+}
+
+TEST_F(ClockTest, refusesAScaleFromWhichTimeWouldNeverComeBack) {
+    const float infinite = std::numeric_limits<float>::infinity();
+    for (const float scale : {-1.0f, infinite, infinite - infinite, 1e30f})
+        EXPECT_THROW(clock.timeScale(scale), ArgumentError) << scale;
+    EXPECT_EQ(clock.timeScale(), 1);
+}
+
+TEST_F(ClockTest, isAsExactAfterAMonthAsOnTheFirstDay) {
+    frame(30 * 24 * 3600.0);
+    const double before = clock.gameSeconds(), realBefore = clock.realSeconds();
+    frame(0.016);
+    EXPECT_NEAR(clock.gameSeconds() - before, 0.016, 1e-6);
+    EXPECT_NEAR(clock.realSeconds() - realBefore, 0.016, 1e-6);
 }
 
 }  // namespace

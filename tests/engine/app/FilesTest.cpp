@@ -3,6 +3,8 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <thread>
@@ -24,8 +26,9 @@ TEST(Files, areWrittenWithTheirFoldersAndReplacedWhole) {
     EXPECT_THAT(files::filesIn(folder / "a/b"), ElementsAre(path)) << "nothing else stays behind";
 
     const std::string large(300'000, 'x');
-    files::write(path, large);
+    files::writeToDisk(path, large);
     EXPECT_EQ(files::read(path), large);
+    EXPECT_THAT(files::filesIn(folder / "a/b"), ElementsAre(path));
 }
 
 TEST(Files, areNeverSeenHalfWritten) {
@@ -43,6 +46,23 @@ TEST(Files, areNeverSeenHalfWritten) {
         ASSERT_TRUE(text == texts[0] || text == texts[1]) << text.size();
     }
     writer.join();
+}
+
+TEST(Files, leaveNothingOfAProcessThatWasKilledWhileItWrote) {
+    const TemporaryFolder folder;
+    const pid_t ended = fork();
+    if (ended == 0) _exit(0);
+    waitpid(ended, nullptr, 0);
+    const std::string left = folder / "maps/a.ab." + std::to_string(ended) + "-12.new";
+    const std::string own = files::draftOf(folder / "maps/a.ab");
+    const std::string others[] = {own, folder / "maps/what is.new", folder / "4711-1.new",
+                                  folder / "b.x-1.new"};
+    files::write(left, "half");
+    for (const std::string& other : others) files::write(other, "x");
+    files::removeDrafts(folder.path);
+    EXPECT_FALSE(files::exists(left));
+    for (const std::string& other : others) EXPECT_TRUE(files::exists(other)) << other;
+    files::removeDrafts(folder / "missing");
 }
 
 TEST(Files, beginWithTheMarkOnceAndAreReadWithoutIt) {
@@ -107,6 +127,7 @@ TEST(Files, haveFullPathsWithoutDetours) {
     const std::string here = std::filesystem::current_path();
     EXPECT_EQ(files::fullPath("a\\b/../c/"), here + "/a/c");
     EXPECT_EQ(files::fullPath("/"), "/");
+    EXPECT_THROW(files::fullPath(""), FileError);
 }
 
 TEST(FileWriter, goesOnWhereTheFileWasCut) {

@@ -1,3 +1,5 @@
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
 #include "engine/app/Settings.h"
 #include "engine/app/StoredSettings.h"
 #include "engine/core/Log.h"
@@ -83,6 +85,38 @@ TEST(StoredSettings, surviveARestart) {
     settings.setInt("volume", -5);
     settings.save();
     EXPECT_FALSE(files::exists(path)) << "nothing changed, so nothing is written";
+}
+
+TEST(StoredSettings, areWrittenLaterWhenTheDiskWasFull) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "stored.json";
+    Clock& clock = Clock::getInstance();
+    clock.hold();
+    int lines = 0;
+    const int key = log::listen([&](const LogLine&) { ++lines; });
+    StoredSettings& settings = StoredSettings::getInstance();
+    settings.open(path);
+    const auto saveForSeconds = [&](int seconds) {
+        for (int i = 0; i < seconds * 50; ++i, clock.advance(0.02)) settings.save();
+    };
+
+    files::makeFolder(path);  // nothing can be written in its place
+    settings.setInt("volume", 3);
+    saveForSeconds(60);
+    EXPECT_EQ(lines, 1) << "one for all tries";
+    files::removeFolder(path);
+    saveForSeconds(10);
+    EXPECT_TRUE(files::exists(path));
+
+    files::remove(path);
+    files::makeFolder(path);
+    settings.setInt("volume", 4);
+    settings.save();
+    files::removeFolder(path);
+    Application::getInstance().quit();
+    settings.save();
+    EXPECT_TRUE(files::exists(path)) << "the last chance";
+    log::stopListening(key);
 }
 
 TEST(StoredSettings, beginAnewAfterABrokenFileAndKeepIt) {

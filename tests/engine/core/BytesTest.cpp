@@ -130,6 +130,9 @@ TEST(Zip, refusesBombsAndPlacesOutsideItsFolder) {
     const std::string bomb = makeZip({{"a", std::string(600, 'a')}, {"b", std::string(600, 'a')}});
     EXPECT_THROW(ZipArchive(bomb, 1000), FormatError);
     EXPECT_EQ(ZipArchive(bomb, 1200).members().size(), 2u);
+    const std::string zeros(40 << 20, 0);
+    EXPECT_EQ(ZipArchive(makeZip({{"a", zeros}})).members().size(), 1u);
+    EXPECT_THROW(ZipArchive(makeZip({{"a", zeros}, {"b", zeros}})), FormatError) << "80 MiB of 80 KiB";
     for (const char* name : {"../a", "a/../../b", "/a", "..\\a", "C:\\a", "a/.."})
         EXPECT_THROW(ZipArchive(makeZip({{name, "x"}})), FormatError) << name;
     EXPECT_EQ(ZipArchive(makeZip({{"a..b/...", "x"}})).members().size(), 1u);

@@ -1,7 +1,12 @@
 #include "engine/core/CallStack.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <exception>
+#include <thread>
 
 namespace engine {
 namespace {
@@ -24,6 +29,40 @@ TEST(CallStack, namesTheCallersWithFileAndLine) {
     EXPECT_EQ(sites[1].function, "TestBody");
     EXPECT_EQ(sites[1].line, line);
     EXPECT_THAT(callStack(), testing::StartsWith("engine::(anonymous namespace)::CallStack_namesTheCallers"));
+}
+
+struct Fuse {
+    [[gnu::noinline]] void blow() {
+        if (amperes == 0) throw Error("blown");
+        amperes = std::vector<int>().at(7);
+    }
+    int amperes = 0;
+};
+
+TEST(CallStack, ofAnExceptionIsThatOfWhoThrewIt) {
+    std::string stack;
+    const int key = log::listen([&](const LogLine& line) { stack = line.stack; });
+    for (const int amperes : {0, 1}) {  // an error of ours, and one of the standard library
+        Fuse fuse{amperes};
+        guarded("test", [&] { fuse.blow(); });
+        EXPECT_THAT(stack, testing::StartsWith("engine::(anonymous namespace)::Fuse::blow")) << amperes;
+
+        // As for a routine that fails, or a task whose result somebody asks for later.
+        std::exception_ptr kept;
+        std::thread([&] {
+            try {
+                fuse.blow();
+            } catch (...) {
+                kept = std::current_exception();
+            }
+        }).join();
+        stack.clear();
+        guarded("test", [&] { std::rethrow_exception(kept); });
+        EXPECT_THAT(stack, testing::StartsWith("engine::(anonymous namespace)::Fuse::blow")) << amperes;
+    }
+    guarded("test", [] { throw 5; });
+    EXPECT_THAT(stack, testing::HasSubstr("CallStack_ofAnException")) << "at least who caught it";
+    log::stopListening(key);
 }
 
 }  // namespace

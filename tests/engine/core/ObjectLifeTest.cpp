@@ -54,11 +54,15 @@ TEST(Handle, readsAsNoneFromTheDestructionOnAndNeverSeesTheNextObject) {
     const Handle<Lamp> handle = big;
     EXPECT_EQ(handle.get(), lamp.get());
     EXPECT_EQ(handle, big);
+    EXPECT_FALSE(handle.isGone());
 
     lamp->markDestroyed();  // the memory is still there, as for a component that ends its own life
     EXPECT_TRUE(lamp->isDestroyed());
     EXPECT_FALSE(handle);
     EXPECT_THROW(handle->light(), MissingObjectError);
+    EXPECT_TRUE(handle.isGone());
+    EXPECT_TRUE(handle.as<BigLamp>().isGone());
+    EXPECT_FALSE(Handle<Lamp>().isGone()) << "none from the start";
     EXPECT_EQ(Handle<Lamp>(lamp.get()), handle) << "windows still find what they subscribed";
 
     lamp.reset();

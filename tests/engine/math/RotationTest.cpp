@@ -97,6 +97,11 @@ TEST(Rotation, takesOneDirectionToAnother) {
     for (const Vector3& from : directions)
         for (const Vector3& to : directions)
             expectNear(Rotation::between(from, to) * normalized(from), normalized(to));
+    for (float aside = 1; aside > 1e-9f; aside /= 3) {  // ever nearer to the opposite direction
+        const Vector3 from(0.3f, -4, 1), to(-0.3f, 4 + aside, -1 + aside);
+        const Vector3 turned = Rotation::between(from, to) * normalized(from);
+        EXPECT_LT(glm::length(turned - normalized(to)), 3e-6f) << aside;
+    }
     EXPECT_EQ(Rotation::between({}, {1, 0, 0}), Rotation());
     expectNear(turnedAround({2, 0, 1}, {1, 0, 1}, Rotation::aboutAxis(axis::up, 90)), {1, 0, 0});
 }

@@ -1,5 +1,7 @@
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
 #include "engine/core/MainThread.h"
 #include "engine/core/Zip.h"
 #include "engine/net/WebRequest.h"
@@ -216,9 +218,10 @@ TEST(WebRequest, writesAFileOnlyWhenAllOfItCame) {
     const std::string target = folder / "video/new.mp4";
     const auto load = [&](const std::string& answer) {
         RawServer server({answer});
-        return wait(WebRequest::get(server.address(), {.intoFile = target, .mostBytes = 2})).error();
+        return wait(WebRequest::get(server.address(), {.intoFile = target, .mostBytes = 7})).error();
     };
     EXPECT_EQ(load(answer("", "picture")), "");
+    EXPECT_EQ(load(answer("", "pictures")), "the answer is longer than 7 bytes");
     EXPECT_EQ(files::read(target), "picture");
     EXPECT_NE(load("HTTP/1.1 404 Not Found\r\nContent-Length: 2\r\n\r\nno"), "");
     EXPECT_NE(load("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nbegin"), "");
@@ -228,7 +231,9 @@ TEST(WebRequest, writesAFileOnlyWhenAllOfItCame) {
     EXPECT_EQ(files::filesIn(folder / "video").size(), 1u);
 
     files::write(folder / "source", "copied");
-    EXPECT_EQ(wait(WebRequest::get(folder / "source", {.intoFile = target})).error(), "");
+    const auto copy = WebRequest::get(folder / "source", {.intoFile = target, .wantsMd5 = true});
+    EXPECT_EQ(wait(copy).error(), "");
+    EXPECT_EQ(copy->md5(), toHex(md5("copied")));
     EXPECT_EQ(files::read(target), "copied");
     EXPECT_NE(wait(WebRequest::get(folder / "source", {.intoFile = target + "/below a file"})).error(), "");
 }

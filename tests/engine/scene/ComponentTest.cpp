@@ -61,6 +61,21 @@ TEST_F(ComponentTest, isToldToQuitOnceAtTheEndOfTheFrame) {
     EXPECT_THAT(Recorder::takeSteps(), ElementsAre("created", "enabled", "disabled", "quit"));
 }
 
+TEST_F(ComponentTest, isToldToQuitAlsoWhenALastStepAsksForIt) {
+    SceneObject::make("object").add<Recorder>();
+    SceneObject& door = SceneObject::make("door");
+    door.add<Recorder>();
+    runFrame();
+    Recorder::takeSteps();
+    Recorder::reaction = [](Recorder&, const std::string& step) {
+        if (step == "destroyed") Application::getInstance().quit();
+    };
+    door.destroy();
+    runFrame();
+    Recorder::reaction = nullptr;
+    EXPECT_EQ(Recorder::takeSteps().back(), "quit");
+}
+
 class NoAssets : public ContentReferences {
     Tracked* find(std::string_view, Fits) const override { return nullptr; }
 };
@@ -205,6 +220,15 @@ TEST_F(ComponentTest, callsItsFunctionsLaterInGameTime) {
     runFrame(1);
     EXPECT_EQ(waiting.calls.size(), 5u);
     Clock::getInstance().timeScale(1);
+    waiting.cancelCalls(&Waiting::again);
+
+    runFrame(30 * 24 * 3600.0);
+    waiting.calls.clear();
+    waiting.callLater(0.045f, &Waiting::once);
+    for (int i = 0; i < 2; ++i) runFrame(0.02);
+    EXPECT_THAT(waiting.calls, ElementsAre()) << "not earlier after a month, either";
+    runFrame(0.02);
+    EXPECT_THAT(waiting.calls, ElementsAre("once"));
     waiting.destroy();
     runFrame(1);
 }

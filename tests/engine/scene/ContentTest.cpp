@@ -39,6 +39,8 @@ public:
 
     const std::string& label() const { return ownLabel; }
     void label(std::string label) { ownLabel = std::move(label); }
+    int digit() const { return ownDigit; }
+    void digit(int digit) { ownDigit = std::string("0123456789").at(digit) - '0'; }
 
     void flicker() { calls.push_back("flicker"); }
     void load(int room) { calls.push_back("room " + std::to_string(room)); }
@@ -51,6 +53,7 @@ protected:
 
 private:
     std::string ownLabel;
+    int ownDigit = 0;
 };
 
 class StreetLamp : public Lamp {};
@@ -75,6 +78,7 @@ protected:
             .field<&Lamp::next>("next")
             .field<&Lamp::sound>("sound")
             .property<std::string, &Lamp::label, &Lamp::label>("label")
+            .property<int, &Lamp::digit, &Lamp::digit>("digit")
             .method<&Lamp::flicker>("flicker")
             .method<&Lamp::load>("load")
             .method<&Lamp::hear>("hear");
@@ -164,7 +168,7 @@ TEST_F(ContentTest, leavesOutWhatIsWrongAndTellsIt) {
     SceneObject& object = loadTemplate(R"({
         "name": "lamp", "layer": "Nowhere", "shwon": false, "position": [1, 2],
         "components": [{"class": "Nonsense"}, {"class": "Ring"}, 5,
-                       {"class": "Lamp", "brightness": "much", "count": 5000000000, "brigthness": 2, "text": "good",
+                       {"class": "Lamp", "brightness": "much", "count": 5000000000, "brigthness": 2, "digit": 10, "text": "good",
                         "next": "lamp/missing", "rings": [{"radius": "wide"}, 7]}],
         "children": ["child", {"name": "child"}]
     })");
@@ -174,7 +178,7 @@ TEST_F(ContentTest, leavesOutWhatIsWrongAndTellsIt) {
     EXPECT_EQ(object.get<Lamp>()->count, 3);
     const char* complaints[] = {"Nowhere",    "shwon", "position",   "Nonsense",   "Ring",
                                 "components", "child", "brightness", "5000000000", "brigthness",
-                                "missing",    "wide",  "7"};
+                                "missing",    "wide",  "7",          "digit"};
     for (const char* complaint : complaints) EXPECT_THAT(logged, testing::Contains(HasSubstr(complaint)));
     EXPECT_THROW(loadTemplate("[]"), ArgumentError);
     EXPECT_THROW(scenes.load("broken", Json::read("{}"), *this), ArgumentError);

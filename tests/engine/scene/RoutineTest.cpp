@@ -10,8 +10,12 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 struct Request {
-    bool isDone() const { return done; }
+    bool isDone() const {
+        if (isBroken) throw Error("broken request");
+        return done;
+    }
     bool done = false;
+    bool isBroken = false;
 };
 
 /// Tells when the local variables of a routine go.
@@ -65,6 +69,25 @@ public:
         co_await other;
         notes.push_back("other is done");
     }
+
+    Routine waitForRequest(bool catches) {
+        const auto mine = request;
+        try {
+            co_await mine;
+        } catch (const Error& error) {
+            notes.push_back(error.what());
+            if (!catches) throw;
+        }
+        co_await nextFrame();
+        notes.push_back("went on");
+    }
+
+    /// Waits in a part of its own until somebody ends it, and then calls this.
+    Routine callWhenEnded(std::function<void()> function) {
+        const std::shared_ptr<void> end(nullptr, [function](void*) { function(); });
+        co_await keep(end);
+    }
+    Routine keep(std::shared_ptr<void>) { co_await seconds(1000); }
 
     Routine callThenWait(std::function<void()> function) {
         const Local local(notes, "caller");
@@ -126,6 +149,26 @@ TEST_F(RoutineTest, waitsForOtherRoutinesAndGetsWhatTheyThrow) {
     EXPECT_THAT(logged, ElementsAre(AllOf(HasSubstr("no broken"), HasSubstr("boot"))));
 }
 
+TEST_F(RoutineTest, getsWhatIsThrownByThatForWhichItWaits) {
+    boot.run(boot.waitForRequest(true));
+    boot.run(boot.waitForRequest(false));
+    boot.request->isBroken = true;
+    runFrame();
+    EXPECT_THAT(boot.takeNotes(), ElementsAre("broken request", "broken request"));
+    EXPECT_THAT(logged, ElementsAre(AllOf(HasSubstr("broken request"), HasSubstr("boot"))));
+    runFrame();
+    EXPECT_THAT(boot.takeNotes(), ElementsAre("went on"));
+}
+
+TEST_F(RoutineTest, waitsAsLongAfterAMonthAsOnTheFirstDay) {
+    runFrame(30 * 24 * 3600.0);
+    const Routine routine = boot.run(boot.waitForAll());  // twice 0.1 s after the first frame
+    for (int i = 0; i < 10; ++i) runFrame(0.02);
+    EXPECT_THAT(boot.takeNotes(), ElementsAre("begun", "next frame"));
+    runFrame(0.02);
+    EXPECT_THAT(boot.takeNotes(), ElementsAre("seconds", "end of frame"));
+}
+
 TEST_F(RoutineTest, waitsWhileItsObjectIsHiddenAndEndsWithItsComponent) {
     Routine stopped = boot.run(boot.load("stopped", 1));
     boot.run(boot.load("kept", 1));
@@ -165,6 +208,52 @@ TEST_F(RoutineTest, finishesItsStepWhenItEndsItself) {
         EXPECT_THAT(notes, ElementsAre("function finished", "part gone", "caller gone"));
         if (kept) boot.takeNotes();
     }
+}
+
+/// A local variable may let go of anything: a window closes, a download stops.
+TEST_F(RoutineTest, mayEndAndBeginAnythingWithItsLocalVariables) {
+    Routine routine;
+    Handle<Boot> owner;
+    const std::function<void()> waysToEnd[] = {
+        [&] { routine.stop(); },
+        [&] { owner->destroy(); },
+        [&] { owner->object().destroy(); },
+        [&] { owner->object().destroyNow(); },
+    };
+    const std::function<void(Boot&)> reactions[] = {
+        [&](Boot&) { routine.stop(); },
+        [&](Boot&) { routine = {}; },
+        [](Boot& boot) { boot.destroyNow(); },
+        [](Boot& boot) { boot.object().destroyNow(); },
+        [](Boot& boot) {
+            for (int i = 0; i < 20; ++i) {
+                Boot& added = boot.object().add<Boot>();
+                added.run(added.load("late", 1));
+                SceneObject::make("below", boot.object()).add<Boot>();
+            }
+        },
+    };
+    for (const auto& end : waysToEnd) {
+        for (const auto& react : reactions) {
+            const Handle<SceneObject> window = SceneObject::make("window");
+            owner = window->add<Boot>();
+            int ends = 0;
+            routine = owner->run(owner->callWhenEnded([&, boot = owner.get()] {
+                ++ends;
+                react(*boot);
+            }));
+            Boot& neighbour = window->add<Boot>();
+            neighbour.run(neighbour.load("neighbour", 5));
+            end();
+            EXPECT_EQ(ends, 1);
+            EXPECT_TRUE(routine.isDone());
+            destroy(window);
+            runFrame();
+            EXPECT_FALSE(scenes.find("window"));
+            EXPECT_FALSE(scenes.find("below"));
+        }
+    }
+    EXPECT_THAT(logged, ElementsAre());
 }
 
 }  // namespace

@@ -123,10 +123,34 @@ TEST_F(SceneObjectTest, readsAsNoneFromItsDestructionOn) {
     destroy(handle);
     runFrame();
 
-    SceneObject& next = SceneObject::make("next", handle);
-    EXPECT_EQ(next.parent(), nullptr) << "a parent that is gone is none";
+    SceneObject& next = SceneObject::make("next");
     next.transform().destroy();
     EXPECT_FALSE(next.transform().isDestroyed());
+}
+
+/// Pictures and answers come when the window that wanted them may have closed.
+TEST_F(SceneObjectTest, isDestroyedAtOnceBelowAParentThatIsGone) {
+    SceneObject& row = SceneObject::make("row");
+    row.add<Recorder>();
+    const Handle<SceneObject> moved = SceneObject::make("moved");
+    SceneObject& window = SceneObject::make("window");
+    const Handle<SceneObject> list = SceneObject::make("list", window);
+    window.destroy();
+    for (const char* when : {"in the same frame", "later"}) {
+        SCOPED_TRACE(when);
+        Recorder::takeSteps();
+        SceneObject& made = SceneObject::make("made", list);
+        made.add<Recorder>().transform().localPosition({1, 2, 3});
+        SceneObject& below = SceneObject::make("below", made);
+        SceneObject& copy = row.copy(list);
+        if (moved) moved->parent(list);
+        for (const Handle<SceneObject>& object : {Handle(made), Handle(below), Handle(copy), moved})
+            EXPECT_FALSE(object);
+        runFrame();
+        EXPECT_THAT(Recorder::takeSteps(), testing::Not(testing::Contains("created")));
+        EXPECT_THAT(namesOf(scenes.loaded()[0]->roots()), ElementsAre("row"));
+    }
+    EXPECT_TRUE(SceneObject::make("top", nullptr).isLive());
 }
 
 TEST_F(SceneObjectTest, hasALayerThatItsChildrenDontFollow) {

@@ -8,7 +8,10 @@
 #include <glm/geometric.hpp>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
+#include <memory>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -172,6 +175,30 @@ TEST_F(TweenTest, callbacksMayDoAnything) {
     EXPECT_EQ(ends, 1) << "a failing function doesn't hold up the end that others wait for";
 }
 
+TEST_F(TweenTest, mayBeFinishedByItsOwnUpdate) {
+    int updates = 0, ends = 0;
+    const auto tween = Tween::moveY(object, 8, 1);
+    tween->onUpdate = [&] {
+        ++updates;
+        Tween::finishAll(object);
+    };
+    tween->onEnd = [&] { ++ends; };
+    frame(0.1);
+    EXPECT_EQ(position().y, 8);
+    EXPECT_EQ(updates, 2) << "the first, and that of the end value";
+    EXPECT_EQ(ends, 1);
+
+    const auto sentBack = Tween::moveY(object, 0, 1);
+    sentBack->onUpdate = [&, isFirst = std::make_shared<bool>(true)] {
+        if (!std::exchange(*isFirst, false)) return;
+        sentBack->restart({0, 1, 0}, {0, 5, 0});
+        sentBack->finish();
+    };
+    sentBack->finish();
+    EXPECT_EQ(position().y, 5);
+    EXPECT_FALSE(sentBack->isRunning());
+}
+
 TEST_F(TweenTest, letsGoOfWhatItsCallbacksHoldWhenItEnds) {
     class Window : public Shared {
     public:
@@ -221,6 +248,20 @@ TEST_F(TweenTest, shakesWithinItsStrengthAndEndsWhereItBegan) {
     }
     Tween::finishAll(object);
     EXPECT_EQ(position(), Vector3(0.5f, 0, 0));
+}
+
+TEST_F(TweenTest, shakesThatOverlapAddUpAndEndWhereTheFirstBegan) {
+    const Vector3 middle(1, 2, 3);
+    object.transform().localPosition(middle);
+    float furthest = 0;
+    for (int i = 0; i < 40; ++i) {
+        if (i % 4 == 0) Tween::shake(object, {.duration = 1, .strength = {0, 2, 0}, .fadesOut = false});
+        frame(0.09);
+        furthest = std::max(furthest, std::abs(position().y - middle.y));
+    }
+    EXPECT_GT(furthest, 2) << "more than one alone can do";
+    for (int i = 0; i < 12; ++i) frame(0.1);
+    EXPECT_EQ(position(), middle);
 }
 
 }  // namespace
