@@ -30,12 +30,14 @@ private:
     lua_State* before;
 };
 
-/// Inside a catch block: leaves the failure as a text on the stack.
+/// Inside a catch block: leaves the failure as an error value on the stack.
 void keepError(lua_State* L);
 /// Raises what keepError left. Nothing with a destructor may be alive in the caller.
 int raiseError(lua_State* L);
 
-/// Turns failures of the core into Lua errors with script name and line.
+/// Turns failures of the core into Lua errors with script name and line. Never one inside another: the inner
+/// one's Lua error would pass the outer one's handler, and while a C++ exception is being handled elsewhere
+/// that ends the process.
 template <NativeFunction body>
 int guard(lua_State* L) {
     try {
@@ -186,6 +188,8 @@ struct Property {
     NativeFunction read;
     NativeFunction write;  ///< null: can't be written
 };
+/// Reads what can only be written: an ArgumentError.
+int refuseToRead(lua_State* L);
 
 template <class T, class... Args>
 std::shared_ptr<T> construct(Args... args) {
@@ -226,6 +230,9 @@ protected:
 /// A function is a member function, a free function or a lambda without captures, whose first parameter is
 /// then the object. Several functions under one name are overloads. The base's members are found when they
 /// are asked for, so it may be bound later.
+///
+/// What content knows of a class is listed apart, by describe() in engine/core/Class.h; members that stand in
+/// both lists are written once, as `Members`.
 ///
 /// A class without objects needs no base of ours.
 template <class T, class Base = void>
@@ -289,6 +296,12 @@ public:
     BoundClass& property(const char* name) {
         return addProperty<Read, Write>(name);
     }
+    /// Those that content knows, too: `.members(labelMembers())`, see Members.
+    template <class List>
+    BoundClass& members(const List& list) {
+        list.addTo(*this);
+        return *this;
+    }
     /// Any two functions; lambdas take the object first.
     template <auto Read, auto Write>
     BoundClass& propertyBy(const char* name) {
@@ -301,6 +314,14 @@ public:
     template <auto Read>
     BoundClass& readOnlyBy(const char* name) {
         return addReadOnly<Read>(name);
+    }
+    /// What the object takes and doesn't tell.
+    template <auto Write>
+    BoundClass& writeOnlyBy(const char* name) {
+        static constexpr detail::Property property{&detail::guard<&detail::refuseToRead>,
+                                                   &detail::guard<&detail::callOne<Write>>};
+        add(Place::object, name, property);
+        return *this;
     }
 
     /// A variable of the class that scripts may read and replace: `GlobalVar.isInGame = 1`.

@@ -17,8 +17,9 @@ enum RegistryKey : int {
     int64MetatableKey,
     listMetatableKey,
     nativeMetatableKey,
-    kindsKey,  ///< "Vector3" -> metatable
-    lastFixedKey = kindsKey,
+    kindsKey,       ///< "Vector3" -> metatable
+    finalisersKey,  ///< those that wait: function, object, function, object, ...
+    lastFixedKey = finalisersKey,
     firstClassKey = -16,  ///< the tables of each class follow, downwards
 };
 
@@ -39,6 +40,11 @@ void openKinds(lua_State* L);
 int openStruct(lua_State* L);
 int openPb(lua_State* L);
 
+/// Takes the module from the top: `require` gives it from now on.
+void storeLoaded(lua_State* L, const char* name);
+
 int traceback(lua_State* L);
+/// Gives a finaliser that runs this function, but not before the core can bear it.
+int finaliser(lua_State* L);
 
 }  // namespace engine::script::detail

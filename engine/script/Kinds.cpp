@@ -4,8 +4,7 @@
 namespace engine::script::detail {
 namespace {
 
-// Vectors and their kin are plain tables with number fields, so that LuaJIT can compile what scripts do with
-// them.
+// Vectors and their kin are plain tables with number fields, which scripts read and make without the core.
 constexpr char source[] = R"lua(
 local kinds = ...
 

@@ -13,8 +13,7 @@ constexpr char mark = 0;
 ListBox& self(lua_State* L) {
     ListBox* box = boxAt(L, 1);
     if (!box) stack::throwArgument(L, 1, "list or map");
-    if (box->hasOwner && !box->owner)
-        throw MissingObjectError("the object that this list belongs to is gone");
+    if (box->isGone()) throw MissingObjectError("the object that this list belongs to is gone");
     return *box;
 }
 
@@ -38,8 +37,9 @@ std::size_t position(lua_State* L, int index, std::size_t end) {
     return static_cast<std::size_t>(position);
 }
 
+/// 0 when a script that was called meanwhile has ended the owner.
 std::size_t count(const ListBox& box) {
-    return box.operations->count(box.container.get());
+    return box.isGone() ? 0 : box.operations->count(box.container.get());
 }
 
 int add(lua_State* L) {
@@ -115,7 +115,7 @@ int forEach(lua_State* L) {
 }
 int sort(lua_State* L) {
     const ListBox& box = list(L);
-    box.operations->sort(box.container.get(), Convert<Function>::read(L, 2));
+    box.operations->sort(box, Convert<Function>::read(L, 2));
     return 0;
 }
 int get(lua_State* L) {
@@ -184,8 +184,7 @@ ListBox* boxAt(lua_State* L, int index) {
 std::shared_ptr<void> containerAt(lua_State* L, int index, const Operations& operations) {
     const ListBox* box = boxAt(L, index);
     if (!box || box->operations != &operations) return nullptr;
-    if (box->hasOwner && !box->owner) return nullptr;
-    return box->container;
+    return box->isGone() ? nullptr : box->container;
 }
 
 Fit fit(lua_State* L, int index, const Operations& operations) {
@@ -223,7 +222,6 @@ std::shared_ptr<ValueList> valuesAt(lua_State* L, int index) {
     if (auto values = containerAt(L, index, ListOperations<Value>::table))
         return std::static_pointer_cast<ValueList>(values);
     auto copy = std::make_shared<ValueList>();
-    if (box->hasOwner && !box->owner) return copy;
     for (std::size_t i = 0; i < count(*box); ++i) {
         box->operations->push(L, box->container.get(), i);
         copy->push_back(stack::readValue(L, -1));
@@ -256,5 +254,7 @@ void engine::script::detail::openLists(lua_State* L) {
     lua_setfield(L, -2, "__len");
     lua_pushcfunction(L, &guard<&collect>);
     lua_setfield(L, -2, "__gc");
+    lua_pushboolean(L, false);  // as those of objects
+    lua_setfield(L, -2, "__metatable");
     lua_rawseti(L, LUA_REGISTRYINDEX, listMetatableKey);
 }

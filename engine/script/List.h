@@ -23,6 +23,19 @@ namespace engine::script {
 ///     map:forEach(step)
 namespace lists {
 
+struct Operations;
+
+/// What a Lua value holds of a container. An engine object that owns it may be gone.
+struct ListBox {
+    const void* mark;
+    const Operations* operations;
+    std::shared_ptr<void> container;
+    Handle<Tracked> owner;
+    bool hasOwner;
+
+    bool isGone() const { return hasOwner && !owner; }
+};
+
 /// What can be done with a list or map of one type, whose elements lie on the Lua stack.
 struct Operations {
     std::size_t (*count)(const void* container);
@@ -35,22 +48,13 @@ struct Operations {
     void (*erase)(void* container, std::size_t position) = nullptr;
     /// The count when there is none.
     std::size_t (*find)(lua_State* L, const void* container, int index) = nullptr;
-    void (*sort)(void* container, const Function& isLess) = nullptr;
+    void (*sort)(const ListBox& box, const Function& isLess) = nullptr;
 
     // Maps only.
     bool (*pushOf)(lua_State* L, void* container, int key) = nullptr;
     void (*assignOf)(lua_State* L, void* container, int key, int index) = nullptr;
     bool (*eraseOf)(lua_State* L, void* container, int key) = nullptr;
     void (*pushEntries)(lua_State* L, void* container) = nullptr;  ///< one table: key, value, key, value, ...
-};
-
-/// What a Lua value holds of a container. An engine object that owns it may be gone.
-struct ListBox {
-    const void* mark;
-    const Operations* operations;
-    std::shared_ptr<void> container;
-    Handle<Tracked> owner;
-    bool hasOwner;
 };
 
 ListBox* boxAt(lua_State* L, int index);
@@ -90,10 +94,10 @@ struct ListOperations {
         return static_cast<std::size_t>(std::find(list.begin(), list.end(), Convert<T>::read(L, index)) -
                                         list.begin());
     }
-    static void sort(void* container, const Function& isLess) {
-        // On a copy, since the script may fail half way or change the list. By merging, since it may
-        // contradict itself, which sends std::sort out of the list.
-        List sorted = as(container);
+    static void sort(const ListBox& box, const Function& isLess) {
+        // On a copy, since the script may fail half way, change the list or end its owner. By merging, since
+        // it may contradict itself, which sends std::sort out of the list.
+        List sorted = as(box.container.get());
         List merged(sorted.size());
         const auto less = [&](const T& left, const T& right) { return isLess.call<bool>(left, right); };
         for (std::size_t width = 1; width < sorted.size(); width *= 2) {
@@ -105,7 +109,7 @@ struct ListOperations {
                 out = std::merge(at(i), at(i + width), at(i + width), at(i + 2 * width), out, less);
             sorted.swap(merged);
         }
-        as(container) = std::move(sorted);
+        if (!box.isGone()) as(box.container.get()) = std::move(sorted);
     }
 
     static constexpr Operations table{&count, &clear, &push, &assign, &insert, &erase, &find, &sort};

@@ -26,7 +26,10 @@ enum class ClassTable {
 };
 constexpr int tablesOfAClass = 5;
 
+int newestId = 0;
+
 int registryKey(const ClassInfo& info, ClassTable table) {
+    if (!info.id) info.id = ++newestId;  // also for an object that comes before its class is bound
     return detail::firstClassKey - info.id * tablesOfAClass - static_cast<int>(table);
 }
 
@@ -37,7 +40,6 @@ void pushTable(lua_State* L, const ClassInfo& info, ClassTable table) {
 
 std::vector<ClassInfo*> boundClasses;
 std::unordered_map<std::type_index, const ClassInfo*> closestClasses;  // forgotten with each new class
-int newestId = 0;
 
 ClassInfo unboundTracked = makeClassInfo<Tracked>();
 ClassInfo unboundShared = makeClassInfo<Shared>();
@@ -131,25 +133,33 @@ objects::Box& objectAtOne(lua_State* L) {
     return *box;
 }
 
+// Scripts ask for members in two steps, each with a guard of its own: what is asked for is found and lies on
+// top, then a property runs.
+
+const detail::Property* takeProperty(lua_State* L) {
+    const void* property = lua_touserdata(L, -1);
+    lua_pop(L, 1);
+    return static_cast<const detail::Property*>(property);
+}
+
 int findMember(lua_State* L) {
     objects::Box& box = objectAtOne(L);
     lua_settop(L, 2);
     pushMember(L, box, 2);
     if (lua_isnil(L, -1)) throw ArgumentError("{} has no member '{}'", nameOf(box), keyText(L, 2));
-    const void* property = lua_touserdata(L, -1);
-    return property ? static_cast<const detail::Property*>(property)->read(L) : 1;
+    return 1;
 }
 
 /// Every use of an object passes here, so it looks into "found", its upvalue, before anything else.
 int readMember(lua_State* L) {
     lua_pushvalue(L, 2);
     lua_rawget(L, lua_upvalueindex(1));
-    if (const void* property = lua_touserdata(L, -1))
-        return static_cast<const detail::Property*>(property)->read(L);
-    return lua_isnil(L, -1) ? detail::guard<&findMember>(L) : 1;
+    if (lua_isnil(L, -1)) detail::guard<&findMember>(L);
+    const void* property = lua_touserdata(L, -1);
+    return property ? static_cast<const detail::Property*>(property)->read(L) : 1;
 }
 
-int writeMember(lua_State* L) {
+int findWritten(lua_State* L) {
     objects::Box& box = objectAtOne(L);
     pushMember(L, box, 2);
     const auto* property = static_cast<const detail::Property*>(lua_touserdata(L, -1));
@@ -157,9 +167,14 @@ int writeMember(lua_State* L) {
         throw ArgumentError("{} has no field '{}'", nameOf(box), keyText(L, 2));
     if (!property->write) throw ArgumentError("'{}' of {} can't be written", keyText(L, 2), nameOf(box));
     stack::writtenField = lua_tostring(L, 2);  // a key of the members' table, which keeps it
-    lua_settop(L, 3);
     lua_remove(L, 2);
-    return property->write(L);
+    return 1;
+}
+
+int writeMember(lua_State* L) {
+    lua_settop(L, 3);
+    detail::guard<&findWritten>(L);
+    return takeProperty(L)->write(L);
 }
 
 int objectText(lua_State* L) {
@@ -181,46 +196,53 @@ const ClassInfo& classUpvalue(lua_State* L) {
     return *static_cast<const ClassInfo*>(lua_touserdata(L, lua_upvalueindex(1)));
 }
 
-/// Pushes a variable of the class or its bases, or nil.
-const detail::Property* findVariable(lua_State* L, const ClassInfo& info) {
-    for (const ClassInfo* from = &info; from; from = from->base) {
-        pushTable(L, *from, ClassTable::properties);
+/// Pushes what the class or its bases have under the name at 2. False, and nothing pushed, when there is
+/// none.
+bool pushOfClass(lua_State* L, const ClassInfo* from, ClassTable table) {
+    for (; from; from = from->base) {
+        pushTable(L, *from, table);
         if (lua_istable(L, -1)) {
             lua_pushvalue(L, 2);
             lua_rawget(L, -2);
-            if (const void* property = lua_touserdata(L, -1))
-                return static_cast<const detail::Property*>(property);
+            lua_remove(L, -2);
+            if (!lua_isnil(L, -1)) return true;
         }
-        lua_settop(L, 3);
+        lua_pop(L, 1);
     }
-    return nullptr;
+    return false;
 }
 
-int readOfClass(lua_State* L) {
+int findOfClass(lua_State* L) {
     const ClassInfo& info = classUpvalue(L);
-    lua_settop(L, 3);
-    if (const detail::Property* variable = findVariable(L, info)) {
-        lua_settop(L, 0);
-        return variable->read(L);
-    }
-    for (const ClassInfo* base = info.base; base; base = base->base) {
-        pushTable(L, *base, ClassTable::type);
-        if (!lua_istable(L, -1)) continue;
-        lua_pushvalue(L, 2);
-        lua_rawget(L, -2);
-        if (!lua_isnil(L, -1)) return 1;
-    }
+    if (pushOfClass(L, &info, ClassTable::properties) || pushOfClass(L, info.base, ClassTable::type))
+        return 1;
     throw ArgumentError("{} has no member '{}'", info.name, keyText(L, 2));
 }
 
-int writeOfClass(lua_State* L) {
+int readOfClass(lua_State* L) {
+    lua_settop(L, 2);
+    detail::guard<&findOfClass>(L);
+    if (!lua_islightuserdata(L, -1)) return 1;
+    const detail::Property* variable = takeProperty(L);
+    lua_settop(L, 0);
+    return variable->read(L);
+}
+
+int findWrittenOfClass(lua_State* L) {
     const ClassInfo& info = classUpvalue(L);
-    lua_settop(L, 3);
-    const detail::Property* variable = findVariable(L, info);
+    const auto* variable = pushOfClass(L, &info, ClassTable::properties)
+                               ? static_cast<const detail::Property*>(lua_touserdata(L, -1))
+                               : nullptr;
     if (!variable) throw ArgumentError("{} has no field '{}'", info.name, keyText(L, 2));
     if (!variable->write) throw ArgumentError("'{}' of {} can't be written", keyText(L, 2), info.name);
     stack::writtenField = lua_tostring(L, 2);
+    return 1;
+}
+
+int writeOfClass(lua_State* L) {
     lua_settop(L, 3);
+    detail::guard<&findWrittenOfClass>(L);
+    const detail::Property* variable = takeProperty(L);
     lua_replace(L, 1);
     lua_settop(L, 1);
     return variable->write(L);
@@ -231,13 +253,15 @@ void pushMetatable(lua_State* L, const ClassInfo& info) {
     if (lua_istable(L, -1)) return;
     lua_pop(L, 1);
     static constexpr luaL_Reg functions[]{
-        {"__newindex", &detail::guard<&writeMember>},
+        {"__newindex", &writeMember},
         {"__tostring", &detail::guard<&objectText>},
         {"__gc", &detail::guard<&collectObject>},
         {nullptr, nullptr},
     };
     lua_newtable(L);
     luaL_register(L, nullptr, functions);
+    lua_pushboolean(L, false);  // a script that called "__gc" would end an object in use
+    lua_setfield(L, -2, "__metatable");
     lua_newtable(L);
     lua_pushvalue(L, -1);
     lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::found));
@@ -269,6 +293,10 @@ int constructObject(lua_State* L) {
 
 }  // namespace
 
+int detail::refuseToRead(lua_State*) {
+    throw ArgumentError("this can only be written");
+}
+
 objects::Box* objects::boxAt(lua_State* L, int index) {
     if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(Box)) return nullptr;
     auto* box = static_cast<Box*>(lua_touserdata(L, index));
@@ -277,7 +305,7 @@ objects::Box* objects::boxAt(lua_State* L, int index) {
 
 bool objects::isClass(lua_State* L, int index) {
     if (!lua_istable(L, index) || !luaL_getmetafield(L, index, "__newindex")) return false;
-    const bool isOurs = lua_tocfunction(L, -1) == &detail::guard<&writeOfClass>;
+    const bool isOurs = lua_tocfunction(L, -1) == &writeOfClass;
     lua_pop(L, 1);
     return isOurs;
 }
@@ -358,8 +386,7 @@ namespace detail {
 
 ClassTables::ClassTables(lua_State* L, ClassInfo& info, const char* name, const ClassInfo* base)
     : L(L), info(info) {
-    if (!info.id) {
-        info.id = ++newestId;
+    if (!info.name) {
         info.name = name;
         info.base = base;
         boundClasses.push_back(&info);
@@ -376,10 +403,10 @@ ClassTables::ClassTables(lua_State* L, ClassInfo& info, const char* name, const 
     pushInner(L, name);
     lua_newtable(L);
     lua_pushlightuserdata(L, &info);
-    lua_pushcclosure(L, &guard<&readOfClass>, 1);
+    lua_pushcclosure(L, &readOfClass, 1);
     lua_setfield(L, -2, "__index");
     lua_pushlightuserdata(L, &info);
-    lua_pushcclosure(L, &guard<&writeOfClass>, 1);
+    lua_pushcclosure(L, &writeOfClass, 1);
     lua_setfield(L, -2, "__newindex");
     lua_setmetatable(L, -2);
     lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::type));

@@ -28,7 +28,7 @@ struct ClassInfo {
 
     const char* name = nullptr;       ///< set when the class is bound
     const ClassInfo* base = nullptr;  ///< the bound one, if it has one
-    int id = 0;                       ///< of the table with its members; 0 until it is needed
+    mutable int id = 0;               ///< of its tables in the Lua state; 0 until one is needed
 };
 
 template <class T>

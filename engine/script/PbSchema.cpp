@@ -1,60 +1,180 @@
 #include "engine/script/PbSchema.h"
 
-#include "engine/core/Error.h"
-
-#include <google/protobuf/descriptor.pb.h>
-
 #include <algorithm>
+#include <utility>
 
 namespace engine::script::pb {
 namespace {
 
-using google::protobuf::DescriptorProto;
-using google::protobuf::EnumDescriptorProto;
-using google::protobuf::FieldDescriptorProto;
-using google::protobuf::FileDescriptorSet;
+// A compiled schema is itself a message, a google.protobuf.FileDescriptorSet. Reading it here, and not with
+// the stock library, tells where it is broken.
+
+/// Where something can't be read.
+struct Unreadable {
+    const char* place;
+};
+
+/// One field of a message inside the schema.
+struct Item {
+    std::uint64_t number;
+    Wire wire;
+    std::string_view text;    ///< of wire type length
+    std::uint64_t whole = 0;  ///< of wire type varint
+    const char* place;        ///< of the value
+
+    std::string_view asText() const {
+        if (wire != Wire::length) throw Unreadable{place};
+        return text;
+    }
+    std::int32_t asNumber() const {
+        if (wire != Wire::varint) throw Unreadable{place};
+        return static_cast<std::int32_t>(whole);
+    }
+    bool asFlag() const { return asNumber() != 0; }
+};
+
+template <class Take>
+void forEachItem(std::string_view message, Take take) {
+    Reader reader(message);
+    while (!reader.isAtEnd()) {
+        std::uint64_t key = 0;
+        if (!reader.tryVarint(key)) throw Unreadable{reader.place()};
+        Item item{key >> 3, wireOf(key), {}, 0, reader.place()};
+        Reader value = reader;
+        if (!reader.trySkip(key)) throw Unreadable{item.place};
+        if (item.wire == Wire::length) item.text = value.take(value.varint());
+        if (item.wire == Wire::varint) item.whole = value.varint();
+        take(item);
+    }
+}
 
 using Types = std::vector<std::shared_ptr<Type>>;
 
-Field readField(const FieldDescriptorProto& from, const DescriptorProto& message, bool isProto3) {
+struct Extension {
+    std::string extended;
     Field field;
-    field.name = from.name();
-    field.number = from.number();
-    field.kind = static_cast<Kind>(from.type());
-    field.isList = from.label() == FieldDescriptorProto::LABEL_REPEATED;
-    const bool canBePacked = wireOf(field.kind) != Wire::length;
-    field.isPacked =
-        field.isList && canBePacked && (from.options().has_packed() ? from.options().packed() : isProto3);
-    field.typeName = from.type_name();
-    if (from.has_default_value()) field.defaultText = from.default_value();
-    // "optional" of proto3 is written as a oneof of its own, which scripts don't see.
-    if (from.has_oneof_index() && !from.proto3_optional() && from.oneof_index() < message.oneof_decl_size()) {
-        field.oneof = message.oneof_decl(from.oneof_index()).name();
-        field.oneofIndex = from.oneof_index() + 1;
-    }
-    field.hasPresence = !isProto3 || from.has_oneof_index();
-    return field;
+};
+
+struct Loaded {
+    Types types;
+    std::vector<Extension> extensions;
+    bool isProto3 = false;  ///< of the file that is being read
+};
+
+/// The names of the numbers here are those of google/protobuf/descriptor.proto.
+Extension readField(const Item& from, const Loaded& loaded) {
+    Extension read;
+    Field& field = read.field;
+    std::optional<bool> isPacked;
+    bool isOptional = false;
+    forEachItem(from.asText(), [&](const Item& item) {
+        switch (item.number) {
+            case 1: field.name = item.asText(); break;
+            case 2: read.extended = item.asText(); break;
+            case 3: field.number = item.asNumber(); break;
+            case 4: field.isList = item.asNumber() == 3; break;
+            case 5: {
+                const std::int32_t type = item.asNumber();
+                if (type < 1 || type > static_cast<std::int32_t>(Kind::sint64)) throw Unreadable{item.place};
+                field.kind = static_cast<Kind>(type);
+                field.wire = wireOf(field.kind);
+                break;
+            }
+            case 6: field.typeName = item.asText(); break;
+            case 7: field.defaultText = item.asText(); break;
+            case 8:
+                forEachItem(item.asText(), [&](const Item& option) {
+                    if (option.number == 2) isPacked = option.asFlag();
+                });
+                break;
+            case 9: field.oneofIndex = item.asNumber() + 1; break;
+            case 17: isOptional = item.asFlag(); break;
+        }
+    });
+    if (field.name.empty()) throw Unreadable{from.place};
+    field.isPacked = field.isList && field.wire != Wire::length && isPacked.value_or(loaded.isProto3);
+    field.isWhole = !field.isList && field.wire == Wire::varint && field.kind != Kind::none &&
+                    field.kind != Kind::boolean && field.kind != Kind::enumeration;
+    field.hasPresence = !loaded.isProto3 || field.oneofIndex || !read.extended.empty();
+    if (isOptional) field.oneofIndex = 0;  // written as a oneof of its own, which scripts don't see
+    return read;
 }
 
-void readEnumeration(const EnumDescriptorProto& from, const std::string& scope, Types& types) {
+void readExtension(const Item& from, Loaded& loaded) {
+    Extension extension = readField(from, loaded);
+    if (extension.extended.empty()) throw Unreadable{from.place};
+    loaded.extensions.push_back(std::move(extension));
+}
+
+void readEnumeration(const Item& from, const std::string& scope, Types& types) {
     auto type = std::make_shared<Type>();
-    type->name = scope + "." + from.name();
     type->isEnumeration = true;
-    for (const auto& value : from.value()) type->values.emplace_back(value.name(), value.number());
+    forEachItem(from.asText(), [&](const Item& item) {
+        if (item.number == 1) type->name = scope + "." + std::string(item.asText());
+        if (item.number != 2) return;
+        auto& [name, number] = type->values.emplace_back("", 0);
+        forEachItem(item.asText(), [&](const Item& value) {
+            if (value.number == 1) name = value.asText();
+            if (value.number == 2) number = value.asNumber();
+        });
+    });
     types.push_back(std::move(type));
 }
 
-void readMessage(const DescriptorProto& from, const std::string& scope, bool isProto3, Types& types) {
+void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
     auto type = std::make_shared<Type>();
-    type->name = scope + "." + from.name();
-    type->isMap = from.options().map_entry();
-    type->isProto3 = isProto3;
-    for (const auto& field : from.field()) type->fields.push_back(readField(field, from, isProto3));
-    std::sort(type->fields.begin(), type->fields.end(),
-              [](const Field& left, const Field& right) { return left.number < right.number; });
-    for (const auto& inner : from.nested_type()) readMessage(inner, type->name, isProto3, types);
-    for (const auto& inner : from.enum_type()) readEnumeration(inner, type->name, types);
-    types.push_back(std::move(type));
+    type->isProto3 = loaded.isProto3;
+    std::vector<std::string> oneofs;
+    forEachItem(from.asText(), [&](const Item& item) {
+        if (item.number == 1) type->name = scope + "." + std::string(item.asText());
+        if (item.number == 2) type->fields.push_back(readField(item, loaded).field);
+        if (item.number == 7)
+            forEachItem(item.asText(), [&](const Item& option) {
+                if (option.number == 7) type->isMap = option.asFlag();
+            });
+        if (item.number == 8)
+            forEachItem(item.asText(), [&, &name = oneofs.emplace_back()](const Item& oneof) {
+                if (oneof.number == 1) name = oneof.asText();
+            });
+    });
+    forEachItem(from.text, [&](const Item& item) {  // these need the name of the message
+        if (item.number == 3) readMessage(item, type->name, loaded);
+        if (item.number == 4) readEnumeration(item, type->name, loaded.types);
+        if (item.number == 6) readExtension(item, loaded);
+    });
+    for (Field& field : type->fields) {
+        const auto index = static_cast<std::size_t>(field.oneofIndex) - 1;
+        if (index < oneofs.size())
+            field.oneof = oneofs[index];
+        else
+            field.oneofIndex = 0;
+    }
+    loaded.types.push_back(std::move(type));
+}
+
+void readFile(const Item& from, Loaded& loaded) {
+    std::string scope;
+    loaded.isProto3 = false;
+    forEachItem(from.asText(), [&](const Item& item) {
+        if (item.number == 2 && !item.asText().empty()) scope = "." + std::string(item.text);
+        if (item.number == 12) loaded.isProto3 = item.asText() == "proto3";
+    });
+    forEachItem(from.text, [&](const Item& item) {  // these need both
+        if (item.number == 4) readMessage(item, scope, loaded);
+        if (item.number == 5) readEnumeration(item, scope, loaded.types);
+        if (item.number == 7) readExtension(item, loaded);
+    });
+}
+
+/// In the order of their numbers; the later one of two takes the place.
+void add(std::vector<Field>& fields, const Field& field) {
+    const auto place =
+        std::lower_bound(fields.begin(), fields.end(), field.number,
+                         [](const Field& known, std::int32_t number) { return known.number < number; });
+    if (place != fields.end() && place->number == field.number)
+        *place = field;
+    else
+        fields.insert(place, field);
 }
 
 }  // namespace
@@ -99,9 +219,9 @@ const Field* Type::field(std::string_view name) const {
 }
 
 const std::string* Type::valueName(std::int32_t number) const {
-    for (const auto& [name, value] : values)
-        if (value == number) return &name;
-    return nullptr;
+    const auto found = std::find_if(values.rbegin(), values.rend(),
+                                    [&](const auto& value) { return value.second == number; });
+    return found == values.rend() ? nullptr : &found->first;
 }
 
 std::optional<std::int32_t> Type::value(std::string_view name) const {
@@ -110,19 +230,32 @@ std::optional<std::int32_t> Type::value(std::string_view name) const {
     return std::nullopt;
 }
 
-bool Schema::load(std::string_view compiled) {
-    FileDescriptorSet files;
-    if (!files.ParseFromArray(compiled.data(), static_cast<int>(compiled.size()))) return false;
-    Types loaded;
-    for (const auto& file : files.file()) {
-        const bool isProto3 = file.syntax() == "proto3";
-        const std::string scope = file.package().empty() ? "" : "." + file.package();
-        for (const auto& message : file.message_type()) readMessage(message, scope, isProto3, loaded);
-        for (const auto& enumeration : file.enum_type()) readEnumeration(enumeration, scope, loaded);
+std::optional<std::size_t> Schema::load(std::string_view compiled) {
+    Loaded loaded;
+    try {
+        forEachItem(compiled, [&](const Item& item) {
+            if (item.number == 1) readFile(item, loaded);
+        });
+    } catch (const Unreadable& unreadable) {
+        return unreadable.place - compiled.data();
+    }
+    for (const auto& type : loaded.types) {
+        for (const Field& field : std::exchange(type->fields, {})) add(type->fields, field);
+        if (const auto known = extensions.find(type->name); known != extensions.end())
+            for (const Field& field : known->second) add(type->fields, field);
+        cleared.erase(type->name);
+        replace(type);
+    }
+    for (const auto& [extended, field] : loaded.extensions) {
+        add(extensions[extended], field);
+        const Type* type = find(extended);
+        if (!type) continue;
+        auto extendedType = std::make_shared<Type>(*type);
+        add(extendedType->fields, field);
+        replace(std::move(extendedType));
     }
     forgetLinks();
-    for (auto& type : loaded) replace(types[type->name], type);
-    return true;
+    return std::nullopt;
 }
 
 Type* Schema::find(std::string_view name) {
@@ -132,13 +265,12 @@ Type* Schema::find(std::string_view name) {
     return found == types.end() ? nullptr : found->second.get();
 }
 
-const Type* Schema::find(const Field& field) {
-    if (!field.type) field.type = find(field.typeName);
-    return field.type;
-}
-
-const Type& Schema::typeOf(const Field& field) {
-    if (!find(field)) throw ArgumentError("type '{}' of field '{}' is unknown", field.typeName, field.name);
+const Type& Schema::link(const Field& field) const {
+    const auto found = types.find(field.typeName);
+    if (found != types.end())
+        field.type = found->second.get();
+    else
+        field.type = cleared.contains(field.typeName) ? &clearedType : &missingType;
     return *field.type;
 }
 
@@ -147,23 +279,51 @@ void Schema::forgetLinks() {
         for (const Field& field : type->fields) field.type = nullptr;
 }
 
-void Schema::replace(std::shared_ptr<Type>& old, std::shared_ptr<Type> type) {
-    if (old && uses > 0) replaced.push_back(std::move(old));
-    old = std::move(type);
+void Schema::replace(std::shared_ptr<Type> type) {
+    auto& place = types[type->name];
+    if (place) {
+        type->decodeHook = place->decodeHook;
+        type->encodeHook = place->encodeHook;
+        type->hasOwnDefaults = place->hasOwnDefaults;
+        type->defaults = type->hasOwnDefaults ? place->defaults : Table();
+        type->keys = Table();
+        if (uses > 0) replaced.push_back(std::move(place));
+    }
+    place = std::move(type);
 }
 
 void Schema::clear() {
-    for (auto& [name, type] : types) replace(type, nullptr);
+    if (uses > 0)
+        for (auto& [name, type] : types) replaced.push_back(std::move(type));
     types.clear();
+    extensions.clear();
+    cleared.clear();
 }
 
 void Schema::clear(std::string_view name) {
     const Type* type = find(name);
     if (!type) return;
-    forgetLinks();
     const auto found = types.find(type->name);
-    replace(found->second, nullptr);
+    cleared.insert(type->name);
+    if (uses > 0) replaced.push_back(std::move(found->second));
     types.erase(found);
+    forgetLinks();
+}
+
+void Schema::clear(const Type& from, std::string_view name) {
+    const auto isIt = [&](const auto& entry) {
+        if constexpr (requires { entry.name; })
+            return entry.name == name;
+        else
+            return entry.first == name;
+    };
+    const auto type = std::make_shared<Type>(from);
+    std::erase_if(type->fields, isIt);
+    std::erase_if(type->values, isIt);
+    if (const auto known = extensions.find(from.name); known != extensions.end())
+        std::erase_if(known->second, isIt);
+    replace(type);
+    forgetLinks();
 }
 
 }  // namespace engine::script::pb

@@ -1,21 +1,23 @@
 #pragma once
 
+#include "engine/script/PbWire.h"
 #include "engine/script/Reference.h"
 
 #include <cstdint>
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 namespace engine::script::pb {
 
 /// As compiled schemas number them.
 enum class Kind : std::uint8_t {
-    decimal64 = 1,
+    none = 0,  ///< a field whose schema doesn't say
+    decimal64,
     decimal32,
     int64,
     uint64,
@@ -35,8 +37,6 @@ enum class Kind : std::uint8_t {
     sint64
 };
 
-enum class Wire : std::uint8_t { varint = 0, fixed64 = 1, length = 2, fixed32 = 5 };
-
 const char* nameOf(Kind kind);
 Wire wireOf(Kind kind);
 
@@ -45,7 +45,9 @@ class Type;
 struct Field {
     std::string name;
     std::int32_t number = 0;
-    Kind kind = Kind::int32;
+    Kind kind = Kind::none;
+    Wire wire = Wire::varint;  ///< of one value
+    bool isWhole = false;      ///< one whole number as a varint, as most are
     bool isList = false;
     bool isPacked = false;     ///< how it is written; both ways are read
     bool hasPresence = false;  ///< absent and default are told apart: proto2, oneof and "optional"
@@ -70,13 +72,14 @@ public:
     std::string_view shortName() const { return std::string_view(name).substr(name.rfind('.') + 1); }
     const Field* field(std::int32_t number) const;
     const Field* field(std::string_view name) const;
+    /// Of several names for one number, the last.
     const std::string* valueName(std::int32_t number) const;
     std::optional<std::int32_t> value(std::string_view name) const;
 
     // What scripts attach to it.
     mutable Table keys;  ///< the names of the fields, in their order: cheaper than making the strings anew
     mutable Table defaults;
-    mutable Table defaultsMetatable;
+    bool hasOwnDefaults = false;  ///< the scripts have set them
     Function decodeHook;
     Function encodeHook;
 };
@@ -84,17 +87,28 @@ public:
 /// All known types. Files may come in any order, again, or without their imports.
 class Schema {
 public:
-    /// A compiled schema of one or more files. False when it is none; then nothing changes.
-    bool load(std::string_view compiled);
+    /// Loads a compiled schema of one or more files. When it is none, nothing changes, and the result is the
+    /// place of what can't be read.
+    std::optional<std::size_t> load(std::string_view compiled);
 
     /// "Item", ".Item", "game.Item" or ".game.Item". Null when it is unknown.
     Type* find(std::string_view name);
-    /// The type of a message or enumeration field. Null, or an ArgumentError, when it hasn't been loaded.
-    const Type* find(const Field& field);
-    const Type& typeOf(const Field& field);
+
+    /// The type of a message or enumeration field. One that was never loaded is empty: a message without
+    /// fields, an enumeration without names.
+    const Type& typeOf(const Field& field) const { return field.type ? *field.type : link(field); }
+    /// Whether scripts have cleared the field's type. It is passed over until the type is loaded again.
+    bool isPassedOver(const Field& field) const {
+        return !field.typeName.empty() && &typeOf(field) == &clearedType;
+    }
+    bool isMap(const Field& field) const {
+        return field.isList && field.kind == Kind::message && typeOf(field).isMap;
+    }
 
     void clear();
     void clear(std::string_view name);
+    /// Forgets one field of a message or value of an enumeration.
+    void clear(const Type& type, std::string_view name);
 
     /// While one lives, types that are replaced or cleared stay in memory: a hook may do that in the middle
     /// of a message.
@@ -112,16 +126,19 @@ public:
 
     const std::map<std::string, std::shared_ptr<Type>, std::less<>>& all() const { return types; }
 
-    Table listMetatable;  ///< set as the defaults of "*array" and "*map"
-    Table mapMetatable;
-
 private:
+    const Type& link(const Field& field) const;
     void forgetLinks();
-    void replace(std::shared_ptr<Type>& old, std::shared_ptr<Type> type);
+    /// Puts the type in the place of the one of that name, whose hooks it takes over.
+    void replace(std::shared_ptr<Type> type);
 
     int uses = 0;
     std::vector<std::shared_ptr<Type>> replaced;
     std::map<std::string, std::shared_ptr<Type>, std::less<>> types;
+    std::set<std::string> cleared;
+    std::map<std::string, std::vector<Field>> extensions;  ///< by the type that they extend
+    Type missingType;
+    Type clearedType;
 };
 
 }  // namespace engine::script::pb

@@ -1,5 +1,6 @@
 #include "engine/script/Reference.h"
 
+#include "engine/core/Log.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
 #include "engine/script/Internal.h"
@@ -7,8 +8,7 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
-#include <cctype>
+#include <atomic>
 
 namespace engine::script {
 namespace detail {
@@ -19,6 +19,13 @@ std::shared_ptr<const void> usedByState;
 int newestLife = 0;
 int openCalls = 0;  ///< nested uses of the state by the core
 bool endIsAsked = false;
+std::atomic<bool> stopIsAsked = false;
+
+/// Lua runs finalisers wherever it happens to make a value, also deep inside the core, which couldn't bear a
+/// script there. So those of scripts only note themselves, and run when no other script does.
+bool finalisersWait = false;
+
+std::string thrownTrace;  ///< of the latest error whose value is no text
 
 // Scripts that loop through the core and back would run out of C++ stack long before Lua notices.
 constexpr int mostOpenCalls = 150;
@@ -33,6 +40,16 @@ void beginLife(lua_State* main, std::shared_ptr<const void> used) {
     mainState = main;
     usedByState = std::move(used);
     liveState = ++newestLife;
+    finalisersWait = false;
+}
+
+void stopScripts() {
+    if (!mainState) return;
+    stopIsAsked = true;
+    // Before each instruction, so that a `pcall` that catches the error gets no further.
+    lua_sethook(
+        mainState, [](lua_State* L, lua_Debug*) { luaL_error(L, "the script was interrupted"); },
+        LUA_MASKCOUNT, 1);
 }
 
 void endLife() {
@@ -54,14 +71,47 @@ lua_State* current() {
 
 namespace {
 
+void forgetStop() {
+    if (stopIsAsked.exchange(false)) lua_sethook(mainState, nullptr, 0, 0);
+}
+
+int postponeFinaliser(lua_State* L) {  // of the object at 1
+    lua_rawgeti(L, LUA_REGISTRYINDEX, finalisersKey);
+    for (const int value : {lua_upvalueindex(1), 1}) {
+        lua_pushvalue(L, value);
+        lua_rawseti(L, -2, static_cast<int>(lua_objlen(L, -2)) + 1);
+    }
+    finalisersWait = true;
+    return 0;
+}
+
+void runFinalisers(lua_State* L) {
+    finalisersWait = false;
+    lua_rawgeti(L, LUA_REGISTRYINDEX, finalisersKey);
+    lua_newtable(L);
+    lua_rawseti(L, LUA_REGISTRYINDEX, finalisersKey);
+    const int waiting = lua_gettop(L);
+    for (int i = 1; i < static_cast<int>(lua_objlen(L, waiting)); i += 2) {
+        pushErrorHandler(L);
+        lua_rawgeti(L, waiting, i);
+        lua_rawgeti(L, waiting, i + 1);
+        guarded("finaliser", [&] { call(L, 1, 0); });
+        lua_settop(L, waiting);
+    }
+}
+
 void open() {
     if (openCalls >= mostOpenCalls) throw ScriptError("core and scripts call each other without end");
+    if (openCalls == 0 && stopIsAsked) forgetStop();  // it came too late for the script before
     ++openCalls;
 }
 
 void close(lua_State* L, int top) {
+    if (openCalls == 1 && finalisersWait && !endIsAsked) runFinalisers(L);
     lua_settop(L, top);
-    if (--openCalls == 0 && endIsAsked) endLife();
+    if (--openCalls > 0) return;
+    if (stopIsAsked) forgetStop();
+    if (endIsAsked) endLife();
 }
 
 }  // namespace
@@ -90,14 +140,23 @@ Call::~Call() {
 }
 
 int traceback(lua_State* L) {
-    // An error value may be anything, and a text that came through the core has its traceback already.
-    if (!lua_isstring(L, 1)) {
-        lua_pushfstring(L, "error of kind %s", luaL_typename(L, 1));
-        lua_replace(L, 1);
+    if (lua_type(L, 1) == LUA_TSTRING) {
+        // A text that came through the core has its traceback already.
+        const std::string_view message = stack::readText(L, 1);
+        if (message.find("\nstack traceback:\n") != message.npos) return 1;
+        luaL_traceback(L, L, lua_tostring(L, 1), 1);
+        return 1;
     }
-    const std::string_view message = stack::readText(L, 1);
-    if (message.find("\nstack traceback:\n") != message.npos) return 1;
-    luaL_traceback(L, L, lua_tostring(L, 1), 1);
+    if (!luaL_callmeta(L, 1, "__tostring")) lua_pushfstring(L, "error of kind %s", luaL_typename(L, 1));
+    luaL_traceback(L, L, lua_tostring(L, -1), 1);
+    thrownTrace = stack::readText(L, -1);
+    lua_settop(L, 1);
+    return 1;
+}
+
+int finaliser(lua_State* L) {
+    lua_settop(L, 1);
+    lua_pushcclosure(L, &postponeFinaliser, 1);
     return 1;
 }
 
@@ -112,7 +171,11 @@ void call(lua_State* L, int arguments, int results) {
 void callWith(lua_State* L, int arguments, int results, int handler) {
     if (lua_pcall(L, arguments, results, handler) == 0) [[likely]]
         return;
-    const std::string message(lua_isstring(L, -1) ? stack::readText(L, -1) : "no message");
+    if (lua_type(L, -1) != LUA_TSTRING) {
+        const std::shared_ptr<ScriptValue> thrown = std::make_shared<Reference>(L);
+        throw ScriptError(std::exchange(thrownTrace, {}), thrown);
+    }
+    const std::string message(stack::readText(L, -1));
     lua_pop(L, 1);
     throw ScriptError(message);
 }
@@ -122,6 +185,7 @@ void keepError(lua_State* L) {
     try {
         throw;
     } catch (const ScriptError& error) {
+        if (const Kept thrown(error.thrown); thrown) return thrown.push(L);
         message = error.what();
     } catch (const std::exception& error) {
         luaL_where(L, 1);
@@ -210,7 +274,7 @@ bool Table::pushField(lua_State* L, std::string_view key) const {
     if (!L || !isAlive()) return false;
     push(L);
     stack::pushText(L, key);
-    lua_gettable(L, -2);
+    stack::get(L, -2);
     return true;
 }
 
@@ -218,7 +282,7 @@ void Table::storeField(lua_State* L, std::string_view key) const {
     push(L);
     stack::pushText(L, key);
     lua_pushvalue(L, -3);
-    lua_settable(L, -3);
+    stack::set(L, -3);
 }
 
 void Table::clear(std::string_view key) const {
@@ -279,7 +343,7 @@ Value Table::get(const Value& key) const {
     const detail::Stack guard(L);
     push(L);
     stack::pushValue(L, key);
-    lua_gettable(L, -2);
+    stack::get(L, -2);
     return stack::readValue(L, -1);
 }
 
@@ -302,11 +366,14 @@ struct NativeBox {
 
 int callNative(lua_State* L) {
     const auto* box = static_cast<const NativeBox*>(lua_touserdata(L, lua_upvalueindex(1)));
-    return box->call(L, box->callback.get());
+    const std::shared_ptr<void> callback = box->callback;
+    if (!callback) throw MissingObjectError("this callback of the core has been collected");
+    return box->call(L, callback.get());
 }
 
 int collectNative(lua_State* L) {
-    static_cast<NativeBox*>(lua_touserdata(L, 1))->~NativeBox();
+    // The finaliser of something else that is collected may call it still.
+    static_cast<NativeBox*>(lua_touserdata(L, 1))->callback.reset();
     return 0;
 }
 

@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 struct lua_State;
@@ -17,6 +18,11 @@ namespace engine::script {
 class ScriptError : public Error {
 public:
     using Error::Error;
+    ScriptError(const std::string& message, std::shared_ptr<ScriptValue> thrown)
+        : Error(message), thrown(std::move(thrown)) {}
+
+    /// What it threw when that is no text. A script further up that catches the failure gets the same value.
+    std::shared_ptr<ScriptValue> thrown;
 };
 
 template <class T>
@@ -48,6 +54,9 @@ private:
     bool function;
     const void* address;
 };
+
+/// Ends the script that is running, see State::interrupt().
+void stopScripts();
 
 /// The stack to work on: the one of the script that is running, or the idle main one. Null without a live
 /// state.

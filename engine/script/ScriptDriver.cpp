@@ -5,17 +5,31 @@
 
 namespace engine::script {
 
+template <class... Args>
+void ScriptDriver::call(Step& step, Args... args) {
+    if (!driven) return;
+    try {
+        driven->findFunction(step.name).call(args...);
+    } catch (const ScriptError& error) {
+        const double now = realTime();
+        if (step.failure == error.what() && now < step.nextReport) return;
+        step.failure = error.what();
+        step.nextReport = now + secondsBetweenReports;
+        throw;
+    }
+}
+
 void ScriptDriver::onFixedStep() {
-    if (driven) driven->findFunction("onFixedStep").call(Clock::getInstance().fixedStep());
+    call(fixedStep, Clock::getInstance().fixedStep());
 }
 
 void ScriptDriver::onUpdate() {
     const Clock& clock = Clock::getInstance();
-    if (driven) driven->findFunction("onFrame").call(clock.frameTime(), clock.realFrameTime());
+    call(frame, clock.frameTime(), clock.realFrameTime());
 }
 
 void ScriptDriver::onLateUpdate() {
-    if (driven) driven->findFunction("onFrameEnd").call();
+    call(frameEnd);
 }
 
 }  // namespace engine::script

@@ -2,6 +2,8 @@
 
 #include "engine/scene/Component.h"
 
+#include <string>
+
 namespace engine::script {
 
 class State;
@@ -9,6 +11,8 @@ class State;
 /// Beats the scripts: calls their global functions "onFrame" (frame time, unscaled frame time), "onFrameEnd"
 /// after all updates, and "onFixedStep" (its length), those that there are. Without a live state it does
 /// nothing.
+///
+/// One that fails does so in every frame, mostly. The same failure is reported every 10 seconds.
 class ScriptDriver : public Component {
 public:
     void state(const State* newState) { driven = newState; }
@@ -19,7 +23,20 @@ protected:
     void onLateUpdate() override;
 
 private:
+    struct Step {
+        const char* name;
+        std::string failure = {};  ///< the latest that was reported
+        double nextReport = 0;     ///< real time from which it is reported again
+    };
+    template <class... Args>
+    void call(Step& step, Args... args);
+
+    static constexpr double secondsBetweenReports = 10;
+
     const State* driven = nullptr;  // outlives the scenes
+    Step fixedStep{"onFixedStep"};
+    Step frame{"onFrame"};
+    Step frameEnd{"onFrameEnd"};
 };
 
 }  // namespace engine::script

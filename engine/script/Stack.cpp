@@ -49,6 +49,19 @@ bool isKind(lua_State* L, int index, const char* kind) {
     return isEqual;
 }
 
+/// Calls the function with the table and what lies at the top, which goes.
+void callGuarded(lua_State* L, lua_CFunction function, int table, int arguments) {
+    const int first = lua_gettop(L) - arguments + 1;
+    detail::pushErrorHandler(L);
+    lua_insert(L, first);
+    lua_pushcfunction(L, function);
+    lua_insert(L, first + 1);
+    lua_pushvalue(L, table);
+    lua_insert(L, first + 2);
+    detail::call(L, arguments + 1, LUA_MULTRET);
+    lua_remove(L, first);
+}
+
 }  // namespace
 
 void throwArgument(lua_State* L, int index, std::string_view expected) {
@@ -177,8 +190,8 @@ void readFields(lua_State* L, int index, const char* const* names, float* number
 Bounds readBounds(lua_State* L, int index) {
     if (!lua_istable(L, index)) throwArgument(L, index, "table with center and size");
     index = absolute(L, index);
-    lua_getfield(L, index, "center");
-    lua_getfield(L, index, "size");
+    getField(L, index, "center");
+    getField(L, index, "size");
     const Bounds bounds = Bounds::around(Convert<Vector3>::read(L, -2), Convert<Vector3>::read(L, -1));
     lua_pop(L, 2);
     return bounds;
@@ -303,10 +316,38 @@ void setEntry(lua_State* L, int table, std::size_t position) {
     lua_rawseti(L, table, static_cast<int>(position));
 }
 void getField(lua_State* L, int table, const char* name) {
-    lua_getfield(L, table, name);
+    table = absolute(L, table);
+    lua_pushstring(L, name);
+    lua_rawget(L, table);
 }
 void setField(lua_State* L, int table, const char* name) {
-    lua_setfield(L, table, name);
+    table = absolute(L, table);
+    lua_pushstring(L, name);
+    lua_insert(L, -2);
+    lua_rawset(L, table);
+}
+
+void get(lua_State* L, int table) {
+    table = absolute(L, table);
+    lua_pushvalue(L, -1);
+    lua_rawget(L, table);
+    if (lua_isnil(L, -1) && lua_getmetatable(L, table)) {
+        lua_pop(L, 2);
+        callGuarded(
+            L, [](lua_State* inner) { return lua_gettable(inner, 1), 1; }, table, 1);
+    } else {
+        lua_replace(L, -2);
+    }
+}
+void set(lua_State* L, int table) {
+    table = absolute(L, table);
+    if (lua_getmetatable(L, table)) {
+        lua_pop(L, 1);
+        callGuarded(
+            L, [](lua_State* inner) { return lua_settable(inner, 1), 0; }, table, 2);
+    } else {
+        lua_rawset(L, table);
+    }
 }
 bool next(lua_State* L, int table) {
     return lua_next(L, table);

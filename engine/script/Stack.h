@@ -81,8 +81,13 @@ void newTable(lua_State* L);
 std::size_t length(lua_State* L, int index);
 void getEntry(lua_State* L, int table, std::size_t position);
 void setEntry(lua_State* L, int table, std::size_t position);
+/// Past any metatable.
 void getField(lua_State* L, int table, const char* name);
 void setField(lua_State* L, int table, const char* name);
+/// As scripts do it, by a key at the top, which the value replaces; or by the key and value there. A failure
+/// in a metatable is a ScriptError.
+void get(lua_State* L, int table);
+void set(lua_State* L, int table);
 /// Steps through a table: the key lies on the stack before and after; the value, too, after true.
 bool next(lua_State* L, int table);
 
@@ -303,7 +308,12 @@ struct Convert<T*> {
 
 template <std::derived_from<Tracked> T>
 struct Convert<Handle<T>> : Convert<T*> {
-    static Handle<T> read(lua_State* L, int index) { return Convert<T*>::read(L, index); }
+    /// A destroyed object stays one that is gone, which isn't the same as none.
+    static Handle<T> read(lua_State* L, int index) {
+        if (T* object = Convert<T*>::read(L, index)) return object;
+        const objects::Box* box = objects::boxAt(L, index);
+        return box ? box->tracked.as<T>() : nullptr;
+    }
     static void push(lua_State* L, const Handle<T>& object) { objects::push(L, object.get()); }
 };
 

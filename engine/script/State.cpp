@@ -54,16 +54,18 @@ int runFile(lua_State* L) {
 
 int loadFile(lua_State* L) {
     const std::string name = Convert<std::string>::read(L, 1);
-    const auto bytes = readerUpvalue(L)(name);
+    std::string message = "cannot open " + name;
     try {
-        if (!bytes) throw ScriptError("cannot open " + name);
-        load(L, *bytes, name);
-        return 1;
+        if (const auto bytes = readerUpvalue(L)(name)) {
+            load(L, *bytes, name);
+            return 1;
+        }
     } catch (const ScriptError& error) {
-        lua_pushnil(L);
-        stack::pushText(L, error.what());
-        return 2;
+        message = error.what();
     }
+    lua_pushnil(L);
+    stack::pushText(L, message);
+    return 2;
 }
 
 int print(lua_State* L) {
@@ -90,13 +92,6 @@ void openLibrary(lua_State* L, lua_CFunction open, const char* name) {
     lua_remove(L, -2);
 }
 
-void storeLoaded(lua_State* L, const char* name) {  // takes the module from the top
-    lua_getfield(L, LUA_REGISTRYINDEX, "_LOADED");
-    lua_insert(L, -2);
-    lua_setfield(L, -2, name);
-    lua_pop(L, 1);
-}
-
 void openNativeModules(lua_State* L) {
     static constexpr struct {
         const char* name;
@@ -106,12 +101,12 @@ void openNativeModules(lua_State* L) {
         openLibrary(L, open, name);
         lua_pushvalue(L, -1);
         lua_setglobal(L, name);
-        storeLoaded(L, name);
+        detail::storeLoaded(L, name);
     }
     openLibrary(L, &luaopen_cjson, "cjson");
-    storeLoaded(L, "cjson");
+    detail::storeLoaded(L, "cjson");
     openLibrary(L, &luaopen_cjson_safe, "cjson.safe");
-    storeLoaded(L, "cjson.safe");
+    detail::storeLoaded(L, "cjson.safe");
 
     lua_getglobal(L, "package");
     lua_getfield(L, -1, "preload");
@@ -144,6 +139,40 @@ void openReader(lua_State* L, const Reader& reader) {
     lua_setglobal(L, "loadfile");
 }
 
+/// Debian's LuaJIT compiles functions with "..." wrongly: after the call of a small function they take their
+/// second argument for the first (https://github.com/LuaJIT/LuaJIT/issues/864). Some phones allow no compiler
+/// anyway, and scripts mostly call the core, which takes as long with one.
+void stopCompiler(lua_State* L) {
+    luaJIT_setmode(L, 0, LUAJIT_MODE_ENGINE | LUAJIT_MODE_OFF);
+    lua_getglobal(L, "jit");
+    lua_getfield(L, -1, "off");
+    lua_setfield(L, -2, "on");
+    lua_pop(L, 1);
+}
+
+/// Objects with a finaliser of the scripts' own come only from newproxy().
+void postponeFinalisers(lua_State* L) {
+    constexpr char source[] = R"lua(
+        local finaliser = ...
+        local make = newproxy
+        local watch = {__newindex = function(metatable, key, value)
+            rawset(metatable, key, key == "__gc" and value and finaliser(value) or value)
+        end}
+        function newproxy(like)
+            local proxy = make(like)
+            if like == true then setmetatable(getmetatable(proxy), watch) end
+            return proxy
+        end
+    )lua";
+    lua_newtable(L);
+    lua_rawseti(L, LUA_REGISTRYINDEX, detail::finalisersKey);
+    detail::pushErrorHandler(L);
+    load(L, source, "finalisers");
+    lua_pushcfunction(L, &detail::finaliser);
+    detail::call(L, 1, 0);
+    lua_pop(L, 1);
+}
+
 void pushWeakTable(lua_State* L, int key) {
     lua_newtable(L);
     lua_newtable(L);
@@ -154,6 +183,13 @@ void pushWeakTable(lua_State* L, int key) {
 }
 
 }  // namespace
+
+void detail::storeLoaded(lua_State* L, const char* name) {
+    lua_getfield(L, LUA_REGISTRYINDEX, "_LOADED");
+    lua_insert(L, -2);
+    lua_setfield(L, -2, name);
+    lua_pop(L, 1);
+}
 
 State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::move(givenReader))) {
     if (detail::liveState) throw Error("there is a script state already");
@@ -168,6 +204,7 @@ State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::mo
             lua_rawseti(L, LUA_REGISTRYINDEX, key);
         }
         luaL_openlibs(L);
+        stopCompiler(L);
         lua_pushcfunction(L, &detail::traceback);
         lua_rawseti(L, LUA_REGISTRYINDEX, detail::tracebackKey);
         pushWeakTable(L, detail::objectsKey);
@@ -180,6 +217,7 @@ State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::mo
         openReader(L, *reader);
         lua_pushcfunction(L, &detail::guard<&print>);
         lua_setglobal(L, "print");
+        postponeFinalisers(L);
     } catch (...) {
         dispose();
         throw;
@@ -193,6 +231,10 @@ State::~State() {
 void State::dispose() {
     if (!std::exchange(L, nullptr)) return;
     detail::endLife();
+}
+
+void State::interrupt() {
+    detail::stopScripts();
 }
 
 void State::run(const std::string& name) {
@@ -218,7 +260,7 @@ Value State::find(std::string_view name) const {
     while (true) {
         const std::size_t dot = name.find('.');
         stack::pushText(running, name.substr(0, dot));
-        lua_gettable(running, -2);
+        stack::get(running, -2);
         lua_remove(running, -2);
         if (dot == name.npos) return stack::readValue(running, -1);
         if (!lua_istable(running, -1)) return {};
@@ -250,6 +292,7 @@ Table State::table(std::string_view name) const {
 
 int State::collect(Collect what, int data) {
     if (!L) return 0;
+    const detail::Stack guard(L);  // finalisers run at its end, and may dispose of the state
     switch (what) {
         case Collect::fully: return lua_gc(L, LUA_GCCOLLECT, data);
         case Collect::oneStep: return lua_gc(L, LUA_GCSTEP, data);

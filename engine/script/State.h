@@ -29,6 +29,12 @@ public:
     void dispose();
     bool isAlive() const { return L != nullptr; }
 
+    /// Ends the scripts that are running, also one that loops for ever: an error at their next instruction,
+    /// past every `pcall`, that reaches whoever called them. Later calls work as ever. From any thread or a
+    /// signal handler. It waits for a function of the core or of a library, and can't end an error handler of
+    /// `xpcall`.
+    static void interrupt();
+
     /// Both throw a ScriptError.
     void run(const std::string& name);
     void runText(std::string_view text, const std::string& name);

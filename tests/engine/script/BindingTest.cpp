@@ -15,6 +15,7 @@ public:
 
     Vector3 place;
     std::vector<std::int32_t> marks;
+    std::vector<std::pair<std::string, std::int32_t>> prices;
 
 private:
     std::string ownName;
@@ -67,6 +68,7 @@ protected:
             .method<&Thing::describe>("describe")
             .method<&Thing::destroy>("destroy")
             .field<&Thing::marks>("marks")
+            .field<&Thing::prices>("prices")
             .field<&Thing::place>("place");
         const Module inner(root, "game");
         inner.bindClass<Record>("Record")
@@ -194,6 +196,22 @@ TEST_F(BindingTest, whatIsNotBoundIsAnErrorThatNamesClassAndMember) {
     run("assert(record.number == 1)");  // still usable
 }
 
+class Manager : public Permanent {
+public:
+    std::int32_t number = 3;
+};
+
+TEST_F(BindingTest, anObjectMayComeBeforeItsClassIsBound) {
+    Manager manager;
+    set("manager", &manager);
+    EXPECT_EQ(errorOf("return manager.number"), "test:1: ArgumentError: Manager has no member 'number'");
+    {
+        const Module root(state.lua());
+        root.bindClass<Manager>("Manager").field<&Manager::number>("number");
+    }
+    run("manager.number = manager.number + 1; assert(manager.number == 4)");
+}
+
 TEST_F(BindingTest, theSameLuaFunctionGivesEqualCallbacks) {
     auto record = make<Record>(1);
     auto other = make<Record>(2);
@@ -216,8 +234,13 @@ TEST_F(BindingTest, theSameLuaFunctionGivesEqualCallbacks) {
     other->onPress = [&record] { ++record->number; };
     run("other.onPress(); assert(record.number == 2)");
 
-    run("record.onPress = function() error({}) end");
+    // What a script throws reaches the one that catches it, through all of the core.
+    run("record.onPress = function() error({code = 5}) end");
     EXPECT_THROW(record->onPress(), ScriptError);
+    run(R"(
+        local ok, thrown = pcall(function() record.names:add("x"); record.names:forEach(record.onPress) end)
+        assert(not ok and thrown.code == 5)
+    )");
     run("record.onPress = function() record.onPress = nil; collectgarbage() end");
     record->onPress();
     EXPECT_FALSE(record->onPress);
@@ -259,6 +282,51 @@ TEST_F(BindingTest, listsAndMapsAreLive) {
     run("names = record.names; record = nil; collectgarbage()");
     record.reset();
     run("assert(names.count == 303)");  // the list keeps its owner alive
+}
+
+TEST_F(BindingTest, aListMayChangeOrGoWhileItIsUsed) {
+    for (const std::string use : {"prices:forEach(change)", "prices:find(change)", "prices:sort(change)",
+                                  "prices:insert(50, trap)", "prices[49] = trap", "lamp.prices = {trap}"}) {
+        for (const std::string change :
+             {"prices:clear()", "prices:removeAt(0)", "prices:add(Pair)", "lamp.prices = {Pair}", "free()"}) {
+            auto lamp = std::make_unique<Lamp>();
+            lamp->prices.resize(50);
+            set("lamp", lamp.get());
+            set("free", VoidCallback([&lamp] { lamp.reset(); }));
+            run("prices, Pair, steps = lamp.prices, {key = 'a', value = 1}, 0\n"
+                "function change() steps = steps + 1; if steps < 99 then " +
+                change +
+                " end end\n"
+                "trap = setmetatable({}, {__index = change})");
+            errorOf(use);
+        }
+    }
+}
+
+TEST_F(BindingTest, aScriptMayFailWhileAnExceptionIsBeingHandled) {
+    Lamp lamp;
+    set("lamp", &lamp);
+    try {  // as when a script hears the log line of a failure
+        throw Error("something else");
+    } catch (const Error&) {
+        for (const char* mistake : {"lamp.name = {}", "return lamp.name.first.letter",
+                                    "game.Record.shared = {}", "game.Record(lamp)", "lamp.marks:add {}"})
+            EXPECT_NE(errorOf(mistake), "no error");
+    }
+}
+
+TEST_F(BindingTest, aFinaliserWaitsForTheCore) {
+    run(R"(
+        function ended() count = (count or 0) + 1; error "in vain" end
+        getmetatable(newproxy(true)).__gc = ended
+        collectgarbage()
+        assert(not count)
+    )");
+    run("assert(count == 1)");
+    run("for i = 1, 100 do getmetatable(newproxy(true)).__gc = ended end");
+    for (int i = 0; i < 10000; ++i) set("text", std::to_string(i));
+    state.collect(State::Collect::fully);
+    run("assert(count == 101)");
 }
 
 TEST_F(BindingTest, scriptsThatLoopThroughTheCoreEndInAnError) {

@@ -1,5 +1,8 @@
 #include "ScriptTest.h"
 
+#include <chrono>
+#include <thread>
+
 namespace engine::script {
 namespace {
 
@@ -65,6 +68,51 @@ TEST_F(ValuesTest, aTableFieldIsReadInThreeWays) {
     EXPECT_EQ(state.table("t"), t);
     EXPECT_EQ(state.table("t.inner"), t.get<Table>("inner"));
     EXPECT_FALSE(state.findTable("t.number.x"));
+}
+
+TEST_F(ValuesTest, aMetatableThatFailsIsAScriptErrorToTheCore) {
+    run(R"(
+        strict = setmetatable({here = 1}, {__index = function(t, key) error("no " .. key) end,
+                                           __newindex = function(t, key) error("not " .. key) end})
+        layered = setmetatable({}, {__index = strict})
+        setmetatable(_G, getmetatable(strict))
+    )");
+    EXPECT_THROW(state.findFunction("missing"), ScriptError);
+    const Table strict = state.table("strict");
+    EXPECT_THROW(strict.get<std::int32_t>("missing"), ScriptError);
+    EXPECT_THROW(strict.get(Value(5)), ScriptError);
+    EXPECT_THROW(strict.set("missing", 1), ScriptError);
+    EXPECT_EQ(state.table("layered").get<std::int32_t>("here"), 1);
+    strict.set("here", 2);
+    EXPECT_EQ(state.table("layered").get<std::int32_t>("here"), 2);
+}
+
+TEST_F(ValuesTest, functionsWithDotsGetTheirOwnArguments) {
+    run(R"(
+        local function half(n) if n % 2 == 0 then return n end return n + 1 end
+        local function first(n, ...)
+            half(n)
+            local x = ...
+            return x
+        end
+        jit.on()
+        for i = 1, 2500 do assert(first(i, 1, 2, 3) == 1) end
+    )");
+}
+
+TEST_F(ValuesTest, aScriptThatLoopsForEverCanBeInterrupted) {
+    for (const char* endless : {"while true do end", "while true do pcall(error) end",
+                                "coroutine.wrap(function() while true do pcall(tostring) end end)()"}) {
+        std::thread watch([] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            State::interrupt();
+        });
+        EXPECT_NE(errorOf(endless).find("the script was interrupted"), std::string::npos);
+        watch.join();
+        run("for i = 1, 100 do tostring(i) end");
+    }
+    State::interrupt();  // nothing runs
+    run("for i = 1, 100 do tostring(i) end");
 }
 
 TEST_F(ValuesTest, everyScriptComesThroughTheReader) {

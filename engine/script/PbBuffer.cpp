@@ -1,0 +1,201 @@
+#include "engine/script/BoundClass.h"
+#include "engine/script/PbModules.h"
+
+#include <fmt/format.h>
+
+// The module "pb.buffer": bytes that grow.
+
+namespace engine::script::pb {
+namespace {
+
+Buffer& bufferAt(lua_State* L, int index) {
+    Buffer* buffer = objectAt<Buffer>(L, index);
+    if (!buffer) stack::throwArgument(L, index, "pb.Buffer");
+    return *buffer;
+}
+
+/// Writes values as a format tells.
+class Packer {
+public:
+    Packer(lua_State* L, int argument, Output& bytes) : L(L), argument(argument), bytes(bytes) {}
+
+    void pack(std::string_view format) {
+        for (const char letter : format) {
+            if (letter == '(')
+                brackets.push_back(bytes.beginLength());
+            else if (letter == ')')
+                close();
+            else if (letter == '#')
+                putLengthBetween();
+            else if (letter == 'c')
+                bytes.add(textAt(argument++));
+            else
+                putValue(letter);
+        }
+        if (!brackets.empty()) throw ArgumentError("a '(' has no ')'");
+    }
+
+private:
+    void close() {
+        if (brackets.empty()) throw ArgumentError("a ')' has no '('");
+        bytes.endLength(brackets.back());
+        brackets.pop_back();
+    }
+
+    /// The length of all that follows the first so many bytes goes between them.
+    void putLengthBetween() {
+        const auto before = wholeAt(L, argument);
+        if (!before) stack::throwArgument(L, argument, "number");
+        if (*before > bytes.size()) throw ArgumentError("'#' at {} of {} bytes", *before, bytes.size());
+        char digits[10];
+        const char* const end = Output::put(digits, bytes.size() - *before);
+        bytes.insert(*before, {digits, end});
+        for (std::size_t& content : brackets)
+            if (content > *before) content += static_cast<std::size_t>(end - digits);
+        ++argument;
+    }
+
+    std::string_view textAt(int index) {
+        if (lua_type(L, index) != LUA_TSTRING) stack::throwArgument(L, index, "string");
+        return stack::readText(L, index);
+    }
+
+    void putValue(char letter) {
+        const Kind kind = kindOf(letter);
+        if (kind == Kind::none) throw ArgumentError("the format has an unknown letter '{}'", letter);
+        if (const char* expected = writePlain(bytes, kind, L, argument))
+            stack::throwArgument(L, argument, expected);
+        ++argument;
+    }
+
+    lua_State* L;
+    int argument;
+    Output& bytes;
+    std::vector<std::size_t> brackets;  ///< where the content of each open one begins
+};
+
+int newBuffer(lua_State* L) {
+    Buffer buffer;
+    buffer.bytes.add(joined(L, 1));
+    pushObject(L, std::move(buffer));
+    return 1;
+}
+
+int resetBuffer(lua_State* L) {
+    const std::string content = joined(L, 2);
+    Buffer& buffer = bufferAt(L, 1);
+    buffer.bytes.cut(0);
+    buffer.bytes.add(content);
+    lua_settop(L, 1);
+    return 1;
+}
+
+int emptyBuffer(lua_State* L) {
+    bufferAt(L, 1).bytes = {};
+    return 0;
+}
+
+int packBuffer(lua_State* L) {
+    Buffer* buffer = objectAt<Buffer>(L, 1);
+    const int format = buffer ? 2 : 1;
+    const auto letters = Convert<std::string_view>::read(L, format);
+    Output bytes;
+    if (!buffer) {
+        Packer(L, format + 1, bytes).pack(letters);
+        stack::pushText(L, bytes.from(0));
+        return 1;
+    }
+    const std::size_t before = buffer->bytes.size();
+    const bool movesContent = letters.find('#') != letters.npos;
+    if (movesContent) bytes = buffer->bytes;  // so that a mistake leaves the buffer as it was
+    try {
+        Packer(L, format + 1, movesContent ? bytes : buffer->bytes).pack(letters);
+    } catch (const ArgumentError&) {
+        buffer->bytes.cut(before);
+        throw;
+    }
+    if (movesContent) buffer->bytes = std::move(bytes);
+    lua_settop(L, 1);
+    return 1;
+}
+
+int bufferResult(lua_State* L) {
+    stack::pushText(L, partOf(bufferAt(L, 1).bytes.from(0), L, 2));
+    return 1;
+}
+
+int bufferLength(lua_State* L) {
+    lua_pushnumber(L, static_cast<double>(bufferAt(L, 1).bytes.size()));
+    return 1;
+}
+
+int describeBuffer(lua_State* L) {
+    lua_pushfstring(L, "pb.Buffer: %p", lua_topointer(L, 1));
+    return 1;
+}
+
+constexpr luaL_Reg bufferFunctions[]{
+    {"new", &detail::guard<&newBuffer>},       {"reset", &detail::guard<&resetBuffer>},
+    {"delete", &detail::guard<&emptyBuffer>},  {"pack", &detail::guard<&packBuffer>},
+    {"result", &detail::guard<&bufferResult>}, {"tohex", &detail::guard<&toHexadecimal>},
+    {"__len", &detail::guard<&bufferLength>},  {"__tostring", &detail::guard<&describeBuffer>},
+};
+
+}  // namespace
+
+Kind kindOf(char letter) {
+    if (letter == 'd') return Kind::fixed32;
+    if (letter == 'q') return Kind::fixed64;
+    const std::size_t place = kindLetters.find(letter);
+    return place == kindLetters.npos ? Kind::none : static_cast<Kind>(place + 1);
+}
+
+Data dataAt(lua_State* L, int index) {
+    if (const Buffer* buffer = objectAt<Buffer>(L, index)) {
+        const auto copy = std::make_shared<const std::string>(buffer->bytes.from(0));
+        return {*copy, copy};
+    }
+    if (const Slice* slice = objectAt<Slice>(L, index)) return {slice->rest(), slice->data};
+    if (!lua_isnoneornil(L, index) && lua_type(L, index) != LUA_TSTRING)
+        stack::throwArgument(L, index, "string, pb.Buffer or pb.Slice");
+    return {stack::readText(L, index), nullptr};
+}
+
+std::string joined(lua_State* L, int first) {
+    std::string all;
+    for (int i = first; i <= lua_gettop(L); ++i) all += dataAt(L, i).bytes;
+    return all;
+}
+
+std::string_view partOf(std::string_view bytes, lua_State* L, int index) {
+    const auto size = static_cast<std::int64_t>(bytes.size());
+    const auto position = [&](int at, std::int64_t usual) {
+        if (lua_isnoneornil(L, at)) return usual;
+        const auto given = Convert<std::int64_t>::read(L, at);
+        return given < 0 ? std::max<std::int64_t>(size + given + 1, 0) : given;
+    };
+    const std::int64_t from = std::max<std::int64_t>(position(index, 1), 1);
+    const std::int64_t to = std::min(position(index + 1, size), size);
+    if (from > to) return {};
+    return bytes.substr(static_cast<std::size_t>(from) - 1, static_cast<std::size_t>(to - from + 1));
+}
+
+int toHexadecimal(lua_State* L) {
+    const Data data = dataAt(L, 1);
+    std::string text;
+    for (const char byte : partOf(data.bytes, L, 2)) {
+        if (!text.empty()) text += ' ';
+        text += fmt::format("{:02X}", static_cast<unsigned char>(byte));
+    }
+    stack::pushText(L, text);
+    return 1;
+}
+
+void openBuffer(lua_State* L, int upvalue) {
+    lua_newtable(L);
+    addFunctions(L, bufferFunctions, upvalue);
+    openClass<Buffer>(L);
+    makeCallable(L);
+}
+
+}  // namespace engine::script::pb

@@ -1,0 +1,344 @@
+#include "engine/script/PbCodec.h"
+#include "engine/script/Stack.h"
+
+#include <lua.hpp>
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+
+namespace engine::script::pb {
+namespace {
+
+/// Bytes beyond ASCII stand in a compiled schema as "\ooo".
+std::string unescaped(std::string_view text) {
+    std::string bytes;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != '\\' || i + 1 == text.size()) {
+            bytes += text[i];
+            continue;
+        }
+        const char letter = text[++i];
+        if (letter >= '0' && letter <= '7') {
+            int value = 0;
+            for (int digits = 0; digits < 3 && i < text.size() && text[i] >= '0' && text[i] <= '7';
+                 ++digits, ++i)
+                value = value * 8 + (text[i] - '0');
+            --i;
+            bytes += static_cast<char>(value);
+        } else {
+            constexpr std::string_view letters = "abfnrtv", meanings = "\a\b\f\n\r\t\v";
+            const std::size_t known = letters.find(letter);
+            bytes += known == letters.npos ? letter : meanings[known];
+        }
+    }
+    return bytes;
+}
+
+}  // namespace
+
+void pushKeys(lua_State* L, const Type& type) {
+    if (type.keys) return type.keys.push(L);
+    lua_createtable(L, static_cast<int>(type.fields.size()), 0);
+    for (std::size_t i = 0; i < type.fields.size(); ++i) {
+        stack::pushText(L, type.fields[i].name);
+        lua_rawseti(L, -2, static_cast<int>(i + 1));
+    }
+    type.keys = Convert<Table>::read(L, -1);
+}
+
+void replaceTop(lua_State* L, const Function& function) {
+    const int value = lua_gettop(L);
+    const detail::Stack guard(L);
+    detail::pushErrorHandler(L);
+    function.push(L);
+    lua_pushvalue(L, value);
+    detail::call(L, 1, 1);
+    if (!lua_isnil(L, -1)) lua_replace(L, value);
+}
+
+void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
+    if (++depth > deepestMessage)
+        throw ArgumentError("messages are nested deeper than {} levels", deepestMessage);
+    luaL_checkstack(L, 10, "message");
+    const int table = lua_gettop(L);
+    pushKeys(L, type);
+    const int keys = table + 1;
+    if (options.defaults == Defaults::always) {
+        pushDefaults(type);
+        lua_pushnil(L);
+        while (lua_next(L, keys + 1)) {
+            // The table may be a metatable, too.
+            if (lua_type(L, -2) == LUA_TSTRING && stack::readText(L, -2).starts_with("__")) {
+                lua_pop(L, 1);
+                continue;
+            }
+            lua_pushvalue(L, -2);
+            lua_insert(L, -2);
+            lua_rawset(L, table);
+        }
+        lua_settop(L, keys);
+    }
+
+    std::array<std::uint64_t, 4> few{};  // which fields came
+    std::vector<std::uint64_t> many(type.fields.size() > 256 ? type.fields.size() / 64 + 1 : 0);
+    std::uint64_t* const present = many.empty() ? few.data() : many.data();
+
+    Reader reader(bytes);
+    while (!reader.isAtEnd()) {
+        std::uint64_t key = 0;
+        if (!reader.tryVarint(key)) break;
+        const Field* field =
+            key >> 3 <= INT32_MAX ? type.field(static_cast<std::int32_t>(key >> 3)) : nullptr;
+        if (!field || schema.isPassedOver(*field)) {
+            if (!reader.trySkip(key)) break;  // what came before is kept
+            continue;
+        }
+        const auto position = static_cast<int>(field - type.fields.data());
+        present[position / 64] |= std::uint64_t(1) << (position % 64);
+        if (field->isList) {
+            entries(*field, wireOf(key), reader, table, keys, position);
+            continue;
+        }
+        lua_rawgeti(L, keys, position + 1);
+        value(*field, wireOf(key), reader);
+        lua_rawset(L, table);
+        if (field->oneofIndex) {
+            stack::pushText(L, field->oneof);
+            lua_rawgeti(L, keys, position + 1);
+            lua_rawset(L, table);
+        }
+    }
+    fillIn(type, table, keys, present, isNew);
+    lua_settop(L, table);
+    --depth;
+}
+
+void Decoder::hook(const Type& type) {
+    if (options.decodeHooks && type.decodeHook) replaceTop(L, type.decodeHook);
+}
+
+void Decoder::entries(const Field& field, Wire wire, Reader& reader, int table, int keys, int position) {
+    lua_rawgeti(L, keys, position + 1);
+    lua_rawget(L, table);
+    if (!lua_istable(L, -1)) {
+        lua_pop(L, 1);
+        pushList(field);
+        lua_rawgeti(L, keys, position + 1);
+        lua_pushvalue(L, -2);
+        lua_rawset(L, table);
+    }
+    const int list = lua_gettop(L);
+    auto count = static_cast<int>(lua_objlen(L, list));
+    if (schema.isMap(field)) {
+        entry(schema.typeOf(field), wire, reader, list);
+    } else if (wire == Wire::length && field.wire != Wire::length) {
+        Reader packed(reader.take(reader.varint()));
+        while (!packed.isAtEnd()) {
+            value(field, field.wire, packed);
+            lua_rawseti(L, list, ++count);
+        }
+    } else {
+        do {  // entries mostly follow one another
+            value(field, wire, reader);
+            lua_rawseti(L, list, ++count);
+        } while (reader.skipKey(keyOf(field.number, wire)));
+    }
+    lua_settop(L, list - 1);
+}
+
+void Decoder::entry(const Type& type, Wire wire, Reader& reader, int map) {
+    if (wire != Wire::length) throw ArgumentError("a map entry has wire type {}", static_cast<int>(wire));
+    const Field* keyField = type.field(1);
+    const Field* valueField = type.field(2);
+    if (!keyField || !valueField) throw ArgumentError("'{}' is no map entry", type.name);
+    lua_pushnil(L);
+    lua_pushnil(L);
+    Reader inner(reader.take(reader.varint()));
+    while (!inner.isAtEnd()) {
+        std::uint64_t key = 0;
+        if (!inner.tryVarint(key)) break;
+        const Field* field = key >> 3 == 1 ? keyField : key >> 3 == 2 ? valueField : nullptr;
+        if (field && !schema.isPassedOver(*field)) {
+            value(*field, wireOf(key), inner);
+            lua_replace(L, field == keyField ? map + 1 : map + 2);
+        } else if (!inner.trySkip(key)) {
+            break;
+        }
+    }
+    for (const Field* field : {keyField, valueField}) {
+        const int place = field == keyField ? map + 1 : map + 2;
+        if (!lua_isnil(L, place)) continue;
+        pushZero(*field, type.isProto3);
+        lua_replace(L, place);
+    }
+    lua_rawset(L, map);
+}
+
+void Decoder::value(const Field& field, Wire wire, Reader& reader) {
+    if (wire != field.wire)
+        throw ArgumentError("field '{}' ({}) has wire type {}", field.name, nameOf(field.kind),
+                            static_cast<int>(wire));
+    if (field.kind == Kind::message) {
+        const Type& type = schema.typeOf(field);
+        const std::string_view bytes = reader.take(reader.varint());
+        lua_createtable(L, 0, static_cast<int>(type.fields.size()));
+        message(type, bytes);
+        return hook(type);
+    }
+    if (field.kind == Kind::enumeration) {
+        const Type& type = schema.typeOf(field);
+        enumeration(type, reader.varint());
+        return hook(type);
+    }
+    pushPlain(L, field.kind, reader, options.int64As);
+}
+
+void Decoder::enumeration(const Type& type, std::uint64_t bits) {
+    const std::string* name = options.enumAsName ? type.valueName(static_cast<std::int32_t>(bits)) : nullptr;
+    name ? stack::pushText(L, *name) : pushBits(L, bits, options.int64As);
+}
+
+void Decoder::pushList(const Field& field) {
+    lua_newtable(L);
+    const Table& metatable = schema.isMap(field) ? pb.mapMetatable : pb.listMetatable;
+    if (!metatable) return;
+    metatable.push(L);
+    lua_setmetatable(L, -2);
+}
+
+void Decoder::pushEmpty(const Type& type) {
+    lua_newtable(L);
+    message(type, {});
+    hook(type);
+}
+
+// What is absent
+
+bool Decoder::isFilled(const Type& type) const {
+    return options.defaults == Defaults::automatic ? type.isProto3 : options.defaults != Defaults::never;
+}
+
+void Decoder::fillIn(const Type& type, int table, int keys, const std::uint64_t* present, bool isNew) {
+    const bool hasLists = isFilled(type) || options.decodeDefaultArray;
+    const bool hasMessages = options.decodeDefaultMessage;
+    const bool hasValues = isFilled(type) && options.defaults == Defaults::automatic;  // else they are there
+    const std::size_t count = hasLists || hasMessages || hasValues ? type.fields.size() : 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        if (present[i / 64] >> (i % 64) & 1) continue;
+        const Field& field = type.fields[i];
+        const bool isMessage = !field.isList && field.kind == Kind::message;
+        if (field.isList ? !hasLists
+            : isMessage  ? !hasMessages || field.oneofIndex
+                         : !hasValues || field.hasPresence)
+            continue;
+        if (schema.isPassedOver(field)) continue;
+        lua_rawgeti(L, keys, static_cast<int>(i + 1));
+        if (!isNew) {
+            lua_pushvalue(L, -1);
+            lua_rawget(L, table);
+            const bool isSet = !lua_isnil(L, -1);
+            lua_pop(L, isSet ? 2 : 1);
+            if (isSet) continue;
+        }
+        if (field.isList) {
+            pushList(field);
+        } else if (isMessage) {
+            // A type that contains itself would go on for ever.
+            const Type& inner = schema.typeOf(field);
+            emptied.push_back(&type);
+            if (std::find(emptied.begin(), emptied.end(), &inner) == emptied.end())
+                pushEmpty(inner);
+            else
+                lua_pushnil(L);
+            emptied.pop_back();
+        } else if (!type.defaults) {
+            pushZero(field, true);
+        } else {  // scripts have asked for them, and may have changed them
+            pushDefaults(type);
+            lua_pushvalue(L, -2);
+            lua_rawget(L, -2);
+            lua_remove(L, -2);
+        }
+        lua_rawset(L, table);
+    }
+    if (options.defaults == Defaults::metatable) {
+        pushDefaults(type);
+        lua_setmetatable(L, table);
+    }
+}
+
+void Decoder::pushDefaults(const Type& type) {
+    if (type.defaults) return type.defaults.push(L);
+    lua_newtable(L);
+    const int table = lua_gettop(L);
+    pushKeys(L, type);
+    for (std::size_t i = 0; i < type.fields.size(); ++i) {
+        const Field& field = type.fields[i];
+        if (field.isList || field.kind == Kind::message || field.oneofIndex ||
+            (type.isProto3 && field.hasPresence) || schema.isPassedOver(field))
+            continue;
+        lua_rawgeti(L, table + 1, static_cast<int>(i + 1));
+        type.isProto3 ? pushZero(field, true) : pushDefault(field);
+        lua_rawset(L, table);
+    }
+    lua_settop(L, table);
+    lua_pushvalue(L, table);
+    lua_setfield(L, table, "__index");
+    type.defaults = Convert<Table>::read(L, -1);
+}
+
+void Decoder::pushZero(const Field& field, bool isProto3) {
+    switch (field.kind) {
+        case Kind::boolean: return lua_pushboolean(L, false);
+        case Kind::text:
+        case Kind::bytes: return lua_pushliteral(L, "");
+        case Kind::message: return pushEmpty(schema.typeOf(field));
+        case Kind::enumeration: {
+            const Type& type = schema.typeOf(field);
+            const std::int64_t first = isProto3 || type.values.empty() ? 0 : type.values.front().second;
+            return enumeration(type, static_cast<std::uint64_t>(first));
+        }
+        default: return lua_pushnumber(L, 0);
+    }
+}
+
+void Decoder::pushDefault(const Field& field) {
+    if (!field.defaultText) return lua_pushnil(L);
+    const std::string& text = *field.defaultText;
+    switch (field.kind) {
+        case Kind::none:
+        case Kind::group:
+        case Kind::message: return lua_pushnil(L);
+        case Kind::boolean:
+            return text == "true" || text == "false" ? lua_pushboolean(L, text == "true") : lua_pushnil(L);
+        case Kind::text: return stack::pushText(L, text);
+        case Kind::bytes: return stack::pushText(L, unescaped(text));
+        case Kind::enumeration: {
+            const Type& type = schema.typeOf(field);
+            const auto number = type.value(text);
+            return number ? enumeration(type, static_cast<std::uint64_t>(std::int64_t(*number)))
+                          : lua_pushnil(L);
+        }
+        default: break;
+    }
+    // A number is written as a script would give it, and read again as its kind asks.
+    Output bytes;
+    stack::pushText(L, text);
+    const bool isNumber = !writePlain(bytes, field.kind, L, -1);
+    lua_pop(L, 1);
+    Reader reader(bytes.from(0));
+    isNumber ? pushPlain(L, field.kind, reader, options.int64As) : lua_pushnil(L);
+}
+
+void Decoder::pushAbsent(const Type& type, const Field& field) {
+    const bool isWanted = isFilled(type) || (field.isList && options.decodeDefaultArray);
+    if (!isWanted || schema.isPassedOver(field)) return lua_pushnil(L);
+    if (field.kind == Kind::message && !field.oneofIndex) return pushEmpty(schema.typeOf(field));
+    if (field.isList) return pushList(field);
+    pushDefaults(type);
+    stack::getField(L, -1, field.name.c_str());
+    lua_remove(L, -2);
+}
+
+}  // namespace engine::script::pb

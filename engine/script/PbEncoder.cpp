@@ -1,0 +1,140 @@
+#include "engine/script/PbCodec.h"
+#include "engine/script/Stack.h"
+
+#include <lua.hpp>
+
+#include <cmath>
+
+namespace engine::script::pb {
+
+void Encoder::message(const Type& type) {
+    if (++depth > deepestMessage)
+        throw ArgumentError("messages are nested deeper than {} levels", deepestMessage);
+    luaL_checkstack(L, 8, "message");
+    const int table = lua_gettop(L);
+    pushKeys(L, type);
+    for (std::size_t i = 0; i < type.fields.size(); ++i) {
+        lua_rawgeti(L, table + 1, static_cast<int>(i + 1));
+        lua_rawget(L, table);
+        if (const int given = lua_type(L, -1); given != LUA_TNIL) field(type, type.fields[i], given);
+        lua_settop(L, table + 1);
+    }
+    lua_settop(L, table);
+    --depth;
+}
+
+void Encoder::hook(const Type& type) {
+    if (options.encodeHooks && type.encodeHook) replaceTop(L, type.encodeHook);
+}
+
+void Encoder::fail(const Field& field, std::string_view expected) {
+    throw ArgumentError("field '{}': {} expected, got {}", field.name, expected, luaL_typename(L, -1));
+}
+
+std::uint64_t Encoder::whole(const Field& field, int given) {
+    if (given == LUA_TNUMBER) {
+        const double number = lua_tonumber(L, -1);
+        if (std::abs(number) < 0x1p53) [[likely]] {
+            const auto whole = static_cast<std::int64_t>(number);
+            if (static_cast<double>(whole) == number) return static_cast<std::uint64_t>(whole);
+        }
+    }
+    const auto whole = wholeAt(L, -1);
+    if (!whole) fail(field, missingWhole(L, -1));
+    return *whole;
+}
+
+/// From the value at the top, as the ones below.
+void Encoder::field(const Type& type, const Field& field, int given) {
+    const bool mayLeaveOut = type.isProto3 && !field.hasPresence && !options.encodeDefaults;
+    if (field.isWhole) {  // and many of them are 0
+        const std::uint64_t bits = varintOf(field.kind, whole(field, given));
+        if (bits != 0 || !mayLeaveOut)
+            bytes.end(Output::put(Output::put(bytes.begin(20), keyOf(field.number, Wire::varint)), bits));
+        return;
+    }
+    if (schema.isPassedOver(field)) return;
+    if (field.isList) {
+        if (!lua_istable(L, -1)) fail(field, "table");
+        return schema.isMap(field) ? map(field) : list(type, field);
+    }
+    const std::size_t start = bytes.size();
+    bytes.varint(keyOf(field.number, field.wire));
+    const std::size_t content = bytes.size();
+    value(field);
+    // Whatever says 0, false or "" is only zeros.
+    if (mayLeaveOut && field.kind != Kind::message &&
+        bytes.from(content).find_first_not_of('\0') == std::string_view::npos)
+        bytes.cut(start);
+}
+
+void Encoder::list(const Type& type, const Field& field) {
+    const int table = lua_gettop(L);
+    const auto count = static_cast<int>(lua_objlen(L, table));
+    if (count == 0 && (!field.isPacked || type.isProto3)) return;
+    std::size_t content = 0;
+    if (field.isPacked) {
+        bytes.varint(keyOf(field.number, Wire::length));
+        content = bytes.beginLength();
+    }
+    for (int i = 1; i <= count; ++i) {
+        lua_rawgeti(L, table, i);
+        if (!field.isPacked) bytes.varint(keyOf(field.number, field.wire));
+        value(field);
+        lua_settop(L, table);
+    }
+    if (field.isPacked) bytes.endLength(content);
+}
+
+void Encoder::map(const Field& field) {
+    const Type& type = schema.typeOf(field);
+    const Field* keyField = type.field(1);
+    const Field* valueField = type.field(2);
+    if (!keyField || !valueField) throw ArgumentError("'{}' is no map entry", type.name);
+    const int table = lua_gettop(L);
+    lua_pushnil(L);
+    while (lua_next(L, table)) {
+        bytes.varint(keyOf(field.number, Wire::length));
+        const std::size_t content = bytes.beginLength();
+        lua_pushvalue(L, -2);
+        bytes.varint(keyOf(1, keyField->wire));
+        value(*keyField);
+        lua_settop(L, table + 2);
+        if (!schema.isPassedOver(*valueField)) {
+            bytes.varint(keyOf(2, valueField->wire));
+            value(*valueField);
+        }
+        bytes.endLength(content);
+        lua_settop(L, table + 1);
+    }
+}
+
+void Encoder::value(const Field& field) {
+    if (field.kind == Kind::enumeration) return enumeration(field);
+    if (field.kind == Kind::message) {
+        const Type& type = schema.typeOf(field);
+        hook(type);
+        if (!lua_istable(L, -1)) fail(field, "table");
+        const std::size_t content = bytes.beginLength();
+        message(type);
+        return bytes.endLength(content);
+    }
+    if (const char* expected = writePlain(bytes, field.kind, L, -1)) fail(field, expected);
+}
+
+void Encoder::enumeration(const Field& field) {
+    const Type& type = schema.typeOf(field);
+    hook(type);
+    if (lua_type(L, -1) == LUA_TSTRING) {
+        const std::string_view name = stack::readText(L, -1);
+        if (!name.starts_with('#')) {
+            const auto number = type.value(name);
+            if (!number)
+                throw ArgumentError("field '{}': '{}' has no value '{}'", field.name, field.typeName, name);
+            return bytes.varint(static_cast<std::uint64_t>(static_cast<std::int64_t>(*number)));
+        }
+    }
+    if (const char* expected = writePlain(bytes, field.kind, L, -1)) fail(field, expected);
+}
+
+}  // namespace engine::script::pb

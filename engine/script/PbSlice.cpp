@@ -1,0 +1,199 @@
+#include "engine/script/BoundClass.h"
+#include "engine/script/PbModules.h"
+
+// The module "pb.slice": reads bytes one after the other.
+
+namespace engine::script::pb {
+namespace {
+
+Slice& sliceAt(lua_State* L) {
+    Slice* slice = objectAt<Slice>(L, 1);
+    if (!slice) stack::throwArgument(L, 1, "pb.Slice");
+    return *slice;
+}
+
+/// From data at `index` and the two positions behind it.
+Slice readSlice(lua_State* L, int index) {
+    const Data data = dataAt(L, index);
+    Slice slice;
+    slice.data = std::make_shared<const std::string>(data.bytes);
+    const std::string_view whole = *slice.data;
+    const std::string_view part = partOf(whole, L, index + 1);
+    const std::size_t first = part.empty() ? 0 : static_cast<std::size_t>(part.data() - whole.data());
+    slice.views.push_back({first, first, first + part.size()});
+    return slice;
+}
+
+int resetSlice(lua_State* L) {
+    sliceAt(L) = readSlice(L, 2);
+    lua_settop(L, 1);
+    return 1;
+}
+
+int emptySlice(lua_State* L) {
+    lua_settop(L, 1);
+    sliceAt(L) = readSlice(L, 2);
+    return 0;
+}
+
+int level(lua_State* L) {
+    const Slice& slice = sliceAt(L);
+    const auto count = static_cast<std::int64_t>(slice.views.size());
+    if (lua_isnoneornil(L, 2)) {
+        lua_pushnumber(L, static_cast<double>(count));
+        return 1;
+    }
+    auto wanted = Convert<std::int64_t>::read(L, 2);
+    if (wanted < 0) wanted += count + 1;
+    if (wanted < 1 || wanted > count) {
+        lua_pushnil(L);
+        return 1;
+    }
+    const Slice::View& view = slice.views[static_cast<std::size_t>(wanted) - 1];
+    lua_pushnumber(L, static_cast<double>(view.place + 1));
+    lua_pushnumber(L, static_cast<double>(view.first + 1));
+    lua_pushnumber(L, static_cast<double>(view.end));
+    return 3;
+}
+
+int enter(lua_State* L) {
+    Slice& slice = sliceAt(L);
+    Slice::View& outer = slice.views.back();
+    const std::string_view whole = *slice.data;
+    std::string_view part;
+    if (lua_isnoneornil(L, 2)) {
+        Reader reader(slice.rest());
+        part = reader.take(reader.varint());
+        outer.place = static_cast<std::size_t>(reader.place() - whole.data());
+    } else {
+        part = partOf(whole.substr(outer.first, outer.end - outer.first), L, 2);
+    }
+    const std::size_t first =
+        part.empty() ? outer.place : static_cast<std::size_t>(part.data() - whole.data());
+    slice.views.push_back({first, first, first + part.size()});
+    lua_settop(L, 1);
+    return 1;
+}
+
+int leave(lua_State* L) {
+    Slice& slice = sliceAt(L);
+    const std::int64_t count = lua_isnoneornil(L, 2) ? 1 : Convert<std::int64_t>::read(L, 2);
+    const auto views = static_cast<std::int64_t>(slice.views.size());
+    if (count < 0 || count > views) throw ArgumentError("leaving {} of {} views", count, views);
+    slice.views.resize(static_cast<std::size_t>(std::max<std::int64_t>(views - count, 1)));
+    lua_settop(L, 1);
+    lua_pushnumber(L, static_cast<double>(slice.views.size()));
+    return 2;
+}
+
+/// Reads values as a format tells, and pushes them.
+class Unpacker {
+public:
+    Unpacker(lua_State* L, int argument, std::string_view view, std::size_t place, Int64As int64As)
+        : L(L), argument(argument), view(view), reader(view.substr(place)), int64As(int64As) {}
+
+    void unpack(std::string_view format) {
+        for (const char letter : format) {
+            luaL_checkstack(L, 2, "too many values");
+            if (letter == '@')
+                lua_pushnumber(L, static_cast<double>(place() + 1));
+            else if (letter == '*')
+                moveTo(number());
+            else if (letter == '+')
+                moveTo(static_cast<std::int64_t>(place()) + 1 + number());
+            else
+                pushValue(letter);
+        }
+    }
+    std::size_t place() const { return static_cast<std::size_t>(reader.place() - view.data()); }
+
+private:
+    std::int64_t number() { return Convert<std::int64_t>::read(L, argument++); }
+
+    void moveTo(std::int64_t position) {
+        const auto size = static_cast<std::int64_t>(view.size());
+        if (position < 0) position += size + 1;
+        if (position < 1 || position > size + 1)
+            throw ArgumentError("position {} of {} bytes", position, size);
+        reader = Reader(view.substr(static_cast<std::size_t>(position) - 1));
+    }
+
+    void pushValue(char letter) {
+        const Kind kind = kindOf(letter);
+        if (kind == Kind::none && letter != 'c')
+            throw ArgumentError("the format has an unknown letter '{}'", letter);
+        const std::int64_t count = letter == 'c' ? number() : 0;
+        if (reader.isAtEnd()) return lua_pushnil(L);
+        if (letter == 'c') return stack::pushText(L, reader.take(static_cast<std::uint64_t>(count)));
+        pushPlain(L, kind, reader, int64As);
+    }
+
+    lua_State* L;
+    int argument;
+    std::string_view view;
+    Reader reader;
+    Int64As int64As;
+};
+
+int unpackSlice(lua_State* L) {
+    Slice* slice = objectAt<Slice>(L, 1);
+    const Data data = dataAt(L, 1);
+    const auto format = Convert<std::string_view>::read(L, 2);
+    const Int64As int64As = library(L).options.int64As;
+    const int before = lua_gettop(L);
+    if (slice) {
+        const Slice::View view = slice->views.back();
+        Unpacker unpacker(L, 3, std::string_view(*data.owner).substr(view.first, view.end - view.first),
+                          view.place - view.first, int64As);
+        unpacker.unpack(format);
+        slice->views.back().place = view.first + unpacker.place();
+    } else {
+        Unpacker(L, 3, data.bytes, 0, int64As).unpack(format);
+    }
+    return lua_gettop(L) - before;
+}
+
+int sliceResult(lua_State* L) {
+    stack::pushText(L, partOf(sliceAt(L).rest(), L, 2));
+    return 1;
+}
+
+int sliceLength(lua_State* L) {
+    lua_pushnumber(L, static_cast<double>(sliceAt(L).rest().size()));
+    return 1;
+}
+
+int describeSlice(lua_State* L) {
+    lua_pushfstring(L, "pb.Slice: %p", lua_topointer(L, 1));
+    return 1;
+}
+
+constexpr luaL_Reg sliceFunctions[]{
+    {"new", &detail::guard<&newSlice>},
+    {"reset", &detail::guard<&resetSlice>},
+    {"delete", &detail::guard<&emptySlice>},
+    {"level", &detail::guard<&level>},
+    {"enter", &detail::guard<&enter>},
+    {"leave", &detail::guard<&leave>},
+    {"unpack", &detail::guard<&unpackSlice>},
+    {"result", &detail::guard<&sliceResult>},
+    {"tohex", &detail::guard<&toHexadecimal>},
+    {"__len", &detail::guard<&sliceLength>},
+    {"__tostring", &detail::guard<&describeSlice>},
+};
+
+}  // namespace
+
+int newSlice(lua_State* L) {
+    pushObject(L, readSlice(L, 1));
+    return 1;
+}
+
+void openSlice(lua_State* L, int upvalue) {
+    lua_newtable(L);
+    addFunctions(L, sliceFunctions, upvalue);
+    openClass<Slice>(L);
+    makeCallable(L);
+}
+
+}  // namespace engine::script::pb

@@ -1,0 +1,188 @@
+#include "engine/app/Files.h"
+#include "engine/script/BoundClass.h"
+#include "engine/script/PbModules.h"
+
+#include <bit>
+#include <cstdio>
+
+// The small modules around "pb": "pb.conv", "pb.io" and "pb.unsafe".
+
+namespace engine::script::pb {
+namespace {
+
+// "pb.conv": integers as they would stand in a varint, and back.
+
+std::uint64_t whole(lua_State* L) {
+    const auto bits = wholeAt(L, 1);
+    if (!bits) stack::throwArgument(L, 1, "number");
+    return *bits;
+}
+
+template <auto convert>
+int converted(lua_State* L) {
+    const auto result = convert(whole(L));
+    const Int64As as = library(L).options.int64As;
+    if constexpr (sizeof(result) < 8 || std::is_same_v<decltype(result), const double>)
+        lua_pushnumber(L, result);
+    else if constexpr (std::is_signed_v<decltype(result)>)
+        pushSigned(L, result, as);
+    else
+        pushUnsigned(L, result, as);
+    return 1;
+}
+
+int encodeInt32(lua_State* L) {
+    const auto number = static_cast<std::int32_t>(whole(L));
+    pushBits(L, static_cast<std::uint64_t>(number), library(L).options.int64As);
+    return 1;
+}
+int encodeFloat(lua_State* L) {
+    lua_pushnumber(L, std::bit_cast<std::uint32_t>(Convert<float>::read(L, 1)));
+    return 1;
+}
+int encodeDouble(lua_State* L) {
+    pushUnsigned(L, std::bit_cast<std::uint64_t>(Convert<double>::read(L, 1)), library(L).options.int64As);
+    return 1;
+}
+
+constexpr auto toInt32 = [](std::uint64_t bits) { return static_cast<std::int32_t>(bits); };
+constexpr auto toUint32 = [](std::uint64_t bits) { return static_cast<std::uint32_t>(bits); };
+
+constexpr luaL_Reg conversions[]{
+    {"encode_int32", &detail::guard<&encodeInt32>},
+    {"decode_int32", &detail::guard<&converted<toInt32>>},
+    {"encode_uint32", &detail::guard<&converted<toUint32>>},
+    {"decode_uint32", &detail::guard<&converted<toUint32>>},
+    {"encode_sint32",
+     &detail::guard<&converted<[](std::uint64_t bits) { return toUint32(zigzag(toInt32(bits))); }>>},
+    {"decode_sint32",
+     &detail::guard<&converted<[](std::uint64_t bits) { return toInt32(unzigzag(toUint32(bits))); }>>},
+    {"encode_sint64",
+     &detail::guard<&converted<[](std::uint64_t bits) { return zigzag(static_cast<std::int64_t>(bits)); }>>},
+    {"decode_sint64", &detail::guard<&converted<&unzigzag>>},
+    {"encode_float", &detail::guard<&encodeFloat>},
+    {"decode_float",
+     &detail::guard<&converted<[](std::uint64_t bits) { return std::bit_cast<float>(toUint32(bits)); }>>},
+    {"encode_double", &detail::guard<&encodeDouble>},
+    {"decode_double",
+     &detail::guard<&converted<[](std::uint64_t bits) { return std::bit_cast<double>(bits); }>>},
+};
+
+// "pb.io": bytes in files. What fails gives nil and a message.
+
+template <NativeFunction body>
+int reported(lua_State* L) {
+    std::string message;
+    try {
+        return body(L);
+    } catch (const FileError& error) {
+        message = error.what();
+    }
+    lua_pushnil(L);
+    stack::pushText(L, message);
+    return 2;
+}
+
+std::string readInput() {
+    std::string bytes;
+    char part[4096];
+    while (const std::size_t count = std::fread(part, 1, sizeof(part), stdin)) bytes.append(part, count);
+    if (std::ferror(stdin)) throw FileError("the standard input can't be read");
+    return bytes;
+}
+
+int read(lua_State* L) {
+    stack::pushText(L, lua_isnoneornil(L, 1) ? readInput() : files::read(Convert<std::string>::read(L, 1)));
+    return 1;
+}
+int write(lua_State* L) {
+    const std::string bytes = joined(L, 1);
+    if (std::fwrite(bytes.data(), 1, bytes.size(), stdout) != bytes.size() || std::fflush(stdout) != 0)
+        throw FileError("the standard output can't be written");
+    lua_pushboolean(L, true);
+    return 1;
+}
+int dump(lua_State* L) {
+    files::write(Convert<std::string>::read(L, 1), joined(L, 2));
+    lua_pushboolean(L, true);
+    return 1;
+}
+
+constexpr luaL_Reg fileFunctions[]{
+    {"read", &detail::guard<&reported<&read>>},
+    {"write", &detail::guard<&reported<&write>>},
+    {"dump", &detail::guard<&reported<&dump>>},
+};
+
+// "pb.unsafe": bytes by address and size. The address is an object that keeps the bytes, since with a real
+// one scripts could read any memory.
+
+struct Address {
+    std::shared_ptr<const std::string> bytes;
+};
+
+std::size_t sizeAt(lua_State* L, int index, std::size_t most) {
+    if (lua_isnoneornil(L, index)) return most;
+    const auto size = Convert<std::int64_t>::read(L, index);
+    if (size < 0 || static_cast<std::size_t>(size) > most) throw ArgumentError("{} of {} bytes", size, most);
+    return static_cast<std::size_t>(size);
+}
+
+int toUserdata(lua_State* L) {
+    lua_settop(L, 2);
+    if (!objectAt<Address>(L, 1))
+        pushObject(L, Address{std::make_shared<const std::string>(dataAt(L, 1).bytes)});
+    else
+        lua_pushvalue(L, 1);
+    lua_pushnumber(L, static_cast<double>(sizeAt(L, 2, objectAt<Address>(L, -1)->bytes->size())));
+    return 2;
+}
+
+/// Calls the function with the bytes in place of the address and size that lie at `index`.
+template <NativeFunction function, int index>
+int withBytes(lua_State* L) {
+    const Address* address = objectAt<Address>(L, index);
+    if (!address) stack::throwArgument(L, index, "address");
+    const std::size_t size = sizeAt(L, index + 1, address->bytes->size());
+    stack::pushText(L, std::string_view(*address->bytes).substr(0, size));
+    lua_replace(L, index);
+    lua_settop(L, index);
+    return function(L);
+}
+
+int use(lua_State* L) {
+    const auto state = Convert<std::string_view>::read(L, 1);
+    if (state != "global" && state != "local") throw ArgumentError("there is no state '{}'", state);
+    lua_pushboolean(L, true);  // there is only one
+    return 1;
+}
+
+constexpr luaL_Reg unsafeFunctions[]{
+    {"touserdata", &detail::guard<&toUserdata>},
+    {"decode", &detail::guard<&withBytes<&decode, 2>>},
+    {"load", &detail::guard<&withBytes<&load, 1>>},
+    {"slice", &detail::guard<&withBytes<&newSlice, 1>>},
+    {"use", &detail::guard<&use>},
+};
+
+}  // namespace
+
+void openConversions(lua_State* L, int upvalue) {
+    lua_newtable(L);
+    addFunctions(L, conversions, upvalue);
+}
+
+void openFiles(lua_State* L, int upvalue) {
+    lua_newtable(L);
+    addFunctions(L, fileFunctions, upvalue);
+}
+
+void openUnsafe(lua_State* L, int upvalue) {
+    lua_newtable(L);
+    openClass<Address>(L);
+    lua_pop(L, 1);
+    lua_newtable(L);
+    addFunctions(L, unsafeFunctions, upvalue);
+}
+
+}  // namespace engine::script::pb

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/script/PbSchema.h"
+#include "engine/script/PbWire.h"
+
+#include <cstdint>
+#include <optional>
+
+struct lua_State;
+
+namespace engine::script::pb {
+
+/// How integers of 64 bits come to scripts. As a text only those that a 32-bit number can't hold.
+enum class Int64As { number, text, hexadecimal };
+
+/// All 64 bits of a whole number: a number, an int64, or a text like "5", "#-5" or "#0xFF". None when it is
+/// no such, or too large.
+std::optional<std::uint64_t> wholeAt(lua_State* L, int index);
+/// What to say when there is none.
+const char* missingWhole(lua_State* L, int index);
+/// The bits of a whole number as they stand in a varint of this kind.
+inline std::uint64_t varintOf(Kind kind, std::uint64_t whole) {
+    switch (kind) {
+        case Kind::int32: return static_cast<std::uint64_t>(static_cast<std::int32_t>(whole));
+        case Kind::uint32: return static_cast<std::uint32_t>(whole);
+        case Kind::sint32: return static_cast<std::uint32_t>(zigzag(static_cast<std::int32_t>(whole)));
+        case Kind::sint64: return zigzag(static_cast<std::int64_t>(whole));
+        default: return whole;
+    }
+}
+
+void pushSigned(lua_State* L, std::int64_t number, Int64As as);
+void pushUnsigned(lua_State* L, std::uint64_t number, Int64As as);
+/// For bits that have a sign only to those who know it: -1 as a number, "#18446744073709551615" as a text.
+void pushBits(lua_State* L, std::uint64_t bits, Int64As as);
+
+/// Reads a value that is no message, as it stands in one, and pushes it.
+void pushPlain(lua_State* L, Kind kind, Reader& reader, Int64As as);
+/// Writes one. Null, or else what was expected in its place.
+const char* writePlain(Output& bytes, Kind kind, lua_State* L, int index);
+
+}  // namespace engine::script::pb

@@ -1,0 +1,71 @@
+#include "engine/script/PbWire.h"
+
+namespace engine::script::pb {
+
+bool Reader::tryLongVarint(std::uint64_t& value) {
+    std::uint64_t sum = 0;
+    const char* place = position;
+    for (int shift = 0; shift < 70 && place != end; shift += 7) {
+        const auto byte = static_cast<unsigned char>(*place++);
+        if (shift < 64) sum |= static_cast<std::uint64_t>(byte & 0x7f) << shift;
+        if (byte < 0x80) {
+            value = sum;
+            position = place;
+            return true;
+        }
+    }
+    return false;
+}
+
+bool Reader::trySkipPlain(Wire wire) {
+    const char* const start = position;
+    std::uint64_t size = 0;
+    switch (wire) {
+        case Wire::varint: return tryVarint(size);
+        case Wire::fixed64: size = 8; break;
+        case Wire::fixed32: size = 4; break;
+        case Wire::length:
+            if (!tryVarint(size)) return false;
+            break;
+        default: return false;
+    }
+    if (size > rest().size()) {
+        position = start;
+        return false;
+    }
+    position += size;
+    return true;
+}
+
+bool Reader::trySkip(std::uint64_t key) {
+    if (wireOf(key) != Wire::groupStart) return trySkipPlain(wireOf(key));
+    if (const char* behind = endOfGroup(key)) position = behind;
+    return true;
+}
+
+const char* Reader::endOfGroup(std::uint64_t key) {
+    if (position < searched && std::binary_search(endless.begin(), endless.end(), position)) return nullptr;
+    struct Open {
+        std::uint64_t number;
+        const char* place;
+    };
+    std::vector<Open> open{{key >> 3, position}};
+    Reader inner(rest());
+    while (inner.tryVarint(key)) {
+        if (wireOf(key) == Wire::groupStart) {
+            open.push_back({key >> 3, inner.position});
+        } else if (wireOf(key) == Wire::groupEnd) {
+            if (open.back().number != key >> 3) break;
+            open.pop_back();
+            if (open.empty()) return inner.position;
+        } else if (!inner.trySkipPlain(wireOf(key))) {
+            break;
+        }
+    }
+    endless.clear();
+    for (const Open& group : open) endless.push_back(group.place);
+    searched = inner.position;
+    return nullptr;
+}
+
+}  // namespace engine::script::pb
