@@ -34,6 +34,10 @@ public:
         return kept;
     }
 
+    /// Makes it ready for its first picture, as far as there is time for that in this frame. False while
+    /// there is more to do.
+    virtual bool prepare() { return true; }
+
     /// In no order.
     static std::vector<Handle<Asset>> all();
 
@@ -105,6 +109,7 @@ public:
 
 private:
     friend class GlDevice;
+    friend class GlTexture;
 
     /// What has changed since it went to the device; none, or an area as wide and high as this tells.
     struct Area {

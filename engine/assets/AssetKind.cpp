@@ -11,6 +11,12 @@ std::vector<AssetKind>& kinds() {
     return list;
 }
 
+/// "walk.animation.json" is an animation, and no text, also when nobody added animations.
+bool namesItsKind(std::string_view fileName, std::string_view ending) {
+    fileName.remove_suffix(ending.size());
+    return ending == ".json" && fileName.find('.', fileName.rfind('/') + 1) != fileName.npos;
+}
+
 }  // namespace
 
 void AssetKind::add(const AssetKind& kind) {
@@ -37,6 +43,7 @@ const AssetKind* AssetKind::ofFile(std::string_view fileName) {
             const std::string_view ending = rest.substr(0, rest.find(' '));
             rest.remove_prefix(std::min(rest.size(), ending.size() + 1));
             if (ending.size() <= longest || !fileName.ends_with(ending)) continue;
+            if (namesItsKind(fileName, ending)) continue;
             longest = ending.size();
             best = &kind;
         }

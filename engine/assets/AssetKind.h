@@ -9,15 +9,18 @@
 
 namespace engine {
 
+class Bundle;
+
 /// How the assets of one kind are read. The folder that owns a kind adds it before the first bundle is
 /// opened:
 ///
-///     AssetKind::add({.name = "audioClip", .ending = ".ogg", .read = &AudioClip::read});
+///     AssetKind::add({.name = "audioClip", .endings = ".ogg", .read = &AudioClip::read});
 struct AssetKind {
     struct Source {
         const std::string& name;
         std::string bytes;
         const ContentReferences& references;  ///< the other assets of the bundle and of those that are open
+        Bundle* bundle = nullptr;             ///< to which it belongs; null on other threads
     };
 
     std::string_view name;
@@ -31,7 +34,7 @@ struct AssetKind {
     static void add(const AssetKind& kind);
     /// Null when nobody added it.
     static const AssetKind* named(std::string_view name);
-    /// By the longest ending that fits.
+    /// By the longest ending that fits. Null also for a "walk.animation.json" when nobody added that kind.
     static const AssetKind* ofFile(std::string_view fileName);
 };
 

@@ -4,6 +4,7 @@
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"
 #include "engine/assets/AssetKind.h"
+#include "engine/assets/ReadAhead.h"
 #include "engine/core/Background.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Error.h"
@@ -16,11 +17,14 @@
 #include "engine/scene/Scenes.h"
 
 #include <algorithm>
+#include <mutex>
+#include <utility>
 
 namespace engine {
 namespace {
 
 std::vector<Handle<Bundle>> openBundles;
+std::uint64_t opened = 0;
 
 /// Without folder and ending.
 std::string_view shortName(std::string_view name) {
@@ -41,12 +45,28 @@ Tracked* fitting(Asset& asset, ContentReferences::Fits fits) {
 
 }  // namespace
 
+/// Serves several threads, one after another.
+class Bundle::Archive {
+public:
+    explicit Archive(std::string bytes) : zip(std::move(bytes)) {}
+
+    bool has(std::string_view file) const { return zip.find(file).has_value(); }
+    std::optional<std::string> read(std::string_view file) const {
+        const std::lock_guard lock(mutex);
+        return zip.read(file);
+    }
+
+private:
+    mutable std::mutex mutex;
+    ZipArchive zip;
+};
+
 struct Bundle::Entry {
     std::string kind;
     std::string file;
     Handle<Asset> asset;
-    bool isRead = false;     ///< also when that failed
-    bool isReading = false;  ///< on the way down the stack, or in the background
+    bool isDamaged = false;
+    bool isReading = false;  ///< on the way down the stack
 };
 
 class Bundle::References final : public ContentReferences {
@@ -72,7 +92,7 @@ private:
     Bundle& bundle;
 };
 
-Bundle::Bundle(std::unique_ptr<ZipArchive> zip)
+Bundle::Bundle(std::shared_ptr<Archive> zip)
     : archive(std::move(zip)), ownReferences(std::make_unique<References>(*this)) {
     const auto index = archive->read("bundle.json");
     if (!index) throw FormatError("it has no bundle.json");
@@ -80,9 +100,14 @@ Bundle::Bundle(std::unique_ptr<ZipArchive> zip)
     if (!content["assets"].isList()) throw FormatError("its bundle.json lists no assets");
     for (const Json& entry : content["assets"].list()) {
         const std::string file = entry["file"].toText();
-        if (!archive->find(file)) throw FormatError("its file '{}' is missing", file);
+        if (!archive->has(file)) throw FormatError("its file '{}' is missing", file);
         assetNames.push_back(entry["name"].toText(file));
         entries.push_back({.kind = entry["kind"].toText(), .file = file, .asset = {}});
+    }
+    for (std::size_t i = 0; i < assetNames.size(); ++i) placesByName[assetNames[i]].push_back(i);
+    for (std::size_t i = 0; i < assetNames.size(); ++i) {
+        const std::string_view name = shortName(assetNames[i]);
+        if (!text::equalIgnoringCase(name, assetNames[i])) placesByName[std::string(name)].push_back(i);
     }
 }
 
@@ -92,13 +117,14 @@ const ContentReferences& Bundle::references() const {
     return *ownReferences;
 }
 
-std::unique_ptr<ZipArchive> Bundle::check(std::string bytes, std::uint32_t checksum) {
+std::shared_ptr<Bundle::Archive> Bundle::check(std::string bytes, std::uint32_t checksum) {
     if (checksum != 0 && checksum != ~std::uint32_t(0) && crc32(bytes) != checksum)
         throw FormatError("its checksum is wrong");
-    return std::make_unique<ZipArchive>(std::move(bytes));
+    return std::make_shared<Archive>(std::move(bytes));
 }
 
 Handle<Bundle> Bundle::adopt(std::unique_ptr<Bundle> bundle) {
+    ++opened;
     openBundles.emplace_back(bundle.get());
     return bundle.release();  // unload() takes it back
 }
@@ -141,34 +167,49 @@ std::shared_ptr<const Bundle::Opening> Bundle::openInBackground(std::string byte
     return opening;
 }
 
-std::vector<std::size_t> Bundle::places(std::string_view name) const {
-    std::vector<std::size_t> found;
-    for (std::size_t i = 0; i < assetNames.size(); ++i)
-        if (text::equalIgnoringCase(assetNames[i], name)) found.push_back(i);
-    for (std::size_t i = 0; i < assetNames.size(); ++i)
-        if (text::equalIgnoringCase(shortName(assetNames[i]), name) &&
-            !text::equalIgnoringCase(assetNames[i], name))
-            found.push_back(i);
-    return found;
+const std::vector<std::size_t>& Bundle::places(std::string_view name) const {
+    static const std::vector<std::size_t> nowhere;
+    const auto found = placesByName.find(name);
+    return found == placesByName.end() ? nowhere : found->second;
 }
 
 Asset* Bundle::load(std::size_t place) {
     Entry& entry = entries[place];
-    if (entry.isRead) return entry.asset.get();
+    if (isSettled(place)) return entry.asset.get();
     // Two templates may name each other; the one that is being read can't be given yet.
     if (entry.isReading) return nullptr;
     entry.isReading = true;
     const AssetKind* kind = AssetKind::named(entry.kind);
-    guarded("asset '" + assetNames[place] + "'", [&] {
+    entry.isDamaged = !guarded("asset '" + assetNames[place] + "'", [&] {
         std::string bytes = *archive->read(entry.file);
         std::unique_ptr<Asset> asset =
-            kind ? kind->read({assetNames[place], std::move(bytes), *ownReferences})
+            kind ? kind->read({assetNames[place], std::move(bytes), *ownReferences, this})
                  : std::make_unique<ClosedAsset>(assetNames[place], "closed", std::move(bytes));
         entry.asset = &Asset::keep(std::move(asset));
     });
     entry.isReading = false;
-    entry.isRead = true;
     return entry.asset.get();
+}
+
+bool Bundle::isSettled(std::size_t place) const {
+    return entries[place].asset || entries[place].isDamaged;
+}
+
+std::function<Bundle::Unpacked()> Bundle::unpacker(std::size_t place) const {
+    const Entry& entry = entries[place];
+    return [archive = archive, file = entry.file, name = assetNames[place],
+            kind = AssetKind::named(entry.kind)] {
+        struct Nothing : ContentReferences {
+            Tracked* find(std::string_view, Fits) const override { return nullptr; }
+        };
+        std::string bytes = *archive->read(file);
+        if (kind && kind->onAnyThread) return Unpacked{kind->read({name, std::move(bytes), Nothing()}), {}};
+        return Unpacked{nullptr, ReadAhead::textsIn(Json::read(bytes))};
+    };
+}
+
+void Bundle::keep(std::size_t place, std::unique_ptr<Asset> asset) {
+    if (!isSettled(place)) entries[place].asset = &Asset::keep(std::move(asset));
 }
 
 std::vector<Handle<Asset>> Bundle::all() {
@@ -178,51 +219,16 @@ std::vector<Handle<Asset>> Bundle::all() {
     return assets;
 }
 
+std::vector<Handle<Asset>> Bundle::allOf(std::string_view kind) {
+    std::vector<Handle<Asset>> assets;
+    for (std::size_t i = 0; i < entries.size(); ++i)
+        if (entries[i].kind == kind)
+            if (Asset* asset = load(i)) assets.emplace_back(asset);
+    return assets;
+}
+
 std::shared_ptr<const Progress> Bundle::loadAllInBackground() {
-    struct Task : Progress {
-        using Progress::done;
-        std::vector<std::pair<std::size_t, std::unique_ptr<Asset>>> assets;
-    };
-    auto task = std::make_shared<Task>();
-    // The archive serves one thread at a time, so the packed files are taken out here and only read there.
-    struct Packed {
-        std::size_t place;
-        std::string name;
-        const AssetKind* kind;
-        std::string bytes;
-    };
-    auto packed = std::make_shared<std::vector<Packed>>();
-    for (std::size_t i = 0; i < entries.size(); ++i) {
-        const AssetKind* kind = AssetKind::named(entries[i].kind);
-        if (entries[i].isRead || !kind || !kind->onAnyThread) continue;
-        guarded("asset '" + assetNames[i] + "'", [&] {
-            packed->push_back({i, assetNames[i], kind, *archive->read(entries[i].file)});
-        });
-    }
-    background::run([task, packed, bundle = Handle<Bundle>(this)] {
-        struct Nothing : ContentReferences {
-            Tracked* find(std::string_view, Fits) const override { return nullptr; }
-        };
-        for (Packed& file : *packed)
-            guarded("asset '" + file.name + "'", [&] {
-                task->assets.emplace_back(file.place,
-                                          file.kind->read({file.name, std::move(file.bytes), Nothing()}));
-            });
-        mainThread::post([task, bundle] {
-            if (bundle) {
-                for (auto& [place, asset] : task->assets) {
-                    Entry& entry = bundle->entries[place];
-                    if (entry.isRead) continue;
-                    entry.asset = &Asset::keep(std::move(asset));
-                    entry.isRead = true;
-                }
-                bundle->all();
-            }
-            task->assets.clear();
-            task->done = true;
-        });
-    });
-    return task;
+    return ReadAhead::all(*this);
 }
 
 void Bundle::unload() {
@@ -250,6 +256,10 @@ std::optional<std::string> Bundle::sceneContent(std::string_view name) const {
 
 const std::vector<Handle<Bundle>>& Bundle::allOpen() {
     return openBundles;
+}
+
+std::uint64_t Bundle::openedSoFar() {
+    return opened;
 }
 
 Manifest::Manifest(std::string name, const Json& content) : Asset(std::move(name), "manifest") {
@@ -304,7 +314,8 @@ void addBasicAssetKinds() {
                     .endings = ".scene.json",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
                         return std::make_unique<ClosedAsset>(source.name, "scene", std::move(source.bytes));
-                    }});
+                    },
+                    .onAnyThread = true});
     AssetKind::add({.name = "texture",
                     .endings = ".png .jpg .jpeg",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {

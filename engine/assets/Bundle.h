@@ -2,8 +2,11 @@
 
 #include "engine/assets/Asset.h"
 #include "engine/core/ContentValue.h"
+#include "engine/core/Text.h"
 
+#include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -13,7 +16,6 @@
 namespace engine {
 
 class Json;
-class ZipArchive;
 
 /// Something that goes on in the background and can be waited for.
 class Progress {
@@ -30,7 +32,8 @@ protected:
 ///
 ///     {"assets": [{"name": "ui/bag.png", "kind": "texture", "file": "bag.png"}, ...]}
 ///
-/// An asset is read when somebody first asks for it. The bundle is open until unload(); main thread only.
+/// An asset is read when somebody first asks for it, and anew when it was destroyed meanwhile. The bundle is
+/// open until unload(); main thread only.
 class Bundle : public Tracked {
 public:
     ~Bundle() override;
@@ -51,7 +54,9 @@ public:
 
     /// The listed order without those that couldn't be read.
     std::vector<Handle<Asset>> all();
-    /// Reads in the background what can be read there; then all() takes no time to speak of.
+    std::vector<Handle<Asset>> allOf(std::string_view kind);
+    /// Reads all of them, and what they name in other bundles, without holding frames up. Then all() takes no
+    /// time to speak of, nor does the first picture of them.
     std::shared_ptr<const Progress> loadAllInBackground();
 
     /// By the listed name, or by that name without folder and ending, in any letter case; the first one of
@@ -75,13 +80,17 @@ public:
 
     /// Those that are open, the oldest first.
     static const std::vector<Handle<Bundle>>& allOpen();
+    /// Grows with each one that is opened.
+    static std::uint64_t openedSoFar();
 
 private:
+    friend class ReadAhead;
+    class Archive;
     struct Entry;
     class References;
 
-    explicit Bundle(std::unique_ptr<ZipArchive> archive);
-    static std::unique_ptr<ZipArchive> check(std::string bytes, std::uint32_t checksum);
+    explicit Bundle(std::shared_ptr<Archive> archive);
+    static std::shared_ptr<Archive> check(std::string bytes, std::uint32_t checksum);
     static Handle<Bundle> adopt(std::unique_ptr<Bundle> bundle);
 
     template <class Fits>
@@ -89,12 +98,24 @@ private:
         for (const std::size_t place : places(name))
             if (Asset* asset = load(place); asset && fits(*asset)) return;
     }
-    std::vector<std::size_t> places(std::string_view name) const;
+    /// In the order in which a search goes through them.
+    const std::vector<std::size_t>& places(std::string_view name) const;
     Asset* load(std::size_t place);
 
-    std::unique_ptr<ZipArchive> archive;
+    // For ReadAhead.
+    struct Unpacked {
+        std::unique_ptr<Asset> asset;    ///< none when only load() can read it
+        std::vector<std::string> names;  ///< texts in it, which may name other assets
+    };
+    bool isSettled(std::size_t place) const;
+    /// Does what any thread can do of the reading. It may outlive the bundle.
+    std::function<Unpacked()> unpacker(std::size_t place) const;
+    void keep(std::size_t place, std::unique_ptr<Asset> asset);
+
+    std::shared_ptr<Archive> archive;
     std::vector<Entry> entries;
     std::vector<std::string> assetNames;
+    text::MapIgnoringCase<std::vector<std::size_t>> placesByName;  ///< with and without folder and ending
     std::unique_ptr<References> ownReferences;
 };
 

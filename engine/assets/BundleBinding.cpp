@@ -24,6 +24,7 @@ void bindBundle(const script::Module& module) {
 void bindProgress(const script::Module& module) {
     module.bindClass<SceneLoading>("Progress")
         .readOnlyBy<[](const SceneLoading& loading) { return loading.isDone(); }>("isDone")
+        .readOnlyBy<&SceneLoading::hasFailed>("hasFailed")
         .readOnlyBy<&SceneLoading::progress>("progress")
         .field<&SceneLoading::priority>("priority");
 }

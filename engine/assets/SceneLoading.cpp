@@ -1,7 +1,7 @@
 #include "engine/assets/SceneLoading.h"
 
+#include "engine/assets/ReadAhead.h"
 #include "engine/core/Background.h"
-#include "engine/core/Error.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/core/MainThread.h"
@@ -9,6 +9,7 @@
 
 #include <deque>
 #include <functional>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -32,9 +33,18 @@ void add(std::function<void()> step) {
 
 }  // namespace
 
-void SceneLoading::finish() {
+struct SceneLoading::Content {
+    std::string name;
+    Place place;
+    Handle<Bundle> bundle;
+    Json json;
+    std::shared_ptr<const ReadAhead> assets;
+};
+
+void SceneLoading::finish(bool isFine) {
     portion = 1;
     done = true;
+    failed = !isFine;
     isBusy = false;
     mainThread::post(&startNext);
     finished();
@@ -44,39 +54,64 @@ std::shared_ptr<SceneLoading> SceneLoading::load(std::string name, Place place, 
     auto loading = make<SceneLoading>();
     loading->finished = std::move(finished);
     add([loading, name = std::move(name), place] {
-        const Handle<Bundle> bundle = Bundle::withScene(name);
-        const auto content = bundle ? bundle->sceneContent(name) : std::nullopt;
-        if (!content) {
-            log::error("no open bundle has a scene '{}'", name);
-            return loading->finish();
-        }
-        background::run([loading, name, place, bundle, content] {
-            auto json = std::make_shared<Json>();
-            const bool isRead = guarded("scene '" + name + "'", [&] { *json = Json::read(*content); });
-            mainThread::post([loading, name, place, bundle, json, isRead] {
-                loading->portion = 0.9f;
-                if (isRead && bundle)
-                    guarded("scene '" + name + "'", [&] {
-                        Scenes& scenes = Scenes::getInstance();
-                        if (place == Place::inPlaceOfOthers)
-                            scenes.loadAlone(name, *json, bundle->references());
-                        else
-                            scenes.load(name, *json, bundle->references());
-                    });
-                loading->finish();
-            });
-        });
+        // Whatever goes wrong here, the next one must have its turn.
+        if (!guarded("scene '" + name + "'", [&] { loading->read(name, place); })) loading->finish(false);
     });
     return loading;
+}
+
+void SceneLoading::read(const std::string& name, Place place) {
+    const Handle<Bundle> bundle = Bundle::withScene(name);
+    if (!bundle) {
+        log::error("no open bundle has a scene '{}'", name);
+        return finish(false);
+    }
+    auto text = bundle->sceneContent(name);
+    background::run([self = std::static_pointer_cast<SceneLoading>(shared_from_this()), name, place, bundle,
+                     text = std::move(*text)] {
+        auto content = std::make_shared<Content>(Content{name, place, bundle, {}, {}});
+        std::vector<std::string> names;
+        const bool isRead = guarded("scene '" + name + "'", [&] {
+            content->json = Json::read(text);
+            names = ReadAhead::textsIn(content->json);
+        });
+        mainThread::post([self, content, names, isRead] {
+            if (!isRead) return self->finish(false);
+            if (content->bundle) content->assets = ReadAhead::named(*content->bundle, names);
+            self->build(content);
+        });
+    });
+}
+
+/// Once all that it names is there.
+void SceneLoading::build(const std::shared_ptr<const Content>& content) {
+    if (content->bundle && !content->assets->isDone()) {
+        portion = 0.9f * content->assets->portion();
+        return mainThread::post([self = std::static_pointer_cast<SceneLoading>(shared_from_this()), content] {
+            self->build(content);
+        });
+    }
+    if (!content->bundle) {
+        log::error("the bundle of scene '{}' was closed while it was loaded", content->name);
+        return finish(false);
+    }
+    finish(guarded("scene '" + content->name + "'", [&] {
+        Scenes& scenes = Scenes::getInstance();
+        if (content->place == Place::inPlaceOfOthers)
+            scenes.loadAlone(content->name, content->json, content->bundle->references());
+        else
+            scenes.load(content->name, content->json, content->bundle->references());
+    }));
 }
 
 std::shared_ptr<SceneLoading> SceneLoading::unload(std::string name, VoidCallback finished) {
     auto unloading = make<SceneLoading>();
     unloading->finished = std::move(finished);
     add([unloading, name = std::move(name)] {
-        Scenes& scenes = Scenes::getInstance();
-        if (const Handle<Scene> scene = scenes.loaded(name)) scenes.unload(*scene);
-        unloading->finish();
+        unloading->finish(guarded("scene '" + name + "'", [&] {
+            Scenes& scenes = Scenes::getInstance();
+            if (const Handle<Scene> scene = scenes.loaded(name)) scenes.unload(*scene);
+        }));
     });
     return unloading;
 }

@@ -4,16 +4,19 @@
 #include "engine/core/Callback.h"
 #include "engine/core/Shared.h"
 
+#include <memory>
 #include <string>
 
 namespace engine {
 
-/// Scenes that come and go in the background, out of open bundles. Main thread only.
+/// Scenes that come and go in the background, out of open bundles. What a scene names is read before it, so
+/// that no frame is held up. Main thread only.
 class SceneLoading : public Progress, public Shared {
 public:
     enum class Place { besideOthers, inPlaceOfOthers };
 
-    /// An unknown name is logged and ends as done. `finished` is called once at the end, on a later frame.
+    /// An unknown name, a damaged scene and one whose bundle is closed meanwhile are logged and end as
+    /// failed. `finished` is called once at the end, on a later frame.
     static std::shared_ptr<SceneLoading> load(std::string name, Place place = Place::besideOthers,
                                               VoidCallback finished = {});
 
@@ -23,15 +26,22 @@ public:
 
     /// 0 to 1.
     float progress() const { return portion; }
+    /// It is done, but no scene has come.
+    bool hasFailed() const { return failed; }
 
     /// Kept only: everything here loads as fast as it can.
     int priority = 0;
 
 private:
-    void finish();
+    struct Content;
+
+    void read(const std::string& name, Place place);
+    void build(const std::shared_ptr<const Content>& content);
+    void finish(bool isFine = true);
 
     VoidCallback finished;
     float portion = 0;
+    bool failed = false;
 };
 
 }  // namespace engine

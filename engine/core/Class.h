@@ -28,7 +28,8 @@ public:
 };
 
 /// A C++ class as content, scripts and texts sent by name know it. Each has one record for the life of the
-/// process, so `const Class*` serves as value and as key.
+/// process, so `const Class*` serves as value and as key. What scripts see of its objects is listed apart, in
+/// a `script::BoundClass`; members that stand in both lists are written once, as `Members`.
 ///
 /// A folder describes its classes in one list, which the program calls at its start. A property names the
 /// function that reads and the one that writes; a method takes no argument or one.
@@ -205,6 +206,13 @@ public:
     template <class P, const P& (T::*get)() const, void (T::*set)(const P&)>
     ClassDescription& property(std::string name) {
         return addProperty<P, get, set>(std::move(name));
+    }
+
+    /// Those that scripts know, too, see Members.
+    template <class List>
+    ClassDescription& members(const List& list) {
+        list.addTo(*this);
+        return *this;
     }
 
     template <auto function>

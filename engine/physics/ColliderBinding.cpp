@@ -1,4 +1,4 @@
-#include "engine/physics/BoxCollider.h"
+#include "engine/physics/ColliderMembers.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/EngineBindings.h"
@@ -6,13 +6,11 @@
 namespace engine {
 
 void bindCollider(const script::Module& module) {
-    module.bindClass<Collider, Component>("Collider").field<&Collider::trigger>("trigger");
+    module.bindClass<Collider, Component>("Collider").members(colliderMembers());
 }
 
 void bindBoxCollider(const script::Module& module) {
-    module.bindClass<BoxCollider, Collider>("BoxCollider")
-        .property<Vector3, &BoxCollider::centre, &BoxCollider::centre>("centre")
-        .property<Vector3, &BoxCollider::size, &BoxCollider::size>("size");
+    module.bindClass<BoxCollider, Collider>("BoxCollider").members(boxColliderMembers());
 }
 
 void bindMeshCollider(const script::Module& module) {

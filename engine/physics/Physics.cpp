@@ -1,7 +1,7 @@
 #include "engine/physics/Physics.h"
 
 #include "engine/core/Class.h"
-#include "engine/physics/BoxCollider.h"
+#include "engine/physics/ColliderMembers.h"
 #include "engine/physics/KeptParts.h"
 #include "engine/physics/MeshCollider.h"
 
@@ -55,10 +55,8 @@ std::vector<RayHit> castRayThrough(const Ray& ray, float longest, std::uint32_t 
 }
 
 void describePhysicsClasses() {
-    describe<Collider, Component>("Collider").field<&Collider::trigger>("trigger");
-    describe<BoxCollider, Collider>("BoxCollider")
-        .property<Vector3, &BoxCollider::centre, &BoxCollider::centre>("centre")
-        .property<Vector3, &BoxCollider::size, &BoxCollider::size>("size");
+    describe<Collider, Component>("Collider").members(colliderMembers());
+    describe<BoxCollider, Collider>("BoxCollider").members(boxColliderMembers());
     describe<CollisionMesh::Corners>("CollisionMesh")
         .field<&CollisionMesh::Corners::points>("points")
         .field<&CollisionMesh::Corners::triangles>("triangles");

@@ -1,5 +1,6 @@
 #include "engine/render/Camera.h"
 
+#include "engine/core/Log.h"
 #include "engine/device/Screen.h"
 #include "engine/render/RenderTexture.h"
 
@@ -8,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -54,15 +56,14 @@ Vector2 Camera::pixels() const {
 }
 
 /// Half of what it sees at a distance.
-Vector2 Camera::extent(float distance) const {
-    const Vector2 size = pixels();
+Vector2 Camera::extent(float distance, const Vector2& pixels) const {
     const float height =
         isOrthographic ? orthographicSize : distance * std::tan(glm::radians(fieldOfView) / 2);
-    return {height * size.x / size.y, height};
+    return {height * pixels.x / pixels.y, height};
 }
 
 Vector3 Camera::viewToWorld(const Vector2& place, float distance) const {
-    const Vector2 offset = (place * 2.0f - 1.0f) * extent(distance);
+    const Vector2 offset = (place * 2.0f - 1.0f) * extent(distance, pixels());
     return transform().position() + transform().rotation() * Vector3(offset, distance);
 }
 
@@ -74,8 +75,9 @@ Vector3 Camera::worldToScreen(const Vector3& point) const {
     const Vector3 seen = transform().rotation().inverse() * (point - transform().position());
     // What lies beside the camera is nowhere on its picture: far outside is as good as any place.
     const float distance = std::abs(seen.z) < 1e-6f ? 1e-6f : seen.z;
-    const Vector2 place = Vector2(seen) / extent(distance) * 0.5f + 0.5f;
-    return {place * pixels(), seen.z};
+    const Vector2 size = pixels();
+    const Vector2 place = Vector2(seen) / extent(distance, size) * 0.5f + 0.5f;
+    return {place * size, seen.z};
 }
 
 Ray Camera::rayThrough(const Vector2& point) const {
@@ -90,14 +92,23 @@ Matrix Camera::view() const {
     return lookingDown * inverse(placement(transform().position(), transform().rotation(), {1, 1, 1}));
 }
 
-Matrix Camera::projection() const {
-    const Vector2 size = pixels();
-    if (isOrthographic) {
-        const Vector2 half = extent(0);
-        return glm::orthoRH_NO(-half.x, half.x, -half.y, half.y, nearPlane, farPlane);
+Matrix Camera::projection(const Vector2& pixels) const {
+    const float near = isOrthographic ? nearPlane : std::max(nearPlane, 0.001f);
+    // Farther than anybody sees, and near enough to tell things apart by their depth.
+    constexpr float horizon = 1e5f;
+    float far = std::min(farPlane, near + horizon);
+    if (!(far > near)) {
+        if (!std::exchange(hasWarned, true))
+            log::warn("camera \"{}\": its far plane {} doesn't lie behind the near one {}, so it is left out",
+                      object().name(), farPlane, near);
+        far = near + horizon;
     }
-    return glm::perspectiveRH_NO(glm::radians(std::clamp(fieldOfView, 0.01f, 179.0f)), size.x / size.y,
-                                 std::max(nearPlane, 0.001f), farPlane);
+    if (isOrthographic) {
+        const Vector2 half = extent(0, pixels);
+        return glm::orthoRH_NO(-half.x, half.x, -half.y, half.y, near, far);
+    }
+    return glm::perspectiveRH_NO(glm::radians(std::clamp(fieldOfView, 0.01f, 179.0f)), pixels.x / pixels.y,
+                                 near, far);
 }
 
 }  // namespace engine

@@ -28,8 +28,8 @@ public:
     float fieldOfView = 60;      ///< vertical, in degrees
     float orthographicSize = 5;  ///< half the height that it sees
     float nearPlane = 0.3f;      ///< orthographic ones may also see behind themselves
-    float farPlane = 1000;
-    std::int32_t layers = -1;  ///< one bit for each layer that it sees
+    float farPlane = 1000;       ///< may be infinite
+    std::int32_t layers = -1;    ///< one bit for each layer that it sees
 
     /// What it clears before it draws.
     enum class Clear : std::int32_t { sky = 1, colour = 2, depth = 3, nothing = 4 };
@@ -62,15 +62,18 @@ public:
     Vector2 pixels() const;
     /// From the world to the camera, which looks down -z there, as shaders expect it.
     Matrix view() const;
-    /// From there into the cube from -1 to 1.
-    Matrix projection() const;
+    /// From there into the cube from -1 to 1, in a picture of this size.
+    Matrix projection(const Vector2& pixels) const;
+    Matrix projection() const { return projection(pixels()); }
 
 protected:
     void onEnabled() override;
     void onDisabled() override;
 
 private:
-    Vector2 extent(float distance) const;
+    Vector2 extent(float distance, const Vector2& pixels) const;
+
+    mutable bool hasWarned = false;
 };
 
 }  // namespace engine

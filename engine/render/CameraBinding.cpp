@@ -1,6 +1,5 @@
-#include "engine/render/Camera.h"
+#include "engine/render/CameraMembers.h"
 #include "engine/render/Material.h"
-#include "engine/render/RenderTexture.h"
 #include "engine/script/EngineBindings.h"
 #include "engine/script/List.h"
 
@@ -25,22 +24,11 @@ script::Table rayOf(const Camera& camera, const Vector2& point) {
 
 void bindCamera(const script::Module& module) {
     module.bindClass<Camera, Component>("Camera")
+        .members(cameraMembers())
         .function<&Camera::main>("main")
         .function<&allCameras>("all")
-        .field<&Camera::isOrthographic>("isOrthographic")
-        .field<&Camera::fieldOfView>("fieldOfView")
-        .field<&Camera::orthographicSize>("orthographicSize")
-        .field<&Camera::nearPlane>("nearPlane")
-        .field<&Camera::farPlane>("farPlane")
-        .field<&Camera::layers>("layers")
-        .field<&Camera::clear>("clear")
-        .field<&Camera::background>("background")
-        .field<&Camera::depth>("depth")
-        .field<&Camera::isOverlay>("isOverlay")
-        .field<&Camera::stack>("stack")
         .method<&Camera::removeOverlay>("removeOverlay")
         .method<&Camera::removeOverlaysExcept>("removeOverlaysExcept")
-        .field<&Camera::target>("target")
         .readOnlyBy<&Camera::pixels>("pixels")
         .method<&Camera::screenToWorld>("screenToWorld")
         .method<&Camera::worldToScreen>("worldToScreen")

@@ -5,9 +5,13 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Layers.h"
 
+#include <glm/matrix.hpp>
+
 #include <algorithm>
 #include <cmath>
 #include <tuple>
+#include <unordered_map>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -24,49 +28,66 @@ bool canDraw(const Handle<Material>& material) {
 
 }  // namespace
 
-DrawList::DrawList(const Camera& camera)
+DrawList::DrawList(const Camera& camera, const Camera& base)
     : camera(camera),
       view(camera.view()),
-      worldToView(camera.projection() * view),
+      worldToView(camera.projection(base.pixels()) * view),
       isOrthographic(camera.isOrthographic) {
     const auto layers = static_cast<std::uint32_t>(camera.layers);
     for (Renderer* renderer : Renderer::live)
         if (layers & layer::bit(renderer->object().layer())) renderer->draw(*this);
     for (const DrawCall* call : DrawCall::all)
         if (call->object && call->object->isLive() && layers & layer::bit(call->object->layer())) add(*call);
+    sort();
+}
 
+/// Solid things by material, since turning to another one costs more than drawing a small mesh. The material
+/// of the nearest thing comes first and of each the nearest thing, so that little is drawn that others hide.
+void DrawList::sort() {
+    std::unordered_map<const Material*, std::int64_t> nearest;
+    for (const Item& item : found)
+        if (item.isSolid) {
+            std::int64_t& distance = nearest.emplace(item.material, item.distance).first->second;
+            distance = std::min(distance, item.distance);
+        }
     order.reserve(found.size());
-    for (const Item& item : found) order.push_back(&item);
+    for (Item& item : found) {
+        if (item.isSolid) item.nearest = nearest[item.material];
+        order.push_back(&item);
+    }
     const auto key = [](const Item* item) {
-        return std::tuple(item->sortingOrder, item->queue, item->call != nullptr, item->look,
-                          item->look == ~std::uint64_t{0} ? -item->distance : item->distance,
-                          item->panelDepth, item->number, item->part);
+        return std::tuple(item->sortingOrder, item->queue, item->call != nullptr, !item->isSolid,
+                          item->nearest, item->isSolid ? item->material->serial : 0,
+                          item->isSolid ? item->distance : -item->distance, item->panelDepth, item->number,
+                          item->part);
     };
     std::ranges::sort(order, {}, key);
 }
 
 void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bounds, const Matrix& toWorld,
-                   const std::vector<Matrix>& bones) {
+                   std::vector<Matrix> bones) {
     const Matrix toView = worldToView * toWorld;
     if (mesh.isEmpty() || !isVisible(bounds, toView)) return;
     const std::int64_t distance = distanceOf(transformPoint(toWorld, bounds.centre()));
+    const bool isMirrored = glm::determinant(glm::mat3(bones.empty() ? toWorld : bones[0])) < 0;
+    const int pose = bones.empty() ? -1 : static_cast<int>(bent.size());
+    if (!bones.empty()) bent.push_back(std::move(bones));
     for (std::size_t i = 0; i < std::min(renderer.slots.size(), mesh.shape().parts.size() + 1); ++i) {
         const Handle<Material>& material = renderer.slots[i].shared();
         if (!canDraw(material)) continue;
+        const Shader::Source& look = material->shader()->source();
         found.push_back({.renderer = &renderer,
                          .mesh = &mesh,
                          .part = i,
                          .material = material.get(),
                          .toWorld = toWorld,
                          .toView = toView,
-                         .bones = bones,
+                         .pose = pose,
+                         .isMirrored = isMirrored,
                          .sortingOrder = renderer.sortingOrder,
                          .queue = material->queue(),
                          .distance = distance,
-                         .look = material->shader()->source().blend == Shader::Blend::none &&
-                                         material->shader()->source().writesDepth
-                                     ? material->serial
-                                     : ~std::uint64_t{0},
+                         .isSolid = look.blend == Shader::Blend::none && look.testsDepth && look.writesDepth,
                          .number = renderer.arrival});
     }
 }
@@ -84,6 +105,7 @@ void DrawList::add(const DrawCall& call) {
                      .texture = call.texture.get(),
                      .toWorld = transform.toWorld(),
                      .toView = toView,
+                     .isMirrored = glm::determinant(glm::mat3(transform.toWorld())) < 0,
                      .sortingOrder = call.sortingOrder,
                      .queue = call.queue,
                      .panelDepth = call.panelDepth,

@@ -30,20 +30,26 @@ public:
         const Material* material = nullptr;
         const Texture* texture = nullptr;  ///< in place of the material's main one, if not null
         Matrix toWorld;
-        Matrix toView;                ///< into the cube from -1 to 1 that the camera sees
-        std::vector<Matrix> bones{};  ///< into the world, if there are any
+        Matrix toView;            ///< into the cube from -1 to 1 that the camera sees
+        int pose = -1;            ///< among poses(), if bones bend it
+        bool isMirrored = false;  ///< its triangles show the other way round
 
         int sortingOrder = 0;
         int queue = 0;
         int panelDepth = 0;
         std::int64_t distance = 0;
-        std::uint64_t look = ~std::uint64_t{0};  ///< of solid things, drawn by material and the nearest first
-        std::uint64_t number = 0;                ///< older things first
+        bool isSolid = false;      ///< hides what lies behind, in whatever order they are drawn
+        std::int64_t nearest = 0;  ///< of all solid things with its material
+        std::uint64_t number = 0;  ///< older things first
     };
 
-    explicit DrawList(const Camera& camera);
+    /// An overlay sees as much as the camera on whose picture it draws.
+    explicit DrawList(const Camera& camera, const Camera& base);
+    explicit DrawList(const Camera& camera) : DrawList(camera, camera) {}
 
     const std::vector<const Item*>& items() const { return order; }
+    /// Each is a list of bones that lead from the mesh's space into the world.
+    const std::vector<std::vector<Matrix>>& poses() const { return bent; }
     bool isFlat() const { return isOrthographic; }
 
     // For renderers.
@@ -51,16 +57,18 @@ public:
     const Matrix view;
     /// One item for each material. `bounds` are in the space from which `toWorld` leads.
     void add(const Renderer& renderer, const Mesh& mesh, const Bounds& bounds, const Matrix& toWorld,
-             const std::vector<Matrix>& bones = {});
+             std::vector<Matrix> bones = {});
 
 private:
     void add(const DrawCall& call);
+    void sort();
     bool isVisible(const Bounds& bounds, const Matrix& toView) const;
     std::int64_t distanceOf(const Vector3& point) const;
 
     Matrix worldToView;
     bool isOrthographic;
     std::vector<Item> found;
+    std::vector<std::vector<Matrix>> bent;
     std::vector<const Item*> order;
 };
 

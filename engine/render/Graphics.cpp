@@ -1,5 +1,6 @@
 #include "engine/render/Graphics.h"
 
+#include "engine/app/Clock.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/device/Screen.h"
@@ -26,15 +27,19 @@ bool hasPlace(const Camera& camera) {
 
 }  // namespace
 
-Graphics::Graphics(Window& window) : screen(1, 1, screenDepthBits) {
+Graphics::Graphics(Window& window) : window(window), screen(1, 1, screenDepthBits) {
     current = this;
     try {
-        device = std::make_unique<GlDevice>(*window.handle());
-        log::plain("graphics: {}", device->name());
+        makeDevice();
     } catch (const Error& error) {
         log::warn("graphics: there will be no picture: {}", error.what());
     }
     Frame::getInstance().at(Moment::drawing, {this, &Graphics::drawFrame});
+}
+
+void Graphics::makeDevice() {
+    device = std::make_unique<GlDevice>(*window.handle());
+    log::plain("graphics: {}", device->name());
 }
 
 Graphics::~Graphics() {
@@ -51,12 +56,13 @@ std::string Graphics::deviceName() {
 }
 
 void Graphics::drawFrame() {
-    if (!device) return;
-    if (device->isLost()) {
-        log::warn("graphics: the device is lost, so there will be no picture any more");
+    if (device && device->isLost()) {
+        log::warn("graphics: the device was lost");
         device.reset();
-        return;
+        replaceAt = 0;
     }
+    if (!device) replaceDevice();
+    if (!device) return;
     const Quality& quality = Quality::getInstance();
     const int samples = std::max(quality.samplesPerPixel, 1);
     screen.resize(Screen::getInstance().width(), Screen::getInstance().height());
@@ -81,13 +87,27 @@ void Graphics::drawFrame() {
     device->show(screen, quality.verticalSync);
 }
 
-void Graphics::drawWithOverlays(const Camera& base) {
-    draw(base, !base.target);
-    for (const Handle<Camera>& overlay : base.stack)
-        if (overlay && overlay->isLive() && overlay->isOverlay) draw(*overlay, !base.target);
+/// What lay on the lost one goes to the new one when it is next drawn. A driver that starts anew may need
+/// some seconds until it gives one.
+void Graphics::replaceDevice() {
+    const double now = Clock::getInstance().realSeconds();
+    if (!replaceAt || now < *replaceAt) return;
+    try {
+        makeDevice();
+        replaceAt.reset();
+    } catch (const Error&) {
+        replaceAt = now + 1;
+    }
 }
 
-void Graphics::draw(const Camera& camera, bool isOnScreen) {
+void Graphics::drawWithOverlays(const Camera& base) {
+    draw(base, base);
+    for (const Handle<Camera>& overlay : base.stack)
+        if (overlay && overlay->isLive() && overlay->isOverlay) draw(*overlay, base);
+}
+
+void Graphics::draw(const Camera& camera, const Camera& base) {
+    const bool isOnScreen = !base.target;
     const bool fills =
         !camera.isOverlay && (camera.clear == Camera::Clear::sky || camera.clear == Camera::Clear::colour);
     if (fills) {
@@ -97,7 +117,8 @@ void Graphics::draw(const Camera& camera, bool isOnScreen) {
     } else if (camera.clear != Camera::Clear::nothing) {
         device->clear({});
     }
-    device->draw(DrawList(camera));
+    // A texture may be drawn only once, so it waits for nothing.
+    device->draw(DrawList(camera, base), isOnScreen);
 }
 
 }  // namespace engine

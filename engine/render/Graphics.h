@@ -4,6 +4,7 @@
 #include "engine/render/RenderTexture.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace engine {
@@ -12,8 +13,8 @@ class Camera;
 class GlDevice;
 class Window;
 
-/// Draws every frame of the game into its window, for as long as it lives. When there is no graphics device,
-/// or it is lost, one line in the log tells so and the game goes on without a picture. One at a time; main
+/// Draws every frame of the game into its window, for as long as it lives. When the graphics device is lost,
+/// it takes a new one. While there is none to be had, the game goes on without a picture. One at a time; main
 /// thread only.
 class Graphics : public Tracked {
 public:
@@ -28,11 +29,15 @@ public:
     static std::string deviceName();
 
 private:
+    void makeDevice();
+    void replaceDevice();
     void drawFrame();
     void drawWithOverlays(const Camera& base);
-    void draw(const Camera& camera, bool isOnScreen);
+    void draw(const Camera& camera, const Camera& base);
 
+    Window& window;
     std::unique_ptr<GlDevice> device;
+    std::optional<double> replaceAt;  ///< real time, after a device was lost
     RenderTexture screen;
 };
 

@@ -1,5 +1,8 @@
 #include "engine/render/Material.h"
 
+#include "engine/core/Log.h"
+#include "engine/render/gl/GlDevice.h"
+
 #include <memory>
 #include <utility>
 
@@ -11,23 +14,41 @@ const ShaderName colourName("_Color");
 
 }  // namespace
 
-Material::Material(Handle<Shader> shader, std::string name)
-    : Asset(std::move(name), "material"),
-      ownShader(std::move(shader)),
-      shaderName(ownShader ? ownShader->name() : "") {}
+Material::Material(Handle<Shader> shader, std::string name) : Material("", std::move(name)) {
+    this->shader(shader);
+}
+
+Material::Material(std::string_view shader, std::string name, Handle<Bundle> bundle)
+    : Asset(std::move(name), "material"), shaderName(shader), home(bundle) {}
 
 Material& Material::copy() const {
-    auto made = std::make_unique<Material>(ownShader, name());
+    auto made = std::make_unique<Material>(shaderName, name(), home);
+    made->ownShader = ownShader;
     made->ownQueue = ownQueue;
     made->values = values;
     made->ownKeywords = ownKeywords;
+    made->repeats = repeats;
     return keep(std::move(made));
 }
 
 void Material::shader(Handle<Shader> shader) {
     if (!shader) return;
-    ownShader = std::move(shader);
-    shaderName = ownShader->name();
+    ownShader = shader;
+    shaderName = shader->name();
+}
+
+void Material::findShader() const {
+    // Drawing asks in each frame, so it looks only when there is something new.
+    const std::uint64_t now = Shader::arrivals();
+    if (shaderName.empty() || searchedAt == now) return;
+    ownShader = Shader::named(shaderName, home);
+    if (!ownShader && searchedAt == 0)
+        log::warn("material '{}' waits, since there is no shader '{}'", name(), shaderName);
+    searchedAt = now;
+}
+
+bool Material::prepare() {
+    return !shader() || !GlDevice::current() || GlDevice::current()->sendTextures(*this);
 }
 
 int Material::queue() const {
@@ -36,16 +57,21 @@ int Material::queue() const {
 
 void Material::set(ShaderName property, ShaderValue value) {
     // A number for a colour, or a texture for a number, isn't what the shader asks for.
-    if (has(property) && ownShader->property(property)->index() == value.index())
-        values.set(property, std::move(value));
+    const ShaderValue* wanted = shader() ? ownShader->property(property) : &value;
+    if (wanted && wanted->index() == value.index()) values.set(property, std::move(value));
+}
+
+const ShaderValue* Material::find(ShaderName property) const {
+    const ShaderValue* value = values.find(property);
+    if (!shader()) return value;
+    // What was set before the shader came may be of another kind.
+    const ShaderValue* standard = ownShader->property(property);
+    return value && standard && value->index() == standard->index() ? value : standard;
 }
 
 template <class T>
 T Material::read(ShaderName property) const {
-    if (!has(property)) return T();
-    const ShaderValue* value = values.find(property);
-    if (!value) value = ownShader->property(property);
-    const T* fitting = std::get_if<T>(value);
+    const T* fitting = std::get_if<T>(find(property));
     return fitting ? *fitting : T();
 }
 template float Material::read(ShaderName) const;
@@ -54,7 +80,7 @@ template Handle<Texture> Material::read(ShaderName) const;
 
 std::vector<std::string> Material::textureNames() const {
     std::vector<std::string> names;
-    if (ownShader)
+    if (shader())
         for (const auto& [name, value] : ownShader->source().properties)
             if (std::holds_alternative<Handle<Texture>>(value)) names.push_back(name.text());
     return names;

@@ -18,26 +18,30 @@ namespace engine {
 class Material : public Asset {
 public:
     explicit Material(Handle<Shader> shader, std::string name = "");
+    /// Looks for the shader in its own bundle first, then everywhere. While there is none, because it is
+    /// still to come or its bundle was closed, the material draws nothing and keeps all values for it.
+    explicit Material(std::string_view shader, std::string name = "", Handle<Bundle> bundle = {});
 
-    /// With an unknown shader it draws nothing.
     static Material& make(Handle<Shader> shader) { return keep(std::make_unique<Material>(shader)); }
-    static Material& make(std::string_view shader) { return make(Shader::named(shader)); }
+    static Material& make(std::string_view shader) { return keep(std::make_unique<Material>(shader)); }
     Material& copy() const;
 
     const Handle<Shader>& shader() const {
-        // Its bundle was closed: another one may have the same.
-        if (!ownShader && !shaderName.empty()) ownShader = Shader::named(shaderName);
+        if (!ownShader) findShader();
         return ownShader;
     }
     /// None, which an unknown name gives, leaves the old one in place. The values stay.
     void shader(Handle<Shader> shader);
+
+    /// Brings its textures to the graphics device.
+    bool prepare() override;
 
     /// When it is drawn, low numbers first. That of the shader until it is set.
     int queue() const;
     void queue(int queue) { ownQueue = queue; }
 
     /// What the shader has no property for isn't set, and reads as 0 or none.
-    bool has(ShaderName property) const { return shader() && ownShader->property(property); }
+    bool has(ShaderName property) const { return find(property); }
     void set(ShaderName property, ShaderValue value);
     /// Also when it was set to the value that it has until then.
     bool isSet(ShaderName property) const { return values.find(property); }
@@ -59,23 +63,31 @@ public:
     bool keyword(ShaderName name) const { return ownKeywords.isOn(name); }
     std::vector<std::string> keywords() const;
 
+    /// Whether its textures go on beyond their edges, where its shader lets them.
+    bool repeats = true;
+
 private:
+    friend class DrawList;
     friend class GlDevice;
     template <class T>
     friend class OwnCopy;
 
+    void findShader() const;
+    const ShaderValue* find(ShaderName property) const;
     template <class T>
     T read(ShaderName property) const;
 
     mutable Handle<Shader> ownShader;
     std::string shaderName;
+    Handle<Bundle> home;                   ///< where its shader is looked for first
+    mutable std::uint64_t searchedAt = 0;  ///< see Shader::arrivals()
     int ownQueue = -1;
-    static inline std::uint64_t count = 0;
-    const std::uint64_t serial = ++count;
-    friend class DrawList;
     ShaderValues values;
     ShaderKeywords ownKeywords;
-    int holders = 0;  ///< see OwnCopy
+    int holders = -1;  ///< see OwnCopy
+
+    static inline std::uint64_t made = 0;
+    const std::uint64_t serial = ++made;  ///< tells them apart when they are sorted
 };
 
 }  // namespace engine

@@ -19,7 +19,7 @@ void setGlobal(std::string_view property, const T& value) {
 
 void bindShader(const script::Module& module) {
     module.bindClass<Shader, Tracked>("Shader")
-        .function<&Shader::named>("named")
+        .function<[](std::string_view name) { return Shader::named(name); }>("named")
         .readOnlyBy<[](const Shader& shader) { return shader.name(); }>("name")
         // For all shaders at once.
         .function<&setGlobal<float>>("setNumber")

@@ -88,7 +88,7 @@ private:
     mutable bool isMeasured = false;
     mutable bool isDeviceStale = true;
     mutable std::unique_ptr<DeviceCopy> deviceCopy;
-    int holders = 0;  ///< see OwnCopy
+    int holders = -1;  ///< see OwnCopy
 };
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 
 #include <optional>
+#include <utility>
 
 namespace engine {
 
@@ -55,8 +56,9 @@ Bounds SkinnedMeshRenderer::bounds() const {
 void SkinnedMeshRenderer::draw(DrawList& list) {
     if (!mesh) return;
     if (mesh->shape().boneRests.empty()) return list.add(*this, *mesh, mesh->bounds(), transform().toWorld());
-    const std::vector<Matrix> bent = pose();
-    list.add(*this, *mesh, boundsOf(bent), Matrix(1), bent);
+    std::vector<Matrix> bent = pose();
+    const Bounds bounds = boundsOf(bent);
+    list.add(*this, *mesh, bounds, Matrix(1), std::move(bent));
 }
 
 }  // namespace engine

@@ -16,6 +16,8 @@ public:
     void sharedMesh(const Handle<Mesh>& mesh) { shown = mesh; }
     /// To be changed here only: a copy, or an empty one when there is none, made when it is first asked for.
     Mesh& mesh();
+    /// What a copy of its object begins with: it gets a mesh of its own, too.
+    Handle<Mesh> meshForCopy() const { return shown.forCopiedObject(); }
 
 private:
     OwnCopy<Mesh> shown;

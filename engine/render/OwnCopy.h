@@ -1,14 +1,15 @@
 #pragma once
 
 #include "engine/core/Handle.h"
+#include "engine/core/MainThread.h"
 
 #include <utility>
 
 namespace engine {
 
 /// Shows an asset that others may show, too, until somebody wants to change it here: then it gets a copy of
-/// its own, which goes with the last one that shows it. `T` has a copy() and counts its `holders`, 0 for what
-/// wasn't made here.
+/// its own, which goes with the last one that holds it. `T` has a copy() and counts its `holders`, -1 for
+/// what wasn't made here.
 template <class T>
 class OwnCopy {
 public:
@@ -25,9 +26,8 @@ public:
 
     /// Takes over a new one.
     static OwnCopy of(T& made) {
-        made.holders = 1;
-        OwnCopy copy;
-        copy.asset = made;
+        made.holders = 0;
+        OwnCopy copy(made);
         copy.isMaker = true;
         return copy;
     }
@@ -37,12 +37,21 @@ public:
         if (asset && !isMaker && asset->holders != 1) *this = of(asset->copy());
         return asset;
     }
+    /// It was made for this place alone.
+    bool isOwn() const { return isMaker; }
+
+    /// What a copy of the object shows: the same, but what was made for one alone is copied along.
+    Handle<T> forCopiedObject() const { return asset && isMaker ? of(asset->copy()).asset : asset; }
 
 private:
     void hold(int change) {
-        if (!asset || asset->holders == 0) return;
+        if (!asset || asset->holders < 0) return;
         asset->holders += change;
-        if (asset->holders == 0) asset->destroy();
+        // Until the next frame another one may take it.
+        if (asset->holders == 0)
+            mainThread::post([dropped = asset] {
+                if (dropped && dropped->holders == 0) dropped->destroy();
+            });
     }
 
     Handle<T> asset;

@@ -21,11 +21,12 @@ public:
     // These are obeyed.
     std::int32_t samplesPerPixel = 1;  ///< 2 and more smooth the edges of models
     std::int32_t verticalSync = 0;     ///< frames of the screen to wait for with each picture
+    std::int32_t uploadMilliseconds =
+        4;  ///< in each frame, for large textures of models; one step always goes
 
     // The rest is kept.
     std::int32_t level = 5;  ///< 0 to 5
     std::int32_t antiAliasing = 0;
-    std::int32_t uploadMilliseconds = 4;  ///< in each frame, for textures
     std::int32_t uploadMegabytes = 512;
     ShadowQuality shadows = ShadowQuality::soft;
     ShadowResolution shadowResolution = ShadowResolution::high;

@@ -25,7 +25,9 @@ int checked(int side) {
 }  // namespace
 
 RenderTexture::RenderTexture(int width, int height, int depthBits)
-    : Texture("", Image()), columns(checked(width)), rows(checked(height)), depth(depthBits) {}
+    : Texture("", Image()), columns(checked(width)), rows(checked(height)), depth(depthBits) {
+    hasMipLevels = false;  // which would be made anew in each frame
+}
 
 RenderTexture& RenderTexture::make(int width, int height, int depthBits) {
     return keep(std::make_unique<RenderTexture>(width, height, depthBits));

@@ -1,5 +1,8 @@
 #include "engine/render/Renderer.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace engine {
 
 std::vector<Renderer*> Renderer::live;
@@ -11,7 +14,31 @@ std::vector<Handle<Material>> Renderer::sharedMaterials() const {
 }
 
 void Renderer::sharedMaterials(std::vector<Handle<Material>> materials) {
-    slots = {materials.begin(), materials.end()};
+    for (auto& slot : slots) putAside(std::move(slot));
+    slots.clear();
+    for (const auto& material : materials) slots.push_back(takeBack(material));
+}
+
+std::vector<Handle<Material>> Renderer::materialsForCopy() const {
+    std::vector<Handle<Material>> found;
+    for (const auto& slot : slots) found.push_back(slot.forCopiedObject());
+    return found;
+}
+
+void Renderer::putAside(OwnCopy<Material> slot) {
+    if (!slot.isOwn()) return;
+    // Whoever makes a new copy at each hit doesn't fill the memory with them.
+    constexpr std::size_t most = 32;
+    if (putAsides.size() == most) putAsides.erase(putAsides.begin());
+    putAsides.push_back(std::move(slot));
+}
+
+OwnCopy<Material> Renderer::takeBack(const Handle<Material>& material) {
+    const auto own = std::ranges::find(putAsides, material, &OwnCopy<Material>::shared);
+    if (own == putAsides.end()) return material;
+    OwnCopy<Material> found = std::move(*own);
+    putAsides.erase(own);
+    return found;
 }
 
 std::vector<Handle<Material>> Renderer::materials() {
@@ -30,7 +57,8 @@ Handle<Material> Renderer::material() {
 
 void Renderer::material(Handle<Material> material) {
     if (slots.empty()) slots.resize(1);
-    slots[0] = material;
+    putAside(std::move(slots[0]));
+    slots[0] = takeBack(material);
 }
 
 void Renderer::onEnabled() {

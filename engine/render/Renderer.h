@@ -27,13 +27,17 @@ public:
     /// One for each part of the mesh; some may be none. These belong to all who show them.
     std::vector<Handle<Material>> sharedMaterials() const;
     void sharedMaterials(std::vector<Handle<Material>> materials);
-    /// To be changed here only: copies, made when they are first asked for.
+    /// To be changed here only: copies, made when they are first asked for. They stay for as long as this
+    /// renderer, so that they can be put back after another material took their place.
     std::vector<Handle<Material>> materials();
 
     /// The first one.
     Handle<Material> sharedMaterial() const;
     Handle<Material> material();
     void material(Handle<Material> material);
+
+    /// What a copy of its object begins with: it gets its own copies, too.
+    std::vector<Handle<Material>> materialsForCopy() const;
 
     /// In the world.
     virtual Bounds bounds() const = 0;
@@ -47,11 +51,14 @@ private:
 
     /// Adds what the camera sees of it.
     virtual void draw(DrawList& list) = 0;
+    void putAside(OwnCopy<Material> slot);
+    OwnCopy<Material> takeBack(const Handle<Material>& material);
 
     static std::vector<Renderer*> live;
     std::size_t place = 0;      ///< among the live ones
     std::uint64_t arrival = 0;  ///< grows with each one that becomes live
     std::vector<OwnCopy<Material>> slots;
+    std::vector<OwnCopy<Material>> putAsides;  ///< its own copies that don't show, the oldest first
 };
 
 }  // namespace engine

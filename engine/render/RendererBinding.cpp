@@ -1,5 +1,6 @@
 #include "engine/render/DrawCall.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/RendererMembers.h"
 #include "engine/script/EngineBindings.h"
 #include "engine/script/List.h"
 
@@ -19,7 +20,7 @@ void bindDrawCall(const script::Module& module) {
 void bindRenderer(const script::Module& module) {
     using Materials = std::vector<Handle<Material>>;
     module.bindClass<Renderer, Component>("Renderer")
-        .field<&Renderer::sortingOrder>("sortingOrder")
+        .members(rendererMembers())
         .property<Materials, &Renderer::sharedMaterials, &Renderer::sharedMaterials>("sharedMaterials")
         .readOnlyBy<&Renderer::sharedMaterial>("sharedMaterial")
         // Its own, made when they are first asked for.

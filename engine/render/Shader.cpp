@@ -3,7 +3,6 @@
 #include "engine/assets/Bundle.h"
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"
-#include "engine/core/Text.h"
 #include "engine/render/BuiltInShaders.h"
 #include "engine/render/Material.h"
 #include "engine/render/gl/GlDevice.h"
@@ -11,6 +10,7 @@
 #include <algorithm>
 #include <array>
 #include <set>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -20,11 +20,12 @@ constexpr std::array<std::string_view, 5> blendNames{"none", "alpha", "add", "mu
 /// In scripts and tables both spellings are found.
 constexpr std::string_view otherSpelling = "Unlit - Transparent Colored";
 
-/// All that live, in no order.
+/// All that live, the oldest first.
 std::vector<Handle<Shader>>& known() {
     static std::vector<Handle<Shader>>& instance = *new std::vector<Handle<Shader>>;
     return instance;
 }
+std::uint64_t made = 1;
 
 Handle<Shader> findKnown(std::string_view name) {
     std::erase(known(), nullptr);
@@ -71,26 +72,30 @@ Shader::Source sourceFrom(const Json& content, std::string name) {
 
 Shader::Shader(Source source) : Asset(source.name, "shader"), text(std::move(source)) {
     known().emplace_back(this);
+    ++made;
 }
 
 Shader::Shader(const Json& content, std::string name) : Shader(sourceFrom(content, std::move(name))) {}
 
-Handle<Shader> Shader::named(std::string_view name) {
+Handle<Shader> Shader::named(std::string_view name, const Handle<Bundle>& first) {
     if (name == otherSpelling) name = builtInShaders().front().name;
+    if (first)
+        for (const Handle<Asset>& asset : first->allOf("shader"))
+            if (auto* const own = dynamic_cast<Shader*>(asset.get()); own && own->name() == name) return own;
     if (const Handle<Shader> found = findKnown(name)) return found;
     const auto builtIn = std::ranges::find(builtInShaders(), name, &Source::name);
     if (builtIn != builtInShaders().end()) return keep(std::make_unique<Shader>(*builtIn));
 
-    // A bundle lists its shaders as files; only reading them tells what they are called.
-    static std::vector<Handle<Bundle>> searched;
-    std::erase(searched, nullptr);
-    for (const Handle<Bundle>& bundle : Bundle::allOpen()) {
-        if (std::ranges::find(searched, bundle) != searched.end()) continue;
-        searched.push_back(bundle);
-        for (const std::string& file : bundle->names())
-            if (text::lower(file).ends_with(".shader")) bundle->find<Shader>(file);
-    }
+    // Only reading them tells what the shaders of a bundle are called.
+    static std::uint64_t searched = 0;
+    if (std::exchange(searched, Bundle::openedSoFar()) == Bundle::openedSoFar()) return nullptr;
+    for (const Handle<Bundle>& bundle : std::vector(Bundle::allOpen()))
+        if (bundle) bundle->allOf("shader");
     return findKnown(name);
+}
+
+std::uint64_t Shader::arrivals() {
+    return made + Bundle::openedSoFar();
 }
 
 const ShaderValue* Shader::property(ShaderName name) const {
@@ -98,8 +103,8 @@ const ShaderValue* Shader::property(ShaderName name) const {
     return found == text.properties.end() ? nullptr : &found->value;
 }
 
-ShaderVariantCollection::ShaderVariantCollection(const Json& content, std::string name)
-    : Asset(std::move(name), "shaderVariants") {
+ShaderVariantCollection::ShaderVariantCollection(const Json& content, std::string name, Handle<Bundle> bundle)
+    : Asset(std::move(name), "shaderVariants"), home(bundle) {
     for (const Json& variant : content["variants"].list())
         variants.push_back(
             {variant["shader"].toText(), textsOf(variant["keywords"]), textsOf(variant["properties"])});
@@ -108,7 +113,7 @@ ShaderVariantCollection::ShaderVariantCollection(const Json& content, std::strin
 void ShaderVariantCollection::warmUp() {
     isWarm = true;
     for (const Variant& variant : variants) {
-        Material sample(Shader::named(variant.shader));
+        Material sample(Shader::named(variant.shader, home));
         for (const std::string& keyword : variant.keywords) sample.keyword(keyword, true);
         for (const std::string& property : variant.properties)
             if (sample.has(property)) sample.set(property, *sample.shader()->property(property));

@@ -11,6 +11,7 @@
 
 namespace engine {
 
+class Bundle;
 class Json;
 
 /// How something looks: a small program for the graphics device, the values that it reads, and how its pixels
@@ -27,17 +28,22 @@ public:
         bool testsDepth = true;  ///< what is nearer hides it
         bool writesDepth = true;
         bool showsBacks = false;
-        bool repeats = false;  ///< textures go on beyond their edges, and far away their mip levels serve
+        bool repeats = false;                           ///< textures go on beyond their edges
         std::vector<ShaderValues::Entry> properties{};  ///< with the values that they have until they are set
         std::vector<std::string> keywords{};            ///< that it asks for
         std::string fragment{};
+
+        bool operator==(const Source&) const = default;
     };
 
     explicit Shader(Source source);
     Shader(const Json& content, std::string name);
 
-    /// Built in or out of an open bundle; none for an unknown name.
-    static Handle<Shader> named(std::string_view name);
+    /// From this bundle if it has one of that name, else built in or from any open bundle; none for an
+    /// unknown name.
+    static Handle<Shader> named(std::string_view name, const Handle<Bundle>& first = {});
+    /// Grows whenever there may be one that wasn't there before.
+    static std::uint64_t arrivals();
 
     const Source& source() const { return text; }
     /// Its first value, or null when the shader has no such property.
@@ -53,7 +59,7 @@ private:
 /// Shaders with keywords that are made ready at once, so that no frame waits for them later.
 class ShaderVariantCollection : public Asset {
 public:
-    ShaderVariantCollection(const Json& content, std::string name);
+    ShaderVariantCollection(const Json& content, std::string name, Handle<Bundle> bundle = {});
 
     /// Takes as long as it takes.
     void warmUp();
@@ -68,6 +74,7 @@ private:
         std::vector<std::string> properties;  ///< that materials set, see README.md
     };
     std::vector<Variant> variants;
+    Handle<Bundle> home;  ///< see Material
     bool isWarm = false;
 };
 

@@ -45,6 +45,8 @@ public:
     struct Entry {
         ShaderName name;
         ShaderValue value;
+
+        bool operator==(const Entry&) const = default;
     };
 
     void set(ShaderName name, ShaderValue value);

@@ -6,8 +6,9 @@ namespace script {
 class Module;
 }
 
-// What scripts see of the engine. Each class has its list beside it, in a file named after it:
-// engine/scene/SceneObjectBinding.cpp. The routine registers the class in the module that is given.
+// What scripts see of the engine. Each routine registers one class, or the names of one enumeration, in the
+// module that is given. They stand beside the classes, in files whose names end with "Binding.cpp", those of
+// a family together: engine/ui/WidgetBinding.cpp has the panels, too.
 
 void bindAnisotropicFiltering(const script::Module& module);
 void bindApplication(const script::Module& module);

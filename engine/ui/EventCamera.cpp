@@ -24,14 +24,14 @@ std::vector<Handle<EventCamera>>& cameras() {
 }
 
 /// What covers what, the higher the nearer to the player.
-using Height = std::tuple<int, int, std::int64_t, int, std::size_t, bool>;
+using Height = std::tuple<int, int, int, std::int64_t, int, std::size_t, bool>;
 
 constexpr std::int64_t behindAllWidgets = std::numeric_limits<std::int64_t>::min();
 
 Height heightOf(const Widget& widget, bool isJustBehind) {
     const Panel& panel = *widget.panel();
     const Handle<DrawCall> call = widget.drawCall();
-    return {panel.sortingOrder,     panel.depth(),         widget.depth(),
+    return {panel.sortingOrder,     panel.depth(),         panel.queue(), widget.depth(),
             call ? call->queue : 0, widget.placeInPanel(), !isJustBehind};
 }
 
@@ -50,13 +50,23 @@ std::optional<Height> heightOf(const SceneObject& object, const Vector3& point) 
     for (const Widget& widget : object.collect<Widget>())
         if (widget.panel())
             lowest = std::min(lowest.value_or(heightOf(widget, true)), heightOf(widget, true));
-    return lowest ? lowest : Height{panel->sortingOrder, panel->depth(), behindAllWidgets, 0, 0, false};
+    return lowest
+               ? lowest
+               : Height{panel->sortingOrder, panel->depth(), panel->queue(), behindAllWidgets, 0, 0, false};
 }
 
-/// One finger, or the mouse, and what it has pressed.
+/// What was pressed, or has the focus.
+struct Held {
+    Handle<SceneObject> object;
+    /// Has heard the beginning and so hears the end, too, even if its object is hidden by then.
+    Handle<EventListener> hearer;
+    bool hasBegun = false;  ///< nobody hears the end of what hasn't
+};
+
+/// One finger, or the mouse.
 struct Hand {
     int finger;
-    Handle<SceneObject> object;
+    Held held;
 };
 constexpr int mouse = -1;
 
@@ -65,14 +75,37 @@ std::vector<Hand>& hands() {
     return instance;
 }
 
-template <class Handler>
-void tell(const Handle<SceneObject>& object, Handler EventListener::*handler, bool state) {
-    if (!object || !object->isLive()) return;
+Held& focused() {
+    static auto& instance = *new Held;
+    return instance;
+}
+
+/// None while it is off.
+Handle<EventListener> hearerOn(const Handle<SceneObject>& object) {
+    if (!object) return nullptr;
     const Handle<EventListener> listener = object->get<EventListener>();
     const Handle<Collider> collider = object->get<Collider>();
-    if (!listener || !listener->isLive() || (collider && !collider->isLive())) return;
+    return listener && listener->isLive() && (!collider || collider->isLive()) ? listener : nullptr;
+}
+
+template <class Handler>
+void tell(const Handle<EventListener>& hearer, Handler EventListener::*handler, bool state) {
+    if (!hearer) return;
     // Its copy lives on when the handler puts another one in its place.
-    guarded("press or focus", [&, call = (*listener).*handler] { call(*object, state); });
+    guarded("press or focus",
+            [&object = hearer->object(), state, call = (*hearer).*handler] { call(object, state); });
+}
+
+template <class Handler>
+void tellBegin(Held& held, Handler EventListener::*handler) {
+    held.hasBegun = true;
+    const Handle<EventListener> hearer = held.hearer = hearerOn(held.object);
+    tell(hearer, handler, true);
+}
+
+template <class Handler>
+void tellEnd(const Held& held, Handler EventListener::*handler) {
+    if (held.hasBegun) tell(held.hearer ? held.hearer : hearerOn(held.object), handler, false);
 }
 
 void touchDown(int finger, const Vector2& point) {
@@ -85,17 +118,17 @@ void touchDown(int finger, const Vector2& point) {
         for (const Handle<EventCamera>& eye : order)
             if ((object = eye->objectAt(point))) break;
     }
-    hands().push_back({finger, object});
     focus::give(object);
-    tell(object, &EventListener::press, true);
+    hands().push_back({finger, {object, nullptr}});
+    tellBegin(hands().back().held, &EventListener::press);
 }
 
 void touchUp(int finger) {
     const auto hand = std::ranges::find(hands(), finger, &Hand::finger);
     if (hand == hands().end()) return;
-    const Handle<SceneObject> object = hand->object;
+    const Held held = hand->held;
     hands().erase(hand);
-    tell(object, &EventListener::press, false);
+    tellEnd(held, &EventListener::press);
 }
 
 void handOutEvents() {
@@ -107,11 +140,6 @@ void handOutEvents() {
     const bool isPressed = std::ranges::find(hands(), mouse, &Hand::finger) != hands().end();
     if (isPressed && !input.isPointerDown()) touchUp(mouse);
     if (!isPressed && input.isPointerDown() && input.touches().empty()) touchDown(mouse, input.pointer());
-}
-
-Handle<SceneObject>& focused() {
-    static auto& instance = *new Handle<SceneObject>;
-    return instance;
 }
 
 }  // namespace
@@ -149,16 +177,22 @@ void EventCamera::onDisabled() {
 }
 
 const Handle<SceneObject>& focus::object() {
-    return focused();
+    return focused().object;
 }
 
-void focus::give(const Handle<SceneObject>& object) {
-    const Handle<SceneObject> before = focused();
-    if (object == before) return;
-    focused() = object;
-    tell(before, &EventListener::focus, false);
+void focus::give(Handle<SceneObject> object) {
+    if (object == focused().object) return;
+    // Handlers may give it on, but two that give it to each other would never end.
+    constexpr int mostMoves = 50;
+    static int depth = 0, moves = 0;
+    if (depth == 0) moves = 0;
+    if (moves == mostMoves) return;
+    if (++moves == mostMoves) log::warn("focus: its handlers give it to and fro, so it stays here");
+    ++depth;
+    tellEnd(std::exchange(focused(), {object, nullptr}), &EventListener::focus);
     // The loser may have given it to somebody else.
-    if (focused() == object) tell(object, &EventListener::focus, true);
+    if (focused().object == object) tellBegin(focused(), &EventListener::focus);
+    --depth;
 }
 
 }  // namespace engine

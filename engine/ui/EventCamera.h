@@ -29,7 +29,7 @@ protected:
 namespace focus {
 
 const Handle<SceneObject>& object();
-void give(const Handle<SceneObject>& object);
+void give(Handle<SceneObject> object);
 
 }  // namespace focus
 }  // namespace engine

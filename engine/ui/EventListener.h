@@ -9,8 +9,8 @@ namespace engine {
 ///
 ///     EventListener::of(button).press = {this, &Shop::onButton};
 ///
-/// Each kind has one handler, which may close its own window. Nothing is heard while the listener, its object
-/// or the collider there is off.
+/// Each kind has one handler, which may close its own window. Nothing begins while the listener, its object
+/// or the collider there is off, but who has heard a beginning hears its end.
 class EventListener final : public Component {
 public:
     static EventListener& of(SceneObject& object) { return object.getOrAdd<EventListener>(); }

@@ -11,10 +11,10 @@
 namespace engine {
 namespace {
 
-std::vector<SceneObject*> shownChildren(const SceneObject& object) {
-    std::vector<SceneObject*> shown;
+std::vector<Handle<SceneObject>> shownChildren(const SceneObject& object) {
+    std::vector<Handle<SceneObject>> shown;
     for (SceneObject& child : object.children())
-        if (child.shown()) shown.push_back(&child);
+        if (child.shown()) shown.emplace_back(child);
     return shown;
 }
 
@@ -38,25 +38,25 @@ Rect extent(const SceneObject& table, const SceneObject& entry) {
 }  // namespace
 
 void GridTable::onLateUpdate() {
-    if (shownChildren(object()).size() != arranged) arrange();
+    if (shownChildren(object()) != arranged) arrange();
 }
 
 void GridTable::arrange() {
-    std::vector<SceneObject*> entries = shownChildren(object());
-    arranged = entries.size();
+    arranged = shownChildren(object());
+    std::vector<Handle<SceneObject>> entries = arranged;
     if (sorting == Sorting::byName)
-        std::ranges::stable_sort(entries, {}, [](auto* entry) { return entry->name(); });
-    const auto place = [](const SceneObject* entry) { return entry->transform().localPosition(); };
+        std::ranges::stable_sort(entries, {}, [](const auto& entry) { return entry->name(); });
+    const auto place = [](const Handle<SceneObject>& entry) { return entry->transform().localPosition(); };
     if (sorting == Sorting::byX)
-        std::ranges::stable_sort(entries, {}, [&](auto* entry) { return place(entry).x; });
+        std::ranges::stable_sort(entries, {}, [&](const auto& entry) { return place(entry).x; });
     if (sorting == Sorting::byY)
-        std::ranges::stable_sort(entries, {}, [&](auto* entry) { return -place(entry).y; });
+        std::ranges::stable_sort(entries, {}, [&](const auto& entry) { return -place(entry).y; });
 
-    const std::size_t most = std::max<std::size_t>(arranged, 1);
+    const std::size_t most = std::max<std::size_t>(entries.size(), 1);
     const std::size_t perLine = columns > 0 ? std::min(static_cast<std::size_t>(columns), most) : most;
     std::vector<Rect> extents;
-    std::vector<float> widths(perLine), heights(arranged / perLine + 1);
-    for (std::size_t i = 0; i < arranged; ++i) {
+    std::vector<float> widths(perLine), heights(entries.size() / perLine + 1);
+    for (std::size_t i = 0; i < entries.size(); ++i) {
         extents.push_back(extent(object(), *entries[i]));
         float& width = widths[i % perLine];
         float& height = heights[i / perLine];
@@ -64,7 +64,7 @@ void GridTable::arrange() {
         height = std::max(height, extents[i].height);
     }
     Vector2 next(0, 0);
-    for (std::size_t i = 0; i < arranged; ++i) {
+    for (std::size_t i = 0; i < entries.size(); ++i) {
         const Rect& own = extents[i];
         // In the upper left corner of its cell.
         const Vector3 moved(next.x + padding.x - own.x, next.y - padding.y - own.y - own.height,

@@ -3,8 +3,8 @@
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 
-#include <cstddef>
 #include <cstdint>
+#include <vector>
 
 namespace engine {
 
@@ -24,7 +24,7 @@ protected:
     void onLateUpdate() override;
 
 private:
-    std::size_t arranged = 0;  ///< how many there were
+    std::vector<Handle<SceneObject>> arranged;
 };
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include "engine/ui/InputField.h"
 
 #include "engine/app/Clock.h"
+#include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/input/Input.h"
@@ -8,7 +9,9 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/UiRoot.h"
 
+#include <unicode/ubrk.h>
 #include <unicode/uchar.h>
+#include <unicode/utext.h>
 
 #include <algorithm>
 #include <cmath>
@@ -32,14 +35,36 @@ int lengthOf(char32_t character) {
     return character > 0xFFFF ? 2 : 1;
 }
 
-/// The byte at which the character before this one begins, or the one behind it.
+/// The byte at which the character before this one begins.
 std::size_t before(std::string_view text, std::size_t byte) {
     while (byte > 0 && (text[--byte] & 0xC0) == 0x80) continue;
     return byte;
 }
-std::size_t behind(std::string_view text, std::size_t byte) {
-    while (byte < text.size() && ++byte < text.size() && (text[byte] & 0xC0) == 0x80) continue;
-    return byte;
+
+/// The next places for the caret before and behind this one, in bytes. A joined emoji, or a letter with its
+/// accents, is one character to whoever writes.
+struct Neighbours {
+    std::size_t before, behind;
+};
+Neighbours neighbours(std::string_view text, std::size_t byte) {
+    UErrorCode status = U_ZERO_ERROR;
+    const auto check = [&] {
+        if (U_FAILURE(status)) throw Error("the caret can't move: {}", u_errorName(status));
+    };
+    static UBreakIterator* const characters = [&] {
+        UBreakIterator* made = ubrk_open(UBRK_CHARACTER, "", nullptr, 0, &status);
+        check();
+        return made;
+    }();
+    UText view = UTEXT_INITIALIZER;
+    utext_openUTF8(&view, text.data(), static_cast<std::int64_t>(text.size()), &status);
+    ubrk_setUText(characters, &view, &status);
+    check();
+    const auto at = static_cast<std::int32_t>(byte);
+    const std::int32_t last = ubrk_preceding(characters, at), next = ubrk_following(characters, at);
+    utext_close(&view);
+    return {last == UBRK_DONE ? 0 : static_cast<std::size_t>(last),
+            next == UBRK_DONE ? text.size() : static_cast<std::size_t>(next)};
 }
 
 /// What one of the built-in checks makes of a character that is to come at this byte.
@@ -76,6 +101,7 @@ char32_t checked(InputField::Check check, std::string_view text, std::size_t byt
 }
 
 constexpr double blinkSeconds = 0.5;
+constexpr int longestLine = 10'000;  // somebody may paste a book
 
 }  // namespace
 
@@ -106,9 +132,10 @@ void InputField::write(std::string_view letters) {
     erase(selected.start, selected.end);
     std::size_t byte = text::byteOffset(ownValue, selected.start);
     int caret = selected.start, length = lengthOf(ownValue);
-    for (const char32_t character : text::characters(letters)) {
+    const int limit = characterLimit > 0 ? std::min(characterLimit, longestLine) : longestLine;
+    for (const char32_t character : text::characters(text::slice(letters, 0, longestLine))) {
         if (character < ' ' || character == 0x7F) continue;  // there is one line only
-        if (characterLimit > 0 && length + lengthOf(character) > characterLimit) continue;
+        if (length + lengthOf(character) > limit) break;
         const char32_t accepted =
             validator ? validator(ownValue, caret, character) : checked(check, ownValue, byte, character);
         if (accepted == 0) continue;
@@ -136,15 +163,17 @@ void InputField::moveCaret(int position) {
 void InputField::press(Key key) {
     const bool hasSelection = selected.start != selected.end;
     const std::size_t caret = text::byteOffset(ownValue, selected.end);
-    const auto unitAt = [this](std::size_t byte) {
-        return static_cast<int>(text::unitOffset(ownValue, byte));
+    const auto last = [&] {
+        return static_cast<int>(text::unitOffset(ownValue, neighbours(ownValue, caret).before));
     };
-    const int last = unitAt(before(ownValue, caret)), next = unitAt(behind(ownValue, caret));
+    const auto next = [&] {
+        return static_cast<int>(text::unitOffset(ownValue, neighbours(ownValue, caret).behind));
+    };
     switch (key) {
-        case Key::backspace: return erase(selected.start, hasSelection ? selected.end : last);
-        case Key::remove: return erase(selected.start, hasSelection ? selected.end : next);
-        case Key::left: return moveCaret(last);
-        case Key::right: return moveCaret(next);
+        case Key::backspace: return erase(selected.start, hasSelection ? selected.end : last());
+        case Key::remove: return erase(selected.start, hasSelection ? selected.end : next());
+        case Key::left: return moveCaret(last());
+        case Key::right: return moveCaret(next());
         case Key::home: return moveCaret(0);
         case Key::end: return moveCaret(std::numeric_limits<int>::max());
         case Key::enter: return isFocused(false);
@@ -152,26 +181,52 @@ void InputField::press(Key key) {
     }
 }
 
-void InputField::onUpdate() {
-    const bool isWriting = isFocused();
-    if (!isWriting && !wasWriting) return;
-    if (isWriting) {
-        const std::string old = ownValue;
-        for (const Input::Typing& typing : Input::getInstance().typing())
-            typing.letters.empty() ? press(typing.key) : write(typing.letters);
-        if (ownValue != old) changed();
-    } else {
-        Input::getInstance().writingPlace.reset();
+/// The live one that has the focus.
+InputField* InputField::writer() {
+    static Handle<InputField>& last = *new Handle<InputField>;
+    const Handle<SceneObject> object = focus::object();
+    Handle<InputField> now = object ? object->get<InputField>() : nullptr;
+    if (now && !now->isLive()) now = nullptr;
+    if (now == last) return now.get();
+
+    const Handle<InputField> before = std::exchange(last, now);
+    Input& input = Input::getInstance();
+    // A keyboard on the screen stays when somebody else writes on.
+    if (!now) input.writingPlace.reset();
+    const std::string composed = input.endComposition();
+    if (!before) return now.get();
+    // What one sees in a field stays there.
+    const std::string old = before->ownValue;
+    if (!composed.empty()) before->write(composed);
+    before->ownValue == old ? before->show() : before->changed();
+    return now && now->isFocused() ? now.get() : nullptr;
+}
+
+/// In its order, so that what follows an Enter goes to the field to which it has led.
+void InputField::handOutTyping() {
+    static std::int64_t lastFrame = -1;
+    const std::int64_t frame = Clock::getInstance().frameCount();
+    if (std::exchange(lastFrame, frame) == frame) return;
+    for (const Input::Typing& typing : Input::getInstance().typing()) {
+        InputField* field = writer();
+        if (!field) continue;
+        guarded("input", [&] {
+            const std::string old = field->ownValue;
+            typing.letters.empty() ? field->press(typing.key) : field->write(typing.letters);
+            if (field->ownValue != old) field->changed();
+        });
     }
-    wasWriting = isWriting;
-    show();
+    writer();
+}
+
+void InputField::onUpdate() {
+    handOutTyping();  // the first one does it for all
+    if (isFocused()) show();
 }
 
 void InputField::onDisabled() {
-    if (!isFocused() && !wasWriting) return;
     isFocused(false);
-    Input::getInstance().writingPlace.reset();
-    wasWriting = false;
+    writer();
 }
 
 bool InputField::isFocused() const {
@@ -207,7 +262,10 @@ void InputField::show() {
     if (!label) return;
     const bool isWriting = isFocused();
     const auto hidden = [this](std::string_view text) {
-        return isPassword ? std::string(text::characters(text).size(), '*') : std::string(text);
+        std::string shown;
+        if (!isPassword) return shown = text;
+        for (std::size_t i = text::characters(text).size(); i > 0; --i) shown += "●";
+        return shown;
     };
     const auto placeOf = [&](int position) {
         return text::length(hidden(text::slice(ownValue, 0, position)));
@@ -224,11 +282,13 @@ void InputField::show() {
         marked.isUnderlined = true;
     }
 
-    const std::string visible = visiblePart(line, isWriting ? marked.caret : 0);
-    label->colour(line.empty() ? defaultColour : valueColour);
-    label->text(line.empty() ? ownDefault : visible);
+    const bool isEmpty = line.empty();
+    if (isWriting) line = visiblePart(line, marked.caret);
+    label->endsInDots(!isWriting && !isPassword);
+    label->colour(isEmpty ? defaultColour : valueColour);
+    label->text(isEmpty ? ownDefault : line);
     if (isWriting)
-        showCaret(visible, marked);
+        showFocus(line, marked);
     else
         label->bars({});
 }
@@ -237,16 +297,25 @@ void InputField::show() {
 std::string InputField::visiblePart(const std::string& line, std::size_t caret) {
     const bool isOneLine = label->lineLimit() == 1 && label->overflow() != Label::Overflow::resizeFreely &&
                            label->overflow() != Label::Overflow::shrink;
-    if (!isOneLine) return line;
+    if (!isOneLine) {
+        firstShown = 0;
+        return line;
+    }
     TextSettings unlimited = label->settings();
     unlimited.width = unlimited.height = std::numeric_limits<float>::infinity();
     unlimited.alignment = TextAlignment::left;
+    // More letters than can be seen on each side of the caret, so that a long line isn't laid out as a whole.
+    const std::size_t most =
+        static_cast<std::size_t>(label->width()) * 5 / std::max(label->fontSize(), 1) + 9;
+    const std::size_t begin = text::unitOffset(line, text::byteOffset(line, caret > most ? caret - most : 0));
+    std::string nearby(text::slice(line, begin, caret - begin + most));
     // The blank stands where the caret would be behind the last letter.
-    const TextLayout layout(line + ' ', unlimited);
+    const TextLayout layout(nearby + ' ', unlimited);
     const auto& letters = layout.letters();
     if (letters.empty()) return line;
     const auto placeOf = [&](std::size_t unit) {
-        const auto found = std::ranges::lower_bound(letters, unit, {}, &TextLayout::Letter::unit);
+        const auto found =
+            std::ranges::lower_bound(letters, unit < begin ? 0 : unit - begin, {}, &TextLayout::Letter::unit);
         return static_cast<std::size_t>(found - letters.begin());
     };
     const auto fits = [&](std::size_t from, std::size_t to) {
@@ -254,17 +323,21 @@ std::string InputField::visiblePart(const std::string& line, std::size_t caret) 
     };
     const std::size_t end = letters.size() - 1, wanted = std::min(placeOf(caret), end);
     std::size_t first = std::min(placeOf(firstShown), wanted);
-    while (!fits(first, wanted)) ++first;
+    while (first < wanted && !fits(first, wanted)) ++first;
     while (first > 0 && fits(first - 1, end)) --first;
     std::size_t last = first;
     while (last < end && fits(first, last + 1)) ++last;
-    firstShown = letters[first].unit;
-    return std::string(text::slice(line, firstShown, letters[last].unit - firstShown));
+    firstShown = begin + letters[first].unit;
+    return std::string(text::slice(line, firstShown, letters[last].unit - letters[first].unit));
 }
 
-void InputField::showCaret(const std::string& visible, const Marked& marked) {
-    std::vector<Label::Bar> bars;
-    const TextLayout layout(visible + ' ', label->settings());
+void InputField::showFocus(const std::string& visible, const Marked& marked) {
+    const auto width = static_cast<float>(label->width()), height = static_cast<float>(label->height());
+    Colour accent = selectionColour;
+    accent.a *= 2;
+    std::vector<Label::Bar> bars{{{0, -height - 1, width, 2}, accent, false}};
+    const std::string line = visible + ' ';
+    const TextLayout layout(line, label->settings());
     const auto size = static_cast<float>(layout.letterSize());
     const double sinceMove = Clock::getInstance().realSeconds() - lastMove;
     const bool isCaretLit = std::fmod(sinceMove, 2 * blinkSeconds) < blinkSeconds;
@@ -276,7 +349,10 @@ void InputField::showCaret(const std::string& visible, const Marked& marked) {
                                ? Label::Bar{{place.x, place.y, place.width, 1}, valueColour, true}
                                : Label::Bar{place, selectionColour, false});
         if (unit != marked.caret) continue;
-        if (isCaretLit) bars.push_back({{place.x, place.y, 1, place.height}, valueColour, true});
+        // It keeps away from the letters where there is room: at both ends and before a blank.
+        const bool isAtBlank = text::slice(line, letter.unit, 1) == " ";
+        const float gap = letter.unit == 0 ? -2 : isAtBlank ? 2 : 0;
+        if (isCaretLit) bars.push_back({{place.x + gap, place.y, 1, place.height}, accent, true});
         tellWritingPlace(place);
     }
     label->bars(std::move(bars));

@@ -16,7 +16,8 @@ class Label;
 struct Rect;
 
 /// Lets the player write a line, which a label shows. It gets what is typed while its object has the focus,
-/// so it needs a collider there. Lengths and positions count UTF-16 units.
+/// so it needs a collider there. Enter gives the focus away; whoever gets it then also gets what follows.
+/// Lengths and positions count UTF-16 units.
 class InputField final : public Component {
 public:
     Handle<Label> label;
@@ -31,10 +32,10 @@ public:
 
     Colour valueColour;
     Colour defaultColour{0.5f, 0.5f, 0.5f, 1};
-    /// Shows a star for each character.
+    /// Shows a dot for each character.
     bool isPassword = false;
 
-    int characterLimit = 0;  ///< 0: none
+    int characterLimit = 0;  ///< 0: only that of all fields, 10,000
     enum class Check : std::int32_t {
         none = 0,
         integer = 1,       ///< digits, with a minus in front
@@ -76,11 +77,14 @@ private:
         int start = 0, end = 0;
     };
 
-    /// In the line that is shown, where each star of a password counts 1.
+    /// In the line that is shown, where each dot of a password counts 1.
     struct Marked {
         std::size_t caret, low, high;
         bool isUnderlined = false;  ///< the input method hasn't finished it
     };
+
+    static InputField* writer();
+    static void handOutTyping();
 
     void write(std::string_view letters);
     void press(Key key);
@@ -90,7 +94,7 @@ private:
 
     void show();
     std::string visiblePart(const std::string& line, std::size_t caret);
-    void showCaret(const std::string& visible, const Marked& marked);
+    void showFocus(const std::string& visible, const Marked& marked);
     void tellWritingPlace(const Rect& caret) const;
 
     std::string ownValue;
@@ -99,7 +103,6 @@ private:
     std::size_t firstShown = 0;  ///< in a line that is longer than the label
     std::vector<VoidCallback> listeners;
     double lastMove = 0;  ///< of the caret, which stays visible for a while then
-    bool wasWriting = false;
 };
 
 }  // namespace engine

@@ -10,13 +10,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace engine {
 namespace {
 
 /// In whole units; what is a hair larger by rounding needs no further one.
 int wholeUnits(float length) {
-    return static_cast<int>(std::min(std::ceil(length - 0.01f), 1e9f));
+    return length > 0 ? static_cast<int>(std::min(std::ceil(length - 0.01f), 1e9f)) : 0;
 }
 
 }  // namespace
@@ -59,6 +60,9 @@ void Label::overflow(Overflow overflow) {
 void Label::lineLimit(int limit) {
     write(ownLineLimit, limit);
 }
+void Label::endsInDots(bool dots) {
+    write(ownEndsInDots, dots);
+}
 void Label::spacing(const Vector2& spacing) {
     write(ownSpacing, spacing);
 }
@@ -98,6 +102,7 @@ TextSettings Label::settings() const {
         .hasMarks = ownHasMarks,
         .lineLimit = ownLineLimit,
         .shrinks = ownOverflow == Overflow::shrink,
+        .endsInDots = ownEndsInDots,
         .alignment = ownAlignment == TextAlignment::automatic ? byPivot[place % 3] : ownAlignment,
         .lift = static_cast<float>(place / 3) / 2};
     if (ownOverflow != Overflow::resizeFreely) settings.width = static_cast<float>(givenWidth());
@@ -142,12 +147,19 @@ void Label::paint(Painter& painter) const {
     const Vector2 corner(place.x, place.y + place.height);
     letterScale = sharpScale(letterScale, painter.pixelScale(), painter.isResting());
     painter.fitToPixels(corner);
+    // On whole pixels like the letters, or a thin caret would be a faint one.
+    const auto fitted = [&](float from, float length) {
+        const float begin = std::round(from * letterScale);
+        const float end = std::max(std::round((from + length) * letterScale), begin + 1);
+        return std::pair(begin / letterScale, (end - begin) / letterScale);
+    };
     const auto paintBars = [&](bool inFront) {
-        for (const Bar& bar : ownBars)
-            if (bar.isInFront == inFront)
-                paintBar(painter,
-                         {corner.x + bar.place.x, corner.y + bar.place.y, bar.place.width, bar.place.height},
-                         bar.colour);
+        for (const Bar& bar : ownBars) {
+            if (bar.isInFront != inFront) continue;
+            const auto [x, width] = fitted(bar.place.x, bar.place.width);
+            const auto [y, height] = fitted(bar.place.y, bar.place.height);
+            paintBar(painter, {corner.x + x, corner.y + y, width, height}, bar.colour);
+        }
     };
     TextLook look{.colour = paintColour(),
                   .isBold = ownStyle == FontStyle::bold || ownStyle == FontStyle::boldItalic,

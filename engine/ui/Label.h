@@ -41,6 +41,9 @@ public:
     int lineLimit() const { return ownLineLimit; }
     void lineLimit(int limit);
 
+    /// Off: a text that was cut ends without "…".
+    void endsInDots(bool dots);
+
     /// More room between letters and between lines.
     const Vector2& spacing() const { return ownSpacing; }
     void spacing(const Vector2& spacing);
@@ -108,6 +111,7 @@ private:
     FontStyle ownStyle = FontStyle::normal;
     Overflow ownOverflow = Overflow::clamp;
     int ownLineLimit = 0;
+    bool ownEndsInDots = true;
     Vector2 ownSpacing;
     TextAlignment ownAlignment = TextAlignment::automatic;
     Effect ownEffect = Effect::none;

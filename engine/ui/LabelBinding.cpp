@@ -1,30 +1,13 @@
 #include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
 #include "engine/script/EngineBindings.h"
-#include "engine/ui/Font.h"
-#include "engine/ui/InputField.h"
-#include "engine/ui/Label.h"
+#include "engine/ui/LabelMembers.h"
 
 namespace engine {
 
 void bindLabel(const script::Module& module) {
     module.bindClass<Label, Widget>("Label")
-        .property<std::string, &Label::text, &Label::text>("text")
-        .property<bool, &Label::hasMarks, &Label::hasMarks>("hasMarks")
-        .property<Handle<Font>, &Label::font, &Label::font>("font")
-        .property<int, &Label::fontSize, &Label::fontSize>("fontSize")
-        .property<Label::FontStyle, &Label::fontStyle, &Label::fontStyle>("fontStyle")
-        .property<Label::Overflow, &Label::overflow, &Label::overflow>("overflow")
-        .property<int, &Label::lineLimit, &Label::lineLimit>("lineLimit")
-        .property<Vector2, &Label::spacing, &Label::spacing>("spacing")
-        .property<TextAlignment, &Label::alignment, &Label::alignment>("alignment")
-        .property<Label::Effect, &Label::effect, &Label::effect>("effect")
-        .property<Colour, &Label::effectColour, &Label::effectColour>("effectColour")
-        .property<Vector2, &Label::effectDistance, &Label::effectDistance>("effectDistance")
-        .property<bool, &Label::hasGradient, &Label::hasGradient>("hasGradient")
-        .property<Colour, &Label::gradientTop, &Label::gradientTop>("gradientTop")
-        .property<Colour, &Label::gradientBottom, &Label::gradientBottom>("gradientBottom")
-        .field<&Label::keepsCrisp>("keepsCrisp")
+        .members(labelMembers())
         .readOnlyBy<&Label::printedSize>("printedSize")
         .method<&Label::linkAt>("linkAt");
 }
@@ -55,15 +38,10 @@ void bindLabelOverflow(const script::Module& module) {
 
 void bindInputField(const script::Module& module) {
     module.bindClass<InputField, Component>("InputField")
-        .field<&InputField::label>("label")
+        .members(inputFieldMembers())
         .propertyBy<[](const InputField& field) { return field.value(); },
                     [](InputField& field, std::string_view text) { field.value(text); }>("value")
         .property<std::string, &InputField::defaultText, &InputField::defaultText>("defaultText")
-        .field<&InputField::valueColour>("valueColour")
-        .field<&InputField::defaultColour>("defaultColour")
-        .field<&InputField::isPassword>("isPassword")
-        .field<&InputField::characterLimit>("characterLimit")
-        .field<&InputField::check>("check")
         // Gets and gives characters as numbers.
         .field<&InputField::validator>("validator")
         .method<&InputField::addChangeListener>("addChangeListener")
@@ -71,7 +49,6 @@ void bindInputField(const script::Module& module) {
         .property<bool, &InputField::isFocused, &InputField::isFocused>("isFocused")
         .property<int, &InputField::selectionStart, &InputField::selectionStart>("selectionStart")
         .property<int, &InputField::selectionEnd, &InputField::selectionEnd>("selectionEnd")
-        .field<&InputField::selectionColour>("selectionColour")
         .method<&InputField::start>("start");
 }
 

@@ -6,6 +6,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
+#include <map>
+#include <set>
+#include <utility>
 
 namespace engine {
 
@@ -31,7 +35,7 @@ std::optional<Placement> Placement::of(const SceneObject& object, const SceneObj
 
 float sharpScale(float drawn, float seen, bool isResting) {
     constexpr float smallest = 0.25f, largest = 8;
-    seen = std::clamp(seen, smallest, largest);
+    seen = seen > smallest ? std::min(seen, largest) : smallest;  // written so that NaN becomes small
     if (isResting || drawn <= 0) return seen;
     while (drawn * 1.5f < seen) drawn *= 2;
     return drawn;
@@ -66,7 +70,10 @@ void Painter::rectangle(const Rect& place, const Rect& uv, const PackedColour& t
 }
 
 void Painter::shape(const Corner (&corners)[4], const PackedColour& colour) {
-    for (const Corner& corner : corners) vertices.push_back({placement.at(corner.place), corner.uv, colour});
+    PackedColour faded = colour;
+    faded.a = 0;
+    for (const Corner& corner : corners)
+        vertices.push_back({placement.at(corner.place), corner.uv, corner.isFaded ? faded : colour});
 }
 
 void joinRectangles(Mesh::Shape& shape) {
@@ -78,6 +85,38 @@ void joinRectangles(Mesh::Shape& shape) {
         shape.triangles.insert(shape.triangles.end(),
                                {corner, corner + 1, corner + 2, corner, corner + 2, corner + 3});
     }
+}
+
+void softenEdges(Mesh::Shape& shape, float width) {
+    const auto count = static_cast<std::uint32_t>(shape.vertices.size());
+    std::set<std::pair<std::uint32_t, std::uint32_t>> edges;  // clockwise; inside, each has its counterpart
+    for (std::size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
+        const std::uint32_t* corners = &shape.triangles[i];
+        for (int side = 0; side < 3; ++side) {
+            const std::uint32_t from = corners[side], to = corners[(side + 1) % 3];
+            if (from < count && to < count && edges.erase({to, from}) == 0) edges.emplace(from, to);
+        }
+    }
+    std::map<std::uint32_t, Vector2> outward;  // of both edges that meet at a corner
+    const auto place = [&](std::uint32_t corner) { return Vector2(shape.vertices[corner].position); };
+    for (const auto& [from, to] : edges) {
+        const Vector2 along = place(to) - place(from);
+        const float length = glm::length(along);
+        if (!(length > 0)) continue;
+        for (const std::uint32_t corner : {from, to}) outward[corner] += Vector2(-along.y, along.x) / length;
+    }
+    std::map<std::uint32_t, std::uint32_t> rim;
+    for (const auto& [corner, way] : outward) {
+        rim[corner] = static_cast<std::uint32_t>(shape.vertices.size());
+        Mesh::Vertex faded = shape.vertices[corner];
+        // Far enough that the edges on both sides of it get the whole width, but for the sharpest corners.
+        faded.position += Vector3(way * (2 * width / std::max(glm::dot(way, way), 0.25f)), 0);
+        faded.colour.a = 0;
+        shape.vertices.push_back(faded);
+    }
+    for (const auto& [from, to] : edges)
+        if (rim.contains(from) && rim.contains(to))
+            shape.triangles.insert(shape.triangles.end(), {from, rim[from], rim[to], from, rim[to], to});
 }
 
 }  // namespace engine

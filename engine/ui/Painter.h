@@ -61,6 +61,7 @@ public:
     struct Corner {
         Vector2 place;
         Vector2 uv;
+        bool isFaded = false;  ///< nothing is seen there any more
     };
     /// Any four corners, clockwise; some may be the same.
     void shape(const Corner (&corners)[4], const PackedColour& colour);
@@ -75,5 +76,9 @@ private:
 
 /// Makes the triangles of a shape that painters have filled: two for each four corners.
 void joinRectangles(Mesh::Shape& shape);
+
+/// Adds a rim to a flat mesh, in which it fades out: without one its edges have steps. `width` is that of a
+/// pixel, in the space of the mesh.
+void softenEdges(Mesh::Shape& shape, float width);
 
 }  // namespace engine

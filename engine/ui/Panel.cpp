@@ -15,6 +15,7 @@ namespace engine {
 namespace {
 
 constexpr int firstAutomaticQueue = 3000;
+constexpr int lastQueue = 1'000'000'000;  // to start at; there is room behind it
 
 /// The live ones.
 std::vector<Panel*>& panels() {
@@ -36,24 +37,33 @@ void Panel::onEnabled() {
     }();
     (void)isInFrame;
     parentChanged();
-    panels().push_back(this);
     // Those that were there before it: without a panel, or with one above this.
     for (Widget& widget : object().collect<Widget>())
         if (widget.isLive() && nearest(widget.object()) == this) join(widget);
 }
 
-void Panel::onDisabled() {
+void Panel::parentChanged() {
+    UiRect::parentChanged();
+    if (!isLive()) return;
     std::erase(panels(), this);
-    for (const Item& item : std::exchange(items, {})) {
-        if (!item.widget) continue;
-        item.widget->ownPanel = nullptr;
-        item.widget->holder = nullptr;
-        // Below a panel that is only switched off nothing shows. One that is gone leaves its widgets to the
-        // next.
-        if (!isDestroyed() || !item.widget->isLive()) continue;
-        if (const Handle<Panel> next = nearest(item.widget->object()); next && next->isLive())
-            next->join(*item.widget);
-    }
+    // At one depth the earlier one is drawn first, so those inside this one come later.
+    const auto inner =
+        std::ranges::find_if(panels(), [&](const Panel* panel) { return panel->object().isBelow(object()); });
+    panels().insert(inner, this);
+}
+
+void Panel::onVanished() {
+    UiRect::onVanished();
+    letGo();
+    // Others draw what it leaves behind, also when it had been switched off.
+    for (Widget& widget : object().collect<Widget>())
+        if (!widget.panel()) widget.parentChanged();
+}
+
+void Panel::letGo() {
+    std::erase(panels(), this);
+    for (const Item& item : std::exchange(items, {}))
+        if (item.widget) item.widget->ownPanel = nullptr;
     watched.clear();
     stale.clear();
     runs.clear();
@@ -77,9 +87,8 @@ DrawCall::Clip Panel::clip() const {
 
 void Panel::join(Widget& widget) {
     if (widget.ownPanel == this) return;
-    if (widget.holder) widget.holder->leave(widget);
+    widget.leavePanel();
     widget.ownPanel = this;
-    widget.holder = this;
     widget.place = items.size();
     items.push_back(
         {.widget = &widget, .depth = widget.depth(), .look = {widget.material(), widget.texture()}});
@@ -91,7 +100,6 @@ void Panel::leave(Widget& widget) {
     items[widget.place].widget = nullptr;
     watched[widget.place] = {&transform()};  // the widget's own may be gone soon
     widget.ownPanel = nullptr;
-    widget.holder = nullptr;
     isOrderStale = true;
 }
 
@@ -112,7 +120,7 @@ void Panel::lookAgain() {
 void Panel::layOutAll() {
     static std::uint32_t paintedSheet = 0;
     LetterSheet& sheet = LetterSheet::getInstance();
-    sheet.texture();  // somebody may have destroyed it
+    sheet.beginFrame();
     std::vector<Panel*> order = panels();
     std::ranges::stable_sort(order, {}, &Panel::ownDepth);
 
@@ -124,23 +132,27 @@ void Panel::layOutAll() {
         if (paintedSheet == sheet.version()) break;
     }
 
-    int behindLower = 0;
-    for (auto panel = order.begin(); panel != order.end();) {
-        const int depth = (*panel)->ownDepth, automatic = behindLower ? behindLower : firstAutomaticQueue;
-        for (; panel != order.end() && (*panel)->ownDepth == depth; ++panel) {
-            int first = automatic;
-            if ((*panel)->queueMode == QueueMode::startAt) {
-                first = (*panel)->startingQueue;
-                // What lies inside another panel is never drawn below its last widgets.
-                const Handle<Panel> around = (*panel)->outer();
-                if (around && around->queueMode == QueueMode::startAt && around->ownDepth < depth)
-                    first = std::max(first, around->queueBehind);
-            }
-            (*panel)->queueBehind = first + static_cast<int>((*panel)->runs.size());
-            (*panel)->tellDrawCalls(first);
-            if (!(*panel)->runs.empty())
-                behindLower = std::max(behindLower, first + static_cast<int>((*panel)->runs.size()));
-        }
+    giveQueues(order);
+    for (const Panel* panel : order) panel->tellDrawCalls();
+}
+
+/// From the lowest panel to the highest one.
+void Panel::giveQueues(const std::vector<Panel*>& order) {
+    struct Taken {
+        int wanted, behind;
+    };
+    std::vector<Taken> taken;
+    int highest = firstAutomaticQueue;
+    for (Panel* panel : order) {
+        const int wanted =
+            panel->queueMode == QueueMode::startAt ? std::min(panel->startingQueue, lastQueue) : highest;
+        panel->firstQueue = wanted;
+        // Where one needs more queues than there was room for, those above it move up.
+        for (const Taken& lower : taken)
+            if (lower.wanted <= wanted) panel->firstQueue = std::max(panel->firstQueue, lower.behind);
+        if (panel->runs.empty()) continue;
+        highest = taken.empty() ? wanted : std::max(highest, wanted);
+        taken.push_back({wanted, panel->firstQueue + static_cast<int>(panel->runs.size())});
     }
 }
 
@@ -333,18 +345,19 @@ void Panel::paint(std::size_t place, std::vector<Mesh::Vertex>& vertices) const 
     guarded("widget", [&] { widget.paint(painter); });
 }
 
-void Panel::tellDrawCalls(int firstQueue) {
+void Panel::tellDrawCalls() const {
     std::vector<DrawCall::Clip> clips;
     for (const Panel* panel = this; panel; panel = panel->outer().get())
         if (panel->clipping == Clipping::soft) clips.push_back(panel->clip());
     const float opacity = finalAlpha();
-    for (Run& run : runs) {
+    int queue = firstQueue;
+    for (const Run& run : runs) {
         DrawCall& call = *run.call;
         call.material = run.look.material;
         call.texture = run.look.texture;
         call.alpha = opacity;
         call.sortingOrder = sortingOrder;
-        call.queue = firstQueue++;
+        call.queue = queue++;
         call.panelDepth = ownDepth;
         call.clips = clips;
     }

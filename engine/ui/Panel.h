@@ -23,8 +23,8 @@ public:
 
     /// Which render queues its draw calls get: one each, upward from the first.
     enum class QueueMode : std::int32_t {
-        automatic = 0,  ///< after those of all panels of lower depth; from 3000 on if there are none
-        startAt = 1     ///< from `startingQueue` on
+        automatic = 0,  ///< after those of all panels below it; from 3000 on if there are none
+        startAt = 1     ///< from `startingQueue` on, or after those below it that reach so far
     };
     QueueMode queueMode = QueueMode::automatic;
     std::int32_t startingQueue = 3000;
@@ -45,6 +45,11 @@ public:
     bool hasStaticWidgets = false;
 
     bool isPanel() const override { return true; }
+    void parentChanged() override;
+
+    /// The render queue of its first draw call. Of two panels at one depth, the one with the higher queue
+    /// covers the other.
+    int queue() const { return firstQueue; }
 
     /// Whether none of the regions takes away this point of the world.
     bool shows(const Vector3& point) const;
@@ -54,7 +59,8 @@ public:
 
 protected:
     void onEnabled() override;
-    void onDisabled() override;
+    void onDisabled() override { letGo(); }
+    void onVanished() override;
 
 private:
     friend class Widget;
@@ -93,6 +99,7 @@ private:
 
     static Handle<Panel> nearest(const SceneObject& object);
     Handle<Panel> outer() const;
+    void letGo();
     DrawCall::Clip clip() const;
     void join(Widget& widget);
     void leave(Widget& widget);
@@ -108,7 +115,8 @@ private:
     void paintStale();
     void rebuildRuns();
     void paint(std::size_t place, std::vector<Mesh::Vertex>& vertices) const;
-    void tellDrawCalls(int firstQueue);
+    void tellDrawCalls() const;
+    static void giveQueues(const std::vector<Panel*>& order);
 
     int ownDepth = 0;
 
@@ -119,7 +127,7 @@ private:
     std::vector<Run> runs;
     std::vector<std::unique_ptr<DrawCall>> retired;  ///< whose vertices may serve once more
     bool isOrderStale = false;
-    int queueBehind = 0;  ///< the first one behind its draw calls
+    int firstQueue = 0;
 
     PixelGrid grid{.scale = 0};  ///< for which everything is painted
     PixelGrid seenGrid;          ///< of the last frame

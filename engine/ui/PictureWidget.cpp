@@ -1,5 +1,7 @@
 #include "engine/ui/PictureWidget.h"
 
+#include <glm/geometric.hpp>
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -151,13 +153,34 @@ void PictureWidget::paintFilled(Painter& painter, const Source& source, const Pa
     for (const auto& [angle, corner] : corners) edge.push_back(corner);
     edge.push_back(edgeAt(to));
 
-    const auto at = [&](const Vector2& share) {
+    const auto at = [&](const Vector2& share, bool isFaded = false) {
         return Painter::Corner{
             {place.x + share.x * place.width, place.y + share.y * place.height},
-            {source.uv.x + share.x * source.uv.width, source.uv.y + share.y * source.uv.height}};
+            {source.uv.x + share.x * source.uv.width, source.uv.y + share.y * source.uv.height},
+            isFaded};
     };
     for (std::size_t i = 1; i < edge.size(); ++i)
         painter.shape({at(turn.centre), at(edge[i - 1]), at(edge[i]), at(edge[i])}, colour);
+    if (ownAmount == 1) return;
+
+    // The edge that turns fades out within a pixel ahead of it, or it would have steps.
+    const Vector2 end = isInverted ? edge.front() : edge.back();
+    const Vector2 size(place.width, place.height), hand = (end - turn.centre) * size;
+    const Vector2 ahead = Vector2(hand.y, -hand.x) * (isInverted ? -1.0f : 1.0f) /
+                          std::max(glm::length(hand) * painter.pixelScale(), 1e-6f) / size;
+    float begins = 0, ends = 1;  // of the part of the faded side that lies in the widget
+    for (int side = 0; side < 2; ++side) {
+        const float start = turn.centre[side] + ahead[side], way = end[side] - turn.centre[side];
+        if (std::abs(way) < 1e-6f) {
+            if (start < 0 || start > 1) return;
+            continue;
+        }
+        begins = std::max(begins, std::min(-start / way, (1 - start) / way));
+        ends = std::min(ends, std::max(-start / way, (1 - start) / way));
+    }
+    if (begins >= ends) return;
+    const auto along = [&](float share) { return turn.centre + ahead + (end - turn.centre) * share; };
+    painter.shape({at(turn.centre), at(end), at(along(ends), true), at(along(begins), true)}, colour);
 }
 
 }  // namespace engine

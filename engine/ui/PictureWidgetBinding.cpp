@@ -1,9 +1,6 @@
-#include "engine/render/Material.h"
 #include "engine/script/EngineBindings.h"
 #include "engine/script/List.h"
-#include "engine/ui/Atlas.h"
-#include "engine/ui/Picture.h"
-#include "engine/ui/Sprite.h"
+#include "engine/ui/PictureWidgetMembers.h"
 
 namespace engine {
 namespace {
@@ -24,13 +21,8 @@ std::vector<std::string> spriteNames(const Atlas& atlas) {
 }  // namespace
 
 void bindPictureWidget(const script::Module& module) {
-    using DrawType = PictureWidget::DrawType;
-    using Direction = PictureWidget::FillDirection;
     module.bindClass<PictureWidget, Widget>("PictureWidget")
-        .property<DrawType, &PictureWidget::drawType, &PictureWidget::drawType>("drawType")
-        .property<Direction, &PictureWidget::fillDirection, &PictureWidget::fillDirection>("fillDirection")
-        .property<float, &PictureWidget::fillAmount, &PictureWidget::fillAmount>("fillAmount")
-        .property<bool, &PictureWidget::isFillInverted, &PictureWidget::isFillInverted>("isFillInverted")
+        .members(pictureWidgetMembers())
         .method<&PictureWidget::takeOwnSize>("takeOwnSize");
 }
 
@@ -53,17 +45,12 @@ void bindFillDirection(const script::Module& module) {
 }
 
 void bindSprite(const script::Module& module) {
-    module.bindClass<Sprite, PictureWidget>("Sprite")
-        .property<Handle<Atlas>, &Sprite::atlas, &Sprite::atlas>("atlas")
-        .property<std::string, &Sprite::spriteName, &Sprite::spriteName>("spriteName");
+    module.bindClass<Sprite, PictureWidget>("Sprite").members(spriteMembers());
 }
 
 void bindPicture(const script::Module& module) {
     module.bindClass<Picture, PictureWidget>("Picture")
-        .property<Handle<Texture>, &Picture::texture, &Picture::texture>("texture")
-        .property<Rect, &Picture::uv, &Picture::uv>("uv")
-        .property<Vector4, &Picture::border, &Picture::border>("border")
-        .property<Handle<Shader>, &Picture::shader, &Picture::shader>("shader")
+        .members(pictureMembers())
         .property<Handle<Material>, &Picture::ownMaterial, &Picture::ownMaterial>("ownMaterial");
 }
 

@@ -1,15 +1,21 @@
 #include "engine/ui/UiRect.h"
 
+#include "engine/ui/Panel.h"
+
 #include <algorithm>
 
 namespace engine {
 
+std::uint32_t UiRect::made = 0;
+
 Handle<UiRect> UiRect::above() const {
-    if (!isNearestKnown || (!nearest && nearest != Handle<UiRect>())) {
-        const Handle<SceneObject> parent = object().parent();
-        nearest = parent ? parent->getHereOrAbove<UiRect>() : nullptr;
-        isNearestKnown = true;
-    }
+    const bool isGone = !nearest && nearest != Handle<UiRect>();
+    if (madeBefore == made && !isGone) return nearest;
+    madeBefore = made;
+    nearest = nullptr;
+    if (!isPanel()) nearest = object().get<Panel>();
+    const Handle<SceneObject> parent = object().parent();
+    if (!nearest && parent) nearest = parent->getHereOrAbove<UiRect>();
     return nearest;
 }
 
@@ -28,8 +34,13 @@ float UiRect::finalAlpha() const {
 }
 
 void UiRect::parentChanged() {
-    isNearestKnown = false;
+    madeBefore = 0;
     alphaChanged();
+}
+
+void UiRect::onVanished() {
+    if (ownAlpha == 1) return;
+    for (UiRect& rect : object().collect<UiRect>()) rect.alphaChanged();
 }
 
 void UiRect::tellParentChanged(const SceneObject& object) {

@@ -2,13 +2,17 @@
 
 #include "engine/scene/SceneObject.h"
 
+#include <cstdint>
+
 namespace engine {
 
 /// What panels and widgets have in common: both lie below others, whose opacity multiplies theirs. Main
 /// thread only.
 class UiRect : public Component {
 public:
-    /// The nearest one above its object; none at the top.
+    UiRect() { ++made; }
+
+    /// The panel beside a widget, or else the nearest one on the objects above; none at the top.
     Handle<UiRect> above() const;
     virtual bool isPanel() const { return false; }
 
@@ -25,14 +29,17 @@ public:
     static void tellParentChanged(const SceneObject& object);
 
 protected:
+    void onVanished() override;
     /// The opacity that it gets from above, or its own, may be another one.
     virtual void alphaChanged() {}
 
 private:
     float ownAlpha = 1;
+    static std::uint32_t made;  ///< how many; a new one may lie above those that are there
+
     // Looked for once, since every drawing asks for it.
     mutable Handle<UiRect> nearest;
-    mutable bool isNearestKnown = false;
+    mutable std::uint32_t madeBefore = 0;  ///< when it was looked for; 0: it wasn't
 };
 
 }  // namespace engine

@@ -107,7 +107,7 @@ void Widget::parentChanged() {
     if (!isLive()) return;
     const Handle<Panel> now = Panel::nearest(object());
     if (now == ownPanel) return;
-    if (holder) holder->leave(*this);
+    leavePanel();
     if (now && now->isLive()) now->join(*this);
 }
 
@@ -115,13 +115,17 @@ void Widget::onEnabled() {
     parentChanged();
 }
 
-void Widget::onDisabled() {
-    if (holder) holder->leave(*this);
+void Widget::onVanished() {
+    UiRect::onVanished();
+    leavePanel();
+}
+
+void Widget::leavePanel() {
+    if (ownPanel) ownPanel->leave(*this);
 }
 
 float Widget::alphaInPanel() const {
     float product = alpha();
-    if (ownPanel && &ownPanel->object() == &object()) return product;
     for (Handle<UiRect> outer = above(); outer && !outer->isPanel(); outer = outer->above())
         product *= outer->alpha();
     return product;

@@ -80,7 +80,8 @@ public:
 
 protected:
     void onEnabled() override;
-    void onDisabled() override;
+    void onDisabled() override { leavePanel(); }
+    void onVanished() override;
     void alphaChanged() override { drawAnew(); }
 
     /// In place of the main texture of its material, which also serves when this is none.
@@ -102,6 +103,7 @@ protected:
 private:
     friend class Panel;
 
+    void leavePanel();
     void fitCollider() const;
     float alphaInPanel() const;
 
@@ -114,7 +116,6 @@ private:
 
     // What the panel keeps of it.
     Handle<Panel> ownPanel;
-    Panel* holder = nullptr;
     std::size_t place = 0;
     Placement placement;
 };

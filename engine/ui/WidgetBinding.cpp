@@ -2,11 +2,9 @@
 #include "engine/render/Material.h"
 #include "engine/script/EngineBindings.h"
 #include "engine/script/List.h"
-#include "engine/ui/GridTable.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/Panel.h"
 #include "engine/ui/ScrollView.h"
-#include "engine/ui/Widget.h"
+#include "engine/ui/WidgetMembers.h"
 #include "engine/ui/text/TextMeasure.h"
 
 namespace engine {
@@ -31,24 +29,19 @@ void bindWidgetTools(const script::Module& module) {
 
 void bindUiRect(const script::Module& module) {
     module.bindClass<UiRect, Component>("UiRect")
+        .members(uiRectMembers())
         .readOnlyBy<&UiRect::above>("above")
         .readOnlyBy<&UiRect::isPanel>("isPanel")
-        .property<float, &UiRect::alpha, &UiRect::alpha>("alpha")
         .readOnlyBy<&UiRect::finalAlpha>("finalAlpha")
         .method<&UiRect::parentChanged>("parentChanged");
 }
 
 void bindWidget(const script::Module& module) {
     module.bindClass<Widget, UiRect>("Widget")
-        .property<int, &Widget::width, &Widget::width>("width")
-        .property<int, &Widget::height, &Widget::height>("height")
+        .members(widgetMembers())
         .method<&Widget::size>("size")
-        .property<Pivot, &Widget::pivot, &Widget::pivot>("pivot")
-        .property<int, &Widget::depth, &Widget::depth>("depth")
-        .property<Colour, &Widget::colour, &Widget::colour>("colour")
         .readOnlyBy<&Widget::area>("area")
         .method<&cornersOf>("corners")
-        .property<bool, &Widget::resizesCollider, &Widget::resizesCollider>("resizesCollider")
         .readOnlyBy<&Widget::material>("material")
         .readOnlyBy<&Widget::drawCall>("drawCall")
         .readOnlyBy<&Widget::panel>("panel")
@@ -71,17 +64,8 @@ void bindPivot(const script::Module& module) {
 
 void bindPanel(const script::Module& module) {
     module.bindClass<Panel, UiRect>("Panel")
-        .property<int, &Panel::depth, &Panel::depth>("depth")
-        .field<&Panel::sortingOrder>("sortingOrder")
-        .field<&Panel::queueMode>("queueMode")
-        .field<&Panel::startingQueue>("startingQueue")
-        .field<&Panel::clipping>("clipping")
-        .field<&Panel::clipRegion>("clipRegion")
-        .field<&Panel::clipOffset>("clipOffset")
-        .field<&Panel::clipSoftness>("clipSoftness")
+        .members(panelMembers())
         .readOnlyBy<&Panel::finalClipRegion>("finalClipRegion")
-        .field<&Panel::isAnchoredByOffset>("isAnchoredByOffset")
-        .field<&Panel::hasStaticWidgets>("hasStaticWidgets")
         .method<&Panel::shows>("shows");
 }
 
@@ -103,9 +87,7 @@ void bindScrollView(const script::Module& module) {
 
 void bindGridTable(const script::Module& module) {
     module.bindClass<GridTable, Component>("GridTable")
-        .field<&GridTable::columns>("columns")
-        .field<&GridTable::sorting>("sorting")
-        .field<&GridTable::padding>("padding")
+        .members(gridTableMembers())
         .method<&GridTable::arrange>("arrange");
 }
 

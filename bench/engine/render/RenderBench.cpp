@@ -54,21 +54,28 @@ public:
     std::vector<std::unique_ptr<DrawCall>> calls;
 };
 
-Graphics& graphics() {
-    static Window& window = *new Window({.title = "", .width = 64, .height = 64, .isHeadless = true});
-    static Graphics& instance = *new Graphics(window);
+struct SmallScreen {
+    Window window{{.title = "", .width = 64, .height = 64, .isHeadless = true}};
+    Graphics graphics{window};
+};
+/// For all but the one that makes its own.
+std::unique_ptr<SmallScreen>& smallScreen() {
+    static std::unique_ptr<SmallScreen>& instance = *new std::unique_ptr<SmallScreen>;
     return instance;
+}
+void useSmallScreen() {
+    if (!smallScreen()) smallScreen() = std::make_unique<SmallScreen>();
 }
 
 void stillFrame(benchmark::State& state) {
-    graphics();
+    useSmallScreen();
     const Sprites sprites(state.range(0));
     for (auto _ : state) Frame::getInstance().run();
 }
 BENCHMARK(stillFrame)->Arg(1)->Arg(50)->Arg(500);
 
 void frameWithOneChangedCall(benchmark::State& state) {
-    graphics();
+    useSmallScreen();
     Sprites sprites(state.range(0));
     for (auto _ : state) {
         sprites.fill(*sprites.calls[0], Sprites::count / static_cast<int>(state.range(0)));
@@ -85,6 +92,7 @@ void drawList(benchmark::State& state) {
 BENCHMARK(drawList)->Arg(50)->Arg(500);
 
 void firstPicture(benchmark::State& state) {
+    smallScreen().reset();
     for (auto _ : state) {
         Window window({.title = "", .width = 1280, .height = 720, .isHeadless = true});
         const Graphics graphics(window);

@@ -1,10 +1,12 @@
 #include "engine/render/gl/GlDevice.h"
 
+#include "engine/app/Clock.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/render/DrawCall.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
+#include "engine/render/Quality.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/scene/SceneObject.h"
 
@@ -21,24 +23,14 @@ namespace {
 
 const ShaderName mainInput("_MainTex");
 
+// Which of the samplers.
+constexpr std::size_t repeating = 1, withLevels = 2;
+
+/// Smaller textures than this, in pixels, never wait.
+constexpr int smallTexture = 256 * 256;
+
 void* offset(std::size_t bytes) {
     return reinterpret_cast<void*>(bytes);
-}
-
-/// Colours multiplied by their opacity, as everything lies on the device.
-std::vector<std::uint8_t> multiplied(const Image& image, int left, int bottom, int width, int height) {
-    std::vector<std::uint8_t> result(static_cast<std::size_t>(width) * height * 4);
-    std::uint8_t* to = result.data();
-    for (int row = 0; row < height; ++row) {
-        const std::uint8_t* from =
-            image.data().data() + (static_cast<std::size_t>(bottom + row) * image.width() + left) * 4;
-        for (int i = 0; i < width; ++i, from += 4, to += 4) {
-            for (int channel = 0; channel < 3; ++channel)
-                to[channel] = static_cast<std::uint8_t>((from[channel] * from[3] + 127) / 255);
-            to[3] = from[3];
-        }
-    }
-    return result;
 }
 
 Image divided(int width, int height, std::vector<std::uint8_t> data) {
@@ -69,46 +61,11 @@ void setSampler(GLuint sampler, GLint edge, GLint smaller) {
 
 }  // namespace
 
-struct GlDevice::GlTexture : GlObject {
-    GLuint texture = 0;
-    int width = 0;
-    int height = 0;
-    bool areMipLevelsFresh = false;
-
-    GlTexture() { glGenTextures(1, &texture); }
-    ~GlTexture() override {
-        if (isUsable()) glDeleteTextures(1, &texture);
-    }
-    void upload(const Texture& source) {
-        glBindTexture(GL_TEXTURE_2D, texture);
-        const Image& image = source.image();
-        Texture::Area& changed = source.changed;
-        if (width != image.width() || height != image.height()) {
-            width = image.width();
-            height = image.height();
-            GLint longest = 0;
-            glGetIntegerv(GL_MAX_TEXTURE_SIZE, &longest);
-            if (std::max(width, height) > longest)
-                log::warn("texture '{}': {} x {} is too large for this graphics device, so it stays black",
-                          source.name(), width, height);
-            const auto pixels = multiplied(image, 0, 0, width, height);
-            glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                         pixels.data());
-        } else {
-            const int columns = changed.right - changed.left, rows = changed.top - changed.bottom;
-            const auto pixels = multiplied(image, changed.left, changed.bottom, columns, rows);
-            glTexSubImage2D(GL_TEXTURE_2D, 0, changed.left, changed.bottom, columns, rows, GL_RGBA,
-                            GL_UNSIGNED_BYTE, pixels.data());
-        }
-        changed = {};
-        if (!source.file.empty()) source.picture = {};
-        areMipLevelsFresh = false;
-    }
-};
-
 /// A texture that can be drawn to. With several samples for each pixel, drawing goes to a second picture that
 /// is boiled down to the texture at the end.
 struct GlDevice::GlTarget : GlTexture {
+    using GlTexture::height, GlTexture::plain, GlTexture::width;
+
     GLuint framebuffer = 0;
     GLuint sampledFramebuffer = 0;
     GLuint sampledColour = 0;
@@ -118,11 +75,13 @@ struct GlDevice::GlTarget : GlTexture {
     GlTarget(const RenderTexture& source, int samples) : samples(samples) {
         width = source.width();
         height = source.height();
-        glBindTexture(GL_TEXTURE_2D, texture);
+        isOpaque = true;  // it holds multiplied colours for everybody
+        glGenTextures(1, &plain.name);
+        glBindTexture(GL_TEXTURE_2D, plain.name);
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
         glGenFramebuffers(1, &framebuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, plain.name, 0);
         if (samples > 1) {
             glGenFramebuffers(1, &sampledFramebuffer);
             glBindFramebuffer(GL_FRAMEBUFFER, sampledFramebuffer);
@@ -207,7 +166,9 @@ private:
     }
 };
 
-GlDevice::GlDevice(SDL_Window& window) : window(window) {
+GlDevice::GlDevice(SDL_Window& window) : window(window), white("white", Image(1, 1, {255, 255, 255, 255})) {
+    // Where the driver can, it tells when it has lost everything.
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
     context = SDL_GL_CreateContext(&window);
     if (!context) throw Error("{}", SDL_GetError());
     const auto text = [](GLenum what) {
@@ -226,14 +187,11 @@ GlDevice::GlDevice(SDL_Window& window) : window(window) {
     glGetIntegerv(GL_MAX_SAMPLES, &mostSamples);
     glFrontFace(GL_CW);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glGenTextures(1, &white);
-    glBindTexture(GL_TEXTURE_2D, white);
-    const std::uint32_t pixel = ~0u;
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &pixel);
     glGenSamplers(samplers.size(), samplers.data());
-    setSampler(samplers[0], GL_CLAMP_TO_EDGE, GL_LINEAR);
-    setSampler(samplers[1], GL_REPEAT, GL_LINEAR);
-    setSampler(samplers[2], GL_REPEAT, GL_LINEAR_MIPMAP_LINEAR);
+    for (std::size_t i = 0; i < samplers.size(); ++i)
+        setSampler(samplers[i], i & repeating ? GL_REPEAT : GL_CLAMP_TO_EDGE,
+                   i & withLevels ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &boneAlignment);
     glGenBuffers(1, &bones);
     rectangle.change().addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
 }
@@ -245,27 +203,35 @@ GlDevice::~GlDevice() {
 }
 
 bool GlDevice::isLost() const {
-    return resetStatus && resetStatus() != GL_NO_ERROR;
+    return SDL_GL_GetCurrentContext() != context || (resetStatus && resetStatus() != GL_NO_ERROR);
 }
+
+struct GlDevice::SharedShader : DeviceCopy {
+    std::shared_ptr<GlShader> shader;
+};
 
 GlShader& GlDevice::on(const Shader& shader) {
-    auto* copy = static_cast<GlShader*>(shader.deviceCopy.get());
-    if (!copy || !copy->isUsable()) {
-        shader.deviceCopy = std::make_unique<GlShader>(shader.source());
-        copy = static_cast<GlShader*>(shader.deviceCopy.get());
-    }
-    return *copy;
+    auto* copy = static_cast<SharedShader*>(shader.deviceCopy.get());
+    if (copy && copy->shader->isUsable()) return *copy->shader;
+    auto made = std::make_unique<SharedShader>();
+    std::erase_if(shaders, [](const auto& other) { return other.expired(); });
+    for (const auto& other : shaders)
+        if (const auto known = other.lock(); known->isFor(shader.source())) made->shader = known;
+    if (!made->shader) shaders.emplace_back(made->shader = std::make_shared<GlShader>(shader.source()));
+    copy = made.get();
+    shader.deviceCopy = std::move(made);
+    return *copy->shader;
 }
 
-GlDevice::GlTexture& GlDevice::on(const Texture& texture) {
+GlTexture& GlDevice::on(const Texture& texture) {
     if (const auto* drawn = dynamic_cast<const RenderTexture*>(&texture)) return on(*drawn, 0);
     auto* copy = static_cast<GlTexture*>(texture.deviceCopy.get());
-    const bool isNew = !copy || !copy->isUsable();
-    if (isNew) {
+    if (!copy || !copy->isUsable()) {
         texture.deviceCopy = std::make_unique<GlTexture>();
         copy = static_cast<GlTexture*>(texture.deviceCopy.get());
+    } else if (texture.changed.left < texture.changed.right) {
+        copy->update(texture);
     }
-    if (isNew || texture.changed.left < texture.changed.right) copy->upload(texture);
     return *copy;
 }
 
@@ -314,52 +280,59 @@ void GlDevice::clear(const std::optional<Colour>& colour) {
     glClear(colour ? GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT : GL_DEPTH_BUFFER_BIT);
 }
 
-void GlDevice::draw(const DrawList& list) {
+void GlDevice::draw(const DrawList& list, bool mayWait) {
+    if (!list.poses().empty()) sendBones(list);
     const auto featuresOf = [](const DrawList::Item& item) {
         std::uint32_t features = GlShader::plain;
         if (item.call && !item.call->clips.empty()) features |= GlShader::clipped;
-        if (!item.bones.empty()) features |= GlShader::bent;
+        if (item.pose >= 0) features |= GlShader::bent;
         return features;
     };
     const DrawList::Item* last = nullptr;
+    bool isReady = false;
     for (const DrawList::Item* item : list.items()) {
         // Nothing changes a material in the middle of a list.
         if (!last || last->material != item->material || last->texture != item->texture ||
-            featuresOf(*last) != featuresOf(*item))
-            use(*item->material, item->texture, featuresOf(*item));
+            !last->call != !item->call || featuresOf(*last) != featuresOf(*item)) {
+            isReady = use(*item->material, item->texture, featuresOf(*item), mayWait && !item->call);
+            // In a flat view a widget covers whatever was drawn before it.
+            if (isReady) useDepth(item->material->shader()->source(), item->call && list.isFlat());
+        }
         last = item;
-        if (program->id) draw(*item, list.isFlat());
+        if (isReady) draw(*item);
     }
 }
 
-void GlDevice::draw(const DrawList::Item& item, bool isFlat) {
-    const Shader::Source& look = item.material->shader()->source();
+/// All at once: a buffer that is filled anew for each model would make the device wait.
+void GlDevice::sendBones(const DrawList& list) {
+    constexpr std::size_t blockSize = 3 * GlShader::mostBones * sizeof(Vector4);
+    const std::size_t step = static_cast<std::size_t>(boneAlignment) / sizeof(Vector4);
+    std::vector<Vector4> rows;
+    bonePlaces.clear();
+    for (const std::vector<Matrix>& pose : list.poses()) {
+        rows.resize((rows.size() + step - 1) / step * step);
+        bonePlaces.push_back(static_cast<GLintptr>(rows.size() * sizeof(Vector4)));
+        for (std::size_t i = 0; i < std::min<std::size_t>(pose.size(), GlShader::mostBones); ++i)
+            for (int row = 0; row < 3; ++row)
+                rows.push_back({pose[i][0][row], pose[i][1][row], pose[i][2][row], pose[i][3][row]});
+    }
+    // The last one is shown with a whole block, too.
+    glBindBuffer(GL_UNIFORM_BUFFER, bones);
+    glBufferData(GL_UNIFORM_BUFFER, static_cast<GLsizeiptr>(bonePlaces.back() + blockSize), nullptr,
+                 GL_STREAM_DRAW);
+    glBufferSubData(GL_UNIFORM_BUFFER, 0, static_cast<GLsizeiptr>(rows.size() * sizeof(Vector4)),
+                    rows.data());
+}
 
+void GlDevice::draw(const DrawList::Item& item) {
     glUniformMatrix4fv(program->toView, 1, GL_FALSE, glm::value_ptr(item.toView));
     glUniformMatrix4fv(program->toWorld, 1, GL_FALSE, glm::value_ptr(item.toWorld));
     glUniform1f(program->opacity, item.call ? std::min(item.call->alpha, 1.0f) : 1);
     if (item.call && !item.call->clips.empty()) clip(*item.call, item.toWorld);
-    if (!item.bones.empty()) {
-        std::vector<Vector4> rows;
-        for (const Matrix& bone : item.bones)
-            for (int row = 0; row < 3 && rows.size() < 3 * GlShader::mostBones; ++row)
-                rows.push_back({bone[0][row], bone[1][row], bone[2][row], bone[3][row]});
-        rows.resize(3 * GlShader::mostBones);
-        glBindBufferBase(GL_UNIFORM_BUFFER, 0, bones);
-        glBufferData(GL_UNIFORM_BUFFER, static_cast<GLsizeiptr>(rows.size() * sizeof(Vector4)), rows.data(),
-                     GL_STREAM_DRAW);
-    }
-
-    // In a flat view a widget covers whatever was drawn before it.
-    const bool usesDepth = (look.testsDepth || look.writesDepth) && !(item.call && isFlat);
-    usesDepth ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
-    glDepthFunc(look.testsDepth ? GL_LEQUAL : GL_ALWAYS);
-    glDepthMask(look.writesDepth);
-    look.showsBacks ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
-    // A mirrored object shows its triangles the other way round.
-    const bool isMirrored =
-        glm::determinant(glm::mat3(item.bones.empty() ? item.toWorld : item.bones[0])) < 0;
-    glCullFace(isMirrored ? GL_FRONT : GL_BACK);
+    if (item.pose >= 0)
+        glBindBufferRange(GL_UNIFORM_BUFFER, 0, bones, bonePlaces[static_cast<std::size_t>(item.pose)],
+                          3 * GlShader::mostBones * sizeof(Vector4));
+    glCullFace(item.isMirrored ? GL_FRONT : GL_BACK);
 
     on(*item.mesh);
     const Mesh::Shape& shape = item.mesh->shape();
@@ -370,11 +343,11 @@ void GlDevice::draw(const DrawList::Item& item, bool isFlat) {
                        offset(begin * sizeof(std::uint32_t)));
 }
 
-/// Sets up all that comes from the material.
-void GlDevice::use(const Material& material, const Texture* mainTexture, std::uint32_t features) {
-    const Shader& shader = *material.shader();
-    program = &on(shader).program(material, features);
-    if (!program->id) return;
+bool GlDevice::use(const Material& material, const Texture* mainTexture, std::uint32_t features,
+                   bool mayWait) {
+    const Shader::Source& look = material.shader()->source();
+    program = &on(*material.shader()).program(material, features);
+    if (!program->id) return false;
     glUseProgram(program->id);
 
     for (const GlShader::Input& input : program->inputs) {
@@ -390,34 +363,63 @@ void GlDevice::use(const Material& material, const Texture* mainTexture, std::ui
         } else {
             const Texture* texture = std::get<Handle<Texture>>(*value).get();
             if (mainTexture && input.name == mainInput) texture = mainTexture;
-            bind(input.unit, texture, shader.source().repeats);
+            // None, and the one that is being drawn to, are white.
+            if (!texture || texture == targetTexture || texture->width() == 0) texture = &white;
+            glActiveTexture(GL_TEXTURE0 + input.unit);  // also for those that are sent now
+            if (!send(*texture, input.isPicture, mayWait)) return false;
+            on(*texture).bind(*texture, input.isPicture);
+            glBindSampler(input.unit, samplers[(look.repeats && material.repeats ? repeating : 0) |
+                                               (texture->hasMipLevels ? withLevels : 0)]);
         }
     }
 
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glEnable(GL_BLEND);
-    switch (shader.source().blend) {
+    switch (look.blend) {
         case Shader::Blend::none: glDisable(GL_BLEND); break;
         case Shader::Blend::alpha: glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA); break;
         case Shader::Blend::add: glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ONE, GL_ONE_MINUS_SRC_ALPHA); break;
         case Shader::Blend::multiply: glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE); break;
         case Shader::Blend::hidden: glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE); break;
     }
+    look.showsBacks ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+    return true;
 }
 
-/// None, and the one that is being drawn to, are white.
-void GlDevice::bind(GLint unit, const Texture* texture, bool repeats) {
-    glActiveTexture(GL_TEXTURE0 + unit);
-    if (!texture || texture == targetTexture || texture->width() == 0) {
-        glBindTexture(GL_TEXTURE_2D, white);
-        glBindSampler(unit, samplers[0]);
-        return;
+void GlDevice::useDepth(const Shader::Source& look, bool isCovering) {
+    const bool usesDepth = (look.testsDepth || look.writesDepth) && !isCovering;
+    usesDepth ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
+    glDepthFunc(look.testsDepth ? GL_LEQUAL : GL_ALWAYS);
+    glDepthMask(look.writesDepth);
+}
+
+bool GlDevice::send(const Texture& texture, bool isPicture, bool mayWait) {
+    GlTexture& copy = on(texture);
+    const bool isLarge = texture.width() * texture.height() > smallTexture;
+    while (!copy.isHere(isPicture)) {
+        if (mayWait && isLarge && hasSent &&
+            sendingSeconds * 1000 >= Quality::getInstance().uploadMilliseconds)
+            return false;
+        const Clock& clock = Clock::getInstance();
+        const double start = clock.realSeconds();
+        if (!mayWait || !isLarge || texture.file.empty())
+            copy.send(texture, isPicture);
+        else if (copy.sendSome(texture, isPicture) == GlTexture::Progress::waits)
+            return false;
+        sendingSeconds += clock.realSeconds() - start;
+        hasSent |= isLarge;
     }
-    GlTexture& copy = on(*texture);
-    glBindTexture(GL_TEXTURE_2D, copy.texture);
-    const bool usesMipLevels = repeats && texture->hasMipLevels;
-    if (usesMipLevels && !std::exchange(copy.areMipLevelsFresh, true)) glGenerateMipmap(GL_TEXTURE_2D);
-    glBindSampler(unit, samplers[repeats ? 1 + usesMipLevels : 0]);
+    return true;
+}
+
+bool GlDevice::sendTextures(const Material& material) {
+    for (const ShaderValues::Entry& property : material.shader()->source().properties) {
+        const auto* value = std::get_if<Handle<Texture>>(material.find(property.name));
+        if (value && *value && (*value)->width() > 0 &&
+            !send(**value, GlShader::isPicture(material.shader()->source(), property), true))
+            return false;
+    }
+    return true;
 }
 
 /// Each row of numbers takes a place in the draw call to -1 at one edge of a region and 1 at the other.
@@ -451,7 +453,7 @@ void GlDevice::finish() {
         glBlitFramebuffer(0, 0, target->width, target->height, 0, 0, target->width, target->height,
                           GL_COLOR_BUFFER_BIT, GL_NEAREST);
     }
-    target->areMipLevelsFresh = false;
+    target->plain.areLevelsFresh = false;
     target = nullptr;
     targetTexture = nullptr;
 }
@@ -459,8 +461,7 @@ void GlDevice::finish() {
 void GlDevice::copy(const Texture& source, const Material& material, const RenderTexture& texture) {
     if (!material.shader()) return;
     begin(texture, 0);
-    use(material, &source, GlShader::plain);
-    if (program->id) {
+    if (use(material, &source, GlShader::plain, false)) {
         const Matrix same(1);
         glUniformMatrix4fv(program->toView, 1, GL_FALSE, glm::value_ptr(same));
         glUniformMatrix4fv(program->toWorld, 1, GL_FALSE, glm::value_ptr(same));
@@ -483,6 +484,8 @@ Image GlDevice::read(const RenderTexture& texture) {
 }
 
 void GlDevice::show(const RenderTexture& picture, int verticalSync) {
+    sendingSeconds = 0;
+    hasSent = false;
     if (!isSeen) {
         // Nobody else holds us back, and the driver would keep more and more frames in memory.
         glFinish();

@@ -5,12 +5,14 @@
 #include "engine/render/DrawList.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/gl/GlShader.h"
+#include "engine/render/gl/GlTexture.h"
 
 #include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 struct SDL_Window;
 
@@ -33,17 +35,20 @@ public:
     static GlDevice* current() { return instance; }
 
     const std::string& name() const { return deviceName; }
-    /// The driver has given the context up.
+    /// The driver has given the context up, or somebody has put another one in its place.
     bool isLost() const;
 
     /// Makes the program for such a material ready. False when it can't be compiled.
     bool prepare(const Material& material);
+    /// Brings its textures here, as long as this frame has time for that. False while some are still to come.
+    bool sendTextures(const Material& material);
 
     /// Everything is drawn here until finish().
     void begin(const RenderTexture& target, int samples);
     /// The depth, too.
     void clear(const std::optional<Colour>& colour);
-    void draw(const DrawList& list);
+    /// `mayWait` leaves out models whose textures would hold this frame up: they come in one of the next.
+    void draw(const DrawList& list, bool mayWait);
     void finish();
 
     /// Fills the target with one picture, as the material shows it.
@@ -55,18 +60,23 @@ public:
     void show(const RenderTexture& picture, int verticalSync);
 
 private:
-    struct GlTexture;
     struct GlTarget;
     struct GlMesh;
 
-    static GlShader& on(const Shader& shader);
+    struct SharedShader;
+
+    GlShader& on(const Shader& shader);
     static GlTexture& on(const Texture& texture);
     static GlTarget& on(const RenderTexture& texture, int samples);
     static GlMesh& on(const Mesh& mesh);
 
-    void draw(const DrawList::Item& item, bool isFlat);
-    void use(const Material& material, const Texture* mainTexture, std::uint32_t features);
-    void bind(GLint unit, const Texture* texture, bool repeats);
+    void sendBones(const DrawList& list);
+    void draw(const DrawList::Item& item);
+    /// Sets up all that comes from the material. False when nothing can be drawn with it now.
+    bool use(const Material& material, const Texture* mainTexture, std::uint32_t features, bool mayWait);
+    void useDepth(const Shader::Source& look, bool isCovering);
+    /// False when the texture isn't here yet and has to wait for another frame.
+    bool send(const Texture& texture, bool isPicture, bool mayWait);
     void clip(const DrawCall& call, const Matrix& toWorld);
 
     static inline GlDevice* instance = nullptr;
@@ -80,10 +90,17 @@ private:
     const RenderTexture* targetTexture = nullptr;
     bool isSeen = false;  ///< somebody may look at the window
     GLint mostSamples = 1;
-    GLuint white = 0;
+    Texture white;
+    std::vector<std::weak_ptr<GlShader>> shaders;
     GLuint bones = 0;
-    std::array<GLuint, 3> samplers{};  ///< clamped; repeating, without and with mip levels
+    GLint boneAlignment = 1;
+    std::vector<GLintptr> bonePlaces;  ///< of each pose in the list that is drawn, in bytes
+    std::array<GLuint, 4> samplers{};  ///< 1 repeats, 2 has smaller levels, 3 both
     Mesh rectangle;                    ///< that fills the view
+
+    // For textures, in this frame.
+    double sendingSeconds = 0;
+    bool hasSent = false;
 };
 
 }  // namespace engine

@@ -60,8 +60,6 @@ void main() {
 }
 )";
 
-// Textures and what is drawn hold colours multiplied by their opacity: only then are soft edges free of dark
-// seams when they are scaled, and render textures right when they are shown. Shaders see plain colours.
 constexpr std::string_view fragmentStart = R"(
 in vec2 uv;
 in vec4 tint;
@@ -69,11 +67,22 @@ in vec3 worldPosition;
 out vec4 pixel;
 uniform float opacity;
 
-vec4 sampled(sampler2D picture, vec2 place) {
-    vec4 colour = texture(picture, place);
+vec4 sampled(sampler2D data, vec2 place) {
+    return texture(data, place);
+}
+)";
+
+// The picture is of a type of its own, so that sampled() knows it: shaders see plain colours. It stays sharp
+// a little longer than the device would have it.
+constexpr std::string_view pictureText = R"(
+uniform sampler2D multipliedPicture;
+struct Picture { bool isMultiplied; };
+const Picture _MainTex = Picture(true);
+
+vec4 sampled(Picture picture, vec2 place) {
+    vec4 colour = texture(multipliedPicture, place, -0.5);
     return vec4(colour.rgb / max(colour.a, 0.0001), colour.a);
 }
-#line 1
 )";
 
 constexpr std::string_view fragmentEnd = R"(
@@ -126,7 +135,13 @@ GLuint compileStage(GLenum kind, const std::string& text, const std::string& nam
 
 }  // namespace
 
-GlShader::GlShader(const Shader::Source& source) : source(source) {
+bool GlShader::isPicture(const Shader::Source& source, const ShaderValues::Entry& property) {
+    static const ShaderName mainTexture("_MainTex");
+    return source.blend != Shader::Blend::none && property.name == mainTexture &&
+           std::holds_alternative<Handle<Texture>>(property.value);
+}
+
+GlShader::GlShader(Shader::Source text) : source(std::move(text)) {
     for (const std::string& keyword : source.keywords) keywords.emplace_back(keyword);
     for (const auto& [name, value] : source.properties)
         if (source.fragment.find("SET" + name.text()) != std::string::npos) switches.push_back(name);
@@ -171,13 +186,16 @@ GlShader::Program GlShader::compile(std::uint64_t variant) const {
     }
 
     std::string inputs;
-    for (const auto& [name, value] : source.properties)
-        inputs += fmt::format("uniform {} {};\n", inputTypes[value.index()], name.text());
+    for (const ShaderValues::Entry& property : source.properties)
+        inputs +=
+            isPicture(source, property)
+                ? std::string(pictureText)
+                : fmt::format("uniform {} {};\n", inputTypes[property.value.index()], property.name.text());
     const std::string head = std::string(start) + defines;
     const GLuint vertex = compileStage(GL_VERTEX_SHADER, head + std::string(vertexText), source.name);
     const GLuint fragment =
         compileStage(GL_FRAGMENT_SHADER,
-                     fmt::format("{}{}{}{}{}{}\n}}\n", head, inputs, fragmentStart, source.fragment,
+                     fmt::format("{}{}{}#line 1\n{}{}{}\n}}\n", head, fragmentStart, inputs, source.fragment,
                                  fragmentEnd, writing[static_cast<std::size_t>(source.blend)]),
                      source.name);
 
@@ -207,12 +225,14 @@ GlShader::Program GlShader::compile(std::uint64_t variant) const {
     program.clipSharpness = find("clipSharpness");
     if (variant & bent) glUniformBlockBinding(program.id, glGetUniformBlockIndex(program.id, "Bones"), 0);
     GLint unit = 0;
-    for (const auto& [name, value] : source.properties) {
-        const GLint location = find(name.text().c_str());
+    for (const ShaderValues::Entry& property : source.properties) {
+        const bool isPicture = GlShader::isPicture(source, property);
+        const GLint location = find(isPicture ? "multipliedPicture" : property.name.text().c_str());
         if (location < 0) continue;  // this variant doesn't use it
-        const bool isTexture = std::holds_alternative<Handle<Texture>>(value);
+        const bool isTexture = std::holds_alternative<Handle<Texture>>(property.value);
         if (isTexture) glUniform1i(location, unit);
-        program.inputs.push_back({name, &value, location, isTexture ? unit++ : 0});
+        program.inputs.push_back(
+            {property.name, &property.value, location, isTexture ? unit++ : 0, isPicture});
     }
     return program;
 }

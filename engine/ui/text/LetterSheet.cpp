@@ -83,6 +83,11 @@ const Handle<Texture>& LetterSheet::texture() {
     return sheet;
 }
 
+void LetterSheet::beginFrame() {
+    texture();  // somebody may have destroyed it
+    if (hasLost && mayBeginAnew()) begin();
+}
+
 Vector2 LetterSheet::white() {
     texture();
     return Vector2(whiteSize / 2.0f) / static_cast<float>(size);
@@ -94,7 +99,8 @@ LetterSheet::Stamp LetterSheet::stamp(const FontFace& face, std::uint32_t glyph,
     std::uint64_t key = 0;
     const auto inSteps = [&key](float& value, float stepsInOne, int bits) {
         const float most = static_cast<float>((1 << bits) - 1);
-        const auto step = static_cast<std::uint64_t>(std::lround(std::clamp(value * stepsInOne, 0.0f, most)));
+        const float steps = value * stepsInOne;
+        const auto step = static_cast<std::uint64_t>(steps > 0 ? std::lround(std::min(steps, most)) : 0);
         value = static_cast<float>(step) / stepsInOne;
         key = key << bits | step;
     };
@@ -138,11 +144,16 @@ void LetterSheet::begin() {
         sheet->image(Image(size, size));
     }
     letters.clear();
+    hasLost = false;
     ++changes;
     beginning = Clock::getInstance().frameCount();
     sheet->replace(0, 0, engine::white(whiteSize, whiteSize));
     next = {whiteSize + gap, 0};
     rowHeight = whiteSize + gap;
+}
+
+bool LetterSheet::mayBeginAnew() const {
+    return Clock::getInstance().frameCount() - beginning >= fewestFramesBetweenBeginnings;
 }
 
 bool LetterSheet::grow() {
@@ -156,15 +167,17 @@ bool LetterSheet::grow() {
 }
 
 bool LetterSheet::findRoom(int width, int height, Spot& spot) {
-    if (width > size || height > size) return false;
+    if (width > largestSize || height > largestSize) return false;
     while (true) {
+        if (width > size && grow()) continue;
         if (next.x + width > size) {
             next = {0, next.y + rowHeight};
             rowHeight = 0;
         }
         if (next.y + height <= size) break;
         if (grow()) continue;
-        if (Clock::getInstance().frameCount() - beginning < fewestFramesBetweenBeginnings) {
+        if (!mayBeginAnew()) {
+            hasLost = true;
             static bool isReported = false;
             if (!std::exchange(isReported, true)) log::warn("letters: too many at once, some aren't drawn");
             return false;

@@ -33,6 +33,9 @@ public:
     /// Draws the letter if it isn't there yet.
     Stamp stamp(const FontFace& face, std::uint32_t glyph, const Look& look);
 
+    /// Before anything is drawn: letters for which there was no room get another chance now and then.
+    void beginFrame();
+
     /// In a white area, for lines and surfaces between the letters.
     Vector2 white();
 
@@ -61,6 +64,7 @@ private:
     };
 
     void begin();
+    bool mayBeginAnew() const;
     bool grow();
     bool findRoom(int width, int height, Spot& spot);
     Letter draw(const FontFace& face, std::uint32_t glyph, const Look& look);
@@ -70,6 +74,7 @@ private:
     int size = 0;
     std::uint32_t changes = 0;
     std::int64_t beginning = 0;  ///< the frame in which it began anew
+    bool hasLost = false;        ///< since then some found no room
 
     // Letters stand in rows, each as high as its highest one.
     Spot next{};

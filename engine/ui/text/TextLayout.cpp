@@ -3,6 +3,8 @@
 #include "engine/core/Text.h"
 #include "engine/ui/text/FontFace.h"
 
+#include <unicode/uchar.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
@@ -28,7 +30,8 @@ struct TextLayout::Lines {
         bool endsParagraph;
     };
     std::vector<Line> list;
-    bool isWhole = true;  ///< nothing was left out
+    std::size_t end = 0;   ///< of what is shown; the pieces from here on were left out
+    bool isWhole = false;  ///< all of it has room
     bool hasWholeWords = true;
 
     static Lines breakInto(const std::vector<Piece>& pieces, int size, const TextSettings& settings);
@@ -45,6 +48,35 @@ bool isChinese(char32_t character) {
            (character >= 0x20000 && character < 0x40000);
 }
 
+/// Marks that mustn't be parted from what stands before them, like 、。！？）
+bool belongsToLast(char32_t character) {
+    if (character == U'”' || character == U'’') return true;
+    switch (u_getIntPropertyValue(static_cast<UChar32>(character), UCHAR_LINE_BREAK)) {
+        case U_LB_CLOSE_PUNCTUATION:
+        case U_LB_CLOSE_PARENTHESIS:
+        case U_LB_EXCLAMATION:
+        case U_LB_INFIX_NUMERIC:
+        case U_LB_NONSTARTER:
+        case U_LB_POSTFIX_NUMERIC:
+        case U_LB_INSEPARABLE:
+        case U_LB_BREAK_AFTER:
+        case U_LB_HYPHEN:
+        case U_LB_COMBINING_MARK:
+        case U_LB_GLUE: return true;
+        default: return false;
+    }
+}
+/// The same with what follows them, like （￥
+bool belongsToNext(char32_t character) {
+    if (character == U'“' || character == U'‘') return true;
+    switch (u_getIntPropertyValue(static_cast<UChar32>(character), UCHAR_LINE_BREAK)) {
+        case U_LB_OPEN_PUNCTUATION:
+        case U_LB_PREFIX_NUMERIC:
+        case U_LB_GLUE: return true;
+        default: return false;
+    }
+}
+
 bool isControl(char32_t character) {
     return character < ' ' || character == 0x7F;
 }
@@ -53,6 +85,7 @@ float lineHeight(int size, const TextSettings& settings) {
     return static_cast<float>(size) + settings.spacing.y;
 }
 
+/// 0 when not even one has room.
 std::size_t mostLines(int size, const TextSettings& settings) {
     constexpr std::size_t unlimited = std::numeric_limits<std::size_t>::max();
     const std::size_t wanted =
@@ -61,21 +94,30 @@ std::size_t mostLines(int size, const TextSettings& settings) {
     // The space below the last line isn't needed. Some slack, or rounding would cost a line.
     const float room = (settings.height + std::max(settings.spacing.y, 0.0f)) / height + 0.001f;
     if (!(height > 0) || !(room < 1e9f)) return wanted;
-    // One line is always better than an empty place.
-    return std::min(wanted, std::max<std::size_t>(static_cast<std::size_t>(std::max(room, 0.0f)), 1));
+    return std::min(wanted, static_cast<std::size_t>(std::max(room, 0.0f)));
+}
+
+/// Between lines that have no spacing.
+float naturalGap(std::size_t lines, int size, const TextSettings& settings) {
+    constexpr float share = 0.2f;
+    if (lines < 2 || settings.spacing.y != 0) return 0;
+    const auto count = static_cast<float>(lines), height = static_cast<float>(size);
+    const float room = (settings.height - count * height) / (count - 1);
+    return std::floor(std::clamp(room, 0.0f, height * share));
 }
 
 }  // namespace
 
 TextLayout::TextLayout(std::string_view content, const TextSettings& settings)
     : text(settings.hasMarks ? MarkedText::read(content) : MarkedText::plain(content)) {
-    const std::vector<Piece> pieces = shape(settings);
-    finalSize = std::max(settings.size, 1);
+    std::vector<Piece> pieces = shape(settings);
+    finalSize = std::clamp(settings.size, 1, 10'000);
     Lines lines = Lines::breakInto(pieces, finalSize, settings);
     if (settings.shrinks && !(lines.isWhole && lines.hasWholeWords)) {
         finalSize = Lines::largestSize(pieces, finalSize, settings);
         lines = Lines::breakInto(pieces, finalSize, settings);
     }
+    if (settings.endsInDots) endInDots(pieces, lines, settings);
     place(pieces, lines, settings);
 }
 
@@ -126,27 +168,79 @@ std::vector<TextLayout::Piece> TextLayout::shape(const TextSettings& settings) {
             pieces.back().endsWord = true;
         begin = end;
     }
+    for (std::size_t i = 0; i + 1 < pieces.size(); ++i) {
+        Piece& piece = pieces[i];
+        if (piece.endsWord && !piece.isBlank &&
+            (belongsToNext(characters[piece.character]) ||
+             belongsToLast(characters[pieces[i + 1].character])))
+            piece.endsWord = false;
+    }
     return pieces;
+}
+
+void TextLayout::endInDots(std::vector<Piece>& pieces, Lines& lines, const TextSettings& settings) const {
+    const auto isSeen = [](const Piece& piece) { return !piece.isBlank && !piece.isLineFeed; };
+    const auto cut =
+        std::find_if(pieces.begin() + static_cast<std::ptrdiff_t>(lines.end), pieces.end(), isSeen);
+    if (cut == pieces.end()) return;
+
+    // Chinese dots stand in the middle of a line, others at its foot.
+    const std::u32string_view written = isChinese(text.characters[cut->character]) ? U"…" : U"...";
+    const bool isInOther = usedFaces.size() > 1 && !usedFaces[0]->has(written[0]);
+    std::vector<FontFace::Glyph> glyphs;
+    usedFaces[isInOther]->shape(written.data(), written.size(), glyphs);
+    const auto size = static_cast<float>(finalSize);
+    std::vector<Piece> dots;
+    float width = -settings.spacing.x;
+    for (const FontFace::Glyph& glyph : glyphs) {
+        dots.push_back({.character = cut->character,
+                        .glyph = glyph.number,
+                        .face = isInOther,
+                        .advance = glyph.advance,
+                        .right = glyph.right,
+                        .up = glyph.up});
+        width += glyph.advance * size + settings.spacing.x;
+    }
+    if (width > settings.width) return;
+
+    // As many letters as have room beside the dots, also of a word that didn't fit.
+    Lines::Line& line = lines.list.back();
+    std::size_t end = line.begin;
+    const auto widthWithNext = [&] { return width + pieces[end].advance * size + settings.spacing.x; };
+    for (; end < pieces.size() && !pieces[end].isLineFeed && widthWithNext() <= settings.width; ++end)
+        width = widthWithNext();
+    for (; end > line.begin && pieces[end - 1].isBlank; --end)
+        width -= pieces[end - 1].advance * size + settings.spacing.x;
+    line = {line.begin, end + dots.size(), width, true};
+    pieces.resize(end);
+    pieces.insert(pieces.end(), dots.begin(), dots.end());
 }
 
 int TextLayout::Lines::largestSize(const std::vector<Piece>& pieces, int mostSize,
                                    const TextSettings& settings) {
-    // First without tearing words apart, and if no size is small enough for that, then even so.
-    for (const bool keepsWords : {true, false}) {
+    const auto largest = [&](bool keepsWords) {
         int fitting = 0, tooLarge = mostSize + 1;
         while (tooLarge - fitting > 1) {
             const int size = (fitting + tooLarge) / 2;
             const Lines lines = breakInto(pieces, size, settings);
             (lines.isWhole && (lines.hasWholeWords || !keepsWords) ? fitting : tooLarge) = size;
         }
-        if (fitting > 0) return fitting;
-    }
-    return 1;
+        return fitting;
+    };
+    // Words are torn apart only where one can read them better so.
+    const int readable = std::min(mostSize, 10);
+    const int whole = largest(true);
+    if (whole >= readable) return whole;
+    const int torn = largest(false);
+    return std::max(torn >= readable || whole == 0 ? torn : whole, 1);
 }
 
 TextLayout::Lines TextLayout::Lines::breakInto(const std::vector<Piece>& pieces, int size,
                                                const TextSettings& settings) {
-    const std::size_t limit = mostLines(size, settings);
+    const std::size_t withRoom = mostLines(size, settings);
+    const bool hasRoom = withRoom > 0 || settings.height <= 0;
+    // One line is always better than an empty place.
+    const std::size_t limit = std::max<std::size_t>(withRoom, 1);
     const float room = settings.width + 0.01f;  // what was measured fits
     Lines lines;
     Line line{};
@@ -157,9 +251,9 @@ TextLayout::Lines TextLayout::Lines::breakInto(const std::vector<Piece>& pieces,
         line = {next, next, 0, false};
         untilWord = line;
         pen = 0;
-        if (lines.list.size() < limit) return true;
-        lines.isWhole = next == pieces.size();
-        return false;
+        lines.end = next;
+        lines.isWhole = next == pieces.size() && hasRoom;
+        return lines.list.size() < limit;
     };
 
     for (std::size_t i = 0; i < pieces.size(); ++i) {
@@ -184,17 +278,19 @@ TextLayout::Lines TextLayout::Lines::breakInto(const std::vector<Piece>& pieces,
         if (!piece.isBlank) line.width = pen - settings.spacing.x;
         if (piece.endsWord) untilWord = line;
     }
-    line.end = pieces.size();
+    line.end = lines.end = pieces.size();
     line.endsParagraph = true;
     if (!pieces.empty()) lines.list.push_back(line);
+    lines.isWhole = hasRoom;
     return lines;
 }
 
 void TextLayout::place(const std::vector<Piece>& pieces, const Lines& lines, const TextSettings& settings) {
     const auto size = static_cast<float>(finalSize);
-    const float height = lineHeight(finalSize, settings);
+    const float gap = naturalGap(lines.list.size(), finalSize, settings);
+    const float height = lineHeight(finalSize, settings) + gap;
     for (const Lines::Line& line : lines.list) printedSize.x = std::max(printedSize.x, line.width);
-    printedSize.y = std::max(height, 0.0f) * static_cast<float>(lines.list.size());
+    printedSize.y = std::max(height, 0.0f) * static_cast<float>(lines.list.size()) - gap;
 
     const float room = std::isfinite(settings.width) ? settings.width : printedSize.x;
     const float spare =

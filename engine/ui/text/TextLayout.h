@@ -25,8 +25,10 @@ struct TextSettings {
     float width = std::numeric_limits<float>::infinity();
     float height = std::numeric_limits<float>::infinity();
     int lineLimit = 0;  ///< 0: none
-    /// Written smaller until all of it has room; else the lines are left out for which there is none.
+    /// Written smaller until all of it has room, without tearing words apart as long as one can read them;
+    /// else the lines are left out for which there is none.
     bool shrinks = false;
+    bool endsInDots = true;  ///< where something was left out
 
     TextAlignment alignment = TextAlignment::left;
     float lift = 0;  ///< where the lines stand in a higher space: 0 at its top, 1 at its bottom
@@ -34,8 +36,9 @@ struct TextSettings {
 
 /// A text with the place of each letter. Places count from the upper left corner of its space, y upward.
 ///
-/// A line is as high as size and line spacing, in every font. Lines end at line feeds and where the width
-/// ends: after a blank, after any Chinese character, or else within a word.
+/// A line is as high as size and line spacing, in every font. Without any spacing lines stand a little apart
+/// as far as there is room. They end at line feeds and where the width ends: after a blank, after any Chinese
+/// character, or else within a word. No line begins with a mark that belongs to what stands before it.
 class TextLayout {
 public:
     TextLayout(std::string_view text, const TextSettings& settings);
@@ -66,6 +69,7 @@ private:
     struct Lines;
 
     std::vector<Piece> shape(const TextSettings& settings);
+    void endInDots(std::vector<Piece>& pieces, Lines& lines, const TextSettings& settings) const;
     void place(const std::vector<Piece>& pieces, const Lines& lines, const TextSettings& settings);
 
     MarkedText text;

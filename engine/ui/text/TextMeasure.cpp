@@ -22,7 +22,9 @@ Vector2 size(std::string_view text) {
 
 std::vector<Character> places(std::string_view text) {
     std::vector<Character> characters;
-    const TextLayout layout(text, settings());
+    TextSettings all = settings();
+    all.endsInDots = false;
+    const TextLayout layout(text, all);
     for (const TextLayout::Letter& letter : layout.letters())
         characters.push_back(
             {{letter.place.x, letter.middle}, {letter.place.x + letter.width, letter.middle}, letter.unit});

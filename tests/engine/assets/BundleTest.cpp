@@ -1,3 +1,4 @@
+#include "engine/assets/AssetKind.h"
 #include "engine/assets/Bundle.h"
 #include "engine/assets/SceneLoading.h"
 #include "engine/core/Background.h"
@@ -159,6 +160,88 @@ TEST_F(BundleTest, scenesComeAndGoInTheOrderInWhichTheyAreAskedFor) {
     EXPECT_EQ(calls, 5);
     waitFor(*SceneLoading::load("street"));
     EXPECT_TRUE(scenes.loaded("street"));
+}
+
+TEST_F(BundleTest, readsAnAssetAnewAfterSomebodyDestroyedIt) {
+    const Handle<Bundle> bundle = Bundle::open(bytes);
+    const Handle<Texture> board = bundle->find<Texture>("board");
+    board->destroy();
+    EXPECT_EQ(bundle->find<Texture>("board")->width(), 3);
+    EXPECT_FALSE(board);
+    EXPECT_EQ(bundle->all().size(), 6u);
+}
+
+TEST_F(BundleTest, aSceneThatFailsLeavesTheNextOneItsTurn) {
+    const auto sceneBundle = [](const std::string& name, const std::string& content) {
+        return makeZip(
+            {{"bundle.json", R"({"assets": [{"name": ")" + name + R"(", "kind": "scene", "file": "s"}]})"},
+             {"s", content}});
+    };
+    std::string damaged = sceneBundle("damaged", R"({"objects": []})");
+    damaged[damaged.find("{\"objects")] = '[';  // so that its checksum is wrong
+    Bundle::open(damaged);
+    Bundle::open(sceneBundle("no scene", "[1]"));
+    Bundle::open(sceneBundle("no json", "{"));
+    const Handle<Bundle> closing = Bundle::open(sceneBundle("closing", R"({"objects": []})"));
+    Bundle::open(bytes);
+
+    std::vector<std::shared_ptr<SceneLoading>> failing;
+    for (const char* name : {"damaged", "no scene", "no json", "nowhere", "closing"})
+        failing.push_back(SceneLoading::load(name));
+    const auto loading = SceneLoading::load("street");
+    waitFor(*failing[3]);
+    mainThread::runPosted();  // the last but one has been read from its bundle
+    closing->unload();
+    waitFor(*loading);
+    for (const auto& each : failing) EXPECT_TRUE(each->isDone() && each->hasFailed());
+    EXPECT_FALSE(loading->hasFailed());
+    EXPECT_TRUE(Scenes::getInstance().loaded("street"));
+    EXPECT_FALSE(Scenes::getInstance().loaded("closing"));
+    EXPECT_NE(problems.find("the bundle of scene 'closing' was closed while it was loaded"),
+              std::string::npos);
+}
+
+TEST_F(BundleTest, readsWhatASceneNamesBeforeItAndElsewhere) {
+    static int readsHere = 0, readsElsewhere = 0;
+    class Stone : public Asset {
+    public:
+        explicit Stone(const std::string& name) : Asset(name, "stone") {}
+        bool prepare() override { return ++askedToPrepare == 3; }
+        int askedToPrepare = 0;
+    };
+    class Wall : public Component {
+    public:
+        Handle<Stone> stone;
+    };
+    describe<Wall, Component>("Wall").field<&Wall::stone>("stone");
+    AssetKind::add({.name = "stone",
+                    .endings = ".stone",
+                    .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
+                        ++(mainThread::isCurrent() ? readsHere : readsElsewhere);
+                        return std::make_unique<Stone>(source.name);
+                    },
+                    .onAnyThread = true});
+
+    // The scene names a template of another bundle, and that names the stone.
+    const Handle<Bundle> stones = Bundle::open(makeZip(
+        {{"bundle.json", R"({"assets": [{"name": "wall.template.json", "kind": "template", "file": "wall"},
+                                        {"name": "granite.stone", "kind": "stone", "file": "stone"},
+                                        {"name": "marble.stone", "kind": "stone", "file": "stone"}]})"},
+         {"wall", R"({"name": "wall", "components": [{"class": "Wall", "stone": "granite"}]})"},
+         {"stone", ""}}));
+    Bundle::open(makeZip(
+        {{"bundle.json", R"({"assets": [{"name": "town", "kind": "scene", "file": "town"}]})"},
+         {"town",
+          R"({"objects": [{"name": "gate", "components": [{"class": "Sign", "copied": "wall"}]}]})"}}));
+    const auto loading = SceneLoading::load("town");
+    waitFor(*loading);
+    EXPECT_EQ(readsHere, 0);
+    EXPECT_EQ(readsElsewhere, 1);
+    const Sign& gate = *Scenes::getInstance().find("gate")->get<Sign>();
+    EXPECT_EQ(gate.copied->get<Wall>()->stone->askedToPrepare, 3);
+    EXPECT_EQ(problems, "");
+    waitFor(*stones->loadAllInBackground());
+    EXPECT_EQ(readsElsewhere, 2);
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 
 #include <gmock/gmock.h>
 
+#include <limits>
 #include <memory>
 
 namespace engine {
@@ -92,7 +93,7 @@ TEST_F(DrawListTest, drawsSolidThingsByMaterialAndTheNearestFirst) {
         {"far stone", &stone, 50}, {"wood", &wood, 1}, {"near stone", &stone, 2}};
     for (const auto& [name, material, distance] : things)
         addModel(name, 2000, distance).sharedMaterials({*material});
-    EXPECT_THAT(drawn(), ElementsAre("near stone", "far stone", "wood"));
+    EXPECT_THAT(drawn(), ElementsAre("wood", "near stone", "far stone"));
 }
 
 TEST_F(DrawListTest, leavesOutWhatTheCameraCannotSee) {
@@ -214,6 +215,25 @@ TEST_F(CameraTest, leadsThroughAFlatViewOfAnySize) {
     expectNear(camera.rayThrough({400, 0}).origin, {1002, -1, -20}, "ray");
     camera.target = RenderTexture::make(100, 100);
     expectNear(camera.worldToScreen({1001, 1, 7}), {100, 100, 7}, "texture");
+}
+
+TEST_F(CameraTest, seesWhatLiesBeforeAnyFarPlane) {
+    const struct {
+        float near, far;
+        bool isOrthographic;
+    } cases[] = {{0.3f, std::numeric_limits<float>::infinity(), false},
+                 {0.3f, std::numeric_limits<float>::infinity(), true},
+                 {0.3f, 0.3f, false},
+                 {5, 1, true},
+                 {0, 0, false}};
+    for (const auto& [near, far, isOrthographic] : cases) {
+        camera.nearPlane = near;
+        camera.farPlane = far;
+        camera.isOrthographic = isOrthographic;
+        const Vector4 place = camera.projection() * camera.view() * Vector4(0, 0, 40, 1);
+        EXPECT_GT(place.z / place.w, -1) << near << " to " << far;
+        EXPECT_LT(place.z / place.w, 1) << near << " to " << far;
+    }
 }
 
 TEST_F(CameraTest, findsTheMainOneAnewEachTime) {

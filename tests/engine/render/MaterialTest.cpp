@@ -1,6 +1,7 @@
 #include "engine/app/Files.h"
 #include "engine/assets/AssetKind.h"
 #include "engine/assets/Bundle.h"
+#include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/core/Zip.h"
 #include "engine/render/Graphics.h"
@@ -71,15 +72,46 @@ TEST_F(MaterialTest, isCopiedForTheRendererThatChangesIt) {
     EXPECT_EQ(of(first)->sharedMaterial(), own) << "it is what shows";
     EXPECT_EQ(of(second)->sharedMaterial()->queue(), 2000);
 
-    // The copy stays for as long as anybody shows it.
+    // So is the one of a copied object: a hit flash of the first doesn't show on its copy.
+    own->colour({1, 0, 0, 1});
     SceneObject& third = first.copy();
+    EXPECT_EQ(of(third)->sharedMaterial()->colour(), own->colour());
+    own->colour({0, 0, 1, 1});
+    EXPECT_EQ(of(third)->sharedMaterial()->colour(), (Colour{1, 0, 0, 1}));
+
+    // It stays for as long as anybody shows it.
+    of(third)->sharedMaterials({own});
     first.destroy();
+    Frame::getInstance().run();
     Frame::getInstance().run();
     EXPECT_EQ(of(third)->sharedMaterial(), own);
     third.destroy();
     Frame::getInstance().run();
+    Frame::getInstance().run();
     EXPECT_FALSE(own);
     EXPECT_TRUE(shared);
+}
+
+TEST_F(MaterialTest, canBePutBackAfterAnotherTookItsPlace) {
+    MeshRenderer& hero = *makeObject(ReadyShape::quad, "hero").get<MeshRenderer>();
+    MeshRenderer& shadow = *makeObject(ReadyShape::quad, "shadow").get<MeshRenderer>();
+    const Handle<Material> own = hero.material();
+    Material& flash = Material::make("Model/Glow");
+    for (int hit = 0; hit < 100; ++hit) {
+        hero.material(flash);
+        hero.material()->colour({1, 0, 0, 1});
+        Frame::getInstance().run();
+        hero.material(own);
+        EXPECT_EQ(hero.material(), own);
+    }
+    EXPECT_LT(Asset::all().size(), 60) << "copies of the flash don't pile up";
+
+    // It may move to another one, too, when its first owner goes in the same frame.
+    const Handle<Material> last = own;
+    hero.object().destroyNow();
+    shadow.sharedMaterials({last});
+    Frame::getInstance().run();
+    EXPECT_EQ(shadow.sharedMaterial(), last);
 }
 
 TEST_F(MaterialTest, listsKeepTheirOrderAndTheirGaps) {
@@ -123,8 +155,9 @@ TEST_F(MaterialTest, comesOutOfBundlesWithItsShader) {
     EXPECT_EQ(ink->number("_Strength"), 0.75f);
     EXPECT_EQ(ink->mainTexture()->width(), 3);
     EXPECT_TRUE(ink->keyword("_PBS_ON"));
-    EXPECT_FALSE(bundle->find<Material>("lost"));
-    EXPECT_THAT(problems, HasSubstr("there is no shader 'nobody's'"));
+    EXPECT_FALSE(bundle->find<Material>("lost")->shader());
+    EXPECT_THAT(problems,
+                HasSubstr("material 'lost.material.json' waits, since there is no shader 'nobody's'"));
     log::stopListening(listener);
 
     const auto variants = bundle->find<ShaderVariantCollection>("all");
@@ -136,6 +169,98 @@ TEST_F(MaterialTest, comesOutOfBundlesWithItsShader) {
 
     bundle->unload();
     EXPECT_FALSE(Shader::named("XE/Grey"));
+}
+
+/// A bundle with a shader "XE/Skin", which has this queue, or with a material that wants it, or with both.
+std::string skinBundle(int queue, bool hasMaterial = true) {
+    Json assets{Json::List()};
+    std::vector<ZipInput> files{{"bundle.json", ""}};
+    const auto add = [&](const char* name, const char* kind, const std::string& bytes) {
+        assets.add(Json().set("name", name).set("kind", kind).set("file", name));
+        files.push_back({name, bytes});
+    };
+    if (hasMaterial)
+        add("skin.material.json", "material",
+            R"({"shader": "XE/Skin", "values": {"_Gloss": 0.25, "_Color": 1, "_Other": 3}})");
+    if (queue > 0)
+        add("skin.shader", "shader",
+            fmt::format(
+                R"({{"name": "XE/Skin", "queue": {}, "fragment": ["vec4 shade() {{ return _Color; }}"],
+                            "properties": {{"_Gloss": 1, "_Color": [1, 1, 1, 1]}}}})",
+                queue));
+    files.front().bytes = Json().set("assets", assets).write();
+    return makeZip(files);
+}
+
+TEST_F(MaterialTest, takesItsShaderFromItsOwnBundleFirst) {
+    addBasicAssetKinds();
+    const Handle<Bundle> other = Bundle::open(skinBundle(2100)), own = Bundle::open(skinBundle(2200));
+    EXPECT_EQ(other->find<Material>("skin")->queue(), 2100);
+    const Handle<Material> skin = own->find<Material>("skin");
+    EXPECT_EQ(skin->queue(), 2200);
+    other->unload();
+    EXPECT_EQ(skin->queue(), 2200);
+    // A monster that lost its shader takes the next one of that name.
+    skin->shader()->destroy();
+    EXPECT_TRUE(skin->shader());
+    EXPECT_EQ(skin->number("_Gloss"), 0.25f);
+    own->unload();
+}
+
+TEST_F(MaterialTest, waitsForItsShaderWithAllItsValues) {
+    addBasicAssetKinds();
+    const Handle<Material> skin = Bundle::open(skinBundle(0))->find<Material>("skin");
+    EXPECT_FALSE(skin->shader());
+    skin->set("_Gloss", skin->number("_Gloss") + 0.5f);
+    EXPECT_EQ(skin->copy().number("_Gloss"), 0.75f);
+    const Handle<Bundle> shaders = Bundle::open(skinBundle(2100, false));
+    EXPECT_EQ(skin->queue(), 2100);
+    EXPECT_EQ(skin->number("_Gloss"), 0.75f);
+    EXPECT_EQ(skin->colour(), Colour()) << "a number is none";
+    EXPECT_FALSE(skin->has("_Other"));
+
+    shaders->unload();
+    EXPECT_FALSE(skin->shader());
+    Bundle::open(skinBundle(2300, false));
+    EXPECT_EQ(skin->queue(), 2300);
+    for (const auto bundles = Bundle::allOpen(); const auto& bundle : bundles) bundle->unload();
+}
+
+TEST_F(MaterialTest, meshesComeOutOfBundlesWithWeightsThatAddUp) {
+    addBasicAssetKinds();
+    const Handle<Bundle> bundle = Bundle::open(
+        makeZip({{"bundle.json", R"({"assets": [{"name": "arm.mesh.json", "kind": "mesh", "file": "arm"}]})"},
+                 {"arm", R"({"points": [[0, 0, 0], [0, 1, 0], [1, 0, 2]], "triangles": [0, 1, 2, -1],
+                             "uv": [[0, 0], [0, 1]], "colours": [[1, 0, 0]], "parts": [3],
+                             "bones": [{"position": [0, 1, 0], "rotation": [0, 0, 90]}, {}],
+                             "weights": [[0, 0.5, 1, 0.3], [1, 0], [0, -1, 1, 2, 0, 0, 0, 0, 7, 7]]})"}}));
+    const Mesh::Shape& shape = bundle->find<Mesh>("arm")->shape();
+    ASSERT_EQ(shape.vertices.size(), 3);
+    EXPECT_EQ(shape.vertices[1].uv, Vector2(0, 1));
+    EXPECT_EQ(shape.vertices[0].colour, PackedColour(Colour{1, 0, 0, 1}));
+    EXPECT_EQ(shape.vertices[2].colour, PackedColour());
+    EXPECT_THAT(shape.triangles, ElementsAre(0, 1, 2, ~0u));
+    EXPECT_THAT(shape.parts, ElementsAre(3));
+    EXPECT_EQ(shape.boneRests.size(), 2);
+    EXPECT_NEAR(transformPoint(shape.boneRests[0], {0, 2, 0}).x, 1, 1e-6);
+    EXPECT_FLOAT_EQ(shape.weights[0].shares[0], 0.625f);
+    EXPECT_FLOAT_EQ(shape.weights[0].shares[1], 0.375f);
+    EXPECT_EQ(shape.weights[1].shares[0], 1) << "none at all is the first bone";
+    EXPECT_EQ(shape.weights[2].shares[1], 1);
+    bundle->unload();
+}
+
+TEST_F(MaterialTest, aMistakeInAMeshCostsTheListInWhichItStands) {
+    addBasicAssetKinds();
+    const Handle<Bundle> bundle = Bundle::open(makeZip(
+        {{"bundle.json", R"({"assets": [{"name": "a.mesh.json", "kind": "mesh", "file": "a"}]})"},
+         {"a", R"({"points": [[0, 0, 0], [0, 1, 0], [1, 0, 2]], "triangles": [0, 1, 2], "uv": [[0, 0, 0]],
+                           "colours": "red", "parts": ["x"], "normals": []})"}}));
+    const Mesh::Shape& shape = bundle->find<Mesh>("a")->shape();
+    EXPECT_EQ(shape.vertices.size(), 3);
+    EXPECT_EQ(shape.triangles.size(), 3);
+    EXPECT_TRUE(shape.parts.empty());
+    bundle->unload();
 }
 
 TEST_F(MaterialTest, texturesAreReportedWithWhatTheyTake) {

@@ -59,6 +59,30 @@ TEST_F(ParticleSystemTest, emitsPausesAndEnds) {
     EXPECT_EQ(sparks.count(), 0);
 }
 
+TEST_F(ParticleSystemTest, doesNotBurstAgainAfterAPause) {
+    sparks.isLooping = false;
+    sparks.duration = 0.1f;
+    sparks.burst = 20;
+    sparks.rate = 0;
+    object.shown(false);
+    object.shown(true);
+    const auto pauseAndGoOn = [this] {
+        sparks.pause();
+        pass(3);
+        sparks.play();
+        pass(0.1f);
+    };
+    pass(0.5f);
+    pauseAndGoOn();
+    EXPECT_EQ(sparks.count(), 20) << "while they fly";
+    pass(1);
+    EXPECT_EQ(sparks.count(), 0);
+    pauseAndGoOn();
+    EXPECT_EQ(sparks.count(), 0) << "after its end";
+    sparks.play();
+    EXPECT_EQ(sparks.count(), 20);
+}
+
 TEST_F(ParticleSystemTest, runsInTheTimeThatItIsTold) {
     Clock::getInstance().timeScale(0);
     pass(0.5f);

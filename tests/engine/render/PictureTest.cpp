@@ -14,6 +14,7 @@
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scenes.h"
 
+#include <SDL2/SDL_video.h>
 #include <gmock/gmock.h>
 
 #include <cstdlib>
@@ -345,6 +346,140 @@ TEST_F(PictureTest, followsTheSizeOfTheWindowAndItsQuality) {
     EXPECT_EQ(picture.height(), 80);
     EXPECT_THAT(picture.pixel(45, 40), looksLike(green));
     Quality::getInstance().samplesPerPixel = 1;
+}
+
+TEST_F(PictureTest, showsModelsWithoutRegardToTheirOpacity) {
+    Image image(2, 1);
+    image.pixel(0, 0, {1, 0.5f, 0, 0});
+    image.pixel(1, 0, {1, 0.5f, 0, 0.02f});
+    Texture& leather = Texture::make(image);
+    leather.hasMipLevels = false;
+    MeshRenderer& model = addModel(white, 10);
+    model.material()->mainTexture(leather);
+    model.material()->repeats = false;
+    add({-30, -20, 60, 40}, white).texture = leather;  // a picture of it is nearly invisible
+    draw();
+    EXPECT_THAT(at(-12, 0), looksLike(Colour{1, 0.5f, 0, 1}));
+    EXPECT_THAT(at(12, 0), looksLike(Colour{1, 0.5f, 0, 1}));
+    EXPECT_THAT(at(-20, 0), looksLike(black));
+
+    // A change reaches both.
+    Image dot(1, 1);
+    dot.pixel(0, 0, green);
+    leather.replace(0, 0, dot);
+    draw();
+    EXPECT_THAT(at(-12, 0), looksLike(green));
+    EXPECT_THAT(at(-20, 0), looksLike(green));
+
+    // All but its picture a blending shader reads as it is, too.
+    Shader::Source source{.name = "lit glass",
+                          .blend = Shader::Blend::alpha,
+                          .properties = {{"_MainTex", Handle<Texture>()}, {"_LightMap", Handle<Texture>()}}};
+    source.fragment = "vec4 shade() { return vec4(sampled(_LightMap, uv).rgb, sampled(_MainTex, uv).a); }";
+    model.material()->shader(Asset::keep(std::make_unique<Shader>(source)));
+    model.material()->mainTexture(nullptr);
+    model.material()->set("_LightMap", Handle<Texture>(Texture::make(image)));
+    calls.clear();
+    draw();
+    EXPECT_THAT(at(-12, 0), looksLike(Colour{1, 0.5f, 0, 1}));
+}
+
+TEST_F(PictureTest, drawsSmallPicturesFromSmallerOnes) {
+    Image image(64, 64);
+    for (int i = 0; i < 64 * 64; ++i) image.pixel(i % 64, i / 64, (i / 64 + i) % 4 < 2 ? red : green);
+    add({-4, -4, 8, 8}, white).texture = Texture::make(image);
+    draw();
+    for (int x = -4; x < 4; ++x) EXPECT_THAT(at(x, 0), looksLike(Colour{0.5f, 0.5f, 0, 1})) << x;
+}
+
+TEST_F(PictureTest, endsATextureAtItsEdgesWhenItsMaterialSaysSo) {
+    Image ray(1, 8);
+    ray.pixel(0, 7, white);
+    MeshRenderer& effect = addModel(white, 10);
+    effect.material(Material::make("Model/Glow"));
+    effect.material()->mainTexture(Texture::make(ray));
+    draw();
+    EXPECT_GT(at(0, -17).r, 0.2f) << "the upper edge shows below";
+    effect.material()->repeats = false;
+    draw();
+    EXPECT_THAT(at(0, -17), looksLike(black));
+}
+
+TEST_F(PictureTest, keepsTheProportionsOfWhatAnOverlayDrawsOn) {
+    // The same overlay on the screen and on a square.
+    Camera& square = SceneObject::make("square").add<Camera>();
+    square.layers = 0;
+    RenderTexture& seen = RenderTexture::make(40, 40);
+    square.target = seen;
+    square.stack = {flatEye};
+    add({-10, -10, 20, 20}, green);
+    draw();
+    const Image squarePicture = seen.read();
+    const auto isGreen = [](const Colour& colour) { return colour.g > 0.9f && colour.r < 0.1f; };
+    EXPECT_TRUE(isGreen(at(-9, 0)) && isGreen(at(9, 0)) && !isGreen(at(11, 0)));
+    EXPECT_TRUE(isGreen(squarePicture.pixel(11, 20)) && isGreen(squarePicture.pixel(28, 20)));
+    EXPECT_FALSE(isGreen(squarePicture.pixel(8, 20)) || isGreen(squarePicture.pixel(31, 20)));
+}
+
+TEST_F(PictureTest, bringsLargeTexturesOfModelsOneByOne) {
+    Quality::getInstance().uploadMilliseconds = 0;
+    Image image(512, 256);
+    for (int i = 0; i < 512 * 256; ++i) image.pixel(i % 512, i / 512, green);
+    for (const float x : {-12.0f, 0.0f, 12.0f}) {
+        MeshRenderer& model = addModel(white, 20);
+        model.transform().position({x, 0, 20});
+        model.material()->mainTexture(Texture::make(image));
+    }
+    const auto count = [this] { return (at(-14, 0).g > 0.5f) + (at(0, 0).g > 0.5f) + (at(14, 0).g > 0.5f); };
+    for (int frame = 1; frame <= 3; ++frame) {
+        draw();
+        EXPECT_EQ(count(), frame);
+    }
+
+    // What is prepared is there at once, and so is what a texture shows.
+    Material& material = Material::make("Model/Unlit");
+    material.mainTexture(Texture::make(image));
+    EXPECT_TRUE(material.prepare());
+    material.mainTexture(Texture::make(image));
+    EXPECT_FALSE(material.prepare());
+    draw();
+    EXPECT_TRUE(material.prepare());
+    Quality::getInstance().uploadMilliseconds = 4;
+}
+
+TEST_F(PictureTest, preparesTheTexturesOfFilesElsewhere) {
+    // Stripes that are too fine to be seen, with an upper half that is half as opaque.
+    Image image(512, 510);
+    for (int i = 0; i < 512 * 510; ++i)
+        image.pixel(i % 512, i / 512, {static_cast<float>(i % 2), 0.5f, 0, i / 512 < 255 ? 1 : 0.5f});
+    Texture& stripes = Texture::fromBytes(image.encodePng());
+    MeshRenderer& solid = addModel(white, 20);
+    solid.transform().position({-8, 0, 20});
+    MeshRenderer& glass = addModel(white, 20);
+    glass.transform().position({8, 0, 20});
+    glass.material(Material::make("Model/Transparent"));
+    for (MeshRenderer* model : {&solid, &glass}) model->material()->mainTexture(stripes);
+    draw();
+    EXPECT_THAT(at(-10, 2), looksLike(black));
+    while (!solid.material()->prepare() || !glass.material()->prepare()) draw();
+    draw();
+    const Colour colour{0.5f, 0.5f, 0, 1}, half{0.25f, 0.25f, 0, 1};
+    EXPECT_THAT(at(-14, 4), looksLike(colour));
+    EXPECT_THAT(at(-14, -4), looksLike(colour));
+    EXPECT_THAT(at(14, 4), looksLike(half));
+    EXPECT_THAT(at(14, -4), looksLike(colour));
+    EXPECT_THAT(stripes.image().pixel(1, 0), looksLike(Colour{1, 0.5f, 0, 1})) << "code may still read it";
+}
+
+TEST_F(PictureTest, takesANewDeviceWhenTheOldOneIsLost) {
+    Image image(300, 300);
+    for (int i = 0; i < 300 * 300; ++i) image.pixel(i % 300, i / 300, green);
+    add({-5, -5, 10, 10}, white).texture = Texture::fromBytes(image.encodePng());
+    draw();
+    EXPECT_THAT(at(0, 0), looksLike(green));
+    SDL_GL_MakeCurrent(window.handle(), nullptr);  // as a phone does that took the graphics memory back
+    draw();
+    EXPECT_THAT(at(0, 0), looksLike(green));
 }
 
 TEST_F(PictureTest, drawsTheSameThingsOnANewDevice) {

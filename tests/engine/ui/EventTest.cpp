@@ -97,7 +97,7 @@ TEST_F(EventTest, aColliderWithoutWidgetLiesBehindThoseBelowItOrItsPanel) {
     EXPECT_EQ(pressed(), "");
 }
 
-TEST_F(EventTest, nothingIsHeardWhileColliderListenerOrObjectIsOff) {
+TEST_F(EventTest, nothingBeginsWhileColliderListenerOrObjectIsOff) {
     SceneObject& button = makeButton("button", content, 1).object();
     makeButton("behind", content, 0);
     button.get<EventListener>()->enabled(false);
@@ -108,13 +108,49 @@ TEST_F(EventTest, nothingIsHeardWhileColliderListenerOrObjectIsOff) {
     press({400, 300});
     button.get<BoxCollider>()->enabled(false);
     release({400, 300});
-    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("button down"));
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("button down", "button up"));
     press({400, 300});
     EXPECT_THAT(std::exchange(heard, {}), ElementsAre("behind gained", "behind down"));
     camera.object().get<EventCamera>()->enabled(false);
     release({400, 300});
     press({400, 300});
     EXPECT_THAT(heard, ElementsAre("behind up", "behind lost"));
+}
+
+TEST_F(EventTest, whoeverHeardThePressHearsItsEnd) {
+    Panel& window = makePanel(root, 5);
+    SceneObject& button = makeButton("hide", window.object(), 1).object();
+    EventListener::of(button).press = [&](SceneObject& object, bool isDown) {
+        heard.push_back(isDown ? "down" : "up");
+        object.transform().localScale(Vector3(isDown ? 1.1f : 1));
+        if (isDown) window.object().shown(false);
+    };
+    press({400, 300});
+    release({10, 10});
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("hide gained", "down", "up"));
+    EXPECT_EQ(button.transform().localScale().x, 1) << "or it would come back enlarged";
+    press({10, 10});
+    EXPECT_THAT(heard, ElementsAre("hide lost"));
+}
+
+TEST_F(EventTest, handlersThatGiveTheFocusToEachOtherComeToAnEnd) {
+    SceneObject& first = makeButton("first", content, 1, {-200, 0}).object();
+    SceneObject& second = makeButton("second", content, 1, {200, 0}).object();
+    for (SceneObject* const button : {&first, &second})
+        EventListener::of(*button).focus = [&](SceneObject& object, bool hasIt) {
+            heard.push_back(object.name() + (hasIt ? " gained" : " lost"));
+            if (!hasIt) focus::give(object);
+        };
+    focus::give(first);
+    focus::give(second);
+    EXPECT_EQ(focus::object(), &first) << "it doesn't let go";
+    EXPECT_THAT(heard, ElementsAre("first gained", "first lost", "first gained"));
+    EXPECT_THAT(logged, IsEmpty());
+
+    EventListener::of(first).focus = [&](SceneObject&, bool) { focus::give(second); };
+    EventListener::of(second).focus = [&](SceneObject&, bool) { focus::give(first); };
+    focus::give(second);
+    EXPECT_EQ(logged.size(), 1);
 }
 
 TEST_F(EventTest, aHandlerMayCloseItsOwnWindow) {

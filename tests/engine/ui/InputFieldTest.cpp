@@ -1,5 +1,6 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/ui/EventCamera.h"
+#include "engine/ui/EventListener.h"
 #include "engine/ui/InputField.h"
 #include "tests/engine/ui/UiTest.h"
 
@@ -75,6 +76,15 @@ TEST_F(InputFieldTest, editsAtTheCaretByWholeCharacters) {
     type(Key::backspace);
     EXPECT_EQ(input.value(), "");
 
+    for (const char* joined : {"👩‍👩‍👧", "e\u0301", "🇨🇳"}) {
+        input.value(std::string("a") + joined);
+        type(Key::left);
+        EXPECT_EQ(input.selectionStart(), 1) << joined;
+        type(Key::end);
+        type(Key::backspace);
+        EXPECT_EQ(input.value(), "a") << joined;
+    }
+
     input.value("12345");
     input.selectionStart(1);
     input.selectionEnd(4);
@@ -85,6 +95,40 @@ TEST_F(InputFieldTest, editsAtTheCaretByWholeCharacters) {
     EXPECT_EQ(input.selectionEnd(), 3);
     type(Key::enter);
     EXPECT_FALSE(input.isFocused());
+}
+
+TEST_F(InputFieldTest, enterLeadsToTheNextField) {
+    // One of them is updated before the other one, whichever it is.
+    InputField& second = make("second", panel.object()).add<InputField>();
+    second.label = makeLabel(second.object(), "");
+    for (InputField* const from : {&input, &second}) {
+        InputField* const to = from == &input ? &second : &input;
+        input.value("");
+        second.value("");
+        EventListener::of(from->object()).focus = [&](SceneObject&, bool gained) {
+            if (!gained) to->isFocused(true);
+        };
+        EventListener::of(to->object()).focus = nullptr;
+        from->isFocused(true);
+        runFrame();
+        Input::getInstance().reportLetters("name");
+        Input::getInstance().report(Key::enter);
+        Input::getInstance().reportLetters("word");
+        runFrame();
+        EXPECT_EQ(from->value(), "name");
+        EXPECT_EQ(to->value(), "word");
+        EXPECT_TRUE(to->isFocused());
+        EXPECT_TRUE(Input::getInstance().writingPlace) << "the keyboard stays";
+
+        EventListener::of(from->object()).focus = nullptr;
+        Input::getInstance().composition = "zhong";
+        from->isFocused(true);
+        runFrame();
+        EXPECT_EQ(to->value(), "wordzhong") << "what one sees in a field stays there";
+        EXPECT_EQ(from->value(), "name");
+        EXPECT_EQ(Input::getInstance().composition, "");
+        EXPECT_TRUE(Input::getInstance().writingPlace);
+    }
 }
 
 TEST_F(InputFieldTest, checksEachCharacterHoweverItComes) {
@@ -129,10 +173,10 @@ TEST_F(InputFieldTest, checksEachCharacterHoweverItComes) {
     EXPECT_EQ(changes, 1);
 }
 
-TEST_F(InputFieldTest, showsStarsForPasswordsAndThePartAroundTheCaret) {
+TEST_F(InputFieldTest, showsDotsForPasswordsAndThePartAroundTheCaret) {
     input.isPassword = true;
     input.value("a中b");
-    EXPECT_EQ(label.text(), "***");
+    EXPECT_EQ(label.text(), "●●●");
     input.isPassword = false;
     input.isFocused(true);
     input.value("");
@@ -149,9 +193,14 @@ TEST_F(InputFieldTest, showsStarsForPasswordsAndThePartAroundTheCaret) {
     EXPECT_TRUE(label.text().starts_with("zhong0"));
     EXPECT_EQ(input.value(), line) << "the input method hasn't finished";
     Input::getInstance().composition.clear();
-    input.value(std::string(100'000, 'x'));
-    runFrame();
+    type(std::string(1'000'000, 'x'));
+    EXPECT_EQ(input.value().size(), 10'000) << "nobody writes so much into one line";
     EXPECT_LT(label.text().size(), 40);
+    input.isFocused(false);
+    runFrame();
+    EXPECT_FALSE(Input::getInstance().writingPlace);
+    input.isFocused(true);
+    runFrame();
     input.object().destroy();
     runFrame();
     EXPECT_FALSE(Input::getInstance().writingPlace);

@@ -1,8 +1,8 @@
+#include "engine/DescribeEngine.h"
 #include "engine/render/Material.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/GridTable.h"
 #include "engine/ui/Sprite.h"
-#include "engine/ui/UiClasses.h"
 #include "tests/engine/ui/UiTest.h"
 
 #include <algorithm>
@@ -112,6 +112,54 @@ TEST_F(PanelTest, panelsTakeTheirQueuesFromTheirStartOrBehindLowerOnes) {
     EXPECT_EQ(queueOf(last), 8501);
 }
 
+TEST_F(PanelTest, panelsOfOneDepthAreDrawnOneAfterTheOther) {
+    Panel* const panels[]{&makePanel(root, 0), &makePanel(root, 0), &makePanel(panel.object(), 0)};
+    std::vector<int> queues;
+    for (Panel* each : panels) {
+        Widget& picture = makePicture(each->object(), red);
+        makeLabel(each->object(), "x", 1);
+        runFrame();
+        queues.push_back(queueOf(picture));
+    }
+    EXPECT_THAT(queues, ElementsAre(3000, 3002, 3004));
+
+    // One that comes later around those that are there is still drawn before them.
+    Widget& ground = makePicture(root, red);
+    root.add<Panel>();
+    runFrame();
+    EXPECT_EQ(queueOf(ground), 3000);
+    EXPECT_EQ(panels[0]->queue(), 3001);
+}
+
+TEST_F(PanelTest, aPanelIsNeverDrawnIntoThoseBelowItThatNeedManyQueues) {
+    const auto makeWindow = [&](SceneObject& parent, int depth, int calls) -> Panel& {
+        Panel& window = makePanel(parent, depth);
+        window.queueMode = Panel::QueueMode::startAt;
+        window.startingQueue = depth;
+        for (int i = 0; i < calls; ++i) makePicture(window.object(), i % 2 ? red : blue, i);
+        return window;
+    };
+    Panel& window = makeWindow(root, 500, 12);
+    Panel& list = makeWindow(window.object(), 510, 2);
+    Panel& otherList = makeWindow(window.object(), 510, 90);
+    Panel& next = makeWindow(root, 600, 1);
+    Panel& inNext = makeWindow(next.object(), 610, 1);
+    Panel& far = makeWindow(root, 700, 1);
+    runFrame();
+    EXPECT_EQ(window.queue(), 500);
+    EXPECT_EQ(list.queue(), 512);
+    EXPECT_EQ(otherList.queue(), 514);
+    EXPECT_EQ(next.queue(), 604);
+    EXPECT_EQ(inNext.queue(), 610) << "there is room again";
+    EXPECT_EQ(far.queue(), 700);
+
+    next.queueMode = Panel::QueueMode::automatic;  // as message boxes have it
+    for (int i = 0; i < 9; ++i) makePicture(next.object(), i % 2 ? red : blue, i + 1);
+    runFrame();
+    EXPECT_EQ(next.queue(), 604);
+    EXPECT_EQ(inNext.queue(), 613);
+}
+
 TEST_F(PanelTest, opacityMultipliesDownwardAndNestedPanelsAreClippedByAll) {
     Widget& outer = makePicture(content, red);
     Widget& inner = makePicture(outer.object(), red);
@@ -137,6 +185,34 @@ TEST_F(PanelTest, opacityMultipliesDownwardAndNestedPanelsAreClippedByAll) {
     EXPECT_EQ(panel.finalClipRegion(), Vector4(10, 5, 100, 60));
 }
 
+TEST_F(PanelTest, opacityCountsWhateverComesBetweenLater) {
+    SceneObject& group = make("group", make("outer", content));
+    Widget& widget = makePicture(group, red);
+    Panel& inner = makePanel(group, 1);
+    Widget& deepest = makePicture(inner.object(), red);
+    const auto shown = [&](Widget& widget) {
+        runFrame();
+        const DrawCall& call = *widget.drawCall();
+        return static_cast<float>(call.mesh.shape().vertices[0].colour.a) / 255 * call.alpha;
+    };
+    EXPECT_EQ(shown(widget) * shown(deepest), 1);
+
+    Picture& between = group.add<Picture>();
+    between.alpha(0.5f);
+    EXPECT_NEAR(shown(widget), 0.5f, 0.01f);
+    EXPECT_NEAR(shown(deepest), 0.5f, 0.01f);
+    Panel& window = group.add<Panel>();
+    window.alpha(0.5f);
+    EXPECT_NEAR(shown(widget), 0.25f, 0.01f);
+    EXPECT_NEAR(shown(deepest), 0.25f, 0.01f);
+    EXPECT_FLOAT_EQ(between.finalAlpha(), 0.25f) << "the panel beside it counts, too";
+    group.parent()->add<Picture>().alpha(0.5f);
+    EXPECT_NEAR(shown(widget), 0.125f, 0.01f);
+    EXPECT_NEAR(shown(deepest), 0.125f, 0.01f);
+    between.destroy();
+    EXPECT_NEAR(shown(widget), 0.25f, 0.01f);
+}
+
 TEST_F(PanelTest, widgetsJoinThePanelAboveTheirNewPlaceWhenTheyAreTold) {
     Panel& other = makePanel(root, 1);
     SceneObject& group = make("group", content);
@@ -155,6 +231,35 @@ TEST_F(PanelTest, widgetsJoinThePanelAboveTheirNewPlaceWhenTheyAreTold) {
     group.parent(content);
     runFrame();
     EXPECT_EQ(shown.panel(), &panel) << "who left without a word is found";
+}
+
+TEST_F(PanelTest, whatIsDestroyedInAnUpdateIsNotDrawnOnceMore) {
+    class List : public Component {
+    public:
+        std::function<void()> refresh;
+        void onUpdate() override { refresh(); }
+    };
+    SceneObject* row = nullptr;
+    float next = 0;
+    make("list", content).add<List>().refresh = [&] {
+        if (row) row->destroy();
+        row = &makePicture(content, red, 0, {next++, 0}).object();
+    };
+    for (int i = 0; i < 3; ++i) runFrame();
+    EXPECT_THAT(placesIn(*row->get<Picture>()->drawCall()), ElementsAre(Vector2(next - 1 - 50, -50)));
+}
+
+TEST_F(PanelTest, whatAPanelLeavesBehindGoesToTheNextOneAtOnce) {
+    for (const bool isOff : {false, true}) {
+        Panel& window = makePanel(content, 1);
+        Widget& picture = makePicture(window.object(), red);
+        runFrame();
+        window.enabled(!isOff);
+        runFrame();
+        EXPECT_EQ(picture.panel() == nullptr, isOff);
+        window.destroy();
+        EXPECT_EQ(picture.panel(), &panel);
+    }
 }
 
 TEST_F(PanelTest, panelsAndTexturesMayGoWhileTheyAreShown) {
@@ -231,6 +336,7 @@ TEST_F(PanelTest, spritesAreSlicedTiledAndFilled) {
     sprite.isFillInverted(false);
     sprite.fillDirection(PictureWidget::FillDirection::round360);
     drawn = vertices();
+    std::erase_if(drawn, [](const Mesh::Vertex& vertex) { return vertex.colour.a == 0; });  // a soft edge
     const auto [low, high] = std::ranges::minmax(
         drawn, {}, [](const Mesh::Vertex& vertex) { return vertex.position.x + vertex.position.y; });
     EXPECT_EQ(Vector2(low.position), Vector2(50, 30)) << "the upper right quarter";
@@ -253,7 +359,7 @@ TEST_F(PanelTest, tablesPutTheirEntriesIntoCells) {
         makePicture(entry, red).size(width, height);
         return entry;
     };
-    const SceneObject& third = add("c", 10, 10);
+    SceneObject& third = add("c", 10, 10);
     const SceneObject& first = add("a", 20, 30);
     SceneObject& second = add("b", 40, 10);
     runFrame();
@@ -264,10 +370,14 @@ TEST_F(PanelTest, tablesPutTheirEntriesIntoCells) {
     second.shown(false);
     runFrame();
     EXPECT_EQ(place(third), Vector2(30 + 5 + 5, -1 - 5));
+    third.destroy();
+    const SceneObject& fourth = add("d", 10, 10);
+    runFrame();
+    EXPECT_EQ(place(fourth), Vector2(30 + 5 + 5, -1 - 5)) << "one has gone and another one has come";
 }
 
 TEST_F(PanelTest, copiesShowTheSame) {
-    describeUiClasses();
+    describeEngine();
     SceneObject& original = make("window", content);
     original.add<Panel>().clipRegion = {1, 2, 3, 4};
     Atlas& icons = make("icons", original).add<Atlas>();

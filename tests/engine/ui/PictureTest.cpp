@@ -1,5 +1,7 @@
 #include "engine/device/Window.h"
 #include "engine/render/Graphics.h"
+#include "engine/render/Material.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/DeveloperWindow.h"
 #include "engine/ui/Sprite.h"
@@ -77,6 +79,39 @@ TEST_F(UiPictureTest, panelsFadeOutTowardsTheirEdges) {
     EXPECT_EQ(at(52, 0).r, 0);
     for (int x = 30; x < 49; ++x) EXPECT_GT(at(x, 0).r, at(x + 1, 0).r) << x;
     EXPECT_NEAR(at(40, 0).r, 0.5f, 0.1f);
+}
+
+TEST_F(UiPictureTest, edgesOfTurningFillsAndFreeMeshesHaveNoSteps) {
+    const auto partlyLit = [&] {
+        draw();
+        int count = 0;
+        for (int y = -60; y < 60; ++y)
+            for (int x = -60; x < 60; ++x) count += at(x, y).r > near && at(x, y).r < 1 - near;
+        return count;
+    };
+    Picture& surface = makePicture(panel.object(), Texture::make(Image(1, 1, {255, 255, 255, 255})));
+    surface.drawType(PictureWidget::DrawType::filled);
+    surface.fillDirection(PictureWidget::FillDirection::round360);
+    for (const bool isInverted : {false, true}) {
+        surface.isFillInverted(isInverted);
+        surface.fillAmount(0.2f);
+        const int count = partlyLit();
+        EXPECT_GT(count, 40) << "one for each pixel of the edge";
+        EXPECT_LT(count, 120);
+        surface.fillAmount(1);
+        EXPECT_EQ(partlyLit(), 0);
+    }
+    surface.destroy();
+
+    SceneObject& star = make("kite", panel.object());
+    Mesh::Shape& shape = star.add<MeshHolder>().mesh().change();
+    shape.vertices = {
+        {{0, -50, 0}, {}, {}}, {{-30, 0, 0}, {}, {}}, {{0, 50, 0}, {}, {}}, {{30, 0, 0}, {}, {}}};
+    shape.triangles = {0, 1, 2, 0, 2, 3};
+    star.add<MeshRenderer>().material(Material::make("UI/Free mesh"));
+    EXPECT_EQ(partlyLit(), 0);
+    softenEdges(star.get<MeshHolder>()->mesh().change(), 1);
+    EXPECT_GT(partlyLit(), 150);
 }
 
 TEST_F(UiPictureTest, lettersAreSharpAndOfTheirColour) {

@@ -20,7 +20,7 @@ using testing::IsEmpty;
 constexpr float unlimited = std::numeric_limits<float>::infinity();
 
 TextSettings settings(int size, float width = unlimited, float height = unlimited) {
-    return {.font = {}, .size = size, .spacing = {}, .width = width, .height = height};
+    return {.font = {}, .size = size, .spacing = {}, .width = width, .height = height, .endsInDots = false};
 }
 
 /// The lines as they are shown, without blanks at their ends.
@@ -63,10 +63,20 @@ TEST(TextLayout, breaksAtBlanksBehindChineseAndElseWithinWords) {
         float width;  // in letters of the size
         std::vector<std::string> lines;
     } const cases[]{
-        {"one two three", 4, {"one two", "three"}}, {"one\n\ntwo", 9, {"one", "two"}},
-        {"当前版本号", 2, {"当前", "版本", "号"}},  {"ab当前cd", 3, {"ab当", "前cd"}},
-        {"one 当前", 3, {"one 当", "前"}},          {"当前one", 3, {"当前", "one"}},
-        {"wwwwwwwww", 3, {"wwww", "wwww", "w"}},    {"当", 0, {"当"}},
+        {"one two three", 4, {"one two", "three"}},
+        {"one\n\ntwo", 9, {"one", "two"}},
+        {"当前版本号", 2, {"当前", "版本", "号"}},
+        {"ab当前cd", 3, {"ab当", "前cd"}},
+        {"one 当前", 3, {"one 当", "前"}},
+        {"当前one", 3, {"当前", "one"}},
+        {"wwwwwwwww", 3, {"wwww", "wwww", "w"}},
+        {"当", 0, {"当"}},
+        // Marks stay with what they belong to.
+        {"你好，世界", 2, {"你", "好，", "世界"}},
+        {"他说（好）。", 3, {"他说", "（好）", "。"}},
+        {"他说“好”吗", 3, {"他说", "“好”", "吗"}},
+        {"升到50级！", 4, {"升到50", "级！"}},
+        {"Hello！世界", 4, {"Hello！", "世界"}},
     };
     for (const auto& [text, width, lines] : cases)
         EXPECT_EQ(linesOf(text, settings(20, width * 20)), lines) << text;
@@ -86,10 +96,41 @@ TEST(TextLayout, linesAreAsHighAsSizeAndSpacingAndTheRestIsLeftOut) {
     three.lineLimit = 1;
     EXPECT_THAT(linesOf("a\nb\nc", three), ElementsAre("a"));
 
+    three = settings(20, unlimited, 100);
+    const auto distance = [&] {
+        const TextLayout layout("a\nb\nc", three);
+        return layout.letters()[0].middle - layout.letters()[1].middle;
+    };
+    EXPECT_EQ(distance(), 24) << "lines without spacing don't touch";
+    EXPECT_EQ(TextLayout("a\nb\nc", three).size().y, 3 * 20 + 2 * 4);
+    three.height = 62;
+    EXPECT_EQ(distance(), 21) << "unless there is no room";
+
     TextSettings wide = settings(20);
     const float width = TextLayout("当前版本", wide).size().x;
     wide.spacing.x = 2.5f;
     EXPECT_FLOAT_EQ(TextLayout("当前版本", wide).size().x, width + 3 * 2.5f);
+}
+
+TEST(TextLayout, endsInDotsWhereSomethingWasLeftOut) {
+    struct {
+        const char* text;
+        std::size_t letters;  // of the last line
+        bool hasDots;
+    } const cases[]{{"当前版本号", 4, true}, {"当前 版本号", 3, true}, {"当前版本", 4, false},
+                    {"当\n前", 2, true},     {"当\n \n", 1, false},    {"", 0, false}};
+    TextSettings line = settings(20, 80);
+    line.lineLimit = 1;
+    line.endsInDots = true;
+    const std::uint32_t dots = TextLayout("…", line).letters()[0].glyph;
+    for (const auto& [text, count, hasDots] : cases) {
+        const TextLayout layout(text, line);
+        ASSERT_EQ(layout.letters().size(), count) << text;
+        EXPECT_EQ(count > 0 && layout.letters().back().glyph == dots, hasDots) << text;
+        EXPECT_LE(layout.size().x, 80) << text;
+    }
+    line.width = 5;
+    EXPECT_NE(TextLayout("当前", line).letters().back().glyph, dots) << "there is no room for them";
 }
 
 TEST(TextLayout, shrinksUntilAllWordsHaveRoom) {
@@ -99,9 +140,16 @@ TEST(TextLayout, shrinksUntilAllWordsHaveRoom) {
     EXPECT_LE(button.size().x, 100);
     EXPECT_LE(button.letterSize(), 30);
     EXPECT_GT(button.letterSize(), 15);
+    EXPECT_EQ(TextLayout("OK", small).letterSize(), 30)
+        << "a single line isn't higher than its space, either";
     EXPECT_EQ(TextLayout("OK", settings(20, 100, 30)).letterSize(), 20);
     small.width = small.height = 1;
     EXPECT_EQ(TextLayout("Confirm", small).letterSize(), 1);
+
+    TextSettings column = settings(20, 100, 60);
+    column.shrinks = true;
+    EXPECT_GE(TextLayout("Donaudampfschifffahrtsgesellschaft", column).letterSize(), 10)
+        << "nobody can read smaller ones, so the word is torn apart";
 }
 
 TEST(TextLayout, alignsEachLine) {
@@ -166,7 +214,7 @@ TEST_F(LabelTest, measuresAnyTextAndEachCharacterForIts) {
     EXPECT_EQ(places[1].index, 4);
     EXPECT_EQ(places[2].index, 11);
     EXPECT_EQ(places[3].index, 12);
-    EXPECT_EQ(places[3].left.y, -30);
+    EXPECT_EQ(places[3].left.y, -34);
 }
 
 TEST_F(LabelTest, knowsTheLinkAtAPointOfTheWorld) {
@@ -238,6 +286,27 @@ TEST_F(LabelTest, lettersKeepTheirPlacesWhenTheSheetGrows) {
     runFrame();
     EXPECT_EQ(LetterSheet::getInstance().texture()->width(), 2048);
     EXPECT_EQ(uv(), before / 2.0f) << "in the same frame";
+}
+
+TEST_F(LabelTest, lettersThatFoundNoRoomComeBack) {
+    Label& many = makeLabel(panel.object(), "");
+    many.overflow(Label::Overflow::resizeFreely);
+    many.fontSize(250);
+    std::string all;
+    for (char32_t character = 0x4E00; character < 0x4E00 + 400; ++character)
+        all += text::fromCharacter(character);
+    many.text(all);
+    runFrame();
+    label.overflow(Label::Overflow::resizeFreely);
+    label.fontSize(249);
+    label.text("龍");
+    runFrame();
+    many.destroy();
+    runFrame();
+    const auto vertices = [&] { return label.drawCall()->mesh.shape().vertices.size(); };
+    ASSERT_EQ(vertices(), 0) << "the sheet was full";
+    for (int i = 0; i < 600; ++i) runFrame();
+    EXPECT_EQ(vertices(), 4);
 }
 
 TEST_F(LabelTest, effectsLieBehindTheLetters) {

@@ -1,11 +1,9 @@
-#include "engine/physics/Physics.h"
-#include "engine/render/Graphics.h"
+#include "engine/DescribeEngine.h"
 #include "engine/render/Material.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/EngineBindings.h"
 #include "engine/script/State.h"
 #include "engine/ui/Atlas.h"
-#include "engine/ui/UiClasses.h"
 #include "tests/engine/ui/UiTest.h"
 
 namespace engine {
@@ -15,9 +13,7 @@ namespace {
 class ToolkitBindingTest : public UiTest {
 protected:
     ToolkitBindingTest() {
-        describePhysicsClasses();
-        describeRenderClasses();
-        describeUiClasses();
+        describeEngine();
         const script::Module root(state.lua());
         for (const auto bind :
              {bindUiRect, bindWidget, bindLabel, bindPictureWidget, bindSprite, bindPicture, bindInputField,

@@ -1,9 +1,12 @@
+#include "engine/DescribeEngine.h"
 #include "engine/app/Files.h"
 #include "engine/assets/Bundle.h"
 #include "engine/core/Error.h"
 #include "engine/core/Zip.h"
+#include "tests/engine/app/TemporaryFolder.h"
 #include "tools/pack/Packing.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -14,7 +17,7 @@ namespace {
 TEST(Packing, makesABundleThatTheClientOpens) {
     const std::string folder = testing::TempDir() + "packing";
     engine::files::removeFolder(folder);
-    engine::addBasicAssetKinds();
+    engine::describeEngine();
     engine::files::write(folder + "/a.txt", "first by name");
     engine::files::write(folder + "/inner/lamp.template.json", R"({"name": "lamp"})");
     engine::files::write(folder + "/order.txt", "inner/lamp.template.json\n");
@@ -35,6 +38,22 @@ TEST(Packing, makesABundleThatTheClientOpens) {
     EXPECT_THROW(makeBundle(folder), engine::ArgumentError);
     engine::files::removeFolder(folder);
     EXPECT_THROW(makeBundle(folder), engine::FileError);
+}
+
+TEST(Packing, aFileOfAnUnknownKindIsNamedAndNeverPackedAsText) {
+    engine::describeEngine();
+    for (const char* name : {"inner/walk.dance.json", "steps.dance"}) {
+        const engine::TemporaryFolder folder;
+        engine::files::write(folder / "walk.json", "{}");
+        EXPECT_NO_THROW(makeBundle(folder.path));
+        engine::files::write(folder / name, "{}");
+        try {
+            makeBundle(folder.path);
+            ADD_FAILURE() << name << " was packed";
+        } catch (const engine::ArgumentError& error) {
+            EXPECT_THAT(error.what(), testing::HasSubstr(name));
+        }
+    }
 }
 
 }  // namespace

@@ -1,0 +1,17 @@
+#include "engine/DescribeEngine.h"
+
+#include "engine/assets/Bundle.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Graphics.h"
+#include "engine/ui/UiClasses.h"
+
+namespace engine {
+
+void describeEngine() {
+    addBasicAssetKinds();
+    describePhysicsClasses();
+    describeRenderClasses();
+    describeUiClasses();
+}
+
+}  // namespace engine

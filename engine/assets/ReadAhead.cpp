@@ -1,0 +1,114 @@
+#include "engine/assets/ReadAhead.h"
+
+#include "engine/app/Clock.h"
+#include "engine/core/Background.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+#include "engine/core/MainThread.h"
+
+#include <unordered_set>
+#include <utility>
+
+namespace engine {
+namespace {
+
+/// Of each frame.
+constexpr double mostSeconds = 0.004;
+
+/// What an object or a component is called is no reference.
+bool isLabel(std::string_view member) {
+    return member == "name" || member == "class" || member == "tag" || member == "layer";
+}
+
+void collectTexts(const Json& content, std::unordered_set<std::string>& texts) {
+    if (content.isText()) texts.insert(content.toText());
+    for (const Json& entry : content.list()) collectTexts(entry, texts);
+    for (const auto& [name, value] : content.members())
+        if (!isLabel(name)) collectTexts(value, texts);
+}
+
+}  // namespace
+
+std::vector<std::string> ReadAhead::textsIn(const Json& content) {
+    std::unordered_set<std::string> texts;
+    collectTexts(content, texts);
+    return {texts.begin(), texts.end()};
+}
+
+std::shared_ptr<ReadAhead> ReadAhead::all(Bundle& bundle) {
+    auto reading = make<ReadAhead>();
+    for (std::size_t i = 0; i < bundle.names().size(); ++i) reading->want(bundle, i);
+    mainThread::post([reading] { reading->goOn(); });
+    return reading;
+}
+
+std::shared_ptr<ReadAhead> ReadAhead::named(Bundle& bundle, const std::vector<std::string>& texts) {
+    auto reading = make<ReadAhead>();
+    reading->wantNamed(bundle, texts);
+    mainThread::post([reading] { reading->goOn(); });
+    return reading;
+}
+
+float ReadAhead::portion() const {
+    if (done || wanted.empty()) return done ? 1 : 0;
+    // Each is unpacked, read and prepared.
+    const std::size_t left = 3 * unpacking + 2 * unread.size() + unprepared.size();
+    return 1 - static_cast<float>(left) / static_cast<float>(3 * wanted.size());
+}
+
+void ReadAhead::wantNamed(Bundle& bundle, const std::vector<std::string>& texts) {
+    for (const std::string& text : texts) {
+        // Like the reference itself will be looked up: here first, then in the oldest bundle that has it.
+        Bundle* owner = &bundle;
+        if (owner->places(text).empty())
+            for (const Handle<Bundle>& other : Bundle::allOpen())
+                if (other && !other->places(text).empty()) {
+                    owner = other.get();
+                    break;
+                }
+        for (const std::size_t number : owner->places(text)) want(*owner, number);
+    }
+}
+
+void ReadAhead::want(Bundle& bundle, std::size_t number) {
+    if (bundle.isSettled(number) || !wanted.emplace(&bundle, number).second) return;
+    ++unpacking;
+    background::run([self = std::static_pointer_cast<ReadAhead>(shared_from_this()),
+                     place = Place{bundle, number}, unpack = bundle.unpacker(number)] {
+        const auto unpacked = std::make_shared<Bundle::Unpacked>();
+        try {
+            *unpacked = unpack();
+        } catch (...) {
+            // It is read once more on the main thread, which tells what is wrong.
+        }
+        mainThread::post([self, place, unpacked] { self->take(place, std::move(*unpacked)); });
+    });
+}
+
+void ReadAhead::take(const Place& place, Bundle::Unpacked unpacked) {
+    --unpacking;
+    if (!place.bundle) return;
+    if (unpacked.asset) place.bundle->keep(place.number, std::move(unpacked.asset));
+    unread.push_back(place);
+    wantNamed(*place.bundle, unpacked.names);
+}
+
+void ReadAhead::goOn() {
+    const Clock& clock = Clock::getInstance();
+    const double end = clock.realSeconds() + mostSeconds;
+    // Not before all is unpacked, or it would be read here.
+    while (unpacking == 0 && !unread.empty() && clock.realSeconds() <= end) {
+        const Place place = unread.back();
+        unread.pop_back();
+        if (place.bundle) unprepared.emplace_back(place.bundle->load(place.number));
+    }
+    if (unpacking == 0 && unread.empty())
+        std::erase_if(unprepared, [&](const Handle<Asset>& asset) {
+            return !asset || (clock.realSeconds() <= end && asset->prepare());
+        });
+    done = unpacking == 0 && unread.empty() && unprepared.empty();
+    if (!done)
+        mainThread::post([self = std::static_pointer_cast<ReadAhead>(shared_from_this())] { self->goOn(); });
+}
+
+}  // namespace engine

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+
+namespace engine {
+namespace detail {
+
+template <auto member>
+struct FieldEntry {
+    template <class List>
+    static void addTo(List& list, const char* name) {
+        list.template field<member>(name);
+    }
+};
+template <class P, auto get, auto set>
+struct PropertyEntry {
+    template <class List>
+    static void addTo(List& list, const char* name) {
+        list.template property<P, get, set>(name);
+    }
+};
+
+}  // namespace detail
+
+/// Members of a class that content and scripts know by the same names, listed once. The list stands beside
+/// the class, in a header that only its description and its binding include:
+///
+///     consteval auto lampMembers() {
+///         return Members<Lamp>()
+///             .property<float, &Lamp::brightness, &Lamp::brightness>("brightness")
+///             .field<&Lamp::flickers>("flickers");
+///     }
+///
+///     describe<Lamp, Component>("Lamp").members(lampMembers());
+///     module.bindClass<Lamp, Component>("Lamp").members(lampMembers()).method<&Lamp::blink>("blink");
+///
+/// What only one of them knows, or knows by another name, goes into its own list.
+template <class T, class... Entries>
+class Members {
+public:
+    constexpr Members() = default;
+    constexpr explicit Members(const std::array<const char*, sizeof...(Entries)>& names) : names(names) {}
+
+    template <auto member>
+    consteval auto field(const char* name) const {
+        return with<detail::FieldEntry<member>>(name);
+    }
+
+    /// A pair of functions of one name that read and write.
+    template <class P, P (T::*get)() const, void (T::*set)(P)>
+    consteval auto property(const char* name) const {
+        return with<detail::PropertyEntry<P, get, set>>(name);
+    }
+    template <class P, P (T::*get)() const, void (T::*set)(const P&)>
+    consteval auto property(const char* name) const {
+        return with<detail::PropertyEntry<P, get, set>>(name);
+    }
+    template <class P, const P& (T::*get)() const, void (T::*set)(P)>
+    consteval auto property(const char* name) const {
+        return with<detail::PropertyEntry<P, get, set>>(name);
+    }
+    template <class P, const P& (T::*get)() const, void (T::*set)(const P&)>
+    consteval auto property(const char* name) const {
+        return with<detail::PropertyEntry<P, get, set>>(name);
+    }
+
+    template <class List>
+    void addTo(List& list) const {
+        const char* const* name = names.data();
+        (Entries::addTo(list, *name++), ...);
+    }
+
+private:
+    template <class Entry>
+    consteval auto with(const char* name) const {
+        std::array<const char*, sizeof...(Entries) + 1> longer{};
+        for (std::size_t i = 0; i < names.size(); ++i) longer[i] = names[i];
+        longer.back() = name;
+        return Members<T, Entries..., Entry>(longer);
+    }
+
+    std::array<const char*, sizeof...(Entries)> names{};
+};
+
+}  // namespace engine

@@ -1,0 +1,144 @@
+#include "engine/render/RenderAssets.h"
+
+#include "engine/assets/AssetKind.h"
+#include "engine/assets/Bundle.h"
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+#include "engine/math/Rotation.h"
+#include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
+
+#include <algorithm>
+#include <array>
+#include <memory>
+
+namespace engine {
+namespace {
+
+/// Reads the lists of one mesh. A mistake costs the list in which it stands.
+class MeshLists {
+public:
+    MeshLists(const std::string& mesh, const ContentValue& content) : mesh(mesh), content(content) {}
+
+    /// Empty when it is missing.
+    template <class T>
+    std::vector<T> read(std::string_view name) const {
+        return read<T>(name, [this](const Json& entry) {
+            T value;
+            readContent(content.with(entry), value);
+            return value;
+        });
+    }
+    template <class T, class Reading>
+    std::vector<T> read(std::string_view name, const Reading& readEntry) const {
+        std::vector<T> values;
+        try {
+            const Json::List& list = content.json()[name].list();
+            values.reserve(list.size());
+            for (const Json& entry : list) values.push_back(readEntry(entry));
+            return values;
+        } catch (const Error& error) {
+            log::error("mesh '{}': {}: {}", mesh, name, error.what());
+            return {};
+        }
+    }
+
+private:
+    const std::string& mesh;
+    const ContentValue& content;
+};
+
+Mesh::Weights weightsFrom(const Json::List& numbers) {
+    Mesh::Weights weights;
+    weights.shares = {};
+    for (std::size_t i = 0; i + 1 < std::min<std::size_t>(numbers.size(), 8); i += 2) {
+        weights.bones[i / 2] = static_cast<std::uint8_t>(std::clamp(numbers[i].toFloat(), 0.0f, 255.0f));
+        weights.shares[i / 2] = std::max(numbers[i + 1].toFloat(), 0.0f);
+    }
+    // Exporters round them. What doesn't add up to 1 would draw the point towards the centre of the world.
+    const float sum = weights.shares[0] + weights.shares[1] + weights.shares[2] + weights.shares[3];
+    if (!(sum > 0)) return {};
+    for (float& share : weights.shares) share /= sum;
+    return weights;
+}
+
+/// Thousands of meshes come with a scene, so any thread may do this.
+std::unique_ptr<Asset> readMesh(AssetKind::Source source) {
+    const Json json = Json::read(source.bytes);
+    const ContentValue content(json, source.references);
+    constexpr std::array<std::string_view, 7> known{"points", "uv",    "colours", "triangles",
+                                                    "parts",  "bones", "weights"};
+    for (const auto& [name, value] : json.members())
+        if (std::ranges::find(known, name) == known.end())
+            log::warn("mesh '{}': a mesh has no \"{}\"", source.name, name);
+
+    const MeshLists lists(source.name, content);
+    const auto points = lists.read<Vector3>("points");
+    const auto uv = lists.read<Vector2>("uv");
+    const auto colours = lists.read<Colour>("colours");
+    Mesh::Shape shape;
+    shape.vertices.reserve(points.size());
+    for (std::size_t i = 0; i < points.size(); ++i)
+        shape.vertices.push_back(
+            {points[i], i < uv.size() ? uv[i] : Vector2(), i < colours.size() ? colours[i] : Colour()});
+    // An index below 0 leads nowhere, as it should.
+    const auto index = [](const Json& entry) { return static_cast<std::uint32_t>(entry.toInt32()); };
+    shape.triangles = lists.read<std::uint32_t>("triangles", index);
+    shape.parts = lists.read<std::uint32_t>("parts", index);
+    shape.boneRests = lists.read<Matrix>("bones", [&](const Json& bone) {
+        Vector3 position;
+        Rotation rotation;
+        if (bone.has("position")) readContent(content.with(bone["position"]), position);
+        if (bone.has("rotation")) readContent(content.with(bone["rotation"]), rotation);
+        return inverse(placement(position, rotation, {1, 1, 1}));
+    });
+    shape.weights =
+        lists.read<Mesh::Weights>("weights", [](const Json& entry) { return weightsFrom(entry.list()); });
+    return std::make_unique<Mesh>(source.name, std::move(shape));
+}
+
+std::unique_ptr<Asset> readMaterial(AssetKind::Source source) {
+    const Json json = Json::read(source.bytes);
+    const std::string shader = json["shader"].toText();
+    if (shader.empty()) throw FormatError("it names no shader");
+
+    auto material = std::make_unique<Material>(shader, source.name, source.bundle);
+    if (json.has("queue")) material->queue(json["queue"].toInt32());
+    material->repeats = json["repeats"].toBoolean(true);
+    for (const Json& keyword : json["keywords"].list()) material->keyword(keyword.toText(), true);
+    for (const auto& [name, value] : json["values"].members()) {
+        const ContentValue content(value, source.references);
+        if (value.isNumber()) {
+            material->set(name, value.toFloat());
+        } else if (value.isList()) {
+            Colour colour;
+            readContent(content, colour);
+            material->set(name, colour);
+        } else {
+            Tracked* texture =
+                content.reference([](Tracked& found) { return dynamic_cast<Texture*>(&found) != nullptr; });
+            material->set(name, Handle<Texture>(dynamic_cast<Texture*>(texture)));
+        }
+    }
+    return material;
+}
+
+std::unique_ptr<Asset> readShader(AssetKind::Source source) {
+    return std::make_unique<Shader>(Json::read(source.bytes), source.name);
+}
+
+std::unique_ptr<Asset> readVariants(AssetKind::Source source) {
+    return std::make_unique<ShaderVariantCollection>(Json::read(source.bytes), source.name, source.bundle);
+}
+
+}  // namespace
+
+void addRenderAssetKinds() {
+    AssetKind::add({.name = "mesh", .endings = ".mesh.json", .read = &readMesh, .onAnyThread = true});
+    AssetKind::add({.name = "material", .endings = ".material.json", .read = &readMaterial});
+    AssetKind::add({.name = "shader", .endings = ".shader", .read = &readShader});
+    AssetKind::add({.name = "shaderVariants", .endings = ".shadervariants", .read = &readVariants});
+}
+
+}  // namespace engine

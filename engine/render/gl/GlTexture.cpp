@@ -1,0 +1,203 @@
+#include "engine/render/gl/GlTexture.h"
+
+#include "engine/core/Background.h"
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <atomic>
+#include <bit>
+#include <cstddef>
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+namespace engine {
+namespace {
+
+struct Pixels {
+    int width;
+    int height;
+    std::vector<std::uint8_t> data;
+};
+
+/// A part of a picture, row by row, with colours multiplied by their opacity.
+std::vector<std::uint8_t> multipliedPart(const Image& image, int left, int bottom, int width, int height) {
+    std::vector<std::uint8_t> result(static_cast<std::size_t>(width) * height * 4);
+    std::uint8_t* to = result.data();
+    for (int row = 0; row < height; ++row) {
+        const std::uint8_t* from =
+            image.data().data() + (static_cast<std::size_t>(bottom + row) * image.width() + left) * 4;
+        for (int i = 0; i < width; ++i, from += 4, to += 4) {
+            for (int channel = 0; channel < 3; ++channel)
+                to[channel] = static_cast<std::uint8_t>((from[channel] * from[3] + 127) / 255);
+            to[3] = from[3];
+        }
+    }
+    return result;
+}
+
+bool isOpaquePart(const Image& image, int left, int bottom, int width, int height) {
+    std::uint8_t all = 255;
+    for (int row = bottom; row < bottom + height; ++row) {
+        const std::uint8_t* pixel =
+            image.data().data() + (static_cast<std::size_t>(row) * image.width() + left) * 4;
+        for (int i = 0; i < width; ++i) all &= pixel[i * 4 + 3];
+    }
+    return all == 255;
+}
+
+/// Each pixel is the middle of four.
+Pixels halved(const Pixels& from) {
+    Pixels half{std::max(from.width / 2, 1), std::max(from.height / 2, 1), {}};
+    half.data.resize(static_cast<std::size_t>(half.width) * half.height * 4);
+    const std::size_t right = from.width > 1 ? 4 : 0;
+    const std::size_t above = from.height > 1 ? static_cast<std::size_t>(from.width) * 4 : 0;
+    std::uint8_t* to = half.data.data();
+    for (int y = 0; y < half.height; ++y) {
+        const std::uint8_t* pixel = from.data.data() + static_cast<std::size_t>(y) * 2 * above;
+        for (int x = 0; x < half.width; ++x, pixel += 2 * right)
+            for (std::size_t channel = 0; channel < 4; ++channel, ++to)
+                *to =
+                    static_cast<std::uint8_t>((pixel[channel] + pixel[right + channel] +
+                                               pixel[above + channel] + pixel[above + right + channel] + 2) /
+                                              4);
+    }
+    return half;
+}
+
+}  // namespace
+
+/// The picture with its smaller levels, on its way to the device.
+struct GlTexture::Levels {
+    explicit Levels(bool isPicture) : isPicture(isPicture) {}
+
+    const bool isPicture;
+    std::atomic<bool> areMade = false;
+    bool isOpaque = false;
+    std::vector<Pixels> all;
+    /// Freed right before the device needs as much: a driver that draws in software gets pages that are there
+    /// already, and fetching them held a frame up for 0.1 s and more.
+    std::vector<std::uint8_t> room;
+
+    GLuint name = 0;
+    std::size_t level = 0;
+    int row = 0;
+
+    void make(const Image& image, bool hasSmaller) {
+        const int width = image.width(), height = image.height();
+        isOpaque = isOpaquePart(image, 0, 0, width, height);
+        all.push_back({width, height,
+                       isPicture && !isOpaque ? multipliedPart(image, 0, 0, width, height) : image.data()});
+        while (hasSmaller && std::max(all.back().width, all.back().height) > 1)
+            all.push_back(halved(all.back()));
+        room.resize(all.front().data.size() * 3 / 2);
+    }
+};
+
+GlTexture::~GlTexture() {
+    forget();
+}
+
+void GlTexture::forget() {
+    if (!isUsable()) return;
+    stopComing();
+    for (Form* form : {&plain, &multiplied}) {
+        glDeleteTextures(1, &form->name);
+        *form = {};
+    }
+}
+
+void GlTexture::stopComing() {
+    if (coming) glDeleteTextures(1, &coming->name);
+    coming.reset();
+}
+
+void GlTexture::measure(const Texture& source) {
+    width = source.width();
+    height = source.height();
+    GLint longest = 0;
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &longest);
+    if (std::max(width, height) > longest)
+        log::warn("texture '{}': {} x {} is too large for this graphics device, so it stays black",
+                  source.name(), width, height);
+}
+
+void GlTexture::send(const Texture& source, bool isPicture) {
+    stopComing();
+    measure(source);
+    const Image& image = source.image();
+    isOpaque = isOpaquePart(image, 0, 0, width, height);
+    Form& form = formFor(isPicture);
+    glGenTextures(1, &form.name);
+    glBindTexture(GL_TEXTURE_2D, form.name);
+    const auto pixels = &form == &multiplied ? multipliedPart(image, 0, 0, width, height) : image.data();
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    source.changed = {};
+    if (!source.file.empty()) source.picture = {};
+}
+
+GlTexture::Progress GlTexture::sendSome(const Texture& source, bool isPicture) {
+    if (!coming) {
+        coming = std::make_shared<Levels>(isPicture);
+        // The file is enough to make the picture again, should anybody ask for it.
+        background::run([levels = coming, file = source.file, hasSmaller = source.hasMipLevels,
+                         image = std::make_shared<Image>(std::exchange(source.picture, {}))] {
+            levels->make(image->isEmpty() ? Image::decode(file) : *image, hasSmaller);
+            levels->areMade = true;
+        });
+    }
+    if (!coming->areMade) return Progress::waits;
+    if (!coming->name) {
+        measure(source);
+        std::exchange(coming->room, {});
+        glGenTextures(1, &coming->name);
+        glBindTexture(GL_TEXTURE_2D, coming->name);
+        glTexStorage2D(GL_TEXTURE_2D, static_cast<GLsizei>(coming->all.size()), GL_RGBA8, width, height);
+    }
+    glBindTexture(GL_TEXTURE_2D, coming->name);
+    const Pixels& level = coming->all[coming->level];
+    constexpr int mostBytes = 1 << 20;
+    const int rows = std::clamp(mostBytes / (level.width * 4), 1, level.height - coming->row);
+    glTexSubImage2D(GL_TEXTURE_2D, static_cast<GLint>(coming->level), 0, coming->row, level.width, rows,
+                    GL_RGBA, GL_UNSIGNED_BYTE,
+                    level.data.data() + static_cast<std::size_t>(coming->row) * level.width * 4);
+    coming->row += rows;
+    if (coming->row < level.height) return Progress::goesOn;
+    coming->row = 0;
+    if (++coming->level < coming->all.size()) return Progress::goesOn;
+
+    isOpaque = coming->isOpaque;
+    formFor(coming->isPicture) = {coming->name, true};
+    coming.reset();
+    return isHere(isPicture) ? Progress::isHere : Progress::goesOn;
+}
+
+void GlTexture::update(const Texture& source) {
+    const auto [left, bottom, right, top] = std::exchange(source.changed, {});
+    const Image& image = source.image();
+    const int columns = right - left, rows = top - bottom;
+    const bool isOpaqueNoMore = isOpaque && !isOpaquePart(image, left, bottom, columns, rows);
+    if (coming || width != image.width() || height != image.height() || isOpaqueNoMore) return forget();
+    if (plain.name) {
+        glBindTexture(GL_TEXTURE_2D, plain.name);
+        glPixelStorei(GL_UNPACK_ROW_LENGTH, width);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, left, bottom, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE,
+                        image.data().data() + (static_cast<std::size_t>(bottom) * width + left) * 4);
+        glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+    }
+    if (multiplied.name) {
+        glBindTexture(GL_TEXTURE_2D, multiplied.name);
+        const auto pixels = multipliedPart(image, left, bottom, columns, rows);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, left, bottom, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE,
+                        pixels.data());
+    }
+    plain.areLevelsFresh = multiplied.areLevelsFresh = false;
+}
+
+void GlTexture::bind(const Texture& source, bool isPicture) {
+    Form& form = formFor(isPicture);
+    glBindTexture(GL_TEXTURE_2D, form.name);
+    if (source.hasMipLevels && !std::exchange(form.areLevelsFresh, true)) glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+}  // namespace engine

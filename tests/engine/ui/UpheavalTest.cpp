@@ -1,0 +1,239 @@
+#include "engine/physics/BoxCollider.h"
+#include "engine/render/DrawList.h"
+#include "engine/ui/EventListener.h"
+#include "engine/ui/GridTable.h"
+#include "engine/ui/InputField.h"
+#include "tests/engine/ui/UiTest.h"
+
+#include <iterator>
+#include <limits>
+#include <random>
+
+namespace engine {
+namespace {
+
+/// A user interface that rebuilds itself from inside its own steps and handlers, by chance. The sanitizers
+/// watch; at rest everything must be drawn where it lies.
+class UpheavalTest : public UiTest {
+protected:
+    /// Does something whenever anything happens to it.
+    class Actor : public Component {
+    public:
+        UpheavalTest* test = nullptr;
+
+    protected:
+        void onEnabled() override { act(); }
+        void onDisabled() override { act(); }
+        void onStarted() override { act(); }
+        void onUpdate() override { act(); }
+        void onLateUpdate() override { act(); }
+        void onDestroyed() override { act(); }
+
+    private:
+        void act() {
+            if (test) test->act();
+        }
+    };
+
+    int upTo(int most) { return static_cast<int>(chance() % static_cast<unsigned>(most + 1)); }
+    bool maybe() { return chance() % 2; }
+
+    SceneObject* any() {
+        std::erase_if(objects, [](const Handle<SceneObject>& object) { return !object; });
+        return objects.empty() ? nullptr : objects[chance() % objects.size()].get();
+    }
+
+    template <class T>
+    Handle<T> anyOf() {
+        SceneObject* object = any();
+        return object ? object->get<T>() : nullptr;
+    }
+
+    void fill(SceneObject& object) {
+        const auto parts = chance();
+        object.layer(layer::ui);
+        if (parts & 1) object.add<Actor>().test = this;
+        if (parts % 7 == 0 && !object.get<Panel>()) object.add<Panel>().depth(upTo(3));
+        if (parts & 2) {
+            object.add<Picture>().texture(maybe() ? red : blue);
+        } else if (parts & 4) {
+            object.add<Label>().text("text " + std::to_string(upTo(99)));
+        }
+        if (parts & 8) {
+            object.add<BoxCollider>().size({100, 100, 0});
+            EventListener::of(object).press = [this](SceneObject&, bool) { act(); };
+            EventListener::of(object).focus = [this](SceneObject&, bool) { act(); };
+        }
+        if (parts % 11 == 0) object.add<GridTable>();
+        if (parts % 13 == 0) {
+            InputField& input = object.add<InputField>();
+            input.label = anyOf<Label>();
+            input.addChangeListener([this] { act(); });
+        }
+    }
+
+    void make(const Handle<SceneObject>& parent) {
+        if (objects.size() > 150) return;
+        SceneObject& made = SceneObject::make("made", parent);
+        made.transform().localPosition({upTo(200) - 100, upTo(200) - 100, 0});
+        objects.emplace_back(made);
+        fill(made);
+    }
+
+    void act() {
+        if (depth > 3 || budget <= 0) return;
+        ++depth;
+        --budget;
+        SceneObject* const object = any();
+        if (object) change(*object);
+        if (!object || maybe()) make(any() ? any() : &panel.object());
+        --depth;
+    }
+
+    void change(SceneObject& object) {
+        switch (upTo(26)) {
+            case 0: return object.destroy();
+            case 1: return object.destroyNow();
+            case 2: return destroy(object.get<UiRect>());
+            case 3:
+                if (const Handle<Panel> found = object.get<Panel>()) found->destroyNow();
+                return;
+            case 4: return destroy(object.get<Actor>());
+            case 5:
+            case 6: return object.shown(maybe());
+            case 7:
+            case 8:
+                if (const Handle<UiRect> rect = object.get<UiRect>()) rect->enabled(maybe());
+                return;
+            case 9:
+                if (const Handle<Panel> found = object.get<Panel>()) found->enabled(maybe());
+                return;
+            case 10:
+            case 11:
+            case 12: {  // into the pool and out again
+                SceneObject* target = maybe() ? any() : maybe() ? &pool : &panel.object();
+                if (!target || target == &object || target->isBelow(object)) return;
+                object.parent(*target, maybe() ? Keep::worldPlacement : Keep::localPlacement);
+                return UiRect::tellParentChanged(object);
+            }
+            case 13:
+                if (const Handle<Widget> widget = object.get<Widget>()) widget->depth(upTo(3));
+                return;
+            case 14:
+                if (const Handle<Panel> found = object.get<Panel>()) found->depth(upTo(3));
+                return;
+            case 15:
+                if (const Handle<UiRect> rect = object.get<UiRect>())
+                    rect->alpha(static_cast<float>(upTo(2)) / 2);
+                return;
+            case 16:
+                if (const Handle<Picture> picture = object.get<Picture>())
+                    picture->texture(maybe() ? red : blue);
+                return;
+            case 17:
+                if (const Handle<Label> label = object.get<Label>()) label->text(std::to_string(upTo(999)));
+                return;
+            case 18:
+                if (objects.size() < 100) objects.emplace_back(object.copy(object.parent()));
+                return;
+            case 19: return fill(object);
+            case 20: return focus::give(object);
+            case 21:
+                if (const Handle<Widget> widget = object.get<Widget>()) widget->drawAtOnce();
+                return;
+            case 22:
+                if (const Handle<GridTable> table = object.get<GridTable>()) table->arrange();
+                return;
+            case 23: return Input::getInstance().reportLetters("x");
+            case 24: return Input::getInstance().report(maybe() ? Key::enter : Key::backspace);
+            case 25: return object.transform().localScale({strange(), strange(), 1});
+            case 26: return distort(object);
+        }
+    }
+
+    /// What a script makes of a division by 0, and the like.
+    float strange() {
+        constexpr float infinite = std::numeric_limits<float>::infinity();
+        constexpr float values[]{
+            1, 1, 1, 0, -1, 0.3f, 1e30f, infinite, std::numeric_limits<float>::quiet_NaN()};
+        return values[chance() % std::size(values)];
+    }
+    int strangeSize() {
+        constexpr int values[]{
+            20, 30, 100, 0, 1, -5, std::numeric_limits<int>::max(), std::numeric_limits<int>::min()};
+        return values[chance() % std::size(values)];
+    }
+
+    void distort(SceneObject& object) {
+        if (const Handle<Widget> widget = object.get<Widget>()) widget->size(strangeSize(), strangeSize());
+        if (const Handle<Panel> found = object.get<Panel>()) {
+            found->clipping = Panel::Clipping::soft;
+            found->clipRegion = {strange(), 0, strange(), 100};
+            found->queueMode = maybe() ? Panel::QueueMode::startAt : Panel::QueueMode::automatic;
+            found->startingQueue = strangeSize();
+        }
+        if (const Handle<Picture> picture = object.get<Picture>()) {
+            picture->uv({strange(), 0, strange(), 1});
+            picture->border({strange(), strange(), strange(), 4});
+            picture->drawType(static_cast<PictureWidget::DrawType>(upTo(5)));
+            picture->fillDirection(static_cast<PictureWidget::FillDirection>(upTo(5)));
+            picture->fillAmount(strange());
+        }
+        if (const Handle<Label> label = object.get<Label>()) {
+            label->fontSize(strangeSize());
+            label->spacing({strange(), strange()});
+            label->overflow(static_cast<Label::Overflow>(upTo(4)));
+            label->effect(static_cast<Label::Effect>(upTo(4)));
+            label->effectDistance({strange(), strange()});
+            label->lineLimit(strangeSize());
+        }
+        if (const Handle<GridTable> table = object.get<GridTable>()) table->padding = {strange(), strange()};
+    }
+
+    void frame() {
+        while (objects.size() > 100) any()->destroy();
+        budget = 60;
+        const Vector2 place(400 + upTo(200) - 100, 300 + upTo(200) - 100);
+        Input::getInstance().report(Input::mouse, maybe() ? TouchPhase::began : TouchPhase::ended, place);
+        act();
+        runFrame();
+        DrawList(camera).items();
+    }
+
+    void check() {
+        budget = 0;
+        runFrame();
+        runFrame();
+        for (Widget& widget : root.collect<Widget>()) {
+            if (!widget.isLive()) continue;
+            Handle<Panel> nearest = widget.object().getHereOrAbove<Panel>();
+            if (nearest && !nearest->isLive()) nearest = nullptr;
+            ASSERT_EQ(widget.panel(), nearest);
+            ASSERT_EQ(widget.drawCall() != nullptr, nearest != nullptr);
+            if (!nearest) continue;
+            float alpha = widget.colour().a;
+            for (Handle<UiRect> rect = widget; rect; rect = rect->above()) alpha *= rect->alpha();
+            ASSERT_FLOAT_EQ(widget.finalAlpha(), alpha);
+            ASSERT_EQ(widget.drawCall()->place(), &nearest->object());
+        }
+    }
+
+    std::mt19937 chance;
+    int depth = 0;
+    int budget = 0;
+    std::vector<Handle<SceneObject>> objects;
+    SceneObject& pool = SceneObject::make("pool");
+};
+
+TEST_F(UpheavalTest, nothingIsLostWhenItRebuildsItselfFromInside) {
+    pool.shown(false);
+    // Another one to hunt for more: --gtest_shuffle --gtest_random_seed=7 --gtest_filter=Upheaval*
+    chance.seed(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
+    for (int i = 0; i < 40 && !HasFatalFailure(); ++i) {
+        for (int j = 0; j < 10; ++j) frame();
+        check();
+    }
+}
+
+}  // namespace
+}  // namespace engine
