@@ -3,11 +3,13 @@
 #include "engine/app/Clock.h"
 #include "engine/assets/Bundle.h"
 #include "engine/core/Error.h"
+#include "engine/device/Screen.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DrawCall.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/Quality.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/scene/Layers.h"
 #include "engine/ui/Atlas.h"
@@ -23,6 +25,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 
 namespace client {
@@ -94,7 +97,7 @@ public:
     SceneObject& button(const std::string& title, const Vector2& centre, const std::function<void()>& act) {
         Sprite& made = box("button", centre, {112, 40}, 4);
         made.pivot(Pivot::centre);
-        Label& label = inside(made.object()).text(title, {}, 17);
+        Label& label = inside(made.object()).text(title, {}, 16);
         label.pivot(Pivot::centre);
         made.object().add<BoxCollider>();
         made.resizesCollider(true);
@@ -283,7 +286,7 @@ Camera& addModel(Bundle& bundle) {
     camera.layers = layer::mask(layer::uiModel);
     camera.clear = Camera::Clear::colour;
     camera.background = {0, 0, 0, 0};
-    camera.target = RenderTexture::make(208, 208);
+    camera.target = RenderTexture::make(192, 192);
     return camera;
 }
 
@@ -312,7 +315,9 @@ void showPictures(Board board, Bundle& bundle) {
     below.colour({0.25f, 0.35f, 0.6f, 1});
     SceneObject& star = board.object("star", {222, -324});
     star.transform().localScale({50, 50, 1});
-    star.add<MeshHolder>().sharedMesh(bundle.find<Mesh>("star"));
+    MeshHolder& holder = star.add<MeshHolder>();
+    holder.sharedMesh(bundle.find<Mesh>("star"));
+    softenEdges(holder.mesh().change(), 1.0f / 50);
     MeshRenderer& mesh = star.add<MeshRenderer>();
     mesh.material(bundle.find<Material>("star"));
     star.add<Mover>().move = [&](float) {
@@ -332,7 +337,7 @@ void showControls(Board board, SceneObject& window) {
     });
     board.button("Window 窗口", {194, -66}, [&window] { window.shown(true); });
     Sprite& off = board.box("button_off", {258, -46}, {112, 40}, 4);
-    board.inside(off.object()).text("Off 禁用", {56, -20}, 18, {0.6f, 0.64f, 0.72f, 1}).pivot(Pivot::centre);
+    board.inside(off.object()).text("Off 禁用", {56, -20}, 16, {0.6f, 0.64f, 0.72f, 1}).pivot(Pivot::centre);
 
     board.input("Your name 名字", {18, -140});
     InputField& password = board.input("Password 密码", {216, -140});
@@ -433,10 +438,12 @@ SceneObject& addWindow(Board board) {
 void fillGallery(const std::string& path) {
     const Handle<Bundle> bundle = Bundle::openFile(path);
     if (!bundle) throw Error("--gallery {}: there are no pictures for it", path);
+    Quality::getInstance().samplesPerPixel = 4;  // so that the model has smooth edges
 
     SceneObject& root = SceneObject::make("gallery");
     root.layer(layer::ui);
-    root.add<UiRoot>();
+    const Screen& display = Screen::getInstance();
+    root.add<UiRoot>().manualHeight(std::max(720, 1280 * display.height() / display.width()));
     Board screen(root, *bundle);
     Camera& camera = screen.object("camera", {}).add<Camera>();
     camera.isOrthographic = true;

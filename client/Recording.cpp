@@ -1,5 +1,6 @@
 #include "client/Recording.h"
 
+#include "client/config/views/PrintedRow.h"
 #include "client/lua/LuaManager.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Application.h"
@@ -70,6 +71,16 @@ struct Reader {
             engine::guarded("play", [&] { LuaManager::getInstance().getFuntion(function).call(text); });
         };
     }
+    Act print() {
+        std::vector<std::pair<std::string, std::string>> rows;
+        for (std::string kind, id; words >> kind; rows.emplace_back(kind, id))
+            if (!(words >> id)) throw FormatError("this {} has no id", kind);
+        if (rows.empty()) throw FormatError("there is nothing to print");
+        return [rows] {
+            for (const auto& [kind, id] : rows)
+                engine::guarded("play", [&] { engine::log::plain("{}", printedRow(kind, id)); });
+        };
+    }
 };
 
 /// A button of the message box, which can't be touched yet.
@@ -92,6 +103,7 @@ constexpr Action actions[] = {
     {"key", [](Reader& reader) { return reader.key(); }},
     {"type", [](Reader& reader) { return reader.type(); }},
     {"call", [](Reader& reader) { return reader.call(); }},
+    {"print", [](Reader& reader) { return reader.print(); }},
     {"picture", [](Reader& reader) { return reader.picture(); }},
     {"confirm", &answer<WindowMananger::Button::confirm>},
     {"cancel", &answer<WindowMananger::Button::cancel>},

@@ -5,24 +5,28 @@
 #include "client/start/Deployment.h"
 #include "client/start/FirstScene.h"
 #include "client/start/SceneData.h"
+#include "engine/DescribeEngine.h"
 #include "engine/app/Application.h"
 #include "engine/app/Files.h"
 #include "engine/app/Settings.h"
 #include "engine/app/StoredSettings.h"
-#include "engine/assets/Bundle.h"
+#include "engine/assets/Asset.h"
 #include "engine/core/Background.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/core/Memory.h"
 #include "engine/device/Window.h"
 #include "engine/net/Network.h"
-#include "engine/physics/Physics.h"
 #include "engine/render/Graphics.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
-#include "engine/ui/UiClasses.h"
+#include "engine/script/State.h"
+
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
+#include <csignal>
 #include <thread>
 
 namespace client {
@@ -47,16 +51,18 @@ private:
     std::chrono::steady_clock::time_point next = std::chrono::steady_clock::now();
 };
 
-/// All that content can name.
-void describeEngine() {
-    engine::addBasicAssetKinds();
-    engine::describePhysicsClasses();
-    engine::describeRenderClasses();
-    engine::describeUiClasses();
+volatile std::sig_atomic_t isAskedToEnd = 0;
+
+/// SIGTERM and SIGINT let the running frame end. A script that loops for ever wouldn't, and so may the next
+/// one: they are stopped until the process has ended, once a second.
+void endSoon(int /*signal*/) {
+    isAskedToEnd = 1;
+    engine::script::State::interrupt();
+    alarm(1);
 }
 
 void prepare(const CommandLine& line) {
-    describeEngine();
+    engine::describeEngine();
     engine::platform(line.platform);
     if (line.platform == engine::Platform::android && !engine::files::exists(line.package))
         throw engine::ArgumentError("--package {}: on Android this is the package file, but there is none",
@@ -91,6 +97,7 @@ void run(const CommandLine& line) {
 
     Pace pace;
     while (!Application::getInstance().isQuitting()) {
+        if (isAskedToEnd) Application::getInstance().quit();
         window.readEvents();
         recording.play();
         engine::Frame::getInstance().run();
@@ -109,6 +116,8 @@ void run(const CommandLine& line) {
 }  // namespace client
 
 int main(int argc, char** argv) {
+    engine::keepFreedMemory();
+    for (const int signal : {SIGTERM, SIGINT, SIGALRM}) std::signal(signal, &client::endSoon);
     try {
         client::run(client::CommandLine::read({argv + 1, argv + argc}));
         return 0;

@@ -1,16 +1,55 @@
 #include "client/config/CommonConfig.h"
 
+#include "client/config/views/ConfigRow.h"
 #include "client/lua/LuaManager.h"
 
 namespace client {
 
-std::int32_t CommonConfig::getLimit(const std::string& row) {
-    const auto known = commonIntDic.find(row);
-    if (known != commonIntDic.end()) return known->second;
-    const auto read = LuaManager::getInstance().getFuntion("getConfigInLuaInt");
-    if (!read) return 0;
-    const auto limit = read.call<std::int32_t>("tb_global_const", row, "value");
-    return commonIntDic[row] = limit;
+std::int32_t CommonConfig::getLimit(const char* row) {
+    if (!LuaManager::getInstance().getFuntion("getConfigInLuaInt")) return 0;
+    return LuaConfigUtil::getConfigInt({"tb_global_const", row, "value"});
+}
+
+const CommonConfig::Windows& CommonConfig::getWindows(std::optional<Windows>& known, const char* row,
+                                                      const Windows& own) {
+    if (known) return *known;
+    const std::optional<bool> exists = LuaConfigUtil::findConfig({"common", row});
+    if (!exists) return own;  // the scripts can't tell yet
+    known = *exists ? Cell({"common", row, "arr"}).as<Windows>() : own;
+    return *known;
+}
+
+const CommonConfig::Windows& CommonConfig::getNeverRemoveWindow() {
+    static const Windows own{"Lua_MainMenuWindow",
+                             "LoadingScreenWindow",
+                             "Lua_PlayerDeadWindow",
+                             "LoginBgWindow",
+                             "LoginWindow",
+                             "ServerSelectWindow",
+                             "SelectRoleWindow",
+                             "CreateRoleWindow",
+                             "LoadTipsWindow",
+                             "ReconnectingWindow",
+                             "Lua_ReviveCountDownWindow",
+                             "ReconnectWindow",
+                             "TipsWindow",
+                             "Lua_GuideWindow",
+                             "StartWindow",
+                             "Lua_ThunderStrikeWindow"};
+    return getWindows(_neverRemoveWin, "never_remove_win", own);
+}
+
+const CommonConfig::Windows& CommonConfig::getCloseMainMenueWindow() {
+    static const Windows own{"Lua_FactionBonfireTaskWindow", "Lua_FairySceneTipWindow",
+                             "Lua_NewItemTipWindow", "Lua_NeedDoNowWindow", "Lua_SkillMenuTipsWindow"};
+    return getWindows(_closeMainMenuWin, "close_main_window", own);
+}
+
+const CommonConfig::Windows& CommonConfig::getSkipRemoveWindow() {
+    static const Windows own{"OperateAlertWindow", "Lua_ParamChangeWindow", "Lua_BulletinBoardSecWindow",
+                             "LiuHaiMaskWindow",   "Lua_CountDownWindow",   "FightChangeWindow",
+                             "LaBaWindow"};
+    return getWindows(_skipRemoveWin, "skip_remove_window", own);
 }
 
 }  // namespace client

@@ -14,10 +14,10 @@
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/ConfigLoadParam.h"
 #include "client/resource/holders/LuaPackLoadParam.h"
-#include "client/resource/loader/LoadManager.h"
+#include "client/resource/loader/Held.h"
 #include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/ShowWindow.h"
-#include "client/ui/windows/UpdateTip.h"
 #include "engine/core/Log.h"
 
 #include <algorithm>
@@ -90,20 +90,15 @@ void ConfigManager::onConfigLoaded(LoadRequest& request, const engine::Value& pa
 }
 
 bool ConfigManager::take(const LoadRequest& request, const std::string& name) {
-    LoadManager& loader = LoadManager::getInstance();
-    const auto holder = loader.getResource(request, tableCharge);
-    bool isRead = false;
-    if (const auto file = std::dynamic_pointer_cast<ConfigLoadParam>(holder)) {
+    if (const Held<ConfigLoadParam> file(request, tableCharge); file) {
         const auto table = file->getConfig(name);
         if (table) configs[name] = table;
-        isRead = table != nullptr;
-    } else if (const auto pack = std::dynamic_pointer_cast<LuaPackLoadParam>(holder)) {
-        for (const std::string& script : pack->scripts())
-            LuaManager::getInstance().onDecompress(name, script);
-        isRead = true;
+        return table != nullptr;
     }
-    loader.returnResource(holder, tableCharge);
-    return isRead;
+    const Held<LuaPackLoadParam> pack(request, tableCharge);
+    if (!pack) return false;
+    for (const std::string& script : pack->scripts()) LuaManager::getInstance().onDecompress(name, script);
+    return true;
 }
 
 void ConfigManager::onLoadError(const Load& table) {
@@ -114,10 +109,7 @@ void ConfigManager::onLoadError(const Load& table) {
     }
     // The loader goes on trying, too, so the same one may fail again while the player reads.
     if (std::ranges::count(lost, table) == 0) lost.push_back(table);
-    UpdateTip{.des = LangDefine::getValue(14),
-              .onSubClick = {this, &ConfigManager::retry},
-              .onCancelClick = {this, &ConfigManager::retry}}
-        .open();
+    MessageBox{.des = LangDefine::getValue(14), .onSubClick = {this, &ConfigManager::retry}}.open();
 }
 
 void ConfigManager::retry(const engine::Value&) {

@@ -3,7 +3,7 @@
 #include "client/core/OutLog.h"
 #include "client/login/FilterText.h"
 #include "client/lua/LuaManager.h"
-#include "client/resource/loader/LoadManager.h"
+#include "client/resource/loader/Held.h"
 #include "client/resource/update/Version.h"
 #include "engine/core/CallStack.h"
 #include "engine/core/Encoding.h"
@@ -129,8 +129,7 @@ void LanUtil::printStackTrace() {
 }
 
 void LanUtil::returnLoadResByUrl(const std::string& url, const std::string& charge, bool removeNow) {
-    LoadManager& loader = LoadManager::getInstance();
-    if (const auto holder = loader.getResource(url, charge)) loader.returnResource(holder, charge, removeNow);
+    Held<LoadParam>(url, charge).giveBack(removeNow);
 }
 
 void LanUtil::luaGcCollect() {

@@ -1,5 +1,4 @@
 #include "client/config/LanUtil.h"
-#include "client/lua/LuaBindings.h"
 #include "engine/script/List.h"
 
 namespace client {

@@ -16,7 +16,7 @@ const std::string& remember(Map& map, const Key& key, const Compose& compose) {
 }  // namespace
 
 StringCache& StringCache::getInstance() {
-    static StringCache instance;
+    static StringCache& instance = *new StringCache;
     return instance;
 }
 

@@ -1,5 +1,4 @@
 #include "client/config/WriteByteArray.h"
-#include "client/lua/LuaBindings.h"
 #include "engine/core/Error.h"
 #include "engine/script/BoundClass.h"
 

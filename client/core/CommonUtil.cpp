@@ -19,8 +19,6 @@
 
 #include <fmt/format.h>
 
-#include <iterator>
-
 namespace client {
 namespace {
 
@@ -101,21 +99,20 @@ void CommonUtil::showTextureInfo() {
     std::string text;
     for (const auto& texture : report.textures) {
         if (!texture.isStreamed) continue;
-        fmt::format_to(std::back_inserter(text),
-                       "Texture: {}: Memory: {}  mipLevels:{} mipBias:{}  calculatedMipmapLevel :{} "
-                       "loadedMipmapLevel:{} requestedMipmapLevel:{} minimumMipmapLevel:{} "
-                       "requestedMipmapLeveLoaded:{}  desiredMipmapLevel: {}\n",
-                       texture.name, toText(static_cast<float>(texture.bytes) / 1000000), texture.mipCount,
-                       toText(texture.mipBias), texture.calculatedLevel, texture.loadedLevel,
-                       texture.requestedLevel, texture.smallestLevel, toText(texture.isRequestedLevelLoaded),
-                       texture.desiredLevel);
+        text += fmt::format(
+            "Texture: {}: Memory: {}  mipLevels:{} mipBias:{}  calculatedMipmapLevel :{} "
+            "loadedMipmapLevel:{} requestedMipmapLevel:{} minimumMipmapLevel:{} "
+            "requestedMipmapLeveLoaded:{}  desiredMipmapLevel: {}\n",
+            texture.name, toText(static_cast<float>(texture.bytes) / 1000000), texture.mipCount,
+            toText(texture.mipBias), texture.calculatedLevel, texture.loadedLevel, texture.requestedLevel,
+            texture.smallestLevel, toText(texture.isRequestedLevelLoaded), texture.desiredLevel);
     }
-    fmt::format_to(std::back_inserter(text),
-                   "纹理内存：{},串内存：{},非串内存：{},串纹理数：{},非串纹理数：{},串纹理染数：{}"
-                   "desiredTextureMemory:{}",
-                   groupedText(report.currentBytes), groupedText(report.targetBytes),
-                   groupedText(report.notStreamedBytes), report.streamedCount, report.notStreamedCount,
-                   report.streamingRendererCount, groupedText(report.desiredBytes));
+    text += fmt::format(
+        "纹理内存：{},串内存：{},非串内存：{},串纹理数：{},非串纹理数：{},串纹理染数：{}"
+        "desiredTextureMemory:{}",
+        groupedText(report.currentBytes), groupedText(report.targetBytes),
+        groupedText(report.notStreamedBytes), report.streamedCount, report.notStreamedCount,
+        report.streamingRendererCount, groupedText(report.desiredBytes));
     saveFileToLocale(resPath() + "/textureInfo.txt", text, false);
 }
 

@@ -1,5 +1,4 @@
 #include "client/core/CommonUtil.h"
-#include "client/lua/LuaBindings.h"
 #include "engine/script/List.h"
 
 #include <optional>

@@ -4,8 +4,6 @@
 
 #include <fmt/format.h>
 
-#include <iterator>
-
 namespace client {
 
 std::int32_t DataUtils::absInt(std::int32_t value) {
@@ -19,8 +17,7 @@ std::string DataUtils::ToMoneyForm(std::int64_t money) {
 
 std::string DataUtils::UrlEncode(const std::string& str) {
     std::string encoded;
-    for (const char byte : str)
-        fmt::format_to(std::back_inserter(encoded), "%{:x}", static_cast<unsigned char>(byte));
+    for (const char byte : str) encoded += fmt::format("%{:x}", static_cast<unsigned char>(byte));
     return encoded;
 }
 

@@ -50,8 +50,8 @@ void DelayManager::onFrame(float) {
 }
 
 void DelayManager::Queue::callNext() {
-    const float now = engine::Clock::getInstance().realTime();
-    if (calls.empty() || !(now - lastTime > interval)) return;
+    const double now = engine::Clock::getInstance().realSeconds();
+    if (calls.empty() || !(static_cast<float>(now - lastTime) > interval)) return;
     lastTime = now;
     // It leaves the queue first: one that fails would be called for ever and hold up all behind it.
     const VoidCallback next = std::move(calls.front());

@@ -30,7 +30,7 @@ private:
     struct Queue {
         std::vector<VoidCallback> calls;
         float interval;
-        float lastTime = 0;
+        double lastTime = 0;
 
         void callNext();
     };

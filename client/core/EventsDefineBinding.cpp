@@ -1,5 +1,4 @@
 #include "client/core/EventsDefine.h"
-#include "client/lua/LuaBindings.h"
 #include "engine/script/BoundClass.h"
 
 namespace client {

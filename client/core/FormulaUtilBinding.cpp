@@ -1,5 +1,4 @@
 #include "client/core/FormulaUtil.h"
-#include "client/lua/LuaBindings.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/Reference.h"
 

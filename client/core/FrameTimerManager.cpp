@@ -19,10 +19,10 @@ void FrameTimerManager::add(const std::string& name, float delay, const OnTick0&
                             std::int32_t repeat, const OnTick0& onOver, bool isIgnoreTimeScale) {
     std::int32_t position = list.positionOf(callback);
     if (position < 0) {
-        position = list.append({name, repeat, callback, onOver, isIgnoreTimeScale},
-                               {.lastTime = engine::Clock::getInstance().realTime(), .delay = delay});
+        position = list.append({name, repeat, callback, onOver, isIgnoreTimeScale, delay,
+                                engine::Clock::getInstance().realSeconds()});
     } else {
-        list.waits[position].delay = delay;
+        list.wait(position, delay, list.items[position].lastTime);
         list.items[position].repeat = repeat;
     }
     if (repeat == 0) list.end(position);
@@ -30,14 +30,13 @@ void FrameTimerManager::add(const std::string& name, float delay, const OnTick0&
 
 void FrameTimerManager::addDelay(const std::string& name, float delay, const OnTick0& callback,
                                  std::int32_t repeat, const OnTick0& onOver, bool isIgnoreTimeScale) {
-    TimeFrameItem timer{name, repeat, callback, onOver, isIgnoreTimeScale};
+    TimeFrameItem timer{name, repeat, callback, onOver, isIgnoreTimeScale, delay};
     const std::int32_t position = delayDic.positionOf(callback);
     if (position < 0) {
-        delayDic.append(std::move(timer), {.delay = delay});
+        delayDic.append(std::move(timer));
     } else {
         timer.number = delayDic.items[position].number;
         std::swap(delayDic.items[position], timer);
-        delayDic.waits[position].delay = delay;
     }
 }
 
@@ -63,18 +62,21 @@ bool FrameTimerManager::hasFunction(const OnTick0& callback, bool checkInDelay) 
 void FrameTimerManager::frameHandle(bool isFixedUpdate) {
     if (isTicking) return;
     isTicking = true;
-    const float now = engine::Clock::getInstance().realTime();
+    const double now = engine::Clock::getInstance().realSeconds();
     // By position and up to the end as it is by then: a callback may add timers, which moves all of them.
-    for (std::size_t i = 0; i < list.waits.size(); ++i)
-        if (now - list.waits[i].lastTime > list.waits[i].delay)
+    for (std::size_t i = 0; i < list.dues.size(); ++i)
+        if (now >= list.dues[i])
             if (isFixedUpdate || list.items[i].isIgnoreTimeScale) fire(i, now);
     sweep(isFixedUpdate);
     joinParked();
     isTicking = false;
 }
 
-void FrameTimerManager::fire(std::size_t position, float now) {
-    const float elapsed = now - std::exchange(list.waits[position].lastTime, now);
+void FrameTimerManager::fire(std::size_t position, double now) {
+    const float delay = list.items[position].delay;
+    const auto elapsed = static_cast<float>(now - list.items[position].lastTime);
+    if (!(elapsed > delay)) return;  // only reached
+    list.wait(position, delay, now);
     if (list.items[position].callback.isGone()) {
         list.end(position);
         return;
@@ -101,12 +103,12 @@ void FrameTimerManager::sweep(bool isFixedUpdate) {
         list.hasEnded |= timer.setEnd;
         if (kept != i) {
             list.items[kept] = std::move(timer);
-            list.waits[kept] = list.waits[i];
+            list.dues[kept] = list.dues[i];
         }
         ++kept;
     }
     list.items.resize(kept);
-    list.waits.resize(kept);
+    list.dues.resize(kept);
     // Only now, with the list in order: what a callback kept alive may add and remove timers when it goes.
     swept.clear();
 }
@@ -114,12 +116,9 @@ void FrameTimerManager::sweep(bool isFixedUpdate) {
 void FrameTimerManager::joinParked() {
     if (delayDic.items.empty()) return;
     const Timers parked = std::exchange(delayDic, {});
-    for (std::size_t i = 0; i < parked.items.size(); ++i) {
-        const TimeFrameItem& timer = parked.items[i];
+    for (const TimeFrameItem& timer : parked.items)
         if (!timer.setEnd)
-            add(timer.name, parked.waits[i].delay, timer.callback, timer.repeat, timer.onOver,
-                timer.isIgnoreTimeScale);
-    }
+            add(timer.name, timer.delay, timer.callback, timer.repeat, timer.onOver, timer.isIgnoreTimeScale);
 }
 
 std::int32_t FrameTimerManager::Timers::positionOf(const OnTick0& callback) const {
@@ -129,18 +128,24 @@ std::int32_t FrameTimerManager::Timers::positionOf(const OnTick0& callback) cons
     return static_cast<std::int32_t>(item - items.begin());
 }
 
-std::int32_t FrameTimerManager::Timers::append(TimeFrameItem timer, Wait wait) {
+std::int32_t FrameTimerManager::Timers::append(TimeFrameItem timer) {
     timer.number = nextNumber++;
     live.emplace(timer.callback, timer.number);
+    dues.push_back(timer.lastTime + timer.delay);
     items.push_back(std::move(timer));
-    waits.push_back(wait);
     return static_cast<std::int32_t>(items.size()) - 1;
+}
+
+void FrameTimerManager::Timers::wait(std::size_t position, float delay, double lastTime) {
+    items[position].delay = delay;
+    items[position].lastTime = lastTime;
+    dues[position] = lastTime + delay;
 }
 
 void FrameTimerManager::Timers::end(std::size_t position) {
     TimeFrameItem& timer = items[position];
     timer.setEnd = true;
-    waits[position].delay = std::numeric_limits<float>::infinity();
+    dues[position] = std::numeric_limits<double>::infinity();
     hasEnded = true;
     // Meanwhile the callback may have got a new timer.
     const auto found = live.find(timer.callback);

@@ -20,6 +20,8 @@ struct TimeFrameItem {
     OnTick0 callback;
     OnTick0 onOver;  ///< carried along, never called
     bool isIgnoreTimeScale = false;
+    float delay = 0;
+    double lastTime = 0;  ///< of its last call, or when it was made
     bool setEnd = false;
     std::uint64_t number = 0;  ///< grows along the list, so a number tells the place
 };
@@ -60,28 +62,26 @@ public:
     void frameHandle(bool isFixedUpdate);
 
 private:
-    /// What a tick reads of every timer. Kept apart from the rest, so that thousands pass through the cache.
-    struct Wait {
-        float lastTime = 0;
-        float delay;  // infinite for one that has ended
-    };
-
     /// In the order in which they came. A callback has at most one that hasn't ended, found without a walk.
     struct Timers {
         std::vector<TimeFrameItem> items;
-        std::vector<Wait> waits;                          // in the same places
+        // In the same places, when each delay is over; never for one that has ended. Kept apart, so that
+        // thousands pass through the cache.
+        std::vector<double> dues;
         std::unordered_map<OnTick0, std::uint64_t> live;  // numbers of those that haven't ended
         std::uint64_t nextNumber = 0;
         bool hasEnded = false;  // some wait to be swept
 
         /// Of the one that hasn't ended, or -1.
         std::int32_t positionOf(const OnTick0& callback) const;
-        std::int32_t append(TimeFrameItem timer, Wait wait);
+        std::int32_t append(TimeFrameItem timer);
+        /// Another delay or another last call.
+        void wait(std::size_t position, float delay, double lastTime);
         void end(std::size_t position);
     };
 
     FrameTimerManager() = default;
-    void fire(std::size_t position, float now);
+    void fire(std::size_t position, double now);
     void sweep(bool isFixedUpdate);
     void joinParked();
 

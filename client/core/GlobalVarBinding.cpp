@@ -1,10 +1,15 @@
 #include "client/core/GlobalVar.h"
-#include "client/lua/LuaBindings.h"
+#include "client/proto/messages/ProtoGateRole.h"
+#include "client/scene/GameWorld.h"
 #include "engine/core/Date.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/script/BoundClass.h"
+#include "engine/script/List.h"
 #include "engine/ui/EventCamera.h"
+
+#include <optional>
+#include <vector>
 
 namespace client {
 namespace {
@@ -21,6 +26,21 @@ engine::script::Table serverTimeTable() {
     table.set("sec", date.second());
     table.set("wday", date.weekday() + 1);
     return table;
+}
+
+/// The account's roles as tables, in a list; none outside of the login.
+std::optional<std::vector<engine::script::Table>> serverRoles() {
+    if (!GlobalVar::serverRoleData) return std::nullopt;
+    std::vector<engine::script::Table> roles;
+    for (const ProtoGateRole& role : *GlobalVar::serverRoleData) {
+        const auto& table = roles.emplace_back(engine::script::Table::make());
+        table.set("role_id", role.role_id);
+        table.set("name", role.name);
+        table.set("level", role.level);
+        table.set("career", role.career);
+        table.set("is_new", role.is_new);
+    }
+    return roles;
 }
 
 }  // namespace
@@ -40,6 +60,7 @@ void bindGlobalVar(const engine::script::Module& module) {
         .variable<&GlobalVar::serverOrderCount>("serverOrderCount")
         .variable<&GlobalVar::serverDefaultCareer>("serverDefaultCareer")
         .variable<&GlobalVar::roleId>("roleId")
+        .readOnlyVariableBy<&serverRoles>("serverRoleData")
         .variable<&GlobalVar::isFirstEnterGame>("isFirstEnterGame")
         .variable<&GlobalVar::isInGame>("isInGame")
         .variable<&GlobalVar::bSystemLoginOut>("bSystemLoginOut")
@@ -60,6 +81,9 @@ void bindGlobalVar(const engine::script::Module& module) {
         .variable<&GlobalVar::mustShowLog>("mustShowLog")
         .variable<&GlobalVar::no_tips>("no_tips")
         .variable<&GlobalVar::isURP>("isURP")
+        .readOnlyVariable<&GlobalVar::gameWorld>("gameWorld")
+        // None until there is a ModelPlayer.
+        .readOnlyVariableBy<[] { return engine::Value(); }>("mainUIModel")
         .variable<&GlobalVar::mapClickCollider>("mapClickCollider")
         .variable<&GlobalVar::mainSceneID>("mainSceneID")
         .variable<&GlobalVar::mapEnter>("mapEnter")

@@ -1,5 +1,7 @@
 #include "client/core/MsgUtil.h"
 
+#include "engine/core/Log.h"
+
 #include <algorithm>
 #include <memory>
 #include <string>
@@ -78,6 +80,7 @@ struct RunningEvent {
 }  // namespace
 
 std::int32_t MsgUtil::addEventListener(std::string_view name, const funcDelegate& func) {
+    if (!func) engine::log::warn("a listener of \"{}\" is nil", name);
     auto listeners = listenersOf(name);
     if (!listeners) {
         listeners = std::make_shared<Listeners>();

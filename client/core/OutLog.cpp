@@ -18,6 +18,8 @@ namespace client {
 namespace {
 
 constexpr std::size_t mostLinesShown = 21;
+constexpr std::size_t mostLinesWaiting = 4000;  // for a file that can't be written
+constexpr std::size_t mostBytesKept = 8 << 20;
 
 struct Records {
     std::mutex mutex;  // downloads write from their own threads
@@ -36,6 +38,17 @@ Records& records() {
     return instance;
 }
 
+/// Errors that come in every frame would fill the disk of a phone that is never switched off. Beyond its
+/// allowance the file may grow by an eighth, so that it isn't written anew for each line.
+void dropOldest(const std::string& path) {
+    if (!engine::files::exists(path) || engine::files::length(path) <= mostBytesKept / 8 * 9) return;
+    std::string text = engine::files::readText(path);
+    std::size_t start = text.size() - mostBytesKept;
+    const std::size_t lineEnd = text.find('\n', start);
+    if (lineEnd + 1 < text.size()) start = lineEnd + 1;
+    engine::files::write(path, text.erase(0, start), engine::files::Mark::utf8);
+}
+
 }  // namespace
 
 void OutLog::Log(const engine::ValueList& objs) {
@@ -47,6 +60,7 @@ void OutLog::Log(const engine::ValueList& objs) {
     if (log.isNotPrintAndRecord) return;
     if (log.mLines.size() == mostLinesShown) log.mLines.pop_front();
     log.mLines.push_back(entry);
+    if (log.mWriteTxt.size() == mostLinesWaiting) log.mWriteTxt.pop_front();
     log.mWriteTxt.push_back(std::move(entry));
 }
 
@@ -54,19 +68,22 @@ void OutLog::forceUpdate() {
     Records& log = records();
     std::unique_lock lock(log.mutex);
     while (log.isCanWriteFile && !log.mWriteTxt.empty()) {
-        const std::string line = log.mWriteTxt.front() + '\n';
+        std::string line = std::move(log.mWriteTxt.front());
+        log.mWriteTxt.pop_front();
         lock.unlock();
         try {
-            engine::files::append(log.outpath, line, engine::files::Mark::utf8);
+            dropOldest(log.outpath);
+            engine::files::append(log.outpath, line + '\n', engine::files::Mark::utf8);
             log.isFailureReported = false;
         } catch (const engine::FileError& error) {
-            // The line waits for the next frame. Only a warning: an error would come back here as two more
-            // lines.
+            lock.lock();
+            log.mWriteTxt.push_front(std::move(line));  // it waits for the next frame
+            lock.unlock();
+            // Only a warning: an error would come back here as two more lines.
             if (!std::exchange(log.isFailureReported, true)) engine::log::warn("error log: {}", error.what());
             return;
         }
         lock.lock();
-        log.mWriteTxt.pop_front();
     }
 }
 

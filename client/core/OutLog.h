@@ -18,9 +18,9 @@ struct LogLine;
 namespace client {
 
 /// The error log: writes every error and exception of the engine's log to "outLog.txt" in the persistent
-/// folder, which each run starts anew. Once its component has started it records to the end of the process;
-/// lines are written once a frame while the component is live, and wait otherwise. Developers see them on the
-/// screen, too.
+/// folder, which each run starts anew and which keeps its newest 8 MB. Once its component has started it
+/// records to the end of the process; lines are written once a frame while the component is live, and the
+/// newest few thousand wait otherwise. Developers see them on the screen, too.
 class OutLog : public engine::Component {
 public:
     /// One entry: the texts of the values with ", " between them. From any thread.

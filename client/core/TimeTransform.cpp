@@ -63,7 +63,7 @@ std::int64_t unixNow() {
 }  // namespace
 
 TimeTransform& TimeTransform::getInstance() {
-    static TimeTransform instance;
+    static TimeTransform& instance = *new TimeTransform;
     return instance;
 }
 

@@ -54,7 +54,7 @@ struct TweenStateStruct {
 
 struct TweenStruct {
     engine::Handle<engine::SceneObject> go;
-    float startTime;  // the delays of all steps count from here
+    double startTime;  // the delays of all steps count from here
     std::vector<TweenStateStruct> states;
 };
 
@@ -82,7 +82,7 @@ void TweenUtil::addTweenLua(SceneObject go, float time, float delay, const Targe
     auto& list = tweens().list;
     auto tween = tweens().find(go);
     if (tween == list.end()) tween = list.insert(tween, {go, 0, {}});
-    tween->startTime = engine::Clock::getInstance().gameTime();
+    tween->startTime = engine::Clock::getInstance().gameSeconds();
     tween->states.push_back({time, delay, targetPos, targetRot, targetScale, callFun, callLuaFun});
     if (!std::exchange(tweens().isRunning, true))
         FrameTimerManager::getInstance().add("TweenUtil", 0.001f, &TweenUtil::onEnterFrame);
@@ -141,7 +141,7 @@ std::int32_t TweenUtil::getTweenStruct(SceneObject go) {
 }
 
 void TweenUtil::onEnterFrame(float) {
-    const float now = engine::Clock::getInstance().gameTime();
+    const double now = engine::Clock::getInstance().gameSeconds();
     auto& list = tweens().list;
     // By position: the callbacks may add steps, and end any.
     for (std::size_t i = 0; i < list.size(); ++i) {
@@ -152,7 +152,7 @@ void TweenUtil::onEnterFrame(float) {
                 break;
             }
             TweenStateStruct& state = tween.states[k];
-            const float passed = now - tween.startTime;
+            const auto passed = static_cast<float>(now - tween.startTime);
             if (passed > state.delay + state.time) {
                 // It leaves first: a callback that fails must not be called again and again.
                 const TweenStateStruct done = std::move(state);

@@ -1,5 +1,4 @@
 #include "client/core/TweenUtil.h"
-#include "client/lua/LuaBindings.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"

@@ -22,7 +22,7 @@ struct RoleData {
 class PlayerData : public engine::Permanent {
 public:
     static PlayerData& getInstance() {
-        static PlayerData instance;
+        static PlayerData& instance = *new PlayerData;
         return instance;
     }
 

@@ -12,7 +12,7 @@ namespace client {
 class FilterText : public engine::Permanent {
 public:
     static FilterText& GetInstance() {
-        static FilterText instance;
+        static FilterText& instance = *new FilterText;
         return instance;
     }
 

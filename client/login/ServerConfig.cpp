@@ -33,8 +33,8 @@ void ServerConfig::initLocalTest() {
 }
 
 void ServerConfig::resetServer() {
-    cdn_server = LanUtil::formateStr({cdn_server, SDKPlatform::ChannelID});
-    center_server = LanUtil::formateStr({center_server, SDKPlatform::ChannelID});
+    cdn_server = LanUtil::formateStr({cdn_server, SDKPlatform::ChannelID.value_or("")});
+    center_server = LanUtil::formateStr({center_server, SDKPlatform::ChannelID.value_or("")});
 }
 
 }  // namespace client

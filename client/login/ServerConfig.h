@@ -23,9 +23,9 @@ public:
     static inline std::string& time = SceneData::time;        ///< time of the login, as signed
 
     /// The gateway; once it has answered, the game server.
-    static inline std::string& single_server = SceneData::single_server;
+    static inline std::optional<std::string>& single_server = SceneData::single_server;
     static inline std::int32_t& single_port = SceneData::single_port;
-    static inline std::string& single_chatServer = SceneData::single_chatServer;
+    static inline std::optional<std::string>& single_chatServer = SceneData::single_chatServer;
     static inline std::int32_t& single_chatPort = SceneData::single_chatPort;
 
     // Hosts, with a port where it isn't the usual one.
@@ -47,12 +47,12 @@ public:
 
     static inline std::int32_t serverId = 1;
     static inline std::string serverName = "1区";
-    static inline std::string IMEI;
-    static inline std::string IMSI;
-    static inline std::string IDFA;
-    static inline std::string IDFV;
+    static inline std::optional<std::string> IMEI;
+    static inline std::optional<std::string> IMSI;
+    static inline std::optional<std::string> IDFA;
+    static inline std::optional<std::string> IDFV;
     /// A change of user that the start window has yet to carry out: "2;" and the SDK's message.
-    static inline std::string switchingUserInfo;
+    static inline std::optional<std::string> switchingUserInfo;
     static inline std::int32_t agentCode = 0;
     static inline std::string sdkUserId;
 };

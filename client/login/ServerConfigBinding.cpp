@@ -1,5 +1,4 @@
 #include "client/login/ServerConfig.h"
-#include "client/lua/LuaBindings.h"
 #include "engine/script/BoundClass.h"
 
 namespace client {

@@ -1,9 +1,42 @@
-#include "client/lua/LuaBindings.h"
-
 #include "client/lua/LuaBinder.h"
 #include "engine/script/EngineBindings.h"
 
 namespace client {
+
+// What scripts see of the client. Each class has its list beside it: client/core/MsgUtilBinding.cpp. The
+// routine registers the class in the module that is given.
+
+void bindAESClass(const engine::script::Module& module);
+void bindCommonUtil(const engine::script::Module& module);
+void bindConstParam(const engine::script::Module& module);
+void bindContainerUtil(const engine::script::Module& module);
+void bindEffectConfigData(const engine::script::Module& module);
+void bindEquation(const engine::script::Module& module);
+void bindEventsDefine(const engine::script::Module& module);
+void bindFormulaUtil(const engine::script::Module& module);
+void bindGlobalVar(const engine::script::Module& module);
+void bindLanUtil(const engine::script::Module& module);
+void bindLoadFileType(const engine::script::Module& module);
+void bindLogManager(const engine::script::Module& module);
+void bindLuaUtil(const engine::script::Module& module);
+void bindMainWinDefine(const engine::script::Module& module);
+void bindMsgPacket(const engine::script::Module& module);
+void bindMsgUtil(const engine::script::Module& module);
+void bindPreLoadManager(const engine::script::Module& module);
+void bindProtolBuffer(const engine::script::Module& module);
+void bindSDKInfo(const engine::script::Module& module);
+void bindSDKPlatform(const engine::script::Module& module);
+void bindSceneConfigData(const engine::script::Module& module);
+void bindServerConfig(const engine::script::Module& module);
+void bindSkillCamShakeData(const engine::script::Module& module);
+void bindSkillConfigData(const engine::script::Module& module);
+void bindTimeTransform(const engine::script::Module& module);
+void bindTweenUtil(const engine::script::Module& module);
+void bindUploadManager(const engine::script::Module& module);
+void bindVariableParam(const engine::script::Module& module);
+void bindWinParam(const engine::script::Module& module);
+void bindWriteByteArray(const engine::script::Module& module);
+
 namespace {
 
 constexpr auto aClass = BindingStep::aClass;
@@ -146,7 +179,7 @@ Steps makeSteps() {
          {"FightHurtListVo"},
          {"UIDrawGraph"},
          {"ConstructionPlayer"},
-         {"SkillConfigData"},
+         {"SkillConfigData", bindSkillConfigData},
          {"UIModelDraw"},
          {"DeviceQuality"},
          {"ModelLightManager"},
@@ -155,15 +188,15 @@ Steps makeSteps() {
          {"AnimationCalculusManager"},
          {"FightConst"},
          {"PauseTimeRecording"},
-         {"SkillCamShakeData"},
+         {"SkillCamShakeData", bindSkillCamShakeData},
          {"Direction2D"},
          {"PlayerEffect"},
          {"VornCallLua_AttackVo"},
          {"CameraShake"},
-         {"SceneConfigData"},
+         {"SceneConfigData", bindSceneConfigData},
          {"LuaFightArriveAction"},
          {"TextTweenDefine"},
-         {"EffectConfigData"},
+         {"EffectConfigData", bindEffectConfigData},
          {"C_GameReported"},
          {"ReportedTypeV2"}});
     add(steps, aClass, root,

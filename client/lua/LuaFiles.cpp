@@ -15,7 +15,9 @@ namespace {
 
 bool save(const std::string& path, std::string_view bytes, files::Mark mark, std::string_view errorTitle) {
     try {
-        files::write(path, bytes, mark);
+        // The texts are the lists and versions by which an update goes.
+        const auto write = mark == files::Mark::utf8 ? &files::writeToDisk : &files::write;
+        write(path, bytes, mark);
         return true;
     } catch (const engine::FileError& error) {
         engine::log::warn("{}{} , {}", errorTitle, path, error.what());

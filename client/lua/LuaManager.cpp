@@ -2,7 +2,6 @@
 
 #include "LuaDes_generated.h"
 #include "client/config/LangDefine.h"
-#include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/MsgUtil.h"
 #include "client/login/ServerConfig.h"
@@ -10,9 +9,8 @@
 #include "client/lua/LuaUtil.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/BinrayLoadParam.h"
-#include "client/resource/loader/LoadManager.h"
-#include "client/ui/windows/TipsData.h"
-#include "client/ui/windows/WinParam.h"
+#include "client/resource/loader/Held.h"
+#include "client/ui/windows/MessageBox.h"
 #include "engine/app/Files.h"
 #include "engine/core/FlatBuffer.h"
 #include "engine/core/Gzip.h"
@@ -28,12 +26,11 @@ namespace {
 const std::string indexUrl = "/lua/casualDes.gl";
 const std::string packUrl = "/lua/casual.gl";
 const std::string startScript = "main";
-constexpr char scriptCharge[] = "lua";
 
 }  // namespace
 
 LuaManager& LuaManager::getInstance() {
-    static LuaManager instance;
+    static LuaManager& instance = *new LuaManager;
     return instance;
 }
 
@@ -52,11 +49,8 @@ void LuaManager::loadPackFile(const std::string& url) {
 }
 
 std::optional<std::string> LuaManager::takeBytes(const LoadRequest& request) {
-    LoadManager& loader = LoadManager::getInstance();
-    const auto holder = std::dynamic_pointer_cast<BinrayLoadParam>(loader.getResource(request, scriptCharge));
-    const auto bytes = holder ? holder->bytes() : std::nullopt;
-    loader.returnResource(holder, scriptCharge);
-    return bytes;
+    const Held<BinrayLoadParam> file(request, "lua");
+    return file ? file->bytes() : std::nullopt;
 }
 
 void LuaManager::onCasualDesLoad(LoadRequest& request, const engine::Value&) {
@@ -90,18 +84,12 @@ void LuaManager::onCasualLoad(LoadRequest& request, const engine::Value&) {
 
 /// Without its scripts the game stays where it is, so the player is asked to try again.
 void LuaManager::onLoadError(LoadRequest& request) {
-    const auto tips = engine::make<TipsData>();
-    tips->type = 2;
-    tips->des = LangDefine::getValue(14);
-    tips->subName(LangDefine::getValue(1));
-    tips->hideClose = true;
-    tips->onSubClick = [this, url = request.url()](const engine::Value&) {
+    engine::log::error("{} can't be loaded", request.url());
+    const auto again = [this, url = request.url()](const engine::Value&) {
         LoadManager::getInstance().removeErrorMapUrl(url);
         loadPackFile(url);
     };
-    engine::log::error("{} can't be loaded: {}", request.url(), tips->des);
-    MsgUtil::callFunc(EventsDefine::WIN_SHOW_HIDE,
-                      WinParam::getWinParam("TipsWindow", WinParam::ACTION_OPEN, tips));
+    MessageBox{.des = LangDefine::getValue(14), .onSubClick = again}.open();
 }
 
 void LuaManager::onLuaMainLoaded() {

@@ -24,7 +24,11 @@ std::unordered_map<std::int32_t, LuaMsgList>& msgDic() {
 void addHandler(std::int32_t msgid, LuaMsgStruct handler) {
     // What can't be called would only stand in the way of the others.
     if (!handler.ltable || (!handler.luaFun && handler.funName.empty())) {
-        if (engine::isWindows()) engine::log::error("add msg empty:{}", msgid);
+        // Mostly a misspelt name, which is nil.
+        if (engine::isWindows())
+            engine::log::error("add msg empty:{}", msgid);
+        else
+            engine::log::warn("add msg empty:{}", msgid);
         return;
     }
     msgDic()[msgid].add(std::move(handler));
@@ -54,8 +58,10 @@ void LuaUtil::sendSocket(std::int32_t socketType) {
     if (!ProtolBuffer::data) return connection->sendMsg(BaseCmd{msgid});
 
     const std::string body = std::exchange(ProtolBuffer::data, std::nullopt)->data;
+    const bool hasLine = connection->isConnect();
     const std::int32_t result = connection->sendBytes(msgid, body);
-    engine::log::plain("LuaUtile sendSocket result = {} socketType = {} msgid {}", result, socketType, msgid);
+    engine::log::plain("LuaUtile sendSocket result = {} socketType = {} msgid {}",
+                       hasLine ? std::to_string(result) : "no line", socketType, msgid);
     if (result == -1 && msgid != heartbeat) connections.CachingSendMsgData(body, msgid);
 }
 

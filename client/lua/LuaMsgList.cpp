@@ -11,6 +11,13 @@ std::string classOf(const LuaMsgStruct& handler) {
     return handler.ltable.parse<std::string>("classname");
 }
 
+engine::script::Function functionOf(const LuaMsgStruct& handler) {
+    if (handler.luaFun) return handler.luaFun;
+    const auto function = handler.ltable.function(handler.funName);
+    if (!function) throw engine::ArgumentError("there is no function '{}'", handler.funName);
+    return function;
+}
+
 }  // namespace
 
 void LuaMsgList::add(LuaMsgStruct handler) {
@@ -44,15 +51,13 @@ bool LuaMsgList::call(const std::shared_ptr<MsgPacket>& packet) {
         if (next == entries.end()) return isKept;
         next->lastPacket = number;
         isKept |= next->handler.disVn;
-        // Copies, because the function may drop its own entry.
-        const engine::script::Table table = next->handler.ltable;
-        engine::script::Function function = next->handler.luaFun;
-        if (const std::string& name = next->handler.funName; !name.empty()) {
-            function = table.function(name);
-            if (!function)
-                throw engine::ArgumentError("message {}: there is no function '{}'", packet->id, name);
+        // A copy, because the function may drop its own entry.
+        const LuaMsgStruct handler = next->handler;
+        try {
+            functionOf(handler).call(handler.ltable, packet);
+        } catch (const engine::Error& error) {
+            throw engine::script::ScriptError("message {}: {}", packet->id, error.what());
         }
-        function.call(table, packet);
     }
 }
 

@@ -72,7 +72,7 @@ public:
     static void relogin();
     static void reconnectLoginOut();
 
-    /// Commands by number. One that doesn't exist does nothing.
+    /// Commands by number, in the tables that LuaCommands.cpp names. One that doesn't exist does nothing.
     static engine::Value setValue(std::int32_t code, const engine::Value& value);
 };
 

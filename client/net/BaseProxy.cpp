@@ -1,6 +1,7 @@
 #include "client/net/BaseProxy.h"
 
 #include "client/net/ConnectionManager.h"
+#include "client/proto/ProtoClass.h"
 
 namespace client {
 
@@ -11,6 +12,10 @@ void BaseProxy::listen(std::string_view event, MsgUtil::funcDelegate func) {
 
 void BaseProxy::dispose() {
     for (const auto& [event, func] : std::exchange(listeners, {})) MsgUtil::removeEventListener(event, func);
+}
+
+std::string_view BaseProxy::eventOf(const ProtoClass& message) {
+    return std::string_view(message.name).substr(std::string_view("Proto").size());
 }
 
 std::shared_ptr<Connection> BaseProxy::con() {

@@ -30,7 +30,6 @@ namespace client {
 namespace {
 
 using engine::IpAddress;
-using namespace std::chrono_literals;
 
 // Texts of the language table.
 constexpr std::int32_t notConnected = 10001;
@@ -52,7 +51,8 @@ std::unique_ptr<engine::TcpSocket> openSocket(const std::string& server, std::in
     auto fresh = std::make_unique<engine::TcpSocket>(address.family);
     if (SDKInfo::isIPv4) fresh->reuseAddress(true);
     fresh->beginConnect(address, port);
-    if (!fresh->waitForConnect(8s)) throw engine::Error("no answer for 8 s");
+    if (!fresh->waitForConnect(std::chrono::seconds(Connection::mostSeconds)))
+        throw engine::Error("no answer for {} s", Connection::mostSeconds);
     return fresh;
 }
 
@@ -97,9 +97,14 @@ void Connection::connect(const std::string& server, std::int32_t port) {
         return closeConnection(notConnected);
     }
     buffer.clear();
+    readBytes = 0;
     serialNumber = 0;
     if (socket_type == MAIN_SOCKET) GlobalVar::connectCount = 0;
     MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS, socket_type);
+}
+
+std::size_t Connection::receivedBytes() const {
+    return readBytes + (isConnect() ? socket->bytesWaiting() : 0);
 }
 
 void Connection::close() {
@@ -194,6 +199,7 @@ void Connection::onBagTimer() {
     for (int served = 0; served < bagMax; ++served) {
         const auto frame = nextFrame(mayRead);
         if (!frame) return;
+        ++packets;
         handler(*frame);
     }
 }
@@ -207,6 +213,7 @@ std::optional<std::string_view> Connection::nextFrame(bool& mayRead) {
         const auto count = socket->read(bytes);
         if (!count) return std::nullopt;
         if (*count == 0) throw engine::Error("the server has closed the connection");
+        readBytes += *count;
         buffer.pushByteArray({bytes.data(), *count});
         return buffer.split();
     } catch (const engine::Error& error) {

@@ -4,6 +4,7 @@
 #include "engine/core/Cipher.h"
 #include "engine/core/Shared.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -42,6 +43,12 @@ public:
     bool isConnect() const;
     void close();
 
+    static constexpr int mostSeconds = 8;  ///< for an attempt to connect
+    /// Of all that has come since the line was opened, served or not.
+    std::size_t receivedBytes() const;
+    /// Packets since it was made. The one that is being served counts.
+    std::size_t servedPackets() const { return packets; }
+
     void sendMsg(const ProtoMessage& message);
     void sendMsg(BaseCmd command);
     /// For a message that is encoded already. -1 when the line broke before all of it was taken; without a
@@ -70,6 +77,8 @@ private:
 
     std::unique_ptr<engine::TcpSocket> socket;  // only while connected, or broken since
     ByteArrayBuffer buffer;
+    std::size_t readBytes = 0;
+    std::size_t packets = 0;
 
     std::string frameBytes;  // the latest sent, kept for its memory
     std::int32_t serialNumber = 0;

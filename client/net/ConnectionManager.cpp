@@ -19,8 +19,8 @@
 #include "client/resource/update/CWebUpdateBackMgr.h"
 #include "client/scene/GameWorld.h"
 #include "client/sdk/SDKInterface.h"
+#include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/ShowWindow.h"
-#include "client/ui/windows/TipsData.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Platform.h"
@@ -83,14 +83,12 @@ void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) 
 void ConnectionManager::showConnectionLost(const std::string& text) {
     MsgUtil::callFunc(OtherEvents::Socket_Dis);
     stopReconnect();
-    if (!WindowMananger::getInstance().isWindowShowing(WindowMananger::messageBox)) {
-        const auto tips = engine::make<TipsData>();
-        tips->type = 2;
-        tips->des = text;
-        tips->subName(LanUtil::getValue(10008));
-        tips->onSubClick = tips->onCancelClick = {this, &ConnectionManager::doReLogin};
-        openWindow(WindowMananger::messageBox, tips);
-    }
+    closeWindow("ActivityIndicatorWindow");  // nothing is waited for any more
+    if (!WindowMananger::getInstance().isWindowShowing(WindowMananger::messageBox))
+        MessageBox{.des = text,
+                   .onSubClick = {this, &ConnectionManager::doReLogin},
+                   .subName = LanUtil::getValue(10008)}
+            .open();
     GlobalVar::offlineTips = 1;
     ContainerUtil::clearAll();
     PlayerData::getInstance().dispose();
@@ -120,7 +118,8 @@ void ConnectionManager::onReconnecting(float) {
     ++connectTime;
     closeAllSocket();
     MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, connectTime);
-    getConnection(Connection::MAIN_SOCKET)->connect(ServerConfig::single_server, ServerConfig::single_port);
+    getConnection(Connection::MAIN_SOCKET)
+        ->connect(ServerConfig::single_server.value_or(""), ServerConfig::single_port);
 
     const bool isOver = GlobalVar::reconnect != 1;  // connected, and the login is under way
     if (isOver || connectTime <= CommonConfig::getConnectTime()) return;
@@ -163,7 +162,7 @@ void ConnectionManager::loginOut() {
 }
 
 void ConnectionManager::reLogin() {
-    msgCachingList.clear();
+    clearCachingMsg();
     clearConnection();
     if (SDKInterface::IsNeedSDKBackShowLogin()) MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
     AudioManager::play("LOGIN_WIN_BG");

@@ -37,6 +37,7 @@ public:
     void CachingSendMsgData(std::string msgBA, std::int32_t msgId);
     /// After the login that follows a reconnect. What fails again stays for the next one.
     void SendCachingMsg();
+    void clearCachingMsg() { msgCachingList.clear(); }
 
     /// Leaves the game and shows the login.
     void loginOut();

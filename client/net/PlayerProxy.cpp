@@ -7,18 +7,16 @@
 namespace client {
 
 void PlayerProxy::init() {
-    listen("50112001", {this, &PlayerProxy::rFuncOpenData});
-    listen("80112002", {this, &PlayerProxy::rNewFuncOpen});
+    on(&PlayerProxy::rFuncOpenData);
+    on(&PlayerProxy::rNewFuncOpen);
 }
 
-void PlayerProxy::rFuncOpenData(const engine::Value& param) {
-    if (const auto msg = messageOf<Proto50112001>(param))
-        PlayerData::getInstance().funcOpenData.updateFuncOpenList(msg->function_open);
+void PlayerProxy::rFuncOpenData(const Proto50112001& message) {
+    PlayerData::getInstance().funcOpenData.updateFuncOpenList(message.function_open);
 }
 
-void PlayerProxy::rNewFuncOpen(const engine::Value& param) {
-    if (const auto msg = messageOf<Proto80112002>(param))
-        PlayerData::getInstance().funcOpenData.updateFuncOpenList(msg->function_open);
+void PlayerProxy::rNewFuncOpen(const Proto80112002& message) {
+    PlayerData::getInstance().funcOpenData.updateFuncOpenList(message.function_open);
 }
 
 }  // namespace client

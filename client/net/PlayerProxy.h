@@ -4,6 +4,9 @@
 
 namespace client {
 
+class Proto50112001;
+class Proto80112002;
+
 /// Keeps track of the functions of the game that the player has reached.
 class PlayerProxy : public BaseProxy {
 public:
@@ -11,8 +14,8 @@ public:
     void init() override;
 
 private:
-    void rFuncOpenData(const engine::Value& param);
-    void rNewFuncOpen(const engine::Value& param);
+    void rFuncOpenData(const Proto50112001& message);
+    void rNewFuncOpen(const Proto80112002& message);
 };
 
 }  // namespace client

@@ -31,9 +31,9 @@
 #include "client/sdk/C_GameReported.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/sdk/SDKInterface.h"
+#include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/ShowWindow.h"
-#include "client/ui/windows/TipsData.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Log.h"
@@ -87,14 +87,14 @@ void describeDevice(Proto10100001& request) {
     if (engine::platform() == engine::Platform::android) {
         request.client_type = 1;
         request.phone_os = 2;
-        request.imei = ServerConfig::IMEI;
-        request.imsi = ServerConfig::IMSI;
+        request.imei = ServerConfig::IMEI.value_or("");
+        request.imsi = ServerConfig::IMSI.value_or("");
         request.android_id = SDKInfo::AndroidId;
     } else if (engine::isApple()) {
         request.client_type = 2;
         request.phone_os = 1;
-        request.idfa = ServerConfig::IDFA;
-        request.idfv = ServerConfig::IDFV;
+        request.idfa = ServerConfig::IDFA.value_or("");
+        request.idfv = ServerConfig::IDFV.value_or("");
     } else {
         request.imei = request.imsi = "pc_platform";
     }
@@ -111,34 +111,40 @@ void ServerProxy::init() {
     listen(EventsDefine::LOGIN_BACK_SEVER_SELECTED, {this, &ServerProxy::paltformLoginBack});
     listen(EventsDefine::RELOGIN, {this, &ServerProxy::onRelogin});
     listen(EventsDefine::START_LOGIN_GAME, {this, &ServerProxy::onEnterGame});
+    listen(OtherEvents::Socket_Dis, {this, &ServerProxy::closeQueueBox});
     listen(OtherEvents::SDK_LOGIN_OUT, {this, &ServerProxy::onSDKLoginOut});
-    listen("50100101", {this, &ServerProxy::onServerValidated});
-    listen("50100001", {this, &ServerProxy::loginInfoReturn});
-    listen("50100002", {this, &ServerProxy::rRandomName});
+    on(&ServerProxy::onServerValidated);
+    on(&ServerProxy::loginInfoReturn);
+    on(&ServerProxy::rRandomName);
+    on(&ServerProxy::rUpdatePlayerInfo);
+    on(&ServerProxy::rOnServerOrder);
+    // Of these only the header counts.
     listen("50100003", {this, &ServerProxy::rCreateRole});
     listen("50100004", {this, &ServerProxy::rLogin});
-    listen("80101001", {this, &ServerProxy::rUpdatePlayerInfo});
-    listen("80100008", {this, &ServerProxy::rOnServerOrder});
     listen("50100005", {this, &ServerProxy::rHeartBeat});
 }
 
 void ServerProxy::dispose() {
     BaseProxy::dispose();
     FrameTimerManager::getInstance().removeCallback({this, &ServerProxy::onHeart});
+    FrameTimerManager::getInstance().removeCallback({this, &ServerProxy::onNoAnswer});
 }
 
 void ServerProxy::onValiConConnect(const Value&) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);
     connections.getConnection(Connection::VALIDATION_SOCKET)
-        ->connect(ServerConfig::single_server, ServerConfig::single_port);
+        ->connect(ServerConfig::single_server.value_or(""), ServerConfig::single_port);
 }
 
 void ServerProxy::onSocketConnected(const Value& socketType) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     const std::int32_t type = socketType.asInt32().value_or(0);
-    if (type == Connection::VALIDATION_SOCKET)
-        return connections.getConnection(type)->sendMsg(loginRequest<Proto10100101>());
+    if (type == Connection::VALIDATION_SOCKET) {
+        const auto gateway = connections.getConnection(type);
+        awaitAnswer(gateway);
+        return gateway->sendMsg(loginRequest<Proto10100101>());
+    }
     if (type != Connection::MAIN_SOCKET) return;
 
     if (GlobalVar::reconnect == 1) {
@@ -154,12 +160,38 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
     request.agent_code = ServerConfig::agentCode;
     request.sdk_sid = ServerConfig::sId;
     describeDevice(request);
+    awaitAnswer(con());
     con()->sendMsg(request);
 }
 
-void ServerProxy::onServerValidated(const Value& param) {
-    const auto packet = ByteCode::of(param);
-    const std::int32_t code = packet->getErrorCode();
+void ServerProxy::awaitAnswer(const std::shared_ptr<Connection>& line) {
+    silentLine = line;
+    bytesBefore = line->receivedBytes();
+    packetsBefore = line->servedPackets();
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    timers.removeCallback({this, &ServerProxy::onNoAnswer});  // or the wait for the answer before would go on
+    timers.add("loginAnswer", Connection::mostSeconds, {this, &ServerProxy::onNoAnswer}, 1);
+}
+
+void ServerProxy::onNoAnswer(float) {
+    const auto line = silentLine.lock();
+    if (!line || !line->isConnect()) return;
+    if (line->receivedBytes() != bytesBefore) {
+        // Half a packet is no answer yet, and its end may never come.
+        if (line->servedPackets() == packetsBefore) awaitAnswer(line);
+        return;
+    }
+    engine::log::warn("connection {}: no answer to the login for {} s", line->socket_type,
+                      Connection::mostSeconds);
+    closeWindow("ActivityIndicatorWindow");
+    ConnectionManager& connections = ConnectionManager::getInstace();
+    const std::string text = LanUtil::getValue(10001);
+    if (line->socket_type == Connection::MAIN_SOCKET) return connections.errorAlert(text, false);
+    connections.closeConnenction(line->socket_type);
+    OperateAlert::show(text);
+}
+
+void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t code) {
     engine::log::plain("onServerValidated {}", code);
     // Now it may hang up without being missed.
     ConnectionManager::getInstace().closeConnenction(Connection::VALIDATION_SOCKET);
@@ -167,37 +199,35 @@ void ServerProxy::onServerValidated(const Value& param) {
         engine::log::error("Proto50100101 onServerValidated errorCode:{}  , ReLogin", code);
         closeWindow("ActivityIndicatorWindow");
         if (handleErrorCode(code)) reLoginWithMessage();
-    } else if (const auto reply = messageOf<Proto50100101>(param)) {
-        ServerConfig::single_server = reply->domain;
-        ServerConfig::single_port = reply->port;
-        con()->connect(reply->domain, reply->port);
+    } else {
+        ServerConfig::single_server = reply.domain;
+        ServerConfig::single_port = reply.port;
+        MsgUtil::callFunc(OtherEvents::gatewayAdderssSuccess);
+        con()->connect(reply.domain, reply.port);
     }
 }
 
-void ServerProxy::loginInfoReturn(const Value& param) {
+void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code) {
     addFightLog("50100001 loginInfoReturn");
-    const auto packet = ByteCode::of(param);
-    const std::int32_t code = packet->getErrorCode();
-    const std::shared_ptr<Proto50100001> reply = ProtobufNet::unSerialize<Proto50100001>(packet->getBody());
     GlobalVar::serverOrderCount = 0;
+    closeQueueBox({});
     FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart});
     onHeart(0);
-    if (!reply) return;
     if (code != 0) {
         engine::log::error("Proto50100001 loginInfoReturn errorCode:{}  , ReLogin", code);
         if (handleErrorCode(code)) return reLoginWithMessage();
     }
 
-    if (reply->role_list.empty()) {
+    if (reply.role_list.empty()) {
         GlobalVar::serverRoleData = nullptr;
         if (code == 0) closeWindow("ServerSelectWindow");  // the scripts show how to make a role
         return closeWindow("ActivityIndicatorWindow");
     }
-    GlobalVar::serverRoleData = {reply, &reply->role_list};
+    GlobalVar::serverRoleData = std::make_shared<ProtoList<ProtoGateRole>>(reply.role_list);
     closeWindows({"ServerSelectWindow", "ActivityIndicatorWindow", "CreateRoleWindow"});
     addFightLog(fmt::format("50100001 loginInfoReturn GlobalVar.reconnect {}  GlobalVar.isInGame {}",
                             GlobalVar::reconnect, GlobalVar::isInGame));
-    const std::int64_t roleId = reply->role_list[0].role_id;
+    const std::int64_t roleId = reply.role_list[0].role_id;
     const bool isBackInGame = GlobalVar::reconnect == 2 && GlobalVar::isInGame == 1;
     if (!isBackInGame) {
         GlobalVar::reconnect = 0;
@@ -218,26 +248,30 @@ void ServerProxy::onEnterGame(const Value& roleId) {
     engine::log::plain("login GlobalVar.isFirstEnterGame {}", engine::toText(GlobalVar::isFirstEnterGame));
     addFightLog("loginProto10100004");
     _isUpdatePlayerInfo = false;
+    // What was kept since the login, like the wish for a role, has been asked for again or is of no use.
+    ConnectionManager::getInstace().clearCachingMsg();
+    awaitAnswer(con());
     con()->sendMsg(request);
 }
 
 void ServerProxy::rLogin(const Value& param) {
     const std::int32_t code = ByteCode::of(param)->getErrorCode();
     if (code == -1011 || code == -1010)
-        openNotice(LanUtil::getValue(code == -1011 ? 123630 : 123631), {this, &ServerProxy::onRelogin});
+        MessageBox{.des = LanUtil::getValue(code == -1011 ? 123630 : 123631),
+                   .onSubClick = {this, &ServerProxy::onRelogin},
+                   .subName = LanUtil::getValue(10008)}
+            .open();
     else
         OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
 }
 
-void ServerProxy::rUpdatePlayerInfo(const Value& param) {
-    const auto role = messageOf<Proto80101001>(param);
-    if (!role) return;
-    PlayerData::getInstance().readFromProto80101001(*role);
+void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
+    PlayerData::getInstance().readFromProto80101001(role);
     engine::log::plain("rUpdatePlayerInfo GlobalVar.isFirstEnterGame {}",
                        engine::toText(GlobalVar::isFirstEnterGame));
     GlobalVar::isFirstEnterGame = false;
     if (!std::exchange(_isUpdatePlayerInfo, true)) enterNext();
-    SDKInterface::IsCreateRole = role->is_new == 1;
+    SDKInterface::IsCreateRole = role.is_new == 1;
 }
 
 void ServerProxy::onUserInfoComplete(const Value&) {
@@ -279,27 +313,29 @@ void ServerProxy::showServerIsFull() {
     FrameTimerManager::getInstance().removeCallback({this, &ServerProxy::onHeart});
     ServerListData::DelLastLoginInfoInPlayerPrefs();
 
-    const auto tips = engine::make<TipsData>();
-    tips->type = 1;
-    tips->des = LangDefine::getValue(46);
-    tips->subName(LangDefine::getValue(1));
-    tips->onSubClick = [](const Value&) {
-        engine::log::plain("requestRecomandServer");
-        MsgUtil::callFunc(EventsDefine::REQUEST_RECOMMOND_SERVER);
-    };
-    tips->onCancelClick = [](const Value&) {
-        engine::log::plain("cancelRecommend");
-        WindowMananger::getInstance().setWindowVisible("ServerSelectWindow", true);
-        closeWindow("ActivityIndicatorWindow");
-    };
-    openWindow("TipsWindow", tips);
+    MessageBox{.des = LangDefine::getValue(46),
+               .type = MessageBox::question,
+               .onSubClick =
+                   [](const Value&) {
+                       engine::log::plain("requestRecomandServer");
+                       MsgUtil::callFunc(EventsDefine::REQUEST_RECOMMOND_SERVER);
+                   },
+               .onCancelClick =
+                   [](const Value&) {
+                       engine::log::plain("cancelRecommend");
+                       WindowMananger::getInstance().setWindowVisible("ServerSelectWindow", true);
+                       closeWindow("ActivityIndicatorWindow");
+                   },
+               .cancelName = LanUtil::getValue(10016)}
+        .open();
 }
 
 void ServerProxy::onHeart(float) {
     if (!con()->isConnect()) return;
     std::int32_t& unanswered = ConnectionManager::getInstace().hearBeatTimes;
     if (unanswered > 2 || GlobalVar::testHeartBeat) {
-        addFightLog("心跳包超过2次没返回，显示重连 " + std::to_string(unanswered));
+        LogManager::getInstance().addFightLog("连接超时 心跳包超过2次没返回，显示重连 " +
+                                              std::to_string(unanswered));
         LuaUtil::setValue(107, LanUtil::getValue(10015));
         return;
     }
@@ -321,9 +357,8 @@ void ServerProxy::sRandomName(const Value& sex) {
     con()->sendMsg(request);
 }
 
-void ServerProxy::rRandomName(const Value& param) {
-    if (const auto reply = messageOf<Proto50100002>(param))
-        MsgUtil::callFunc(EventsDefine::BACK_RANDOM_NAME, reply->name);
+void ServerProxy::rRandomName(const Proto50100002& reply) {
+    MsgUtil::callFunc(EventsDefine::BACK_RANDOM_NAME, reply.name);
 }
 
 void ServerProxy::rCreateRole(const Value& param) {
@@ -332,13 +367,20 @@ void ServerProxy::rCreateRole(const Value& param) {
     SDKInterface::IsCreateRole = true;
 }
 
-void ServerProxy::rOnServerOrder(const Value& param) {
-    const auto push = messageOf<Proto80100008>(param);
-    if (!push) return;
-    GlobalVar::serverOrderCount = push->wait_time;
-    if (push->wait_time <= 0) return;
-    openNotice(LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(push->wait_time)}));
+void ServerProxy::rOnServerOrder(const Proto80100008& push) {
+    GlobalVar::serverOrderCount = push.wait_time;
+    if (push.wait_time <= 0) return;
+    const auto token = std::make_shared<int>();  // goes with the box, or with what is shown in it next
+    queueBox = token;
+    MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(push.wait_time)}),
+               .onSubClick = [token](const Value&) {},
+               .subName = LanUtil::getValue(10008)}
+        .open();
     closeWindow("ActivityIndicatorWindow");
+}
+
+void ServerProxy::closeQueueBox(const Value&) {
+    if (!queueBox.expired()) closeWindow(WindowMananger::messageBox);
 }
 
 void ServerProxy::onGetAnnouncement(const Value&) {

@@ -2,10 +2,18 @@
 
 #include "client/net/BaseProxy.h"
 
+#include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <string>
 
 namespace client {
+
+class Proto50100001;
+class Proto50100002;
+class Proto50100101;
+class Proto80100008;
+class Proto80101001;
 
 /// Leads the player into the game and holds the line. The gateway names the game server; there the account
 /// logs in, and its role enters the world. From then on a heartbeat goes out every 10 s, and after a break
@@ -20,13 +28,17 @@ private:
     // The login, in the order of its steps.
     void onValiConConnect(const engine::Value& param);
     void onSocketConnected(const engine::Value& socketType);
-    void onServerValidated(const engine::Value& param);
-    void loginInfoReturn(const engine::Value& param);
+    void onServerValidated(const Proto50100101& reply, std::int32_t code);
+    void loginInfoReturn(const Proto50100001& reply, std::int32_t code);
     void onEnterGame(const engine::Value& roleId);
     void rLogin(const engine::Value& param);
-    void rUpdatePlayerInfo(const engine::Value& param);
+    void rUpdatePlayerInfo(const Proto80101001& role);
     void onUserInfoComplete(const engine::Value& param);
     void enterNext();
+
+    /// Without a sign from the server, the request that is sent now counts as a failure to connect.
+    void awaitAnswer(const std::shared_ptr<Connection>& line);
+    void onNoAnswer(float elapsed);
 
     /// True when the player has to log in again.
     bool handleErrorCode(std::int32_t code);
@@ -37,9 +49,11 @@ private:
     void rHeartBeat(const engine::Value& param);
 
     void sRandomName(const engine::Value& sex);
-    void rRandomName(const engine::Value& param);
+    void rRandomName(const Proto50100002& reply);
     void rCreateRole(const engine::Value& param);
-    void rOnServerOrder(const engine::Value& param);
+    void rOnServerOrder(const Proto80100008& push);
+    /// In the game, or without a line, there is no queue. The word about a lost line needs the box, too.
+    void closeQueueBox(const engine::Value&);
     void onGetAnnouncement(const engine::Value& param);
     void showAnnouncement();
 
@@ -50,6 +64,11 @@ private:
     /// The role of this login is in the game.
     bool _isUpdatePlayerInfo = false;
     std::string serverValidatedErrorMsg;  // for the login screen
+
+    std::weak_ptr<Connection> silentLine;
+    std::size_t bytesBefore = 0;  // had come when the request was sent
+    std::size_t packetsBefore = 0;
+    std::weak_ptr<void> queueBox;  // lives as long as the message box tells of the queue
 };
 
 }  // namespace client

@@ -3,7 +3,6 @@
 #include "client/config/WriteByteArray.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/update/CWebUpdateDefine.h"
-#include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
@@ -28,7 +27,7 @@ const std::string& CWebUpdateVo::genSaveStr() {
 const FileListLoadParam::List& FileListLoadParam::list() {
     if (_list) return *_list;
     _list.emplace();
-    const std::string text = std::move(_allStr).value_or("");
+    const std::string text = engine::fromUtf8(_allStr.value_or(""));
     _allStr.reset();
 
     std::string_view rest = engine::withoutByteOrderMark(text);
@@ -115,11 +114,9 @@ void FileListLoadParam::initByText(std::string text, bool local) {
 
 void FileListLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
     const std::string& address = wwwObj.address();
-    sha256 = engine::sha256(wwwObj.bytes());
-    initByText(UrlManager::isEncryptUrl(address)
-                   ? engine::fromUtf8(UrlManager::ResDecryptEx(wwwObj.takeBytes(), url))
-                   : wwwObj.text(),
-               address == "file://" + CWebUpdateDefine::localeAllFile());
+    std::string bytes = wwwObj.takeBytes();
+    if (UrlManager::isEncryptUrl(address)) bytes = UrlManager::ResDecryptEx(std::move(bytes), url);
+    initByText(std::move(bytes), address == "file://" + CWebUpdateDefine::localeAllFile());
 }
 
 void FileListLoadParam::Destroy(bool removeAll) {

@@ -27,7 +27,8 @@ public:
         return broken;
     }
 
-    std::string sha256;  ///< of the file as it came
+    /// The file as it came, until list() is asked for the first time.
+    std::string_view text() const { return _allStr ? std::string_view(*_allStr) : std::string_view(); }
 
     /// Adds it, or puts it in the place of the one with its path.
     void setAutpUpdateVo(const std::shared_ptr<CWebUpdateVo>& auv);

@@ -3,9 +3,10 @@
 #include "client/core/MsgUtil.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/JsonLoadParam.h"
-#include "client/resource/loader/LoadManager.h"
-#include "client/resource/loader/LoadNeighbours.h"
+#include "client/resource/loader/Held.h"
 #include "engine/app/Platform.h"
+
+#include <utility>
 
 namespace client {
 
@@ -15,8 +16,7 @@ PackFileManager& PackFileManager::getInstance() {
 }
 
 void PackFileManager::initPackConfig() {
-    if (LoadNeighbours::getPackFileName) return;
-    LoadNeighbours::getPackFileName = {this, &PackFileManager::getPackFileName};
+    if (std::exchange(isAsked, true)) return;
     if (engine::isWindows())
         LoadManager::getInstance().LoadJson(
             UrlManager::GetRealResourcesRootPath("/configs/" + UrlManager::PACK_FILE_NAME, true).rsUrl,
@@ -24,10 +24,9 @@ void PackFileManager::initPackConfig() {
 }
 
 void PackFileManager::onFileLoaded(LoadRequest& lr, const engine::Value& /*param*/) {
-    LoadManager& loader = LoadManager::getInstance();
-    const auto holder = std::dynamic_pointer_cast<JsonLoadParam>(loader.getResource(lr, "packfile"));
-    for (const auto& [resource, archive] : holder->jsonObj().members()) packDic[resource] = archive.toText();
-    loader.returnResource(holder, "packfile");
+    if (const Held<JsonLoadParam> table(lr, "packfile"); table)
+        for (const auto& [resource, archive] : table->jsonObj().members())
+            packDic[resource] = archive.toText();
     MsgUtil::callFunc("FILE_PACK_INIT");
 }
 

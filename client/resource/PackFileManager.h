@@ -14,7 +14,8 @@ namespace client {
 class LoadRequest;
 
 /// On desktop Windows resources can lie in packaged archives; the packaged table "/configs/gameInfo.os" says
-/// which one lies where. Main thread only.
+/// which one lies where. So far nobody asks for that table, and every resource lies by itself. Main thread
+/// only.
 class PackFileManager : public engine::Permanent {
 public:
     static PackFileManager& getInstance();
@@ -30,6 +31,7 @@ private:
     void onLoadError(LoadRequest& lr);
 
     std::unordered_map<std::string, std::string> packDic;
+    bool isAsked = false;
 };
 
 }  // namespace client

@@ -5,21 +5,21 @@
 #include "client/lua/LuaUtil.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/ZipLoadParam.h"
+#include "client/resource/loader/Held.h"
 #include "client/resource/loader/LoadFileType.h"
-#include "client/resource/loader/LoadManager.h"
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "engine/app/Files.h"
+#include "engine/core/Background.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
 #include "engine/core/Text.h"
+#include "engine/net/LocalFile.h"
 
 namespace client {
 namespace {
-
-const std::string unpackCharge = "unPFInfo";
 
 /// Where a resource lies in the local folder; none, and a line in the log, when its path leads out of there.
 std::optional<std::string> localPlace(std::string_view path) {
@@ -56,7 +56,8 @@ void UnpackFileManager::initUnPInfo(const engine::Json& dic) {
     for (const auto& [resource, file] : dic["noChange"].members())
         if (const std::string text = file.toText(); !text.empty())
             inLayFilePathDic[resource] = addPackagedFile(text, resource);
-    for (const auto& [target, file] : dic["unP"].members()) archived.insert(target);
+    for (const auto& [target, file] : dic["unP"].members())
+        if (!file.toText().empty()) archived.insert(target);
 
     const auto marker = LuaUtil::ReadLocalFile(CWebUpdateDefine::localeUnpackState());
     if (!marker) throw engine::FormatError("nothing tells whether the archives are unpacked");
@@ -76,10 +77,13 @@ std::string UnpackFileManager::addPackagedFile(const std::string& value, const s
     const auto parts = engine::text::split(value, ",");
     const std::string path(parts[0]);
     const std::string address = UrlManager::GetInlayFilePath(path);
-    if (parts.size() > 2)
-        inLayFileDecryptDic.emplace(key.empty() ? address : key,
-                                    FileDecryptStruct{path, engine::readNumber<std::int32_t>(parts[1]),
-                                                      engine::readNumber<std::int32_t>(parts[2])});
+    if (parts.size() > 2) {
+        const FileDecryptStruct inserted{path, engine::readNumber<std::int32_t>(parts[1]),
+                                         engine::readNumber<std::int32_t>(parts[2])};
+        // Fonts and the list of files are asked for by their address, other resources by their path.
+        inLayFileDecryptDic.emplace(address, inserted);
+        if (!key.empty()) inLayFileDecryptDic.emplace(key, inserted);
+    }
     return address;
 }
 
@@ -101,11 +105,10 @@ void UnpackFileManager::loadArchive(const std::string& address) {
 }
 
 void UnpackFileManager::onZipFileLoaded(LoadRequest& lr, const engine::Value& /*o*/) {
-    LoadManager& loader = LoadManager::getInstance();
-    const auto zip = std::dynamic_pointer_cast<ZipLoadParam>(loader.getResource(lr, unpackCharge));
+    Held<ZipLoadParam> zip(lr, "unPFInfo");
     const bool isRead = zip && zip->checkRes();
     if (isRead) writeMembers(zipList[lr.url()], *zip);
-    loader.returnResource(zip, unpackCharge, true);
+    zip.giveBack(true);
     isRead ? endArchive(lr.url()) : onZipFileError(lr);
 }
 
@@ -147,17 +150,24 @@ std::optional<FileDecryptStruct> UnpackFileManager::getInlayFileDecryptStruct(
     return find(inLayFileDecryptDic, filePath);
 }
 
-void UnpackFileManager::saveEncryptResToSd(std::string_view byteArr, const std::string& url) const {
-    const auto place = byteArr.empty() || url.empty() ? std::nullopt : localPlace(url);
-    if (!place || engine::files::exists(*place) || !LuaUtil::saveFileToLocale(*place, byteArr)) return;
+void UnpackFileManager::saveEncryptResToSd(const std::string& address, const std::string& url) const {
     CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
-    const std::string& md5 = resMgr.getInlayFileVo(url)->md5();
+    const auto place = localPlace(url);
+    // Before there is a list nobody could tell later which version the copy was.
+    if (!place || !resMgr.localFileParam) return;
     const auto vo = engine::make<CWebUpdateVo>();
-    vo->md5(md5.empty() ? "T0" : md5);
-    vo->size(static_cast<std::int64_t>(byteArr.size()));
     vo->path(url);
-    resMgr.updateLocalFileParam(vo);
-    resMgr.saveAllFilesToLocale();
+    vo->md5(resMgr.getInlayFileVo(url)->md5());
+    if (vo->md5().empty()) vo->md5("T0");
+    engine::background::run([&resMgr, place = *place, address, vo] {
+        if (engine::files::exists(place)) return;
+        std::string bytes = engine::readLocalFile(address);
+        if (UrlManager::isEncryptUrl(address)) bytes = UrlManager::ResDecryptEx(std::move(bytes), vo->path());
+        if (bytes.empty() || !LuaUtil::saveFileToLocale(place, bytes)) return;
+        vo->size(static_cast<std::int64_t>(bytes.size()));
+        resMgr.updateLocalFileParam(vo);
+        resMgr.saveAllFilesSoon();
+    });
 }
 
 }  // namespace client

@@ -8,7 +8,6 @@
 #include <cstdint>
 #include <optional>
 #include <string>
-#include <string_view>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -62,8 +61,9 @@ public:
     /// By the resource, or by the address of an archive.
     std::optional<FileDecryptStruct> getInlayFileDecryptStruct(const std::string& filePath) const;
 
-    /// Keeps a packaged file, as it is after deciphering, in the local folder, where it is read from now on.
-    void saveEncryptResToSd(std::string_view byteArr, const std::string& url) const;
+    /// Copies a packaged file, as it is after deciphering, into the local folder, where it is read as soon as
+    /// it lies there. In the background, since bundles are large.
+    void saveEncryptResToSd(const std::string& address, const std::string& url) const;
 
 private:
     UnpackFileManager() = default;
@@ -74,8 +74,8 @@ private:
         int tries = 3;
     };
 
-    /// Reads "b/03.zip,16,200": gives the address, and notes under `key`, or else under the address, what was
-    /// put into the file.
+    /// Reads "b/03.zip,16,200": gives the address, and notes what was put into the file under that and, if
+    /// there is one, under `key`.
     std::string addPackagedFile(const std::string& value, const std::string& key);
     void readArchives(const engine::Json& unP);
 

@@ -5,9 +5,8 @@
 #include "client/data/PlayerData.h"
 #include "client/login/ServerConfig.h"
 #include "client/net/crypto/AESClass.h"
-#include "client/resource/ZipManager.h"
+#include "client/resource/UpdateRequest.h"
 #include "client/start/Deployment.h"
-#include "engine/app/Clock.h"
 #include "engine/app/Files.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
@@ -24,7 +23,9 @@ using engine::FormPart;
 using engine::WebRequest;
 
 constexpr float secondsBetweenChecks = 0.1f;
-constexpr float mostSeconds = 10;
+
+/// What anybody answers in place of the centre server must find room in the memory.
+const engine::WebOptions answerLimit{.mostBytes = 32 << 20};
 
 /// The centre server makes the same text from the form and the salt that it shares.
 std::string getSign(const std::string& roleId, const std::string& time) {
@@ -32,58 +33,6 @@ std::string getSign(const std::string& roleId, const std::string& time) {
 }
 
 }  // namespace
-
-/// One post under way.
-class UpdateRequest : public engine::Shared {
-public:
-    enum State { pending, failed, done, timedOut };
-
-    UpdateRequest(std::shared_ptr<WebRequest> www, PhpPostCompleteCallBack completeFun,
-                  PhpPostErrorCallBack errorFun, engine::Value customParam = {})
-        : www(std::move(www)),
-          completeFun(std::move(completeFun)),
-          errorFun(std::move(errorFun)),
-          customParam(std::move(customParam)) {}
-
-    /// With the result, or the reason why there is none.
-    State isDone() {
-        if (!www->isDone()) {
-            if (engine::Clock::getInstance().realTime() - st <= mostSeconds) return pending;
-            engine::log::plain("isDone:ot");
-            resultStr = "upload time out";
-            return timedOut;
-        }
-        if (!www->error().empty()) {
-            resultStr = www->error();
-            engine::log::plain("isDone:error {} \n {}", www->address(), resultStr);
-            return failed;
-        }
-        try {
-            resultStr = isPacked() ? ZipManager::unGZipString(www->bytes()) : www->text();
-            return done;
-        } catch (const engine::FormatError&) {
-            resultStr = "Error decompressing byte array";
-            return failed;
-        }
-    }
-
-    std::shared_ptr<WebRequest> www;
-    PhpPostCompleteCallBack completeFun;
-    PhpPostErrorCallBack errorFun;
-    engine::Value customParam;
-    std::string uploadFileName;  // of a local file
-    std::string resultStr;
-
-private:
-    bool isPacked() const {
-        return UploadManager::responseByGZip &&
-               std::ranges::any_of(UploadManager::GzipDecompressUrls, [this](const std::string& url) {
-                   return www->address().find(url) != std::string::npos;
-               });
-    }
-
-    float st = engine::Clock::getInstance().realTime();
-};
 
 UploadManager& UploadManager::getInstance() {
     static UploadManager& instance = *new UploadManager;
@@ -108,7 +57,8 @@ void UploadManager::uploadPhpPost(const std::string& uploadUrl, const std::strin
     engine::log::plain("requrl = {}", uploadUrl);
     engine::FormFields fields{{"tokenstr", tokenstr}};
     if (responseByGZip) fields.emplace_back("gzencode", "1");
-    add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields), completeFun, errorFun, customParam));
+    add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields, answerLimit), completeFun, errorFun,
+                                    customParam));
 }
 
 void UploadManager::uploadSignaturePost(const std::string& uploadUrl, const engine::Json::Members& formData,
@@ -118,12 +68,18 @@ void UploadManager::uploadSignaturePost(const std::string& uploadUrl, const engi
     engine::log::plain("requrl = {}", uploadUrl);
     engine::FormFields fields;
     for (const auto& [name, value] : formData) fields.emplace_back(name, value.toText());
-    add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields), completeFun, errorFun, customParam));
+    add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields, answerLimit), completeFun, errorFun,
+                                    customParam));
+}
+
+bool UploadManager::isPicture(std::string_view bytes) {
+    return bytes.starts_with("\x89PNG\r\n\x1a\n") || bytes.starts_with("\xff\xd8\xff");
 }
 
 void UploadManager::uploadFile(const std::string& uploadUrl, const engine::Bytes& bytes,
                                const std::string& saveName, const PhpPostCompleteCallBack& doneFun,
                                const PhpPostErrorCallBack& errorFun) {
+    if (!isPicture(bytes.data)) return errorFun("no picture", {});
     const std::string roleId = std::to_string(PlayerData::getInstance().data.roleId);
     const std::string time = GlobalVar::serverTimeStr();
     std::vector<FormPart> parts{{"file", bytes.data, saveName, "image/png"},
@@ -133,8 +89,8 @@ void UploadManager::uploadFile(const std::string& uploadUrl, const engine::Bytes
                                 {"role_id", roleId},
                                 {"time", time},
                                 {"sign", getSign(roleId, time)}};
-    add(engine::make<UpdateRequest>(WebRequest::postMultipart(uploadUrl, std::move(parts)), doneFun,
-                                    errorFun));
+    add(engine::make<UpdateRequest>(WebRequest::postMultipart(uploadUrl, std::move(parts), answerLimit),
+                                    doneFun, errorFun));
 }
 
 void UploadManager::uploadFile(const std::string& uploadUrl, const std::string& str,
@@ -146,15 +102,15 @@ void UploadManager::uploadFile(const std::string& uploadUrl, const std::string& 
     } catch (const engine::FileError&) {
         return errorFun("no file", {});
     }
-    // The path comes from outside, and so may be that of the settings.
-    if (!bytes.data.starts_with("\x89PNG") && !bytes.data.starts_with("\xff\xd8"))
-        return errorFun("no picture", {});
-    std::erase(uploadList, getByUploadFile(str));
+    const Request before = getByUploadFile(str);
+    const std::size_t count = uploadList.size();
     uploadFile(uploadUrl, bytes, saveName, doneFun, errorFun);
+    if (uploadList.size() == count) return;
     uploadList.back()->uploadFileName = str;
+    std::erase(uploadList, before);
 }
 
-UploadManager::Request UploadManager::getByUploadFile(const std::string& str) const {
+std::shared_ptr<UpdateRequest> UploadManager::getByUploadFile(const std::string& str) const {
     const auto found = std::ranges::find(uploadList, str, &UpdateRequest::uploadFileName);
     return found == uploadList.end() ? nullptr : *found;
 }

@@ -7,6 +7,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace client {
@@ -41,12 +42,18 @@ public:
                              const PhpPostErrorCallBack& errorFun = {},
                              const engine::Value& customParam = {});
 
-    /// Sends a picture of the player, signed.
+    /// Sends a picture of the player, signed. Whoever gives it may have it from others, so nothing goes out
+    /// but a PNG or a JPEG.
     void uploadFile(const std::string& uploadUrl, const engine::Bytes& bytes, const std::string& saveName,
                     const PhpPostCompleteCallBack& doneFun, const PhpPostErrorCallBack& errorFun);
     /// The same from a local file. While it is under way, a second upload of the file takes its place.
     void uploadFile(const std::string& uploadUrl, const std::string& str, const std::string& saveName,
                     const PhpPostCompleteCallBack& doneFun, const PhpPostErrorCallBack& errorFun);
+
+    /// The upload of a local file that is under way; null when there is none.
+    std::shared_ptr<UpdateRequest> getByUploadFile(const std::string& str) const;
+    /// By its first bytes: a PNG or a JPEG.
+    static bool isPicture(std::string_view bytes);
 
     /// Nobody reads the answer.
     void httpGet(const std::string& url);
@@ -63,7 +70,6 @@ private:
     using Request = std::shared_ptr<UpdateRequest>;
 
     UploadManager() = default;
-    Request getByUploadFile(const std::string& str) const;
     void add(const Request& request);
     void onCheckUpload(float elapsed);
 

@@ -1,5 +1,4 @@
-#include "client/resource/UploadManager.h"
-#include "engine/app/Files.h"
+#include "client/resource/UpdateRequest.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
 #include "engine/script/List.h"
@@ -18,6 +17,7 @@ Json::Members formOf(const Table& table) {
     for (const Value& name : table.keys()) {
         const Value value = table.get(name);
         form.set(name.text(), value.asInt64()     ? Json(*value.asInt64())
+                              : value.asDecimal() ? Json(*value.asDecimal())
                               : value.asBoolean() ? Json(*value.asBoolean())
                                                   : Json(value.text()));
     }
@@ -38,16 +38,15 @@ void postPlainForm(UploadManager& manager, const std::string& url, const Table& 
     manager.uploadSignaturePost(url, formOf(form), done, failed, param);
 }
 
-/// Scripts give the picture itself or the path of its file, both as a string: what names a file is one.
+/// Scripts give the picture itself or the path of its file, both as a string.
 void uploadFile(UploadManager& manager, const std::string& url, const std::string& picture,
                 const std::string& name, const Table& table, const Function& done, const Function& failed) {
     const auto answered = engine::script::tableCallback<const std::string&, const Value&>(table, done);
     const auto refused = engine::script::tableCallback<const std::string&, const Value&>(table, failed);
-    const bool isPath = picture.find('\0') == picture.npos && engine::files::exists(picture);
-    if (isPath)
-        manager.uploadFile(url, picture, name, answered, refused);
-    else
+    if (UploadManager::isPicture(picture))
         manager.uploadFile(url, engine::Bytes{picture}, name, answered, refused);
+    else
+        manager.uploadFile(url, picture, name, answered, refused);
 }
 
 }  // namespace
@@ -58,6 +57,7 @@ void bindUploadManager(const engine::script::Module& module) {
         .method<&postForm, &postToken>("uploadPhpPost")
         .method<&postPlainForm>("uploadSignaturePost")
         .method<&uploadFile>("uploadFile")
+        .method<&UploadManager::getByUploadFile>("getByUploadFile")
         .method<&UploadManager::httpGet>("httpGet")
         .method<&UploadManager::dispose>("dispose")
         .variable<&UploadManager::responseByGZip>("responseByGZip")

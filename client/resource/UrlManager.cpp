@@ -1,29 +1,21 @@
 #include "client/resource/UrlManager.h"
 
 #include "client/config/LangDefine.h"
-#include "client/core/EventsDefine.h"
-#include "client/core/MsgUtil.h"
 #include "client/data/PlayerData.h"
 #include "client/login/ServerConfig.h"
-#include "client/net/crypto/AESClass.h"
-#include "client/net/crypto/CryptoBase.h"
-#include "client/resource/UnpackFileManager.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/sdk/SDKPlatform.h"
 #include "client/start/Deployment.h"
-#include "client/ui/windows/TipsData.h"
-#include "client/ui/windows/WinParam.h"
+#include "client/ui/windows/MessageBox.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"
 #include "engine/assets/Bundle.h"
 #include "engine/core/Date.h"
-#include "engine/core/Encoding.h"
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
-#include "engine/core/Number.h"
 #include "engine/core/Text.h"
 
 #include <algorithm>
@@ -100,6 +92,15 @@ std::string UrlManager::getUrl() {
     return serverResourcesPath;
 }
 
+std::string UrlManager::GetServerFilePath(const std::string& path) {
+    const std::string root = getUrl();
+    if (!root.starts_with("http")) return root + path;  // a developer's folder
+    // These have a meaning of their own in an address. What else it can't hold is escaped when it is sent.
+    std::string escaped = engine::text::replaceAll(path, "%", "%25");
+    escaped = engine::text::replaceAll(escaped, "?", "%3F");
+    return root + engine::text::replaceAll(escaped, "#", "%23");
+}
+
 void UrlManager::getHTTPUrl() {
     const std::string& host = SDKPlatform::CUR_PLATFORM == nosdk
                                   ? Deployment::getInstance().developerContentServer
@@ -124,14 +125,11 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
 
     const CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
     const bool isLoaded = resMgr.fileVersionLoaded;
-    if (!isLoaded)
-        for (const std::string& needed :
-             {std::string("login_bg.jpg"), std::string("gui_loadingring"), std::string("/uiatlas/heiti_font"),
-              PlayerData::getInstance().phpData.login_bg, PlayerData::getInstance().phpData.sdk_login_bg})
-            if (contains(url, needed)) return checkLoadType(url, inlay);
+    if (!isLoaded && isForTheStart(url)) return checkLoadType(url, inlay);
 
+    const auto stored = resMgr.getLocalFileVo(url);
     const std::string inlayMd5 = resMgr.getInlayFileVo(url)->md5();
-    const std::string localMd5 = resMgr.getLocalFileVo(url)->md5();
+    const std::string localMd5 = stored->md5();
     const std::string webMd5 = resMgr.getWebFileVo(url)->md5();
     if (inlayMd5.empty() && localMd5.empty() && webMd5.empty())
         return isLoaded ? web : checkLoadType(url, web);
@@ -139,21 +137,34 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
     const std::int64_t newest =
         std::max({resMgr.inlayResVersion, resMgr.localResVersion, resMgr.webResVersion});
     const bool isLocalGood = !localMd5.empty() && (webMd5.empty() || webMd5 == localMd5);
-    if (resMgr.localResVersion == newest && !localMd5.empty()) return isLocalGood ? local : web;
+    const bool isPackagedGood = !inlayMd5.empty() && webMd5 == inlayMd5;
+    if (resMgr.localResVersion == newest && !localMd5.empty())
+        return isLocalGood ? local : isPackagedGood ? inlay : web;
     if (!inlayMd5.empty()) {
         if (resMgr.inlayResVersion == newest) return localMd5 == inlayMd5 ? local : inlay;
-        if (inlayMd5 == webMd5) return inlay;
-        // Without a list of the content server nobody knows a newer copy than the packaged one.
-        if (!resMgr.webFileParam && localMd5.empty()) return inlay;
+        if (isPackagedGood) return inlay;
+        // Without a list of the content server nobody knows a newer copy than the packaged one, unless an
+        // update has begun to replace it.
+        const bool isBeingReplaced = localMd5.empty() && !stored->path().empty();
+        if (!resMgr.webFileParam && localMd5.empty() && !isBeingReplaced) return inlay;
     }
     return isLocalGood ? local : web;
+}
+
+bool UrlManager::isForTheStart(const std::string& url) {
+    const PhpDefineData& settings = PlayerData::getInstance().phpData;
+    for (const std::string_view name :
+         {std::string_view("login_bg.jpg"), std::string_view("gui_loadingring"),
+          std::string_view("/uiatlas/heiti_font"), std::string_view(settings.login_bg),
+          std::string_view(settings.sdk_login_bg)})
+        if (!name.empty() && contains(url, name)) return true;
+    return false;
 }
 
 UrlStruct UrlManager::getResByType(const std::string& fileName, std::int32_t loadType) {
     const bool isLocal = loadType == 1;
     std::string root;
     if (loadType == 2 || serverRes()) {
-        root = getUrl();
         loadType = 2;
     } else if (platform() == Platform::macosEditor) {
         root = "file://" + dataPath() + "/StreamingAssets/qzResources";
@@ -164,7 +175,7 @@ UrlStruct UrlManager::getResByType(const std::string& fileName, std::int32_t loa
                                                : "file://" + dataPath() + FIX_IPHONE;
         loadType = 0;
     }
-    std::string url = root + fileName;
+    std::string url = loadType == 2 ? GetServerFilePath(fileName) : root + fileName;
 
     if (platform() == Platform::windowsEditor && loadType == 2 && loacalResPaths) {
         const auto mapped = loacalResPaths->find(fileName);
@@ -262,84 +273,15 @@ void UrlManager::readLoacalQzResourcesPath() {
     engine::log::plain(" LocalQzResourcesPath.txt is {}", *text);
 }
 
-void UrlManager::ReadResKey() {
-    if (const auto text = engine::builtInText("resKey")) resKey(*text);
-}
-
-void UrlManager::resKey(const std::string& text) {
-    _resKey = text;
-    isEncrypt = !text.empty();
-    _encryptType = -1;
-    const auto pieces = engine::text::split(text, ":");
-    if (pieces.size() < 2) return;
-    _encryptType = engine::readNumber<std::int32_t>(pieces[0]);
-    _resKey = std::string(pieces[1]);
-}
-
-void UrlManager::ReadPandoraBox() {
-    pandoraBox = engine::builtInText("PandoraBox").value_or("");
-}
-
-void UrlManager::ReadEpimetheus() {
-    const auto text = engine::builtInText("Epimetheus");
-    if (!text) return;
-    const auto plain = AESClass::AesDecrypt(*text, pandoraBox);
-    if (!plain) throw engine::FormatError("the packaged names can't be read");
-    for (const std::string_view line : engine::text::split(*plain, "\n")) {
-        if (line.empty()) continue;
-        const std::size_t bar = line.find('|');
-        if (bar == line.npos) throw engine::FormatError("a packaged name without its other one");
-        const bool isNew = inlayResPathRefDic.emplace(line.substr(0, bar), line.substr(bar + 1)).second;
-        if (!isNew) throw engine::FormatError("a packaged name stands twice");
-    }
-}
-
-bool UrlManager::isEncryptUrl(const std::string& url) {
-    return isEncrypt && contains(url, "!/assets/") && !contains(url, "login_ui_logo");
-}
-
-std::string UrlManager::ResDecryptEx(std::string data, const std::string& filePath) {
-    if (!isEncrypt) return data;
-    if (_encryptType == 2) {
-        auto plain = AESClass::AesDecrypt(engine::Bytes{std::move(data)}, _resKey);
-        if (!plain) throw engine::FormatError("{} doesn't fit the packaged key", filePath);
-        return std::move(plain->data);
-    }
-    if (_encryptType != 1 && _encryptType != 3) return data;
-    std::string plain = std::move(RC4Crypto::RC4.EncryptEx({std::move(data)}, _resKey)->data);
-    if (_encryptType == 1) return plain;
-    const auto inserted = UnpackFileManager::getInstance().getInlayFileDecryptStruct(filePath);
-    if (!inserted) return plain;
-    const std::int64_t start = std::int64_t(inserted->insertIdx) - 1;
-    if (start < 0 || inserted->insertLen < 0 || start + inserted->insertLen > std::int64_t(plain.size()))
-        throw engine::FormatError("{} is shorter than what was put into it", filePath);
-    return plain.erase(static_cast<std::size_t>(start), static_cast<std::size_t>(inserted->insertLen));
-}
-
-std::string UrlManager::ResEncrypt(const std::string& content) {
-    return isEncrypt ? RC4Crypto::ConvertStringToHex(StringEncrypt::Encrypt(content, _resKey)) : content;
-}
-std::string UrlManager::ResDecrypt(const std::string& content) {
-    return isEncrypt ? StringEncrypt::Decrypt(RC4Crypto::ConvertHexToString(content), _resKey) : content;
-}
-std::string UrlManager::ResEncryptEx(std::string data) {
-    return isEncrypt ? std::move(RC4Crypto::RC4.EncryptEx({std::move(data)}, _resKey)->data) : data;
-}
-
 void UrlManager::CleanGameCache(const std::string& srcPath, bool rebootGameTips) {
     if (srcPath.empty() || engine::files::fullPath(srcPath) == "/")
         throw engine::ArgumentError("refused to empty the folder '{}'", srcPath);
     for (const std::string& folder : engine::files::foldersIn(srcPath)) engine::files::removeFolder(folder);
     for (const std::string& file : engine::files::filesIn(srcPath)) engine::files::remove(file);
     engine::log::plain("清空文件夹：{}", srcPath);
-    if (!rebootGameTips) return;
-
-    const auto tips = engine::make<TipsData>();
-    tips->type = 2;
-    tips->des = LangDefine::getValue(50);
-    tips->subName(LangDefine::getValue(1));
-    tips->onSubClick = [](const engine::Value&) { reboot(); };
-    MsgUtil::callFunc(EventsDefine::WIN_SHOW_HIDE, WinParam::getWinParam("TipsWindow", 1, tips));
+    if (rebootGameTips)
+        MessageBox{.des = LangDefine::getValue(50), .onSubClick = [](const engine::Value&) { reboot(); }}
+            .open();
 }
 
 void UrlManager::reboot() {

@@ -22,6 +22,8 @@ public:
     /// 0 in the package, 1 in the local folder, 2 on the content server, by the three file lists and their
     /// versions.
     static std::int32_t isNewestFileInInlay(const std::string& url);
+    /// Seen before the lists are there, so that a local copy of it is read whenever there is one.
+    static bool isForTheStart(const std::string& url);
     static UrlStruct getResByType(const std::string& fileName, std::int32_t loadType);
     /// 1 when the local folder has the file.
     static std::int32_t checkLoadType(const std::string& url, std::int32_t defaultType);
@@ -35,7 +37,8 @@ public:
 
     /// The content server's address with the resource folder.
     static std::string getUrl();
-    static std::string GetServerFilePath(const std::string& path) { return getUrl() + path; }
+    /// A file there, by its path: "/maps/50% off?.ab" is the name of one.
+    static std::string GetServerFilePath(const std::string& path);
     static void getHTTPUrl();
 
     /// Resources are asked from the content server and nothing is kept: everywhere but on phones and in the
@@ -76,7 +79,7 @@ public:
     static inline std::string localQzResPath;
 
     // Packaged files may lie enciphered and under other names. What the package says about that is read at
-    // the start.
+    // the start. UrlCiphers.cpp has all of it.
     static void ReadResKey();
     static void ReadPandoraBox();
     static void ReadEpimetheus();

@@ -10,7 +10,7 @@ namespace client {
 class EnvConfig : public engine::Permanent {
 public:
     static EnvConfig& Instance() {
-        static EnvConfig instance;
+        static EnvConfig& instance = *new EnvConfig;
         return instance;
     }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/math/Colour.h"
+
 #include <cstdint>
 #include <string>
 
@@ -7,6 +9,12 @@ namespace client {
 
 /// What the operator sets at the centre server. So far the defaults, for as much as is used.
 struct PhpDefineData {
+    engine::Colour color;  ///< multiplies all sprites, pictures and labels
+    // Of sprites and pictures, while no_func_open_tips is 1.
+    std::int32_t hue = 0;
+    float saturation = 1;
+    float bright = 1;
+
     /// Which replacements of file names the table "ios_replace" gives; 0 none.
     std::int32_t config_replace = 0;
 

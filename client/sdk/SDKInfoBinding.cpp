@@ -1,4 +1,3 @@
-#include "client/lua/LuaBindings.h"
 #include "client/sdk/SDKInfo.h"
 #include "engine/script/BoundClass.h"
 

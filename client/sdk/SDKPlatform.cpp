@@ -36,7 +36,7 @@ std::int32_t channelNamed(const std::string& name) {
 
 struct ChannelSetting {
     const char* key;
-    std::variant<std::string*, std::int32_t*, bool*> value;
+    std::variant<std::string*, std::optional<std::string>*, std::int32_t*, bool*> value;
 };
 
 /// What the channel settings don't name keeps its value.
@@ -61,6 +61,7 @@ void applyChannelSettings(const Json& settings) {
         const Json& value = settings[key];
         if (value.isNull()) continue;
         if (const auto* text = std::get_if<std::string*>(&target)) **text = value.toText();
+        if (const auto* text = std::get_if<std::optional<std::string>*>(&target)) **text = value.toText();
         if (const auto* number = std::get_if<std::int32_t*>(&target)) **number = value.toInt32();
         if (const auto* flag = std::get_if<bool*>(&target)) **flag = value.toBoolean();
     }
@@ -70,7 +71,8 @@ void applyChannelSettings(const Json& settings) {
     const auto number = engine::tryReadNumber<std::int32_t>(agreement);
     Platform::ShowAgreement = number ? *number : engine::readNumber<bool>(agreement);
 
-    // The addresses are built anew, since the host may be another now.
+    // The addresses are built anew, since the host is another now.
+    ServerConfig::resetServer();
     UrlManager::serverResourcesPath.clear();
     CWebUpdateDefine::serverAllFile(settings["AllAndroidFileName"].toText("all_android.data"));
     CWebUpdateDefine::serverVersionFile(settings["VesionAndroidFileName"].toText("version_android.txt"));
@@ -95,6 +97,7 @@ void SDKPlatform::Init() {
         BuglyUtil::EnableBugly = settings["BuglyEnable"].toBoolean();
         Version::SHOW_VERSION = settings["ShowVersion"].toText("1.0.1.1");
         if (CUR_PLATFORM == nosdk) return;
+        SceneData::init();  // in place of the developers' hosts and key
         applyChannelSettings(settings);
     } catch (const engine::FormatError& error) {
         throw engine::FormatError("sdkConfig.txt: {}", error.what());
@@ -106,7 +109,7 @@ void SDKPlatform::Init() {
 }
 
 std::string SDKPlatform::GetPackageName() {
-    if (CUR_PLATFORM == channel01) return ChannelID;
+    if (CUR_PLATFORM == channel01) return ChannelID.value_or("");
     const std::string name = channelName(CUR_PLATFORM);
     return ServerConfig::market == 0 ? name : name + "_" + std::to_string(ServerConfig::market);
 }

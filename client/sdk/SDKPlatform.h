@@ -51,11 +51,11 @@ public:
     static void Init();
 
     static inline std::int32_t& CUR_PLATFORM = SceneData::CUR_PLATFORM;  ///< an SDKPlatformType
-    static inline std::string& ChannelID = SceneData::_channelID;
+    static inline std::optional<std::string>& ChannelID = SceneData::_channelID;
     static inline bool& IsPackageAll = SceneData::isPackageAll;
 
-    static inline std::string TopTips;
-    static inline std::string QualificationInfo;  ///< on the login background
+    static inline std::optional<std::string> TopTips;
+    static inline std::optional<std::string> QualificationInfo;  ///< on the login background
     static inline bool ShowAgeLogo = true;
     static inline bool ShowPrivacyBtn = true;
     static inline bool ShowLoginUILogo = true;

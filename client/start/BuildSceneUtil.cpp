@@ -99,6 +99,8 @@ void BuildSceneUtil::buildScene() {
     SceneObject::make("ghostRoot", thing);
     SceneObject::make("pool");
     world.stack.push_back(&uiCamera);
+    // From here on they are known, also while they are hidden or when something else is called the same.
+    for (const char* name : {"UI Root", "Camera", "uiContainer"}) ContainerUtil::getConainer(name);
 }
 
 }  // namespace client

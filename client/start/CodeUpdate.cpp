@@ -17,6 +17,7 @@
 #include "client/start/BuildSceneUtil.h"
 #include "client/start/FixManager.h"
 #include "client/start/GameEnter.h"
+#include "client/start/OtherScene.h"
 #include "client/start/StartFile.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/OperateAlert.h"
@@ -63,8 +64,8 @@ struct BaseClientConfig {
 };
 
 const StartFile publishedVersions{
-    [] { return CWebUpdateDefine::serverVersionFile() + UrlManager::getNewTime(); }, 10, {"dll"}};
-const StartFile packagedVersions{[] { return CWebUpdateDefine::inlayVersionFile(); }, 10, {"dll"}};
+    [] { return CWebUpdateDefine::serverVersionFile() + UrlManager::getNewTime(); }, 10, {"dll"}, 0};
+const StartFile packagedVersions{[] { return CWebUpdateDefine::inlayVersionFile(); }, 10, {"dll"}, 0};
 
 void turnUpright() {
     engine::Screen& screen = engine::Screen::getInstance();
@@ -95,6 +96,7 @@ engine::Routine CodeUpdate::start() {
     }
     ServerConfig::initLocalTest();
     SDKPlatform::Init();
+    ServerConfig::resetServer();  // before an address is built
     if (SDKPlatform::CUR_PLATFORM == nosdk)
         Next();
     else
@@ -119,15 +121,29 @@ void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine:
 
     if (!config->cdn_url.empty()) ServerConfig::cdn_server = config->cdn_url;
     if (!config->res_dir.empty()) UrlManager::CDNResPath = config->res_dir;
+    ServerConfig::resetServer();
     UrlManager::serverResourcesPath.clear();
     CWebUpdateDefine::ResetUrl();
     engine::log::plain("content server: {}, {}, {}", CWebUpdateDefine::updateControlFile(),
                        CWebUpdateDefine::serverAllFile(), CWebUpdateDefine::serverVersionFile());
     EnvConfig::Instance().enableHDR = config->ts;
     if (config->switch_scene.empty()) return Next();
+    run(switchScene(config->switch_scene));
+}
 
-    turnUpright();
-    engine::SceneLoading::load(config->switch_scene, engine::SceneLoading::Place::inPlaceOfOthers);
+engine::Routine CodeUpdate::switchScene(std::string scene) {
+    try {
+        if (!engine::Bundle::withScene(scene)) co_await openOtherScene(scene);
+    } catch (const engine::Error& error) {
+        engine::log::error("the game goes on in its own scene: {}", error.what());
+        co_return Next();
+    }
+    // The scene takes the place of this object, too, unless its content makes no sense.
+    engine::SceneLoading::load(scene, engine::SceneLoading::Place::inPlaceOfOthers,
+                               [self = engine::Handle<CodeUpdate>(this)] {
+                                   if (self) return self->Next();
+                                   turnUpright();
+                               });
 }
 
 void CodeUpdate::OnBaseClientConfigLoadError(const std::string& text, const engine::Value& /*paramObj*/) {

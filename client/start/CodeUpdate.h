@@ -24,6 +24,8 @@ private:
     void OnBaseClientConfigLoaded(const std::string& text, const engine::Value& paramObj);
     void OnBaseClientConfigLoadError(const std::string& text, const engine::Value& paramObj);
 
+    engine::Routine switchScene(std::string scene);
+
     void Next();
     engine::Routine checkNeedHotfix();
     void gotoAutoUpdate();

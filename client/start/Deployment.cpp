@@ -5,7 +5,7 @@
 namespace client {
 
 Deployment& Deployment::getInstance() {
-    static Deployment instance;
+    static Deployment& instance = *new Deployment;
     return instance;
 }
 
@@ -29,7 +29,8 @@ std::span<const engine::Setting> Deployment::table() {
          "Goes into the checksum of each frame to a game server, 7 characters", 7},
         {"tokenKey", &tokenKey, "Enciphers the token of each frame, 8 characters", 8},
         {"tokenStartVector", &tokenStartVector, "Start vector of that cipher, a 64-bit whole number"},
-        {"codePatchKey", &codePatchKey, "Public key of whoever signs code patches and application packages"},
+        {"codePatchKey", &codePatchKey,
+         "Public key of whoever publishes: signs scripts, code patches and application packages"},
         {"crashReportId", &crashReportId, "The client's id at the crash-report service, 10 characters", 10},
         {"crashReportKey", &crashReportKey, "Its key there, 36 characters", 36},
         {"moderationAddress", &moderationAddress, "Web address of the text moderation"},

@@ -7,8 +7,12 @@
 #include "engine/core/Digest.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
+#include "engine/core/Text.h"
 #include "engine/net/WebRequest.h"
 #include "engine/patch/CodePatch.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace client {
 namespace {
@@ -28,15 +32,46 @@ std::string signatureFile() {
     return local("/codeSign.txt");
 }
 
-bool isGenuine(std::int64_t version, std::string_view signature, std::string_view patch) {
-    return SignedFile{.kind = "dll", .version = version, .signature = signature}.isGenuine(
-        engine::sha256(patch));
+struct Signature {
+    std::int64_t version;
+    std::string text;
+
+    bool fits(std::string_view patch) const {
+        return SignedFile{.kind = "dll", .version = version, .signature = text}.isGenuine(
+            engine::sha256(patch));
+    }
+};
+
+/// Under which a patch was kept. The file may name two: that of the newest patch, a line "6 3q2+7wAB...==",
+/// and that of the one before, which still lies here when the newest couldn't be stored.
+std::optional<Signature> keptSignature(std::string_view patch) {
+    if (!engine::files::exists(signatureFile())) return {};
+    const std::string lines = engine::files::readText(signatureFile());
+    for (const std::string_view line : engine::text::split(lines, "\n")) {
+        const std::size_t blank = std::min(line.find(' '), line.size());
+        const auto version = engine::tryReadNumber<std::int64_t>(line.substr(0, blank));
+        if (!version) continue;
+        Signature signature{*version, std::string(engine::text::trim(line.substr(blank)))};
+        if (signature.fits(patch)) return signature;
+    }
+    return {};
+}
+
+/// Killed or without space at any step, this leaves a patch here that its signature fits.
+bool store(const Signature& signature, std::string_view patch) {
+    std::string lines = fmt::format("{} {}\n", signature.version, signature.text);
+    if (engine::files::exists(patchFile()))
+        if (const auto before = keptSignature(engine::files::read(patchFile())))
+            lines += fmt::format("{} {}\n", before->version, before->text);
+    return LuaUtil::saveFileToLocale(signatureFile(), lines) &&
+           LuaUtil::saveFileToLocale(patchFile(), patch) &&
+           LuaUtil::saveFileToLocale(versionFile(), std::to_string(signature.version));
 }
 
 }  // namespace
 
 FixManager& FixManager::getInstance() {
-    static FixManager instance;
+    static FixManager& instance = *new FixManager;
     return instance;
 }
 
@@ -56,15 +91,15 @@ engine::Routine FixManager::downloadNewestPatch(std::int64_t version, std::strin
     }
     const std::string rsUrl = UrlManager::GetServerFilePath(PATCH_FILE_NAME) + UrlManager::getNewTime();
     engine::log::plain("downloadNewestPatch  rsUrl = {}", rsUrl);
-    const auto request = engine::WebRequest::get(rsUrl, {.timeLimit = secondsForThePatch});
+    const auto request =
+        engine::WebRequest::get(rsUrl, {.timeLimit = secondsForThePatch, .mostBytes = 64 << 20});
     co_await request;
+    const Signature published{version, std::move(signature)};
     if (!request->error().empty()) {
         engine::log::warn("code patch {}: {}", version, request->error());
-    } else if (!isGenuine(version, signature, request->bytes())) {
+    } else if (!published.fits(request->bytes())) {
         engine::log::error("code patch {} is refused: its signature is wrong", version);
-    } else if (LuaUtil::saveFileToLocale(patchFile(), request->bytes()) &&
-               LuaUtil::saveFileToLocale(signatureFile(), signature) &&
-               LuaUtil::saveFileToLocale(versionFile(), std::to_string(version))) {
+    } else if (store(published, request->bytes())) {
         engine::log::plain("downloadNewestPatch 下载成功保存 {}", patchFile());
     }
 }
@@ -77,9 +112,9 @@ void FixManager::checkFixPatch() {
     const std::string patch = engine::files::read(path);
     engine::log::plain("checkfix ba len :{}", patch.size());
 
-    const std::string signature =
-        engine::files::exists(signatureFile()) ? engine::files::read(signatureFile()) : "";
-    if (!isGenuine(localVersion().value_or(-1), signature, patch)) {
+    // Its record may be behind, when it couldn't be stored. One that is ahead would keep new patches away.
+    const auto signature = keptSignature(patch);
+    if (!signature || localVersion().value_or(0) > signature->version) {
         engine::log::error("the code patch here isn't the publisher's, so it is deleted");
         for (const std::string& file : {versionFile(), signatureFile(), path}) engine::files::remove(file);
     } else if (engine::loadCodePatch(patch)) {

@@ -11,8 +11,8 @@
 namespace client {
 
 /// The patch of the client's own code: fetches it, keeps it and loads it at the next chance. It lies in the
-/// local folder with its version, "codeVersion.txt", and its signature, "codeSign.txt", and counts only as
-/// long as the three fit together. Main thread only.
+/// local folder with its version, "codeVersion.txt", and its signature, "codeSign.txt", and counts only while
+/// the three fit together. Main thread only.
 class FixManager : public engine::Permanent {
 public:
     static FixManager& getInstance();
@@ -24,7 +24,7 @@ public:
     std::optional<std::int64_t> localVersion() const;
 
     /// Replaces the patch that is kept, if the server gives one that the publisher has signed for this
-    /// version. Otherwise the old one stays.
+    /// version, and if there is room for it. Otherwise the old one stays in use.
     engine::Routine downloadNewestPatch(std::int64_t version, std::string signature);
 
     /// Loads the patch that is kept. One that isn't the publisher's is deleted.

@@ -19,7 +19,7 @@
 #include "client/resource/holders/FontLoadParam.h"
 #include "client/resource/holders/JsonLoadParam.h"
 #include "client/resource/holders/ShaderMananger.h"
-#include "client/resource/loader/LoadManager.h"
+#include "client/resource/loader/Held.h"
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/resource/update/Version.h"
@@ -124,10 +124,9 @@ void GameEnter::loadGameInfo() {
 }
 
 void GameEnter::onGameInfoLoaded(LoadRequest& lr, const engine::Value& /*o*/) {
-    LoadManager& loader = LoadManager::getInstance();
-    const auto holder = std::dynamic_pointer_cast<JsonLoadParam>(loader.getResource(lr, "main"));
-    engine::guarded(lr.url(), [&] { UnpackFileManager::getInstance().initUnPInfo(holder->jsonObj()); });
-    loader.returnResource(holder, "main", true);
+    Held<JsonLoadParam> info(lr, "main");
+    engine::guarded(lr.url(), [&] { UnpackFileManager::getInstance().initUnPInfo(info->jsonObj()); });
+    info.giveBack(true);
     loadFont();
 }
 

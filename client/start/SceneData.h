@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 namespace client {
@@ -8,13 +9,13 @@ namespace client {
 /// What the start and the login know so far. Read and written through ServerConfig, SDKPlatform, SDKInfo and
 /// UrlManager, whose fields are views on these. Main thread only.
 struct SceneData {
-    /// Takes over the hosts, the address and the key of the deployment. Once its settings are read, before
-    /// the first scene.
+    /// Takes over the hosts, the address and the key of the deployment: before the first scene, and once more
+    /// when there is an SDK channel, since developers begin with others.
     static void init();
 
     static inline std::int32_t CUR_PLATFORM = 0;
     static inline std::string serverRootPath;
-    static inline std::string _channelID;
+    static inline std::optional<std::string> _channelID;
     static inline std::string netState = "wifi";
     static inline std::string macAddress;
     static inline std::string systemVersion;
@@ -25,8 +26,8 @@ struct SceneData {
     static inline std::string userID = "p03";
     static inline std::string center_server;
     static inline std::string cdn_server;
-    static inline std::string single_server;
-    static inline std::string single_chatServer;
+    static inline std::optional<std::string> single_server;
+    static inline std::optional<std::string> single_chatServer;
     static inline std::int32_t single_port = 0;
     static inline std::int32_t single_chatPort = 0;
     static inline std::string time = "1234214";

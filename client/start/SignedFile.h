@@ -6,11 +6,12 @@
 
 namespace client {
 
-/// A published file that brings code: the code patch, "dll" in the version file, or the application package,
-/// "app". The content server speaks plain HTTP, so anybody on the way can answer in its place. Therefore the
-/// publisher signs such a file, and the version file carries the signature beside the version:
+/// A published file that brings code: the list of the content, "res", since it tells what the scripts must
+/// be; the code patch, "dll"; or the application package, "app". Anybody on the way to the content server can
+/// answer in its place. Therefore the publisher signs such a file, and the version file carries the signature
+/// beside the version:
 ///
-///     {"dll": 6, "dllSign": "3q2+7wAB...==", "app": 3, "appSign": "..."}
+///     {"res": 41, "resSign": "3q2+7wAB...==", "dll": 6, "dllSign": "...", "app": 3, "appSign": "..."}
 ///
 /// The setting "codePatchKey" is the public half of the publisher's Ed25519 key; while it is empty, no file
 /// is genuine. This makes the key, then a signature:
@@ -19,8 +20,11 @@ namespace client {
 ///     openssl pkey -in secret.pem -pubout       # the setting is the line between the first and the last
 ///     printf 'dll 6 %s' $(sha256sum < FILE | cut -c -64) > signed.txt
 ///     openssl pkeyutl -sign -inkey secret.pem -rawin -in signed.txt | base64 -w 0
+///
+/// `pack publish FOLDER secret.pem` does it for a folder of content: it writes the list and the version file,
+/// which keeps the versions "dll" and "app" that it had.
 struct SignedFile {
-    std::string_view kind;  ///< "dll" or "app"
+    std::string_view kind;  ///< "res", "dll" or "app"
     std::int64_t version;
     std::string_view signature;  ///< empty when none was published
 

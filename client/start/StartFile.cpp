@@ -13,13 +13,15 @@ using engine::Json;
 
 constexpr double secondsForATry = 6;
 
-Json read(const engine::WebRequest& request, const std::vector<std::string>& numbers) {
+Json read(const engine::WebRequest& request, const StartFile& file) {
     if (!request.error().empty()) throw engine::Error("{}", request.error());
     const std::string& address = request.address();
     Json content =
         Json::read(UrlManager::isEncryptUrl(address) ? UrlManager::ResDecryptEx(request.bytes(), address)
                                                      : request.bytes());
-    for (const std::string& name : numbers) {
+    if (!content.isObject()) throw engine::FormatError("it is no JSON object");
+    for (const std::string& name : file.numbers) {
+        if (content[name].isNull() && file.ifMissing) content.set(name, *file.ifMissing);
         if (content[name].isNull()) throw engine::FormatError("there is no \"{}\"", name);
         content[name].toInt64();
     }
@@ -30,10 +32,11 @@ Json read(const engine::WebRequest& request, const std::vector<std::string>& num
 
 engine::Routine StartFile::fetch(Json& content) const {
     for (int triesLeft = tries; triesLeft > 0 && content.isNull(); --triesLeft) {
-        const auto request = engine::WebRequest::get(address(), {.timeLimit = secondsForATry});
+        const auto request =
+            engine::WebRequest::get(address(), {.timeLimit = secondsForATry, .mostBytes = 1 << 20});
         co_await request;
         try {
-            content = read(*request, numbers);
+            content = read(*request, *this);
         } catch (const engine::Error& error) {
             engine::log::warn("{}: {}", request->address(), error.what());
         }

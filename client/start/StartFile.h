@@ -2,6 +2,8 @@
 
 #include "engine/scene/Routine.h"
 
+#include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,6 +19,7 @@ struct StartFile {
     std::string (*address)();  ///< asked anew for each try
     int tries;                 ///< of 6 s at most
     std::vector<std::string> numbers;
+    std::optional<std::int64_t> ifMissing = {};  ///< counts for a number that isn't there
 
     /// `content` stays null unless a try brings a JSON object with these whole numbers: whatever else
     /// answers, like the page of a captive portal, has failed.

@@ -1,35 +1,47 @@
 -- The tables of the game, and the functions with which the core reads them. Each takes a table's name and then the
--- path to a cell: row, column, place in a list from 1 on.
+-- path to a value: row, column, place in a list from 1 on, and so on inwards.
+--
+-- A new table is a file in tables/ and its name here. Columns that a row doesn't have are 0 or empty.
 
-local tables = {
-    tb_global_const = require "tables.tb_global_const",
-}
+local tables = {}
+for _, name in ipairs {
+    "item", "tb_buff", "tb_effect", "tb_fight_const", "tb_global_const", "tb_hero", "tb_hero_clothes",
+    "tb_monster", "tb_music", "tb_playerHanger", "tb_scene", "tb_scene_effect", "tb_skill", "tb_structure", "tb_uiroom",
+} do
+    tables[name] = require("tables." .. name)
+end
 
---- Nil when there is no such cell. The core's 64-bit ids find the rows of plain numbers.
-local function cell(name, ...)
+--- Nil when there is no such value. The core has some ids in 64 bits or as texts; they find the rows of plain numbers.
+local function find(name, ...)
     local value = tables[name]
     for i = 1, select("#", ...) do
         if type(value) ~= "table" then return nil end
         local key = select(i, ...)
-        value = value[type(key) == "userdata" and tonumber(tostring(key)) or key]
+        local entry = value[key]
+        if entry == nil and type(key) ~= "number" then entry = value[tonumber(tostring(key))] end
+        value = entry
     end
     return value
 end
 
 function getConfigInLuaInt(...)
-    return cell(...) or 0
+    return find(...) or 0
 end
 
+--- A list as one text has commas between its elements.
 function getConfigInLua(...)
-    return cell(...) or ""
+    local value = find(...) or ""
+    return type(value) == "table" and table.concat(value, ",") or value
 end
 
+--- Of what is no list it is nil, for which the core names the table, row and column.
 function getConfigInLuaLen(...)
-    return #(cell(...) or {})
+    local list = find(...) or {}
+    return type(list) == "table" and #list or nil
 end
 
 function getConfigInLuaContain(...)
-    return cell(...) ~= nil
+    return find(...) ~= nil
 end
 
 function getConfigLength(name)

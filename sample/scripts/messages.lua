@@ -1,4 +1,4 @@
--- What the game servers send, as tables. The schema comes out of the client's own catalogue of messages.
+-- The messages of the game servers, as tables. The schema comes out of the client's own catalogue and has them all.
 
 assert(pb.load(require "protocol"))
 pb.option "int64_as_string" -- an id keeps all its digits, and the core takes the text for a number

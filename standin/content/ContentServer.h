@@ -1,24 +1,14 @@
 #pragma once
 
 #include "standin/content/WebServer.h"
+#include "tools/publish/Publication.h"
 
-#include <cstdint>
 #include <mutex>
 #include <string>
-#include <vector>
 
 namespace standin {
 
-/// What the content server tells about a folder of files.
-struct Publication {
-    std::int64_t res = 1;  ///< version of the content
-    std::int64_t app = 0;  ///< of the application package
-    std::int64_t dll = 0;  ///< of the code patch
-    /// Beginnings of the paths that the game doesn't start without. The others come later in their order.
-    std::vector<std::string> mandatory = {"/lua/", "/configs/"};
-    /// More members of the version file, like "\"BufferSize\":4096".
-    std::string settings = {};
-};
+using tools::Publication;
 
 /// Serves a folder as the content server does: its files, the list of them, the version file and the switch
 /// of the update. In the folder, "/a/b.txt" is what clients know as "/a/b.txt". "/_app/" and "/Tolk/" are
@@ -42,8 +32,7 @@ private:
     const std::string folder;
     const std::string root;
     std::mutex mutex;  // guards the two texts
-    std::string versions;
-    std::string list;
+    tools::PublicFiles files;
     WebServer server;  // last: it asks for the others
 };
 

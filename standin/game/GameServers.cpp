@@ -205,7 +205,7 @@ void GameServers::Inside::writeTo(Line& line) const {
     const ssize_t count = ::send(line.handle, line.outgoing.data(), size, MSG_NOSIGNAL);
     if (count < 0 && errno != EAGAIN) return line.hangUp();
     if (count > 0) line.outgoing.erase(0, static_cast<std::size_t>(count));
-    if (line.outgoing.empty() && line.endsAfterwards) line.hangUp();
+    if (line.outgoing.empty() && line.endsAfterwards && !troubles.holdsLine) line.hangUp();
 }
 
 void GameServers::Inside::send(Line& line, std::int32_t number, std::int32_t error, std::string_view body) {

@@ -15,11 +15,12 @@ struct Troubles {
     int loginError = 0;  ///< the same from the game server
     int enterError = 0;  ///< when the role wants to enter: -1010, -1011
     int queue = 0;       ///< players in front of the login; one a second gets in
-    bool isSilent = false;  ///< takes everything and answers nothing
-    bool hangsUp = false;   ///< closes the line at the first request
-    int cutAt = -1;         ///< the next answer ends after so many bytes, and with it the line; once
-    bool inCrumbs = false;  ///< every byte travels alone
-    int heap = 0;           ///< so many packets that nobody needs follow each answer in one piece
+    bool isSilent = false;   ///< takes everything and answers nothing
+    bool hangsUp = false;    ///< closes the line at the first request
+    int cutAt = -1;          ///< the next answer ends after so many bytes, and with it the line; once
+    bool holdsLine = false;  ///< a cut answer ends in silence, and the line stays
+    bool inCrumbs = false;   ///< every byte travels alone
+    int heap = 0;            ///< so many packets that nobody needs follow each answer in one piece
 };
 
 /// The gateway and the game server on this machine, for as long as it lives. They check what they get as

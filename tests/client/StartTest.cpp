@@ -12,6 +12,7 @@
 #include "engine/core/Class.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/core/Text.h"
 #include "engine/core/Zip.h"
 #include "engine/image/Image.h"
 #include "engine/input/Input.h"
@@ -19,7 +20,9 @@
 #include "engine/net/WebRequest.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
+#include "standin/content/ContentServer.h"
 #include "tests/engine/app/TemporaryFolder.h"
+#include "tools/pack/Packing.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -104,7 +107,7 @@ TEST(Recording, answersTheMessageBox) {
 
 TEST(Recording, namesTheLineThatMakesNoSense) {
     for (const char* wrong : {"press 1 2", "1 press 1", "1 press a b", "1 dance", "1 key enter!",
-                              "1 release 5", "1 type", "0 quit"})
+                              "1 release 5", "1 type", "1 print skill", "0 quit"})
         try {
             Recording(std::string("0.5 release\n") + wrong);
             ADD_FAILURE() << wrong;
@@ -160,8 +163,9 @@ TEST(Client, readsAPackagedTextOutOfItsPackageOnAndroid) {
 /// The program itself, as a shell starts it.
 class ClientProgram : public testing::Test {
 protected:
-    int run(const std::string& arguments) {
-        const std::string command = CLIENT_PROGRAM " --headless --data " + folder.path + " " + arguments;
+    int run(const std::string& arguments, const std::string& launcher = "") {
+        const std::string command =
+            launcher + CLIENT_PROGRAM " --headless --data " + folder.path + " " + arguments;
         const int status = std::system((command + " 2> " + folder / "log").c_str());
         log = engine::files::read(folder / "log");
         return WEXITSTATUS(status);
@@ -182,6 +186,36 @@ TEST_F(ClientProgram, playsARecordingWithoutAScreenAndEnds) {
     EXPECT_THAT(log, HasSubstr("play: 0.1 release"));
     EXPECT_THAT(log, testing::Not(HasSubstr("error")));
     EXPECT_EQ(engine::Image::decode(engine::files::read(folder / "a.png")).width(), 1280);
+}
+
+TEST_F(ClientProgram, endsAtASignalAlsoWhileAScriptLoopsForEver) {
+    engine::files::write(folder / "scripts/main.lua", R"(
+        function onFrame()
+            print "looping"
+            while true do pcall(function() while true do end end) end
+        end
+        onFrameEnd = onFrame
+    )");
+    const tools::ScriptPack pack = tools::makeScriptPack(folder / "scripts");
+    engine::files::write(folder / "content/lua/casual.gl", pack.scripts);
+    engine::files::write(folder / "content/lua/casualDes.gl", pack.index);
+    standin::ContentServer server(folder / "content");
+    std::string settings = engine::files::readText("sample/settings.json");
+    settings = engine::text::replaceAll(settings, "127.0.0.1:8091", server.web().host());
+    engine::files::write(folder / "settings", settings);
+
+    engine::files::write(folder / "end.sh", R"(
+        timeout -s KILL 60 "$@" &
+        for i in $(seq 600); do
+            grep -q looping "$LOG" && break
+            sleep 0.1
+        done
+        kill $!
+        wait $!
+    )");
+    EXPECT_EQ(run("--settings " + folder / "settings", "LOG=" + folder / "log" + " sh " + folder / "end.sh "),
+              0);
+    EXPECT_THAT(log, HasSubstr("client: the end"));
 }
 
 TEST_F(ClientProgram, refusesToStartWithWrongSettingsAndNamesThem) {

@@ -1,12 +1,14 @@
+#include "engine/DescribeEngine.h"
 #include "engine/app/Files.h"
-#include "engine/assets/Bundle.h"
 #include "engine/core/Error.h"
-#include "engine/render/Graphics.h"
-#include "engine/ui/UiClasses.h"
+#include "engine/core/Json.h"
 #include "tools/pack/Packing.h"
+#include "tools/publish/Publication.h"
+#include "tools/publish/SigningKey.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <ctime>
 #include <iterator>
 #include <string_view>
 
@@ -30,6 +32,24 @@ constexpr struct {
          engine::files::write(output + "/casualDes.gl", pack.index);
      }},
     {"tables", [](Text folder, Text output) { tools::makeTables(folder, output); }},
+    {"publish",
+     [](Text folder, Text key) {
+         // An earlier version file keeps what else it says.
+         const std::string file = folder + tools::versionFile;
+         engine::Json versions = engine::files::exists(file)
+                                     ? engine::Json::read(engine::files::readText(file))
+                                     : engine::Json(engine::Json::Members());
+         const tools::SigningKey publisher(key);
+         const tools::PublicFiles made =
+             tools::publish(folder, {.res = std::time(nullptr),  // greater each time
+                                     .app = versions["app"].toInt64(),
+                                     .dll = versions["dll"].toInt64(),
+                                     .key = &publisher});
+         const engine::Json now = engine::Json::read(made.versions);
+         for (const auto& [name, value] : now.members()) versions.set(name, value);
+         engine::files::write(folder + tools::listFile, made.list);
+         engine::files::write(file, versions.write());
+     }},
 };
 
 }  // namespace
@@ -43,14 +63,14 @@ int main(int count, char** arguments) {
             "       pack package FOLDER FILE    an application package\n"
             "       pack list FOLDER FILE       the list of a package's resources\n"
             "       pack scripts FOLDER FOLDER  the script pack and its index\n"
-            "       pack tables FOLDER FOLDER   the tables that the core reads\n",
+            "       pack tables FOLDER FOLDER   the tables that the core reads\n"
+            "       pack publish FOLDER KEY     signs a folder for the content server, which doesn't get the "
+            "key\n",
             stderr);
         return 2;
     }
     try {
-        engine::addBasicAssetKinds();
-        engine::describeRenderClasses();
-        engine::describeUiClasses();
+        engine::describeEngine();
         kind->make(arguments[2], arguments[3]);
         return 0;
     } catch (const std::exception& error) {

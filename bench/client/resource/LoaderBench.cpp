@@ -12,7 +12,10 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <chrono>
 #include <memory>
+#include <random>
 #include <string>
 #include <thread>
 #include <unordered_map>
@@ -38,6 +41,7 @@ public:
         }
     }
 
+    const std::string largeBundle = "/model/large.ab";
     LoadManager& loader = LoadManager::getInstance();
     std::vector<std::string> paths;
     std::size_t answers = 0;
@@ -55,12 +59,23 @@ private:
             entry->md5("packaged");
             list->setAutpUpdateVo(entry);
         }
+        std::string noise(40'000'000, 'x');
+        std::ranges::generate(noise, [random = std::minstd_rand()]() mutable { return char(random() >> 8); });
+        files.push_back(
+            {"assets/qzResources" + largeBundle,
+             engine::makeZip({{"bundle.json", R"({"assets": [{"name": "a", "kind": "sound", "file": "a"}]})"},
+                              {"a", noise}})});
+        const auto large = engine::make<CWebUpdateVo>();
+        large->path(largeBundle);
+        large->md5("packaged");
+        list->setAutpUpdateVo(large);
         engine::files::write(folder / "game.apk", engine::makeZip(files));
         engine::platform(engine::Platform::android);
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Application::getInstance().persistentDataPath(folder / "data");
         engine::Clock::getInstance().hold();
         CWebUpdateResMgr::getInstance().inlayFileParam = list;
+        CWebUpdateResMgr::getInstance().localFileParam = engine::make<FileListLoadParam>();
         CWebUpdateResMgr::getInstance().fileVersionLoaded = true;
     }
 
@@ -79,6 +94,30 @@ void loadPackagedTexts(benchmark::State& state) {
     }
 }
 BENCHMARK(loadPackagedTexts)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+/// The longest frame while 40 MB are opened for the first time, when they are also copied out of the package.
+void firstUseOfALargeBundle(benchmark::State& state) {
+    Phone& phone = Phone::getInstance();
+    const std::string copy = UrlManager::ResourcesRootPath() + phone.largeBundle;
+    for (auto _ : state) {
+        phone.loader.clearAllRes();
+        engine::files::remove(copy);
+        phone.answers = 0;
+        phone.loader.LoadMotorAB(phone.largeBundle, phone.done);
+        std::chrono::duration<double> longest{0};
+        while (phone.answers < 1 || !engine::files::exists(copy)) {
+            const auto start = std::chrono::steady_clock::now();
+            engine::mainThread::runPosted();
+            engine::Clock::getInstance().advance(0.01);
+            phone.loader.OnFrame();
+            longest =
+                std::max<std::chrono::duration<double>>(longest, std::chrono::steady_clock::now() - start);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        state.SetIterationTime(longest.count());
+    }
+}
+BENCHMARK(firstUseOfALargeBundle)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(5);
 
 void readPackagedTextsPlainly(benchmark::State& state) {
     const Phone& phone = Phone::getInstance();

@@ -1,6 +1,6 @@
 #include "client/resource/holders/M3dLoadParam.h"
+#include "engine/DescribeEngine.h"
 #include "engine/assets/Bundle.h"
-#include "engine/render/Graphics.h"
 #include "engine/scene/SceneObject.h"
 #include "tests/client/resource/BundleOf.h"
 
@@ -42,8 +42,7 @@ std::shared_ptr<M3dLoadParam> effect() {
                                [{"class": "ParticleSystem"}]}]})"}}));
         }
     };
-    engine::addBasicAssetKinds();
-    engine::describeRenderClasses();
+    engine::describeEngine();
     return engine::make<Fed>();
 }
 

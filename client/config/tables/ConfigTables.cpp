@@ -1,6 +1,7 @@
 // All tables on one page: first how their rows are laid out, then what they answer.
 
 #include "client/config/tables/BodilyConfigData.h"
+#include "client/config/tables/BusConfigData.h"
 #include "client/config/tables/ErrorCodeConfigData.h"
 #include "client/config/tables/FirstConfigData.h"
 #include "client/config/tables/IosReplaceConfigData.h"
@@ -105,6 +106,15 @@ void SoundConfigData::read(TableRows& rows) {
 
 void RoleConfigData::read(TableRows& rows) {
     list = readTexts(rows);
+}
+void BusConfigData::read(TableRows& rows) {
+    std::vector<BusConfigStruct> list;
+    while (rows.next()) {
+        BusConfigStruct& row = list.emplace_back();
+        row.p = rows.float32();
+        row.r = rows.text();
+    }
+    _list = std::move(list);
 }
 
 void LoadingTipsConfigData::read(TableRows& rows) {

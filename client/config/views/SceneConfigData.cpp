@@ -1,18 +1,38 @@
 #include "client/config/views/SceneConfigData.h"
 
-#include "client/lua/LuaManager.h"
+#include "client/resource/UrlManager.h"
+
+#include <algorithm>
 
 namespace client {
 
-std::string SceneConfigData::res_ab() const {
-    return "/maps/" + cell("resRoot") + "/" + cell("src_name");
+std::vector<std::shared_ptr<EffectSceneConfigData>> SceneConfigData::effects(Cell& cell) {
+    std::vector<std::shared_ptr<EffectSceneConfigData>> effects;
+    for (const std::int32_t id : cell.as<std::vector<std::int32_t>>())
+        effects.push_back(engine::make<EffectSceneConfigData>(id));
+    return effects;
 }
 
-/// Folders and files without a name of their own are called after the scene.
-std::string SceneConfigData::cell(const std::string& column) const {
-    const auto read = LuaManager::getInstance().getFuntion("getConfigInLua");
-    const auto text = read.call<std::string>("tb_scene", sceneId, column);
-    return text.empty() ? std::to_string(sceneId) : text;
+std::vector<std::int64_t> SceneConfigData::constructions(Cell& cell) {
+    std::vector<std::int64_t> ids;
+    for (const std::int64_t id : cell.as<std::vector<std::int64_t>>())
+        if (id > 0 && std::ranges::count(ids, id) == 0) ids.push_back(id);
+    return ids;
+}
+
+engine::Colour SceneConfigData::ambientColour(Cell& cell) {
+    if (!cell.exists()) return {202 / 255.0f, 202 / 255.0f, 202 / 255.0f};
+    Cell red = cell[1], green = cell[2], blue = cell[3];
+    return {readWhole(red) / 255, readWhole(green) / 255, readWhole(blue) / 255};
+}
+
+std::string SceneConfigData::lightMap(const std::string& file) const {
+    return file.empty() ? "" : UrlManager::fixFileSuffix(resRoot() + file);
+}
+
+std::string SceneConfigData::lightMapInfoSrc() const {
+    if (daytimeLightMap().empty() && nightLightMap().empty()) return "";
+    return lightMap(std::to_string(sceneId()) + "_lightmapinfo");
 }
 
 }  // namespace client

@@ -1,23 +1,120 @@
 #pragma once
 
+#include "client/config/views/ConfigRow.h"
+#include "engine/math/Colour.h"
+
 #include <cstdint>
+#include <memory>
 #include <string>
+#include <string_view>
+#include <vector>
 
 namespace client {
 
-/// A row of the scripts' table "tb_scene". So far only where the scene lies.
-class SceneConfigData {
+/// An effect that always plays in a scene, like the smoke of a chimney.
+class EffectSceneConfigData : public engine::Shared, protected ConfigRow {
 public:
-    static SceneConfigData getConfigDataBySceneId(std::int32_t sid) { return SceneConfigData(sid); }
+    explicit EffectSceneConfigData(std::int32_t id) : ConfigRow("tb_scene_effect", id) {}
 
-    /// The path of its bundle, without the ending.
-    std::string res_ab() const;
+    Column<std::string> effectFile{this, "effectFile"};
+    Column<std::string> effectName{this, "effectName"};
+    Column<float> posX{this, "pos", 1}, posY{this, "pos", 2}, posZ{this, "pos", 3};
+    Column<float> rotX{this, "rot", 1}, rotY{this, "rot", 2}, rotZ{this, "rot", 3};
+    Column<float> scaX{this, "sca", 1}, scaY{this, "sca", 2}, scaZ{this, "sca", 3};
+};
+
+/// A scene: where its files lie, how its camera stands and how it is drawn.
+class SceneConfigData : public engine::Shared, protected ConfigRow {
+public:
+    /// Never none.
+    static std::shared_ptr<SceneConfigData> getConfigDataBySceneId(std::int32_t sid) {
+        return viewOf(dic, sid);
+    }
+    /// No kind of fight has a scene of its own.
+    static std::shared_ptr<SceneConfigData> getConfigDataByFightType(std::int32_t) { return nullptr; }
+    explicit SceneConfigData(std::int32_t mid) : ConfigRow(sceneConfigStr, mid), _sceneId(mid) {}
+
+    static constexpr std::string_view sceneConfigStr = "tb_scene";
+    std::int32_t sceneId() const { return _sceneId; }
+    Column<std::string> name{this, "name"};
+    Column<std::string> music{this, "music"};
+    Column<std::int32_t> minLv{this, "level", 1};
+    Column<std::int32_t> maxLv{this, "level", 2};
+    Column<std::int32_t> keepTime{this, "keepTime"};
+    Column<std::vector<std::shared_ptr<EffectSceneConfigData>>> sceneEffects{this, "sceneEffectIds", effects};
+    Column<std::vector<std::int64_t>> sceneConstructionIds{this, "structureIds", constructions};
+
+    // Its files. Those without an ending are the same on all platforms.
+    Column<std::string> scene{this, "scene"};  ///< what the bundle calls it; empty can't be loaded
+    std::string resRoot() const { return "/maps/" + folder() + "/"; }
+    std::string res_ab() const { return resRoot() + bundle(); }  ///< without the ending
+    std::string res_mpt() const { return mptSrc().empty() ? "" : resRoot() + mptSrc() + ".mpt"; }
+    std::string daytimeLightMapSrc() const { return lightMap(daytimeLightMap()); }
+    std::string nightLightMapSrc() const { return lightMap(nightLightMap()); }
+    std::string lightMapInfoSrc() const;
+    Column<std::string> volume_profile{this, "volume_profile"};
+
+    // The fight stage.
+    Column<std::int32_t> isFightScene{this, "isFightScene"};
+    Column<engine::Vector3> fightPosCenter{this, "fight_pos_center"};
+    engine::Vector3 fightViewRotY() const { return {0, 40, 0}; }
+
+    // The camera.
+    Column<float> sceneYRot{this, "sceneYRot"};
+    Column<engine::Vector3> defaultLookPos{this, "defaultLookPos", hundredthsEach};
+    Column<float> defaultPanAngle{this, "default_pan_angle"};
+    Column<float> defaultTiltAngle{this, "default_tilt_angle"};
+    Column<float> defaultDistance{this, "default_distance"};
+    Column<float> isOrthographic{this, "isOrthographic", readWhole};
+    Column<float> orthographicSize{this, "orthographicSize", aboveZeroOr<25>};
+    Column<float> nearClipPlaneCfgVal{this, "near_clipplane"};  ///< 0: the camera's own
+    Column<float> farClipPlaneCfgVal{this, "far_clipplane"};
+    Column<bool> canDrag{this, "canDrag"};
+    Column<float> dragSectionH_min{this, "dragSectionH", 1, hundredths};
+    Column<float> dragSectionH_max{this, "dragSectionH", 2, hundredths};
+    Column<float> dragSectionV_min{this, "dragSectionV", 1, hundredths};
+    Column<float> dragSectionV_max{this, "dragSectionV", 2, hundredths};
+
+    // How it is drawn.
+    Column<engine::Colour> enviromentColor{this, "enviroment_color", ambientColour};
+    Column<std::int32_t> post_volume{this, "post_volume"};
+    Column<std::int32_t> support_skybox{this, "support_skybox"};
+    Column<float> skybox_rot{this, "skybox_rot"};
+    Column<float> occlusionCulling{this, "occlusion_culling"};
+    Column<std::int32_t> rendringPath{this, "rendring_path"};
+    Column<std::int32_t> depthTexture{this, "depth_texture"};
+    Column<std::int32_t> opaqueTexture{this, "opaque_texture"};
+    Column<float> render_precision{this, "render_precision", notZeroOr<1>};
+    Column<float> shadow_distance{this, "shadow_distance", notZeroOr<20>};
+    Column<std::int32_t> shadow_cascades{this, "shadow_cascades"};
+    Column<bool> high_quality_shadow_enable{this, "high_quality_shadow_enable"};
 
 private:
-    explicit SceneConfigData(std::int32_t mid) : sceneId(mid) {}
-    std::string cell(const std::string& column) const;
+    static std::vector<std::shared_ptr<EffectSceneConfigData>> effects(Cell& cell);
+    static std::vector<std::int64_t> constructions(Cell& cell);
+    static engine::Colour ambientColour(Cell& cell);
+    static engine::Vector3 hundredthsEach(Cell& cell) { return cell.as<engine::Vector3>() * 0.01f; }
+    static float hundredths(Cell& cell) { return readWhole(cell) * 0.01f; }
+    template <int usual>
+    static float aboveZeroOr(Cell& cell) {
+        const auto value = cell.as<float>();
+        return value > 0 ? value : usual;
+    }
+    template <int usual>
+    static float notZeroOr(Cell& cell) {
+        const auto value = cell.as<float>();
+        return value == 0 ? usual : value;
+    }
+    std::string lightMap(const std::string& file) const;
 
-    std::int32_t sceneId;
+    const std::int32_t _sceneId;
+    Column<std::string> folder{this, "resRoot", readNameOrId};
+    Column<std::string> bundle{this, "src_name", readNameOrId};
+    Column<std::string> mptSrc{this, "mptSrc"};
+    Column<std::string> daytimeLightMap{this, "daytimeLightMapSrc"};
+    Column<std::string> nightLightMap{this, "nightLightMapSrc"};
+
+    static inline Views<SceneConfigData> dic;
 };
 
 }  // namespace client

@@ -1,4 +1,3 @@
-#include "client/lua/LuaBindings.h"
 #include "client/net/crypto/AESClass.h"
 #include "engine/script/List.h"
 

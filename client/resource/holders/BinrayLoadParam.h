@@ -19,7 +19,7 @@ public:
 
 protected:
     void decode(std::string bytes) override {
-        saveToSd(bytes);
+        saveToSd();
         _bys = std::move(bytes);
     }
 

@@ -6,17 +6,16 @@
 namespace client {
 
 void BundleLoadParam::decode(std::string bytes) {
-    std::string copy = wantsLocalCopy ? bytes : std::string();
     const auto opening = engine::Bundle::openInBackground(std::move(bytes));
-    after(opening, [this, opening, copy = std::move(copy)] {
+    after(opening, [this, opening] {
         if (isDestroyed()) {
             if (opening->bundle) opening->bundle->unload();
         } else if (opening->bundle) {
             _ab = opening->bundle;
-            saveToSd(copy);
+            saveToSd();
             onOpened();
         } else {
-            fail("it is no bundle");
+            refuse("it is no bundle");
         }
     });
 }

@@ -16,7 +16,7 @@ std::shared_ptr<IConfigDataBase> ConfigLoadParam::getConfig(const std::string& n
         ByteArray reader(_bytes);
         table->decodeFromByteArray(reader);
         _config = table;
-        saveToSd(_bytes);
+        saveToSd();
         _bytes = {};
     } catch (const engine::FormatError& error) {
         fail(error.what());

@@ -4,6 +4,8 @@
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/Work.h"
+#include "client/resource/update/CWebUpdateResMgr.h"
+#include "engine/core/Log.h"
 #include "engine/net/WebRequest.h"
 
 namespace client {
@@ -37,9 +39,9 @@ void DecodingLoadParam::Destroy(bool removeAll) {
 
 void DecodingLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
     const bool isEnciphered = UrlManager::isEncryptUrl(wwwObj.address());
-    wantsLocalCopy = isInlay &&
-                     (copies == LocalCopy::always || (copies == LocalCopy::ofEnciphered && isEnciphered)) &&
-                     !UrlManager::serverRes() && !UrlManager::ResourcesRootPath().empty();
+    if (isInlay && (copies == LocalCopy::always || (copies == LocalCopy::ofEnciphered && isEnciphered)) &&
+        !UrlManager::serverRes() && !UrlManager::ResourcesRootPath().empty())
+        packagedAddress = wwwObj.address();
     std::string bytes = wwwObj.takeBytes();
     if (!isEnciphered) return decode(std::move(bytes));
 
@@ -56,8 +58,14 @@ void DecodingLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
     });
 }
 
-void DecodingLoadParam::saveToSd(std::string_view bytes) const {
-    if (wantsLocalCopy) UnpackFileManager::getInstance().saveEncryptResToSd(bytes, url);
+void DecodingLoadParam::saveToSd() const {
+    if (!packagedAddress.empty()) UnpackFileManager::getInstance().saveEncryptResToSd(packagedAddress, url);
+}
+
+void DecodingLoadParam::refuse(const std::string& reason) {
+    fail(reason);
+    if (isLocal)
+        engine::guarded(url, [this] { isSpoilt = CWebUpdateResMgr::getInstance().dropSpoiltFile(url); });
 }
 
 void DecodingLoadParam::fail(const std::string& reason) const {

@@ -5,7 +5,6 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <string_view>
 
 namespace engine {
 class Progress;
@@ -33,15 +32,18 @@ protected:
     /// Goes on with `next` once `task` is done, also when this was destroyed meanwhile.
     void after(std::shared_ptr<const engine::Progress> task, std::function<void()> next);
 
-    /// For whoever has decoded the bytes: keeps them as the local copy if `wantsLocalCopy`.
-    void saveToSd(std::string_view bytes) const;
-    bool wantsLocalCopy = false;
+    /// For whoever could make something of the bytes: keeps them in the local folder, if they are of a kind
+    /// that is kept.
+    void saveToSd() const;
 
     /// The file can't be used. It is told once, and the holder stays empty.
     virtual void fail(const std::string& reason) const;
+    /// Neither can anybody else use it. A spoilt local copy goes.
+    void refuse(const std::string& reason);
 
 private:
     const LocalCopy copies;
+    std::string packagedAddress;  // if a local copy is wanted
     std::shared_ptr<const engine::Progress> step;
     std::function<void()> next;
 };

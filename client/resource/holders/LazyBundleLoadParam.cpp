@@ -14,13 +14,11 @@ const std::vector<engine::Handle<engine::Asset>>& LazyBundleLoadParam::objects()
 
 void LazyBundleLoadParam::open() {
     if (!_bytes) return;
-    std::string bytes = std::move(*std::exchange(_bytes, std::nullopt));
-    const std::string copy = wantsLocalCopy ? bytes : std::string();
-    _ab = engine::Bundle::open(std::move(bytes));
+    _ab = engine::Bundle::open(std::move(*std::exchange(_bytes, std::nullopt)));
     if (_ab)
-        saveToSd(copy);
+        saveToSd();
     else
-        fail("it is no bundle");
+        refuse("it is no bundle");
 }
 
 void LazyBundleLoadParam::initByBytes(std::string bytes) {

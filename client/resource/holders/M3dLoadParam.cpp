@@ -1,13 +1,31 @@
 #include "client/resource/holders/M3dLoadParam.h"
 
+#include "client/core/TweenUtil.h"
 #include "client/resource/holders/ShaderMananger.h"
 #include "engine/assets/Bundle.h"
 #include "engine/core/Log.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/tween/Tween.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace client {
+namespace {
+
+/// Its last place may have shrunk it to nothing.
+void placeLike(const engine::Transform& model, engine::Transform& instance) {
+    instance.localPosition(model.localPosition());
+    instance.localRotation(model.localRotation());
+    instance.localScale(model.localScale());
+}
+
+}  // namespace
+
+bool ObjectPool::contains(const Object& object) const {
+    return std::find(objects.begin() + static_cast<std::ptrdiff_t>(first), objects.end(), object) !=
+           objects.end();
+}
 
 void ObjectPool::put(const Object& object) {
     // Rather than grow for ever.
@@ -37,6 +55,7 @@ engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& mo
     M3dLoadStruct& entry = list[modelName];
     while (!entry.pool.empty()) {
         if (const auto instance = entry.pool.take()) {
+            if (entry.model) placeLike(entry.model->object().transform(), instance->transform());
             instance->shown(true);
             return instance;
         }
@@ -73,10 +92,12 @@ void M3dLoadParam::returnTo(const std::string& charge, const std::string& modelN
         --instanceNum;
     } else if (isDestroyed()) {
         instance->destroy();  // nobody else would
-    } else {
+    } else if (ObjectPool& pool = list[modelName].pool; !pool.contains(instance)) {
+        engine::Tween::stopAll(instance);
+        TweenUtil::stop(instance);
         instance->shown(false);
-        instance->parent(nullptr);
-        list[modelName].pool.put(instance);
+        instance->parent(nullptr, engine::Keep::localPlacement);
+        pool.put(instance);
     }
 }
 

@@ -18,6 +18,7 @@ public:
     using Object = engine::Handle<engine::SceneObject>;
 
     bool empty() const { return first == objects.size(); }
+    bool contains(const Object& object) const;
     void put(const Object& object);
     /// None when it was destroyed meanwhile.
     Object take();
@@ -47,7 +48,8 @@ public:
     /// With a limit there is a new one only while fewer instances of the whole bundle are alive; -1 sets
     /// none. None, too, when the bundle has no such model.
     engine::Handle<engine::SceneObject> getHolon(const std::string& modelName, std::int32_t limitNum = -1);
-    /// Gives one use back, with its instance, or with none when somebody has destroyed that.
+    /// Gives one use back, with its instance, or with none when somebody has destroyed that. The next one
+    /// gets it where a new one would stand.
     void returnTo(const std::string& charge, const std::string& modelName,
                   const engine::Handle<engine::SceneObject>& instance);
     using BundleLoadParam::returnTo;

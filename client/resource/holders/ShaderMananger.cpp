@@ -2,7 +2,6 @@
 
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/ShaderLoadParam.h"
-#include "client/resource/loader/LoadManager.h"
 #include "engine/core/Log.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
@@ -43,7 +42,7 @@ void ShaderMananger::init() {
 }
 
 void ShaderMananger::onShaderLoaded(LoadRequest& request, const engine::Value& /*param*/) {
-    slp = std::dynamic_pointer_cast<ShaderLoadParam>(LoadManager::getInstance().getResource(request, "Map"));
+    slp = {request, "Map"};
 }
 
 engine::Handle<engine::Shader> ShaderMananger::getShader(const std::string& name) const {

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "client/resource/loader/Held.h"
 #include "engine/core/Handle.h"
 #include "engine/core/Shared.h"
 
 #include <cstdint>
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -17,7 +17,6 @@ class Value;
 
 namespace client {
 
-class LoadRequest;
 class ShaderLoadParam;
 
 /// Names in shaders of models that can be lit physically.
@@ -57,7 +56,7 @@ private:
     ShaderMananger() = default;
     void onShaderLoaded(LoadRequest& request, const engine::Value& param);
 
-    std::shared_ptr<ShaderLoadParam> slp;
+    Held<ShaderLoadParam> slp;
 };
 
 }  // namespace client

@@ -10,10 +10,10 @@ void TextureLoadParam::decode(std::string bytes) {
         Work<engine::Image>::start(file->size(), [file] { return engine::Image::decode(*file); });
     after(work, [this, work, file] {
         if (isDestroyed()) return;
-        if (work->result.isEmpty()) return fail("it is no picture");
+        if (work->result.isEmpty()) return refuse("it is no picture");
         _texture2d = &engine::Texture::make(std::move(work->result), *file);
         _texture2d->hasMipLevels = hasMipLevels;
-        saveToSd(*file);
+        saveToSd();
     });
 }
 

@@ -1,4 +1,3 @@
-#include "client/lua/LuaBindings.h"
 #include "client/resource/loader/LoadFileType.h"
 #include "engine/script/BoundClass.h"
 

@@ -6,8 +6,8 @@
 #include "client/core/RecordeBundles.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/M3dLoadParam.h"
-#include "client/resource/loader/LoadNeighbours.h"
 #include "client/resource/loader/LoadParam.h"
+#include "client/resource/loader/PreLoadManager.h"
 #include "client/start/GameEnter.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Log.h"
@@ -103,7 +103,7 @@ void LoadManager::Load(std::int32_t fileType, Url url, Complete completeFun, Opt
     Request request = findRequest(url);
     if (!request) wait(request = newRequest());
     for (const Request& other : others) request->CopyRequester(*other);
-    const float ownKeepTime = LoadNeighbours::getUrlKeepTime(url, fileType);
+    const float ownKeepTime = PreLoadManager::getInstance().getUrlKeepTime(url, fileType);
     request->keepTime(ownKeepTime > 0 ? ownKeepTime : options.keepTime.value_or(60));
     request->AddRequester(completeFun, options.customParam, options.errorFun, options.proFun);
     startLoad(realTime() + checkExeTime);
@@ -261,7 +261,11 @@ void LoadManager::keepHouse() {
 }
 
 void LoadManager::onSocketConnected(const engine::Value& bc) {
-    if (bc.asInt32() == mainSocket) errorLoadingTimeDic.clear();
+    if (bc.asInt32() == mainSocket) {
+        // What failed while the line was down may be there again.
+        error_map.clear();
+        errorLoadingTimeDic.clear();
+    }
     std::vector<Request> requests;
     for (const auto& [place, request] : waitForLoading) requests.push_back(request);
     for (const auto& [url, request] : std::exchange(errorLoadingDic, {})) {

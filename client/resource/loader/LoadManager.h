@@ -31,8 +31,8 @@ struct LoadOptions {
     engine::Value customParam = {};  ///< comes back with the answer
     ErrorDelegate errorFun = {};
     ProcessDelegate proFun = {};
-    std::optional<std::int32_t> priority = {};  ///< the larger starts first; each kind has its usual one
-    std::optional<float> keepTime = {};         ///< seconds for which the file stays after its last use
+    std::optional<std::int32_t> priority = {};  ///< the larger starts first; unless told otherwise 50
+    std::optional<float> keepTime = {};         ///< seconds for which the file stays after its last use; 60
     std::optional<bool> isReal = {};            ///< the path is a full address
     std::int32_t timestamp = 0;                 ///< see UrlManager::getVersionTimestamp()
     std::int32_t errMaxNum = 3;  ///< refuse a path that has failed so often; 0 or less never does
@@ -54,7 +54,7 @@ struct LoadOptions {
 ///     loader.LoadImg("/images/bag.png", {this, &Bag::onPicture});
 ///
 ///     void Bag::onPicture(LoadRequest& request, const engine::Value&) {
-///         picture = loader.getResource(request, "Bag");  // give it back with returnResource()
+///         picture = Held<TextureLoadParam>(request, "Bag");  // gives it back by itself
 ///     }
 ///
 /// What fails is tried again by itself, and its callers are answered when it succeeds at last. A path has one
@@ -69,6 +69,8 @@ public:
 
     /// An empty path and one that has failed too often are refused without an answer.
     void Load(std::int32_t fileType, Url url, Complete completeFun, Options options = {});
+
+    // The same for one kind, with its usual priority and keep time.
 
     void LoadImg(Url url, Complete done, Options options = {}) {
         Load(LoadFileType::IMG, url, done, options.orElse(2, 5));

@@ -1,6 +1,7 @@
 #include "client/resource/loader/LoadRequest.h"
 
 #include "client/resource/FileListLoadParam.h"
+#include "client/resource/PackFileManager.h"
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/AnimationCalculusLoadParam.h"
@@ -22,19 +23,16 @@
 #include "client/resource/holders/TextureLoadParam.h"
 #include "client/resource/holders/VideoLoadParam.h"
 #include "client/resource/holders/ZipLoadParam.h"
+#include "client/resource/loader/Held.h"
 #include "client/resource/loader/LoadFileType.h"
 #include "client/resource/loader/LoadManager.h"
-#include "client/resource/loader/LoadNeighbours.h"
-#include "client/resource/loader/Work.h"
+#include "client/resource/update/CWebUpdateBackMgr.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/resource/update/CWebUpdateVo.h"
-#include "client/resource/update/WebReqState.h"
 #include "client/start/Deployment.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"
-#include "engine/core/Digest.h"
-#include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/net/WebRequest.h"
@@ -47,21 +45,13 @@ namespace {
 using engine::make;
 using engine::WebRequest;
 
-/// The tag under which members of packaged archives are taken out.
-const std::string zipCharge = "zip";
-
 float gameTime() {
     return engine::Clock::getInstance().gameTime();
 }
 
-/// What runs when it is loaded, and so must be what was published.
+/// What runs when it is loaded.
 bool isScript(std::int32_t fileType, const std::string& url) {
-    return fileType == LoadFileType::LUA ||
-           (fileType == LoadFileType::BINARY && url.find("/lua/") != url.npos);
-}
-
-bool isDigest(std::string_view digest, std::string_view md5) {
-    return engine::text::equalIgnoringCase(engine::toHex(digest), md5);
+    return fileType == LoadFileType::LUA || url.find("/lua/") != url.npos;
 }
 
 }  // namespace
@@ -143,7 +133,6 @@ void LoadRequest::clear() {
 }
 
 void LoadRequest::dropHalfMade() {
-    comparison = nullptr;
     zipBytes.reset();
     if (isFinished || !_param) return;
     _param->Destroy();
@@ -160,7 +149,7 @@ void LoadRequest::startLoad() {
     isTimeOut = false;
     std::string address = requestURl();
     if (!_isReal && _us.type == 0) {
-        const std::string archive = LoadNeighbours::getPackFileName(_url);
+        const std::string archive = PackFileManager::getInstance().getPackFileName(_url);
         if (!archive.empty()) {
             loadFromType = LOAD_ZIP;
             LoadManager::getInstance().Load(
@@ -180,15 +169,17 @@ std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const st
     // A video is too large for the memory of a phone. It lands beside its place in the local folder.
     if (t == LoadFileType::VIDEO && isBackLoad && engine::platform() == engine::Platform::android &&
         !UrlManager::leadsUpwards(_url))
-        videoFile = UrlManager::ResourcesRootPath() + _url + ".new";
-    return WebRequest::get(rurl, {.intoFile = videoFile});
+        videoFile = engine::files::draftOf(UrlManager::ResourcesRootPath() + _url);
+    engine::WebOptions options{.intoFile = videoFile, .wantsMd5 = mustBePublished()};
+    if (isBackLoad && options.wantsMd5)
+        options.mostBytes = CWebUpdateResMgr::getInstance().getWebFileVo(_url)->mostBytes();
+    else if (t == LoadFileType::JSON || t == LoadFileType::FILE_LIST)
+        options.mostBytes = 64 << 20;  // versions and lists, whose size nobody tells beforehand
+    return WebRequest::get(rurl, options);
 }
 
 void LoadRequest::onZipLoaded(LoadRequest& lr, const engine::Value& /*o*/) {
-    LoadManager& loader = LoadManager::getInstance();
-    const auto holder = loader.getResource(lr, zipCharge);
-    if (const auto zip = std::dynamic_pointer_cast<ZipLoadParam>(holder)) zipBytes = zip->getZipByte(_url);
-    loader.returnResource(holder, zipCharge);
+    if (const Held<ZipLoadParam> zip(lr, "zip"); zip) zipBytes = zip->getZipByte(_url);
 }
 
 void LoadRequest::onZipLoadedError(LoadRequest& request) {
@@ -221,15 +212,29 @@ LoadRequest::State LoadRequest::checkWww() {
     if (checkTimeOut(" load out time!")) return failed;
     if (!_wwwObj->isDone()) return running;
     if (!_param) {
-        if (isBackLoad) {
-            if (!comparison) comparison = compareWithList();
-            if (comparison && !comparison->isDone()) return running;
-            if (comparison && !comparison->result) return fail("it isn't the published file");
-            saveToSd();
+        try {
+            if (mustBePublished() && !isPublished()) {
+                if (!isLocal()) return fail("it isn't the published file");
+                CWebUpdateResMgr::getInstance().dropLocalFile(_url);
+                return readElsewhere();
+            }
+        } catch (const engine::FileError& error) {
+            return fail(error.what());
         }
+        if (isBackLoad) saveToSd();
         genResource();
     }
-    return _param->isDone() ? finished : running;
+    if (_param->isDecoding()) return running;
+    if (_param->isSpoilt) return readElsewhere();
+    return _param->isDone() ? finished : fail("it can't be used");
+}
+
+LoadRequest::State LoadRequest::readElsewhere() {
+    engine::log::error("the local copy of {} wasn't what was published", _url);
+    clear();
+    _realUrl.clear();
+    startLoad();
+    return running;
 }
 
 LoadRequest::State LoadRequest::fail(std::string_view reason) const {
@@ -244,23 +249,23 @@ bool LoadRequest::checkTimeOut(std::string_view message) {
     return true;
 }
 
-std::shared_ptr<Work<bool>> LoadRequest::compareWithList() {
-    const std::string md5 = CWebUpdateResMgr::getInstance().getWebFileVo(_url)->md5();
-    if (!videoFile.empty())
-        return Work<bool>::start(unknownLength, [file = videoFile, md5] {
-            const bool isGenuine = md5.empty() || isDigest(md5OfFile(file), md5);
-            if (isGenuine)
-                engine::files::rename(file, file.substr(0, file.rfind('.')));
-            else
-                engine::files::remove(file);
-            return isGenuine;
-        });
-    // Where the publisher signs the list, it also tells of all other files what they are.
-    const bool isListSigned = !Deployment::getInstance().codePatchKey.empty();
-    const bool isCode = isScript(fileType, _url);
-    if (md5.empty() ? !isCode || !isListSigned : !isCode && !isListSigned) return nullptr;
-    return Work<bool>::start(_wwwObj->bytes().size(),
-                             [bytes = _wwwObj->bytes(), md5] { return isDigest(engine::md5(bytes), md5); });
+bool LoadRequest::mustBePublished() const {
+    if (_isReal || _us.type == 0) return false;
+    return !videoFile.empty() || isScript(fileType, _url) || !Deployment::getInstance().codePatchKey.empty();
+}
+
+bool LoadRequest::isPublished() const {
+    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    const std::string& md5 = _wwwObj->md5();
+    if (videoFile.empty()) return resMgr.isGenuine(_url, md5, _us.type, isScript(fileType, _url));
+    const std::string& listed = resMgr.getWebFileVo(_url)->md5();
+    const bool isGood = resMgr.isGenuine(_url, md5, _us.type, false) &&
+                        (listed.empty() || engine::text::equalIgnoringCase(listed, md5));
+    if (isGood)
+        engine::files::rename(videoFile, UrlManager::ResourcesRootPath() + _url);
+    else
+        engine::files::remove(videoFile);
+    return isGood;
 }
 
 void LoadRequest::saveToSd() {
@@ -281,10 +286,10 @@ void LoadRequest::saveToSd() {
         }
         vo->path(_url);
         if (videoFile.empty()) {
-            LoadNeighbours::SetVoLoadOver(vo, _wwwObj->bytes());
+            CWebUpdateBackMgr::getInstance().SetVoLoadOver(vo, _wwwObj->bytes());
         } else {
             resMgr.updateLocalFileParam(vo);
-            resMgr.saveAllFilesToLocale();
+            resMgr.saveAllFilesSoon();
         }
     } catch (const std::exception& error) {
         engine::log::plain("保存文件到SD卡出错：{} md5:{} exception:{}", _url, vo->md5(), error.what());
@@ -297,6 +302,7 @@ void LoadRequest::genResource() {
     _param->fileType = fileType;
     _param->keepTime(_keepTime);
     _param->isInlay = !_isReal && _us.type == 0;
+    _param->isLocal = isLocal();
     // A failing holder stays empty.
     engine::guarded(_url, [this] {
         if (loadFromType == LOAD_ZIP)

@@ -21,8 +21,6 @@ namespace client {
 class CWebUpdateVo;
 class LoadParam;
 class LoadRequest;
-template <class T>
-class Work;
 
 /// The file is there: take it from the loader by this request, which tells the path.
 using DownCompleteDelegate = engine::Callback<void(LoadRequest& param, const engine::Value& paramObj)>;
@@ -99,8 +97,12 @@ private:
     State fail(std::string_view reason) const;
     bool checkTimeOut(std::string_view message);
 
-    /// Starts to compare the file with the content server's list, if it must fit to be used.
-    std::shared_ptr<Work<bool>> compareWithList();
+    bool isLocal() const { return !_isReal && _us.type == 1; }
+    /// It is compared with the lists before it is used.
+    bool mustBePublished() const;
+    bool isPublished() const;
+    /// The local copy is gone.
+    State readElsewhere();
     void saveToSd();
     void genResource();
     std::shared_ptr<LoadParam> genLoadParam() const;
@@ -123,7 +125,6 @@ private:
     bool isBackLoad = false;  // from the content server
     std::shared_ptr<engine::WebRequest> _wwwObj;
     std::string videoFile;  // where a video lands that is too large for the memory
-    std::shared_ptr<Work<bool>> comparison;
     std::optional<std::string> zipBytes;
     std::shared_ptr<LoadParam> _param;
     bool isFinished = false;

@@ -4,8 +4,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/data/PlayerData.h"
 #include "client/resource/UrlManager.h"
-#include "client/resource/loader/LoadManager.h"
-#include "client/resource/loader/LoadNeighbours.h"
+#include "client/resource/loader/Held.h"
 
 #include <algorithm>
 
@@ -18,8 +17,7 @@ std::string keyOf(std::int32_t resType, const std::string& url) {
 
 /// From now on the keep time counts.
 void letGo(const LoadRequest& request, const std::string& charge) {
-    LoadManager& loader = LoadManager::getInstance();
-    loader.returnResource(loader.getResource(request, charge), charge);
+    const Held<LoadParam> unused(request, charge);
 }
 
 }  // namespace
@@ -29,12 +27,8 @@ PreLoadManager& PreLoadManager::getInstance() {
     return instance;
 }
 
-PreLoadManager::PreLoadManager() {
-    LoadNeighbours::getUrlKeepTime = {this, &PreLoadManager::getUrlKeepTime};
-}
-
 void PreLoadManager::preLoadScene(std::int32_t sceneId) {
-    const std::string path = SceneConfigData::getConfigDataBySceneId(sceneId).res_ab();
+    const std::string path = SceneConfigData::getConfigDataBySceneId(sceneId)->res_ab();
     LoadManager::getInstance().LoadMotorAB(UrlManager::fixFileSuffix(path), {this, &PreLoadManager::onLoaded},
                                            {.priority = 1, .keepTime = 0.0f});
 }

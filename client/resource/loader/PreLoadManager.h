@@ -41,7 +41,7 @@ public:
     float getUrlKeepTime(const std::string& url, std::int32_t resType) const;
 
 private:
-    PreLoadManager();
+    PreLoadManager() = default;
 
     void onLoaded(LoadRequest& lr, const engine::Value& paramObj);
     void onEffectLoaded(LoadRequest& lr, const engine::Value& paramObj);

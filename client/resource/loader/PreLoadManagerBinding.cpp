@@ -1,4 +1,3 @@
-#include "client/lua/LuaBindings.h"
 #include "client/resource/loader/PreLoadManager.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"

@@ -13,7 +13,7 @@
 #include "client/start/Deployment.h"
 #include "client/start/SignedFile.h"
 #include "client/ui/windows/LoadingScreenData.h"
-#include "client/ui/windows/UpdateTip.h"
+#include "client/ui/windows/MessageBox.h"
 #include "engine/app/Application.h"
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"
@@ -42,12 +42,15 @@ void showProgress(std::int64_t all, std::int64_t done, const std::string& text) 
 
 void CWebUpdateAppMgr::Check(const engine::VoidCallback& backFn) {
     const CWebUpdateResMgr& aumgr = CWebUpdateResMgr::getInstance();
-    if (aumgr.inlayAppVersion >= aumgr.webAppVersion) return backFn();
+    if (aumgr.inlayAppVersion >= aumgr.webAppVersion) {
+        dropPackage();  // it is installed, or of no use any more
+        return backFn();
+    }
 
-    UpdateTip tip{.des = LangDefine::getValue(newVersionText),
-                  .type = UpdateTip::question,
-                  .onCancelClick = {this, &CWebUpdateAppMgr::onCancel},
-                  .hideClose = false};
+    MessageBox tip{.des = LangDefine::getValue(newVersionText),
+                   .type = MessageBox::question,
+                   .onCancelClick = {this, &CWebUpdateAppMgr::onCancel},
+                   .hideClose = false};
     const bool isThere = isAndroid() && aumgr.localAppVersion == aumgr.webAppVersion &&
                          engine::files::exists(CWebUpdateDefine::localAppFile());
     if (GlobalVar::IsAppStore()) {
@@ -59,6 +62,14 @@ void CWebUpdateAppMgr::Check(const engine::VoidCallback& backFn) {
         tip.onSubClick = {this, &CWebUpdateAppMgr::onConfirm};
     }
     tip.open();
+}
+
+void CWebUpdateAppMgr::dropPackage() {
+    const std::string file = CWebUpdateDefine::localAppFile();
+    engine::guarded(file, [&] {
+        for (const char* suffix : {"", WebReqState::FILE_SUFFIX, WebReqState::MD5_SUFFIX})
+            engine::files::remove(file + suffix);
+    });
 }
 
 void CWebUpdateAppMgr::onGotoAppStore(const engine::Value& /*o*/) {
@@ -141,7 +152,7 @@ void CWebUpdateAppMgr::install(bool isGenuine) {
 }
 
 void CWebUpdateAppMgr::tipFailure() {
-    UpdateTip{.des = LangDefine::getValue(failureText), .onSubClick = {this, &CWebUpdateAppMgr::onCancel}}
+    MessageBox{.des = LangDefine::getValue(failureText), .onSubClick = {this, &CWebUpdateAppMgr::onCancel}}
         .open();
 }
 

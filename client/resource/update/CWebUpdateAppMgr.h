@@ -29,6 +29,7 @@ private:
     void onConfirm(const engine::Value& go);
     void onCancel(const engine::Value& o);
 
+    static void dropPackage();
     void loadApk();
     void refreshProgress(float deltaTime);
     void CompleteDelegate();

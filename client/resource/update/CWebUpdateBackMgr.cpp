@@ -11,7 +11,7 @@
 #include "client/sdk/EnvConfig.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/start/GameEnter.h"
-#include "client/ui/windows/UpdateTip.h"
+#include "client/ui/windows/MessageBox.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Background.h"
 #include "engine/core/Digest.h"
@@ -37,11 +37,6 @@ constexpr std::int64_t M_SAVESIZE = 10 << 20;  // a file this large is worth sto
 bool mayUseCarrier() {
     return EnvConfig::Instance().enableHDR == 1 && (engine::platform() == engine::Platform::iphone ||
                                                     engine::platform() == engine::Platform::macosPlayer);
-}
-
-/// The list can take milliseconds to write.
-void saveListInBackground() {
-    engine::background::run([] { CWebUpdateResMgr::getInstance().saveAllFilesToLocale(); });
 }
 
 }  // namespace
@@ -101,12 +96,12 @@ void CWebUpdateBackMgr::onNetworkChange(const engine::Value& /*o*/) {
 
 void CWebUpdateBackMgr::askOrStart(std::string question) {
     if (mayUseCarrier()) return startLoad();
-    UpdateTip{.des = std::move(question),
-              .type = UpdateTip::question,
-              .onSubClick = {this, &CWebUpdateBackMgr::onContinueDown},
-              .onCancelClick = {this, &CWebUpdateBackMgr::onCancel},
-              .subName = 44,
-              .cancelName = 43}
+    MessageBox{.des = std::move(question),
+               .type = MessageBox::question,
+               .onSubClick = {this, &CWebUpdateBackMgr::onContinueDown},
+               .onCancelClick = {this, &CWebUpdateBackMgr::onCancel},
+               .subName = LangDefine::getValue(44),
+               .cancelName = LangDefine::getValue(43)}
         .open();
 }
 
@@ -197,11 +192,15 @@ void CWebUpdateBackMgr::record(const Entry& vo) {
     aumgr.updateLocalFileParam(vo);
     if (++loadFinishSaveCount < aumgr.SAVE_INTERVAL && vo->size() <= M_SAVESIZE && m_isLoading) return;
     loadFinishSaveCount = 0;
-    saveListInBackground();
+    aumgr.saveAllFilesSoon();
 }
 
 void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
-    DownLoadFinish(true);
+    // The disk may need longer for the last files than a frame has.
+    engine::background::run([this] {
+        CWebUpdateResMgr::getInstance().saveAllFilesToLocale();
+        engine::mainThread::post([this] { DownLoadFinish(true); });
+    });
 }
 
 void CWebUpdateBackMgr::DownLoadFinish(bool isNormalFinish) {

@@ -38,6 +38,9 @@ std::string CWebUpdateDefine::localAppVersionFile() {
 std::string CWebUpdateDefine::localDllVersionFile() {
     return UrlManager::ResourcesRootPath() + "/dllVersion.txt";
 }
+std::string CWebUpdateDefine::localSignedList() {
+    return UrlManager::ResourcesRootPath() + "/signed.data";
+}
 std::string CWebUpdateDefine::localeUnpackState() {
     return UrlManager::ResourcesRootPath() + "/unpackFile.txt";
 }

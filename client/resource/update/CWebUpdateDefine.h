@@ -16,6 +16,7 @@ public:
     static std::string localResVersionFile();
     static std::string localAppVersionFile();
     static std::string localDllVersionFile();
+    static std::string localSignedList();  ///< the publisher's list of the last update, where he signs it
     static std::string localeUnpackState();
     static std::string localAppFile();  ///< a downloaded application package
 

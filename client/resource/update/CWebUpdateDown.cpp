@@ -5,10 +5,7 @@
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/resource/update/WebReqState.h"
 #include "engine/core/Background.h"
-#include "engine/core/Digest.h"
-#include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
-#include "engine/core/Text.h"
 #include "engine/net/Download.h"
 
 #include <algorithm>
@@ -36,18 +33,25 @@ CWebUpdateDown::~CWebUpdateDown() = default;
 void CWebUpdateDown::AsyDownLoad(const std::string& serverUrl, const std::string& localDir,
                                  std::int32_t timestamp) {
     target = localDir + paramObj->path();
-    const auto self = std::static_pointer_cast<CWebUpdateDown>(shared_from_this());
+    const std::string address = serverUrl + UrlManager::getVersionTimestamp(timestamp);
+    // It waits for the disk, and may have to read a large file.
+    engine::background::run([self = self(), address] { self->StartDownLoad(address); });
+}
+
+void CWebUpdateDown::StartDownLoad(const std::string& address) {
+    bool isWhole = false;
     try {
-        reqState = std::make_unique<WebReqState>(target, paramObj->md5(), BufferSize,
+        reqState = std::make_unique<WebReqState>(target, paramObj, BufferSize,
                                                  CWebUpdateResMgr::getInstance().isRedownload);
-        if (paramObj->isWhole(reqState->length()))  // a range behind the end would be refused
-            return engine::background::run([self] { self->finish(); });
-        engine::Download::start(serverUrl + UrlManager::getVersionTimestamp(timestamp),
-                                {.offset = reqState->length()},
-                                [self](engine::Download& answer) { self->ResponseCallback(answer); });
+        isWhole = reqState->isWhole();
+        if (!isWhole)
+            engine::Download::start(
+                address, {.offset = reqState->length()},
+                [self = self()](engine::Download& answer) { self->ResponseCallback(answer); });
     } catch (const std::exception& failure) {
-        error(failure.what());
+        return error(failure.what());
     }
+    if (isWhole) finish();
 }
 
 void CWebUpdateDown::ResponseCallback(engine::Download& answer) {
@@ -57,8 +61,6 @@ void CWebUpdateDown::ResponseCallback(engine::Download& answer) {
     steady_clock::time_point lastChunk;
     try {
         reqState->receive(answer, [&](std::int64_t currSize) {
-            if (paramObj->size() > 0 && reqState->length() + currSize > paramObj->size())
-                throw engine::Error("the server sends more than was published");
             if (hasSize > 0) packTime = steady_clock::now() - lastChunk;
             hasSize += currSize;
             onProgress(currSize, hasSize);
@@ -80,9 +82,6 @@ void CWebUpdateDown::keepToTheLimit(double packTime) const {
 
 void CWebUpdateDown::finish() {
     try {
-        if (!paramObj->md5().empty() &&
-            !engine::text::equalIgnoringCase(engine::toHex(reqState->digest()), paramObj->md5()))
-            throw engine::Error("the file isn't the published one");
         reqState->finish();
     } catch (const std::exception& failure) {
         return error(failure.what());

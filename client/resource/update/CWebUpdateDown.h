@@ -39,10 +39,14 @@ public:
     static inline std::atomic<std::int32_t> BufferSize = 2048;
 
 private:
+    void StartDownLoad(const std::string& address);
     void ResponseCallback(engine::Download& answer);
     void finish();
     void error(const std::string& reason);
     void keepToTheLimit(double packTime) const;
+    std::shared_ptr<CWebUpdateDown> self() {
+        return std::static_pointer_cast<CWebUpdateDown>(shared_from_this());
+    }
 
     const Entry paramObj;
     const double limitRateTime;  // the least milliseconds for a chunk, or 0

@@ -15,9 +15,11 @@ class Download;
 namespace client {
 
 class CWebUpdateVo;
+class WebReqState;
 
-/// Downloads one mandatory file into memory. Any thread may start it and any may ask how far it is. Exactly
-/// one of onComplete and onError follows each start, on another thread.
+/// Downloads one mandatory file into the local folder, going on where an earlier run or an earlier try was
+/// cut off. Any thread may start it and any may ask how far it is. Exactly one of onComplete and onError
+/// follows each start, on another thread.
 class CWebUpdateDown2 : public engine::Shared {
 public:
     using HttpCompleteDelegate = engine::Callback<void(const std::shared_ptr<CWebUpdateDown2>&)>;
@@ -25,12 +27,8 @@ public:
     /// `onReceived` comes before onComplete: the line is free, but the bytes are still to be checked. A file
     /// that isn't what the list promises is a failure like any other.
     CWebUpdateDown2(std::string url, std::shared_ptr<CWebUpdateVo> param, HttpCompleteDelegate onReceived,
-                    HttpCompleteDelegate onComplete, HttpCompleteDelegate onError)
-        : url(std::move(url)),
-          param(std::move(param)),
-          onReceived(std::move(onReceived)),
-          onComplete(std::move(onComplete)),
-          onError(std::move(onError)) {}
+                    HttpCompleteDelegate onComplete, HttpCompleteDelegate onError);
+    ~CWebUpdateDown2() override;
 
     /// Again after a failure. What is good of the bytes needn't come again.
     void AsyDownLoad();
@@ -40,21 +38,21 @@ public:
 
     const std::string url;
     const std::shared_ptr<CWebUpdateVo> param;
-    std::string stream;  ///< the file, once it is complete
 
 private:
-    /// A run that ended suddenly has stored files that its list doesn't tell of.
-    bool takeStored();
-    void request();
+    void StartDownLoad();
     void ResponseCallback(engine::Download& answer);
     void finish();
     void error(const std::string& reason);
+    std::shared_ptr<CWebUpdateDown2> self() {
+        return std::static_pointer_cast<CWebUpdateDown2>(shared_from_this());
+    }
 
     const HttpCompleteDelegate onReceived;
     const HttpCompleteDelegate onComplete;
     const HttpCompleteDelegate onError;
+    std::unique_ptr<WebReqState> reqState;
     std::atomic<std::int64_t> loadedSize = 0;
-    bool hasLooked = false;
 };
 
 }  // namespace client

@@ -12,8 +12,9 @@
 #include "client/sdk/C_GameReported.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/ui/windows/LoadingScreenData.h"
-#include "client/ui/windows/UpdateTip.h"
+#include "client/ui/windows/MessageBox.h"
 #include "engine/app/Application.h"
+#include "engine/core/Background.h"
 #include "engine/core/Log.h"
 #include "engine/core/MainThread.h"
 #include "engine/core/Text.h"
@@ -44,11 +45,11 @@ void CWebUpdateResMgr::checkHotfix() {
     if (hotfixList.empty()) return HotfixFinish();
     refreshProgress(0);
     if (SDKInfo::isWifi()) return onContinueDown();
-    UpdateTip{.des = engine::text::replaceAll(LangDefine::getValue(3), "{1}",
-                                              LuaUtil::toSizeM(hotfixSize, false) + "MB"),
-              .type = UpdateTip::question,
-              .onSubClick = [this](const engine::Value&) { onContinueDown(); },
-              .onCancelClick = [](const engine::Value&) { engine::Application::getInstance().quit(); }}
+    MessageBox{.des = engine::text::replaceAll(LangDefine::getValue(3), "{1}",
+                                               LuaUtil::toSizeM(hotfixSize, false) + "MB"),
+               .type = MessageBox::question,
+               .onSubClick = [this](const engine::Value&) { onContinueDown(); },
+               .onCancelClick = [](const engine::Value&) { engine::Application::getInstance().quit(); }}
         .open();
 }
 
@@ -63,7 +64,7 @@ void CWebUpdateResMgr::onContinueDown() {
 void CWebUpdateResMgr::BeginLoadFile() {
     const std::lock_guard lock(hotfixLock);
     if (GlobalVar::isAppQuit) return;
-    // On a slow disk the lines wait, or the memory would fill.
+    // On a slow disk the lines wait.
     while (httpHelpers.size() < MAX_HTTPHELPERS_NUM && storing.size() < MAX_HTTPHELPERS_NUM) {
         if (!failedHelpers.empty()) {
             httpHelpers.push_back(failedHelpers.back());
@@ -99,8 +100,6 @@ void CWebUpdateResMgr::onReceived(const Down& cWebUD2) {
 
 void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
     const std::shared_ptr<CWebUpdateVo>& vo = cWebUD2->param;
-    if (!LuaUtil::saveFileToLocale(UrlManager::ResourcesRootPath() + vo->path(), cWebUD2->stream))
-        return onLoadError(cWebUD2);
     updateLocalFileParam(vo);
     bool isListDue = false;
     {
@@ -112,7 +111,10 @@ void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
         clearhttpHelper(cWebUD2);
         BeginLoadFile();
     }
-    if (isListDue) saveAllFilesToLocale();
+    // On a slow disk the next turn stores it.
+    if (!isListDue || isSavingList.exchange(true)) return;
+    saveAllFilesToLocale();
+    isSavingList = false;
 }
 
 void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
@@ -143,9 +145,15 @@ void CWebUpdateResMgr::HotfixFinish() {
         showHotfix(1, 1, LangDefine::getValue(12));
     }
     localResVersion = webResVersion;
-    // The next start must find the rest if there is one. A version without its list would hide it.
-    if (saveAllFilesToLocale() && CWebUpdateBackMgr::getInstance().isUpdatingBgOver) saveLocalResVersion();
-    checkEnd();
+    // The disk may need some time for the last files.
+    engine::background::run([this] {
+        const bool isSaved = saveAllFilesToLocale();
+        engine::mainThread::post([this, isSaved] {
+            // The next start must find the rest if there is one. A version without its list would hide it.
+            if (isSaved && CWebUpdateBackMgr::getInstance().isUpdatingBgOver) saveLocalResVersion();
+            checkEnd();
+        });
+    });
 }
 
 void CWebUpdateResMgr::clearHotfixData() {

@@ -8,20 +8,24 @@
 #include "client/resource/holders/JsonLoadParam.h"
 #include "client/resource/loader/LoadFileType.h"
 #include "client/resource/loader/LoadManager.h"
-#include "client/resource/loader/LoadNeighbours.h"
 #include "client/resource/update/CWebUpdateAppMgr.h"
 #include "client/resource/update/CWebUpdateBackMgr.h"
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/resource/update/CWebUpdateDown.h"
 #include "client/resource/update/CWebUpdateDown3.h"
+#include "client/resource/update/WebReqState.h"
 #include "client/sdk/C_GameReported.h"
 #include "client/start/Deployment.h"
 #include "client/start/SignedFile.h"
-#include "client/ui/windows/UpdateTip.h"
+#include "client/ui/windows/MessageBox.h"
+#include "engine/app/Files.h"
 #include "engine/app/Platform.h"
+#include "engine/core/Background.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
+#include "engine/core/Text.h"
 
 #include <algorithm>
 #include <limits>
@@ -31,6 +35,44 @@ namespace client {
 namespace {
 
 const std::string updateCharge = "AutoUpdate";
+
+/// Stands in the local list for the digest of a file that no list names.
+constexpr std::string_view unknownDigest = "T0";
+
+bool isListSigned() {
+    return !Deployment::getInstance().codePatchKey.empty();
+}
+
+bool isPublishers(std::string_view list, std::int64_t version, std::string_view signature) {
+    return SignedFile{"res", version, signature}.isGenuine(engine::sha256(list));
+}
+
+/// So that also a start without an update can tell what is genuine. Its first line tells the version and the
+/// signature.
+void keepSignedList(std::string_view list, std::int64_t version, const std::string& signature) {
+    const std::string file = CWebUpdateDefine::localSignedList();
+    const std::string text = fmt::format("{} {}\n{}", version, signature, list);
+    if (engine::files::exists(file) && engine::files::read(file) == text) return;
+    LuaUtil::saveFileToLocale(file, text);
+}
+
+/// Null when there is none.
+std::shared_ptr<FileListLoadParam> readSignedList() {
+    const std::string file = CWebUpdateDefine::localSignedList();
+    if (!engine::files::exists(file)) return nullptr;
+    const std::string text = engine::files::read(file);
+    const std::size_t end = std::min(text.find('\n'), text.size());
+    const auto head = engine::text::split(std::string_view(text).substr(0, end), " ");
+    const std::string_view list = std::string_view(text).substr(std::min(end + 1, text.size()));
+    const auto version = engine::tryReadNumber<std::int64_t>(head.front());
+    if (!version || !isPublishers(list, *version, head.back())) {
+        engine::log::error("{} isn't the publisher's list", file);
+        return nullptr;
+    }
+    auto holder = engine::make<FileListLoadParam>();
+    holder->initByText(std::string(list), false);
+    return holder;
+}
 
 std::shared_ptr<CWebUpdateVo> find(const std::shared_ptr<FileListLoadParam>& holder, const std::string& url) {
     const auto* entry = holder ? holder->list().find(url) : nullptr;
@@ -107,8 +149,9 @@ void CWebUpdateResMgr::retry(Source source) {
 }
 
 void CWebUpdateResMgr::askForRetry(Step step) {
-    const auto again = [this, step](const engine::Value&) { (this->*step)(); };
-    UpdateTip{.des = LangDefine::getValue(14), .onSubClick = again, .onCancelClick = again}.open();
+    MessageBox{.des = LangDefine::getValue(14),
+               .onSubClick = [this, step](const engine::Value&) { (this->*step)(); }}
+        .open();
 }
 
 void CWebUpdateResMgr::checkWebUpdate() {
@@ -129,9 +172,10 @@ void CWebUpdateResMgr::begin() {
     curLoadedSize = 0;
     LoadManager::getInstance().clearError();
     engine::log::plain("update: serverRes {}", UrlManager::serverRes());
-    if (UrlManager::serverRes()) return checkEnd();
+    if (UrlManager::serverRes()) return isListSigned() ? onLoadWebVersion() : checkEnd();
 
-    LoadNeighbours::SetVoLoadOver = {&CWebUpdateBackMgr::getInstance(), &CWebUpdateBackMgr::SetVoLoadOver};
+    engine::background::run(
+        [folder = UrlManager::ResourcesRootPath()] { engine::files::removeDrafts(folder); });
     for (const std::string& file :
          {CWebUpdateDefine::localResVersionFile(), CWebUpdateDefine::localAppVersionFile(),
           CWebUpdateDefine::localDllVersionFile()})
@@ -180,7 +224,7 @@ void CWebUpdateResMgr::onLoadWebVersion() {
                   if (engine::isApple()) CWebUpdateDefine::serverIosAppUrl = file["iosAppUrl"].toText();
               },
           .next = &CWebUpdateResMgr::checkApp,
-          .lost = [this] { askForRetry(&CWebUpdateResMgr::onLoadWebVersion); },
+          .lost = [this] { isSkipped ? checkEnd() : askForRetry(&CWebUpdateResMgr::onLoadWebVersion); },
           .tries = 1});
 }
 
@@ -189,6 +233,7 @@ void CWebUpdateResMgr::checkApp() {
                        inlayResVersion, localResVersion, webResVersion, inlayDllVersion, localDllVersion,
                        webDllVersion, inlayAppVersion, localAppVersion, webAppVersion);
     UrlManager::versionTimestamp = "?a=" + std::to_string(webResVersion);
+    if (isSkipped || UrlManager::serverRes()) return serverAllFileLoaded();
     engine::make<CWebUpdateAppMgr>()->Check({this, &CWebUpdateResMgr::inlayResFileLoaded});
 }
 
@@ -220,7 +265,10 @@ void CWebUpdateResMgr::onLocalFileListLoaded() {
             if (const auto vo = find(inlayFileParam, path)) updateLocalFileParam(vo);
         if (saveAllFilesToLocale()) unpacked.unpackEnd();
     }
-    isSkipped ? checkEnd() : serverAllFileLoaded();
+    if (!isSkipped) return serverAllFileLoaded();
+    if (!isListSigned()) return checkEnd();
+    if (!signedFileParam) signedFileParam = readSignedList();
+    signedFileParam ? checkEnd() : onLoadWebVersion();  // at the first start only the server has it
 }
 
 void CWebUpdateResMgr::serverAllFileLoaded() {
@@ -232,46 +280,56 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
           .timestamp = 2,
           .use =
               [this](const auto& holder) {
-                  const auto list = listOf(holder);
-                  // The scripts in it are code, and their digests come from here.
-                  if (!Deployment::getInstance().codePatchKey.empty() &&
-                      !SignedFile{"res", webResVersion, webResSign}.isGenuine(list->sha256))
-                      throw engine::FormatError("it isn't the publisher's list of this version");
-                  webFileParam = list;
+                  takeServerList(std::dynamic_pointer_cast<FileListLoadParam>(holder));
               },
           .next = &CWebUpdateResMgr::onServerAllFileLoaded,
-          .lost = [this] { askForRetry(&CWebUpdateResMgr::serverAllFileLoaded); },
+          .lost = [this] { isSkipped ? checkEnd() : askForRetry(&CWebUpdateResMgr::serverAllFileLoaded); },
           .tries = 1});
 }
 
-void CWebUpdateResMgr::onServerAllFileLoaded() {
-    fileVersionLoaded = true;
-    std::unordered_set<std::string_view>
-        missing;  // what the local list names and the folder lacks, or may lack
-    for (const auto& [path, vo] : localFileParam->list())
-        if (vo->md5().empty() || !LuaUtil::checkLocalFileExists(path, false)) missing.insert(path);
-    if (localResVersion < webResVersion || !missing.empty() || isRefreshTick) {
-        compareLists(missing);
-        checkHotfix();
-    } else {
-        CWebUpdateBackMgr::getInstance().init({});
-        checkEnd();
+void CWebUpdateResMgr::takeServerList(const std::shared_ptr<FileListLoadParam>& list) {
+    if (isListSigned()) {
+        // The scripts in it are code, and their digests come from here.
+        if (!isPublishers(list->text(), webResVersion, webResSign))
+            throw engine::FormatError("it isn't the publisher's list of this version");
+        if (!UrlManager::serverRes()) keepSignedList(list->text(), webResVersion, webResSign);
     }
+    if (list->isBroken()) throw engine::FormatError("it is no list of files");
+    signedFileParam = nullptr;
+    (isSkipped || UrlManager::serverRes() ? signedFileParam : webFileParam) = list;
 }
 
-void CWebUpdateResMgr::compareLists(const std::unordered_set<std::string_view>& missing) {
+void CWebUpdateResMgr::onServerAllFileLoaded() {
+    if (!webFileParam) {  // only the digests were wanted
+        webResVersion = 0;
+        return checkEnd();
+    }
+    fileVersionLoaded = true;
+    // The versions alone tell too little: this may be an older content that was published again while a newer
+    // one was on its way, and a start in a network that lied may have stored any number.
+    compareLists();
+    const bool isUpToDate = localResVersion == webResVersion && hotfixList.empty() &&
+                            CWebUpdateBackMgr::getInstance().isUpdatingBgOver;
+    isUpToDate && !isRefreshTick ? checkEnd() : checkHotfix();
+}
+
+void CWebUpdateResMgr::compareLists() {
     clearHotfixData();
     std::vector<std::shared_ptr<CWebUpdateVo>> updateList;
-    std::vector<std::shared_ptr<CWebUpdateVo>> outdated;
+    std::vector<std::string> outdated;
+    std::vector<std::string> inPackage;  // where the local copy is older
     hotfixSize = curLoadedSize;
     for (const auto& [path, vo] : webFileParam->list()) {
-        const auto* stored = missing.contains(path) ? nullptr : localFileParam->list().find(path);
-        const std::string& md5 =
-            stored && !(*stored)->md5().empty() ? (*stored)->md5() : getInlayFileVo(path)->md5();
-        if (!md5.empty() && md5 == vo->md5()) continue;
-        if (stored && !(*stored)->md5().empty()) {
-            outdated.push_back(engine::make<CWebUpdateVo>());
-            outdated.back()->path(path);
+        const auto* stored = localFileParam->list().find(path);
+        const bool isThere = stored && LuaUtil::checkLocalFileExists(path, false);
+        // Without a digest only a new version tells that it is another file.
+        const bool isComparable = !vo->md5().empty() || localResVersion == webResVersion;
+        if (isThere && isComparable && (*stored)->md5() == vo->md5()) continue;
+        if (isThere && !(*stored)->md5().empty()) outdated.push_back(path);
+        if (const std::string& packaged = getInlayFileVo(path)->md5();
+            !packaged.empty() && packaged == vo->md5()) {
+            if (stored) inPackage.push_back(UrlManager::ResourcesRootPath() + path);
+            continue;
         }
         if (vo->isModel() == CWebUpdateVo::mandatory) {
             hotfixList.push_back(vo);
@@ -282,8 +340,11 @@ void CWebUpdateResMgr::compareLists(const std::unordered_set<std::string_view>& 
     }
     // They are replaced one by one, and the list is stored now and then. If this run ended between the two
     // and the old version were published again, their old digests would hide that they are new.
-    for (const auto& vo : outdated) updateLocalFileParam(vo);
+    for (const std::string& path : outdated) forgetDigest(path);
     if (!outdated.empty()) saveAllFilesToLocale();
+    engine::background::run([files = std::move(inPackage)] {
+        for (const std::string& file : files) engine::files::remove(file);
+    });
     std::ranges::stable_sort(updateList, {}, [](const auto& vo) { return vo->loadLv(); });
     CWebUpdateBackMgr& background = CWebUpdateBackMgr::getInstance();
     background.init(updateList);
@@ -296,9 +357,20 @@ void CWebUpdateResMgr::checkEnd() {
     fileVersionLoaded = true;
     isUpdateEnd = 1;
     clearHotfixData();
+    dropOldStartFiles();
     LoadManager::getInstance().onCheckDispose(true);
     C_GameReported::reportedDataV2(C_GameReported::update_download_complete);
     MsgUtil::callFunc(EventsDefine::UPDATE_END);
+}
+
+/// Before there are lists, a local copy of these files is read whenever there is one. So that of an older
+/// package goes.
+void CWebUpdateResMgr::dropOldStartFiles() {
+    if (!inlayFileParam) return;
+    for (const auto& [path, vo] : inlayFileParam->list())
+        if (UrlManager::isForTheStart(path) && LuaUtil::checkLocalFileExists(path, false) &&
+            UrlManager::isNewestFileInInlay(path) == 0)
+            engine::guarded(path, [this, &path = path] { dropLocalFile(path); });
 }
 
 std::shared_ptr<CWebUpdateVo> CWebUpdateResMgr::getWebFileVo(const std::string& url) const {
@@ -318,9 +390,28 @@ std::shared_ptr<CWebUpdateVo> CWebUpdateResMgr::getLocalFileVo(const std::string
     return entry && LuaUtil::checkLocalFileExists(url, false) ? entry : auo;
 }
 
+bool CWebUpdateResMgr::isGenuine(const std::string& url, const std::string& md5, std::int32_t loadType,
+                                 bool isCode) {
+    if (!isCode && !isListSigned()) return true;
+    // The pictures of the start come before any list.
+    if (isListSigned() && !webFileParam && !signedFileParam) signedFileParam = readSignedList();
+    std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileParam, url)};
+    if (loadType == 1) {
+        entries.push_back(find(inlayFileParam, url));  // it may be a copy of that
+        if (!isListSigned()) entries.push_back(getLocalFileVo(url));
+    }
+    std::erase_if(entries,
+                  [](const auto& vo) { return !vo || vo->md5().empty() || vo->md5() == unknownDigest; });
+    if (entries.empty()) return !isCode || !isListSigned();
+    return std::ranges::any_of(
+        entries, [&](const auto& vo) { return engine::text::equalIgnoringCase(vo->md5(), md5); });
+}
+
 void CWebUpdateResMgr::updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& auv) {
     const std::lock_guard lock(localListLock);
-    if (localFileParam) localFileParam->setAutpUpdateVo(auv);
+    if (!localFileParam) return;
+    localFileParam->setAutpUpdateVo(auv);
+    if (!auv->md5().empty()) hasNewFiles = true;
 }
 
 bool CWebUpdateResMgr::saveAllFilesToLocale() {
@@ -332,7 +423,38 @@ bool CWebUpdateResMgr::saveAllFilesToLocale() {
         if (!localFileParam) return true;
         text = localFileParam->genSaveString();
     }
+    // First the files, or a power cut could leave empty ones that the list calls good.
+    if (hasNewFiles.exchange(false)) engine::files::flushToDisk(UrlManager::ResourcesRootPath());
     return LuaUtil::saveFileToLocale(CWebUpdateDefine::localeAllFile(), text, false);
+}
+
+void CWebUpdateResMgr::saveAllFilesSoon() {
+    if (isSaveDue.exchange(true)) return;
+    engine::background::run([this] {
+        isSaveDue = false;  // first: what changes from now on may come too late for this time
+        saveAllFilesToLocale();
+    });
+}
+
+void CWebUpdateResMgr::forgetDigest(const std::string& path) {
+    const auto vo = engine::make<CWebUpdateVo>();
+    vo->path(path);
+    updateLocalFileParam(vo);
+}
+
+void CWebUpdateResMgr::dropLocalFile(const std::string& url) {
+    forgetDigest(url);
+    saveAllFilesSoon();
+    LuaUtil::deleteFile(UrlManager::ResourcesRootPath() + url);
+}
+
+bool CWebUpdateResMgr::dropSpoiltFile(const std::string& url) {
+    const std::string md5 = getLocalFileVo(url)->md5();
+    const bool isKnown = !md5.empty() && md5 != unknownDigest;
+    if (isKnown && hasMd5(UrlManager::ResourcesRootPath() + url, md5)) return false;
+    engine::log::error("the local copy of {} is spoilt", url);
+    dropLocalFile(url);
+    return true;
 }
 
 void CWebUpdateResMgr::saveLocalResVersion() const {

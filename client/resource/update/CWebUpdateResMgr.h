@@ -9,8 +9,6 @@
 #include <memory>
 #include <mutex>
 #include <string>
-#include <string_view>
-#include <unordered_set>
 #include <vector>
 
 namespace client {
@@ -24,6 +22,10 @@ class CWebUpdateDown2;
 /// CWebUpdateAppMgr offers; the three lists; what differs between them. Mandatory files are downloaded at
 /// once, the others during play by CWebUpdateBackMgr. The event "UPDATE_END" tells the end. Where resources
 /// come straight from the content server there is nothing to do.
+///
+/// Where the deployment has a "codePatchKey", the content server's list must be signed, see SignedFile. Then
+/// whatever it names is used only as it names it, and no script that it doesn't name. The last such list
+/// stays in the local folder for starts without an update.
 ///
 /// Main thread only, except what says otherwise.
 class CWebUpdateResMgr : public engine::Permanent {
@@ -40,9 +42,20 @@ public:
     /// Any thread. A file that has gone from the local folder counts as not listed.
     std::shared_ptr<CWebUpdateVo> getLocalFileVo(const std::string& url) const;
 
-    /// Any thread, both. The second stores the list and tells whether that worked.
+    /// Whether a file with this MD5 may be used, by the lists. `loadType` tells where it lay: 1 in the local
+    /// folder, 2 on the content server.
+    bool isGenuine(const std::string& url, const std::string& md5, std::int32_t loadType, bool isCode);
+
+    /// Any thread, all three. The second stores the list and tells whether that worked, the third does it in
+    /// the background.
     void updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& auv);
     bool saveAllFilesToLocale();
+    void saveAllFilesSoon();
+    /// The local copy is no good: it goes, and the file is read elsewhere.
+    void dropLocalFile(const std::string& url);
+    /// Somebody can't make anything of the local copy. Unless that is what was stored once it is dropped, and
+    /// the answer is true.
+    bool dropSpoiltFile(const std::string& url);
     /// From now on the next start takes the content for that of the server's version.
     void saveLocalResVersion() const;
     /// For the scripts. Type 1 is the local list, any other the packaged one.
@@ -52,6 +65,9 @@ public:
     std::shared_ptr<FileListLoadParam> inlayFileParam;  ///< packaged
     std::shared_ptr<FileListLoadParam> localFileParam;
     std::shared_ptr<FileListLoadParam> webFileParam;  ///< on the content server
+    /// The publisher's signed list where nothing is updated by it: before and without an update, and on
+    /// desktops.
+    std::shared_ptr<FileListLoadParam> signedFileParam;
 
     // Larger is newer. res: the content as a whole, dll: the code patch, app: the application package.
     std::int64_t inlayResVersion = 0, inlayDllVersion = 0, inlayAppVersion = 0;
@@ -99,10 +115,13 @@ private:
     void onInlayFileListLoaded();
     void onLocalFileListLoaded();
     void serverAllFileLoaded();
+    void takeServerList(const std::shared_ptr<FileListLoadParam>& list);
     void onServerAllFileLoaded();
     void checkHotfix();
     void checkEnd();
-    void compareLists(const std::unordered_set<std::string_view>& missing);
+    void compareLists();
+    void forgetDigest(const std::string& path);
+    void dropOldStartFiles();
 
     // The mandatory downloads, in CWebUpdateHotfix.cpp. Those with a download run on its thread.
     using Down = std::shared_ptr<CWebUpdateDown2>;
@@ -122,6 +141,9 @@ private:
 
     mutable std::mutex localListLock;  // localFileParam's content
     std::mutex saveLock;               // its file; taken before the other
+    std::atomic<bool> isSaveDue = false;
+    std::atomic<bool> hasNewFiles = false;   // since it was stored
+    std::atomic<bool> isSavingList = false;  // for a download
 
     std::recursive_mutex hotfixLock;  // guards the next block while downloads run
     std::vector<std::shared_ptr<CWebUpdateVo>> hotfixList;

@@ -5,7 +5,7 @@
 #include "client/resource/UrlManager.h"
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
-#include "client/ui/windows/UpdateTip.h"
+#include "client/ui/windows/MessageBox.h"
 #include "engine/app/Application.h"
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"
@@ -22,7 +22,7 @@ constexpr std::int32_t mostFailures = 3;
 }  // namespace
 
 Version& Version::GetInstance() {
-    static Version instance;
+    static Version& instance = *new Version;
     return instance;
 }
 
@@ -34,7 +34,8 @@ void Version::CheckResVersionNeedUpdate() {
 }
 
 void Version::loadWebVersionFile() {
-    request = engine::WebRequest::get(CWebUpdateDefine::serverVersionFile(), {.timeLimit = 6});
+    request = engine::WebRequest::get(CWebUpdateDefine::serverVersionFile(),
+                                      {.timeLimit = 6, .mostBytes = 1 << 20});
     FrameTimerManager::getInstance().addDelay("RES_VERSION_CHECK", 0.1f, {this, &Version::onAnswer});
 }
 
@@ -59,13 +60,13 @@ void Version::onWebVersionLoaded(const std::string& versionStr) {
     engine::log::plain("Version Check webVersion:{} packaged {} local {}", versionStr, resMgr.inlayResVersion,
                        resMgr.localResVersion);
     if (published <= std::max(resMgr.inlayResVersion, resMgr.localResVersion)) return;
-    UpdateTip{.des = LangDefine::getValue(53), .onSubClick = {this, &Version::RestartToUpdate}}.open();
+    MessageBox{.des = LangDefine::getValue(53), .onSubClick = {this, &Version::RestartToUpdate}}.open();
 }
 
 void Version::onWebVersionLoadError2() {
     if (++errorTime > mostFailures) return engine::Application::getInstance().quit();
     const auto again = [this](const engine::Value&) { loadWebVersionFile(); };
-    UpdateTip{.des = LangDefine::getValue(52), .onSubClick = again, .onCancelClick = again}.open();
+    MessageBox{.des = LangDefine::getValue(52), .onSubClick = again}.open();
 }
 
 void Version::RestartToUpdate(const engine::Value& /*o*/) {

@@ -1,7 +1,10 @@
 #include "client/resource/update/WebReqState.h"
 
+#include "client/resource/update/CWebUpdateVo.h"
 #include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
 #include "engine/core/Error.h"
+#include "engine/core/Text.h"
 #include "engine/net/Download.h"
 
 #include <array>
@@ -9,6 +12,9 @@
 
 namespace client {
 namespace {
+
+/// A smaller piece comes again as quickly as its marker is written.
+constexpr std::int64_t worthGoingOn = 1 << 16;
 
 std::string digestOf(const std::string& path, engine::Digest::Kind kind) {
     std::ifstream file(path, std::ios::binary);
@@ -24,38 +30,72 @@ std::string digestOf(const std::string& path, engine::Digest::Kind kind) {
 
 }  // namespace
 
-WebReqState::WebReqState(const std::string& path, const std::string& md5, std::int32_t cacheSize,
+WebReqState::WebReqState(const std::string& path, std::shared_ptr<const CWebUpdateVo> published,
+                         std::int32_t cacheSize, bool startsAnew)
+    : path(path),
+      content(published->md5()),
+      published(std::move(published)),
+      Buffer(static_cast<std::size_t>(cacheSize), '\0') {
+    if (startsAnew || !isPublished(path)) open(startsAnew);
+}
+
+WebReqState::WebReqState(const std::string& path, const std::string& content, std::int32_t cacheSize,
                          bool startsAnew)
-    : path(path), Buffer(static_cast<std::size_t>(cacheSize), '\0') {
+    : path(path), content(content), Buffer(static_cast<std::size_t>(cacheSize), '\0') {
+    open(startsAnew);
+}
+
+bool WebReqState::isPublished(const std::string& file) const {
+    return published && !content.empty() && engine::files::exists(file) &&
+           published->isWhole(static_cast<std::int64_t>(engine::files::length(file))) &&
+           hasMd5(file, content);
+}
+
+void WebReqState::open(bool startsAnew) {
     using engine::files::exists;
-    if (startsAnew || md5.empty() || !exists(marker) || engine::files::read(marker) != md5) {
-        deleteFile();  // first, so that the marker never stands beside bytes of another content
-        engine::files::write(marker, md5);
-    }
+    isMarked = !startsAnew && !content.empty() && exists(marker) && engine::files::read(marker) == content;
+    if (!isMarked && (startsAnew || !isPublished(partial))) deleteFile();
     fs.emplace(partial);
+}
+
+void WebReqState::mark() {
+    engine::files::write(marker, content);
+    isMarked = true;
+}
+
+bool WebReqState::isWhole() const {
+    return !fs || (published && published->isWhole(length()));
 }
 
 void WebReqState::receive(engine::Download& answer, const std::function<void(std::int64_t)>& onChunk) {
     const int status = answer.status();
     if (status != 200 && status != 206) throw engine::Error("HttpStatusCode Error {}", status);
     if (status == 200) dropBytes();  // the whole file comes, whatever was asked for
+    const std::int64_t promised = answer.declaredLength().value_or(0);
+    if (published && length() + promised > published->mostBytes())
+        throw engine::Error("{} bytes are too many", length() + promised);
     std::int64_t count = 0;
     while (const std::size_t chunk = answer.read(Buffer)) {
         count += static_cast<std::int64_t>(chunk);
+        if (count > promised) throw engine::Error("the server sends more than it promised");
         onChunk(static_cast<std::int64_t>(chunk));
+        if (!isMarked && length() >= worthGoingOn) mark();
         fs->write(std::string_view(Buffer).substr(0, chunk));
-        fs->flush();  // what is on the disk needn't come again
+        fs->flush();  // what the system has needn't come again
     }
-    if (answer.declaredLength() != count) throw engine::Error("interrupt load");
-}
-
-std::string WebReqState::digest() {
-    return digestOf(partial, engine::Digest::Kind::md5);
+    if (count < promised) throw engine::Error("interrupt load");
 }
 
 void WebReqState::finish() {
-    fs->close();
-    engine::files::rename(partial, path);
+    if (fs) {
+        if (published && !published->md5().empty() && !hasMd5(partial, published->md5())) {
+            dropBytes();
+            throw engine::Error("the file isn't the published one");
+        }
+        fs->close();
+        engine::files::rename(partial, path);
+        fs.reset();
+    }
     engine::files::remove(marker);
 }
 
@@ -68,8 +108,9 @@ void WebReqState::deleteFile() {
 std::string sha256OfFile(const std::string& path) {
     return digestOf(path, engine::Digest::Kind::sha256);
 }
-std::string md5OfFile(const std::string& path) {
-    return digestOf(path, engine::Digest::Kind::md5);
+
+bool hasMd5(const std::string& path, const std::string& md5) {
+    return engine::text::equalIgnoringCase(engine::toHex(digestOf(path, engine::Digest::Kind::md5)), md5);
 }
 
 }  // namespace client

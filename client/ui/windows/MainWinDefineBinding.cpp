@@ -1,4 +1,3 @@
-#include "client/lua/LuaBindings.h"
 #include "client/ui/windows/MainWinDefine.h"
 #include "engine/script/BoundClass.h"
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/core/MsgUtil.h"
 #include "engine/core/Value.h"
 
 #include <string>
@@ -12,8 +11,5 @@ namespace client {
 /// With what the window is to show. One that is open gets the new data.
 void openWindow(const std::string& name, const engine::Value& data = {});
 void closeWindow(const std::string& name);
-
-/// The message box with a text and one button. The callback comes however the player closes it.
-void openNotice(const std::string& text, const MsgUtil::funcDelegate& onClose = nullptr);
 
 }  // namespace client

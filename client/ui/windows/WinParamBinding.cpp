@@ -1,4 +1,3 @@
-#include "client/lua/LuaBindings.h"
 #include "client/ui/windows/WinParam.h"
 #include "engine/script/BoundClass.h"
 

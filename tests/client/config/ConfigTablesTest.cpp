@@ -1,5 +1,6 @@
 #include "client/config/ByteArray.h"
 #include "client/config/tables/BodilyConfigData.h"
+#include "client/config/tables/BusConfigData.h"
 #include "client/config/tables/ErrorCodeConfigData.h"
 #include "client/config/tables/FirstConfigData.h"
 #include "client/config/tables/IosReplaceConfigData.h"
@@ -74,6 +75,10 @@ TEST(ConfigTables, theFirstOneAlwaysListsTheForbiddenNames) {
 
 TEST(ConfigTables, listsKeepEveryLine) {
     EXPECT_THAT(read<RoleConfigData>("a\r\n\nb c\na\n")->list, ElementsAre("a", "b c", "a"));
+    const auto bus = read<BusConfigData>("0.5\nslow\n2\nfast\n3");
+    ASSERT_EQ(bus->_list.size(), 2u);
+    EXPECT_EQ(bus->_list[0].p, 0.5f);
+    EXPECT_EQ(bus->_list[1].r, "fast");
     const auto modules = read<ModuleReData>("bag,BagWin,SellWin\r\nshop,SellWin\n");
     EXPECT_EQ(modules->getModuleByWin("SellWin"), "bag");
     EXPECT_EQ(modules->getModuleByWin("sellwin"), std::nullopt);

@@ -58,6 +58,15 @@ TEST_F(FrameTimers, callInListOrderWhenMoreThanTheirDelayHasPassedAndMakeUpForNo
     EXPECT_THAT(calls, ElementsAre("tick"));
 }
 
+TEST_F(FrameTimers, keepTheirPaceAfterAMonth) {
+    Clock::getInstance().advance(30 * 24 * 3600.0);
+    std::vector<float> elapsed;
+    timers.add("step", 0.01f, [&](float seconds) { elapsed.push_back(seconds); });
+    for (int i = 0; i < 50; ++i) tickAfter(0.02);
+    EXPECT_THAT(elapsed, testing::SizeIs(50));
+    EXPECT_THAT(elapsed, testing::Each(testing::FloatNear(0.02f, 1e-6f)));
+}
+
 TEST_F(FrameTimers, haveOneTimerForEachCallbackWhoseWaitGoesOnWhenItIsAddedAgain) {
     const OnTick0 callback = noting("call");
     timers.add("first", 10, callback);

@@ -99,6 +99,31 @@ TEST_F(Logs, anErrorLogThatCannotBeWrittenSaysSoOnceAndLosesNothing) {
     EXPECT_THAT(linesOf("outLog.txt"), ElementsAre("first", "second"));
 }
 
+TEST_F(Logs, errorsWithoutEndFillNeitherTheMemoryNorTheDisk) {
+    SceneObject::make("entry").add<OutLog>();
+    runFrame();
+    engine::files::makeFolder(folder / "outLog.txt");
+    for (int i = 0; i < 10'000; ++i) OutLog::Log({i});
+    runFrame();
+    engine::files::removeFolder(folder / "outLog.txt");
+    runFrame();
+    const auto waited = linesOf("outLog.txt");
+    EXPECT_LT(waited.size(), 5000);
+    EXPECT_EQ(waited.back(), "9999");
+
+    constexpr std::size_t allowance = 8 << 20;
+    const std::string stack(100'000, 'x');
+    for (int i = 0; i < 300; ++i) {
+        OutLog::Log({i, stack});
+        runFrame();
+        ASSERT_LT(engine::files::length(folder / "outLog.txt"), allowance * 5 / 4);
+    }
+    const auto kept = linesOf("outLog.txt");
+    EXPECT_GT(kept.size(), allowance / stack.size() - 2);
+    for (std::size_t i = 0; i < kept.size(); ++i)
+        ASSERT_THAT(kept[i], StartsWith(std::to_string(300 - kept.size() + i) + ", x")) << "whole lines only";
+}
+
 TEST_F(Logs, developersReadCopyAndCleanTheLogsOnTheScreen) {
     engine::Screen::getInstance().resize(800, 600);
     const engine::Window window({.title = "", .width = 800, .height = 600, .isHeadless = true});

@@ -2,13 +2,13 @@
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/lua/LuaBinder.h"
+#include "client/proto/messages/ProtoGateRole.h"
+#include "engine/DescribeEngine.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
-#include "engine/render/Graphics.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/EventCamera.h"
-#include "engine/ui/UiClasses.h"
 #include "tests/engine/app/TemporaryFolder.h"
 #include "tests/engine/script/ScriptTest.h"
 
@@ -83,6 +83,22 @@ TEST_F(BindingsTest, anIdPassesThroughTheCoreWithoutLosingABit) {
     EXPECT_EQ(GlobalVar::roleId, 9007199254740993);
 }
 
+TEST_F(BindingsTest, whatTheCoreDoesNotKnowYetIsNilToScripts) {
+    run(R"(
+        for _, name in ipairs {"single_server", "single_chatServer", "IMEI", "IMSI", "IDFA", "IDFV", "switchingUserInfo"} do
+            assert(ServerConfig[name] == nil, name)
+        end
+        assert(not (SDKPlatform.ChannelID or SDKPlatform.TopTips or SDKPlatform.QualificationInfo))
+        assert(not (GlobalVar.serverRoleData or GlobalVar.gameWorld or GlobalVar.mainUIModel))
+        ServerConfig.IMEI = ""
+        assert(ServerConfig.IMEI == "")
+    )");
+    auto roles = std::make_shared<ProtoList<ProtoGateRole>>();
+    roles->emplace_back().name = "Ada";
+    GlobalVar::serverRoleData = roles;
+    run("assert(GlobalVar.serverRoleData.count == 1 and GlobalVar.serverRoleData[0].name == 'Ada')");
+}
+
 TEST_F(BindingsTest, scriptsShowAndHideTheUserInterfaceIn3D) {
     run(R"(
         assert(GlobalVar.uiCam3D == nil)
@@ -136,6 +152,48 @@ TEST_F(BindingsTest, eventsReachScriptsWithTheirTable) {
     run("MsgUtil.addEventListener('broken', function() error 'no luck' end)");
     EXPECT_THROW(MsgUtil::callFunc("broken"), engine::script::ScriptError);
     EXPECT_NE(errorOf("MsgUtil.callFunc 'broken'").find("test:1: no luck"), std::string::npos);
+}
+
+TEST_F(BindingsTest, areAsTheReadmeTellsAuthors) {
+    run(R"(
+        local door = engine.SceneObject.make "door"
+        door.transform.localPosition.x = 5
+        assert(door.transform.localPosition.x == 0)
+        door.transform.localPosition = Vector3(5)
+        assert(door.transform.localPosition.x == 5)
+        door.transform.localPosition = {x = 1, y = 2, z = 3}
+        assert(door.transform.localPosition.z == 3)
+        assert(Vector2(1, 2).y == 2 and Vector4(1).x == 1 and Rotation().w == 1 and Rect(1).x == 1)
+        assert(Colour(0.5).r == 0.5 and Colour(0.5).a == 1)
+
+        local list = library.collections.Int32List()
+        list:add(7)
+        local sum = 0
+        list:forEach(function(number) sum = sum + number end)
+        assert(#list == 1 and list[0] == 7 and sum == 7 and not pcall(ipairs, list))
+
+        local id = int64 "9007199254740993"
+        assert(id - 1 == int64 "9007199254740992" and ({[id] = 1})[id + 0] == 1)
+        assert(int64(5) == int64 "5" and not (int64(5) == 5))
+
+        door.name = misspelt
+        assert(door.name == "" and engine.SceneObject.make("window", misspelt).parent == nil)
+        door:destroyNow()
+        assert(not engine.Tracked.isAlive(door) and not pcall(function() return door.name end))
+    )");
+}
+
+TEST_F(BindingsTest, anEaseGoesByItsNameOrNumber) {
+    engine::SceneObject::make("door");
+    run(R"(
+        local rise = Tween.moveY(engine.SceneObject.find "door", 1, 1)
+        rise.ease = "outCubic"
+        assert(rise.ease == 9)
+        rise.ease = 1
+        assert(rise.ease == 1)
+    )");
+    EXPECT_EQ(errorOf("Tween.moveY(engine.SceneObject.find 'door', 1, 1).ease = 'outCubik'"),
+              "test:1: ArgumentError: there is no ease 'outCubik'");
 }
 
 TEST_F(BindingsTest, aTweenTellsItsEnd) {
@@ -195,8 +253,7 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
     engine::TemporaryFolder folder;
     engine::Application::getInstance().dataPath(folder.path);
     engine::Application::getInstance().persistentDataPath(folder.path);
-    engine::describeRenderClasses();
-    engine::describeUiClasses();
+    engine::describeEngine();
     run(R"(
         local names, functions = {}, {}
         -- The tables of the classes lie in the registry, below the running numbers.

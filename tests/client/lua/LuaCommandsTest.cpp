@@ -8,6 +8,7 @@
 #include "engine/script/State.h"
 #include "tests/engine/app/TemporaryFolder.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace client {
@@ -25,7 +26,9 @@ TEST(LuaCommands, scriptsSteerTheBackgroundDownloadsByNumber) {
     download.m_totalSize = 9'000'000'000;
     EXPECT_EQ(LuaUtil::setValue(57, {}), engine::Value(9'000'000'000));
     EXPECT_EQ(LuaUtil::setValue(53, {}), engine::Value(download.isUpdatingBgOver));
-    EXPECT_THROW(LuaUtil::setValue(63, "many"), engine::Error);
+    EXPECT_THAT([] { LuaUtil::setValue(63, "many"); },
+                testing::ThrowsMessage<engine::ArgumentError>(
+                    testing::StartsWith("command 63 (failures after which a file is given up for now): ")));
     EXPECT_TRUE(LuaUtil::setValue(-1, 5).isNone());
 
     const engine::script::State scripts([](const std::string&) { return std::nullopt; });

@@ -28,6 +28,7 @@ using testing::HasSubstr;
 class LuaManagerTest : public LoaderTest {
 protected:
     LuaManagerTest() { engine::SceneObject::make("Main Camera"); }
+    ~LuaManagerTest() override { host.dispose(); }
 
     tools::ScriptPack packOf(const std::map<std::string, std::string>& scripts) const {
         engine::files::removeFolder(folder / "scripts");
@@ -101,6 +102,27 @@ TEST_F(LuaManagerTest, buildsTheScriptsAndTellsThemToBegin) {
     begin.call();
     EXPECT_FALSE(host.getTable("_G"));
     EXPECT_EQ(timesLogged("begin"), 1u);
+}
+
+TEST_F(LuaManagerTest, aFunctionThatFailsInEveryFrameIsReportedNowAndThen) {
+    storePack(packOf({{"main.lua", R"(
+        function addLuaWindow() end
+        function onFrame() error(problem) end
+        function onFrameEnd() frames = frames + 1 end
+        problem, frames = "first", 0
+    )"}}));
+    host.init();
+    runUntilReady();
+    host.lua()->runText("frames = 0", "test");
+    for (int i = 0; i < 100; ++i) runFrame();
+    EXPECT_EQ(timesLogged("main:3: first"), 1u);
+    EXPECT_EQ(host.getTable("_G").get<int>("frames"), 100);
+    clock.advance(10);
+    runFrame();
+    EXPECT_EQ(timesLogged("main:3: first"), 2u);
+    host.lua()->runText("problem = 'second'", "test");
+    runFrame();
+    EXPECT_EQ(timesLogged("main:3: second"), 1u);
 }
 
 TEST_F(LuaManagerTest, aDamagedIndexTellsThePlayerAndIsFetchedAgain) {

@@ -40,6 +40,7 @@ protected:
         WindowMananger::getInstance().init();
         ProxyManager::initProxy();
     }
+    ~GameServerTest() override { scripts.dispose(); }
 
     /// What the server selection does before its "SERVER_PROXY_CONNECT".
     void chooseServer() {

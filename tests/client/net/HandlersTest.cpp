@@ -1,14 +1,18 @@
 #include "client/config/tables/ErrorCodeConfigData.h"
 #include "client/core/MsgUtil.h"
-#include "client/lua/LuaBindings.h"
 #include "client/net/ByteCode.h"
 #include "client/net/Connection.h"
+#include "engine/core/Log.h"
 #include "standin/game/Wire.h"
 #include "tests/engine/script/ScriptTest.h"
 
 #include <gmock/gmock.h>
 
 namespace client {
+
+void bindLuaUtil(const engine::script::Module& module);
+void bindMsgPacket(const engine::script::Module& module);
+
 namespace {
 
 using engine::script::ScriptError;
@@ -119,12 +123,21 @@ TEST_F(HandlersTest, thatFailEndTheirPacketAlone) {
         LuaUtil.addLuaMsg(50105001, bag, function(self, packet) if packet.data == "bad" then error "broken" end end)
         LuaUtil.addLuaMsg(50105001, mail, note "mail")
     )");
-    EXPECT_THROW(receive("bad"), ScriptError);
+    try {
+        receive("bad");
+        ADD_FAILURE();
+    } catch (const ScriptError& error) {
+        EXPECT_THAT(error.what(), testing::StartsWith("message 50105001: test:2: broken"));
+    }
     receive("a");
     EXPECT_EQ(heard(), "maila ");
     EXPECT_EQ(core, "a");
     EXPECT_THAT(errorOf("LuaUtil.addLuaMsg(50105001, {}, note 'x')"), testing::HasSubstr("classname"));
-    run("LuaUtil.addLuaMsg(50105001, bag, nil)");  // stands in nobody's way
+    std::string logged;
+    const int key = engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
+    run("LuaUtil.addLuaMsg(50105001, bag, bag.onMial)");  // nil, which stands in nobody's way
+    engine::log::stopListening(key);
+    EXPECT_EQ(logged, "add msg empty:50105001");
     receive("b");
 }
 

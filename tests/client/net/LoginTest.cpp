@@ -108,6 +108,40 @@ TEST_F(LoginTest, aGatewayThatIsNotThereIsReported) {
     playUntil(hasRole);
 }
 
+TEST_F(LoginTest, aServerThatTakesTheRequestAndStaysSilentIsGivenUp) {
+    servers.troubles({.isSilent = true});
+    enterServer();
+    play(Connection::mostSeconds - 1);
+    EXPECT_TRUE(shows("ActivityIndicatorWindow")) << "it may be slow";
+    play(2);
+    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+    EXPECT_THAT(logged, HasSubstr("the player reads: 10001"));
+
+    MsgUtil::addEventListener(OtherEvents::gatewayAdderssSuccess, [this](const engine::Value&) {
+        servers.troubles({.isSilent = true});  // only the game server is
+    });
+    servers.troubles({});
+    chooseServer();
+    openIndicator();
+    enterServer();
+    playUntil([&] { return connections.getConnection(Connection::MAIN_SOCKET)->isConnect(); });
+    play(Connection::mostSeconds + 1);
+    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
+    EXPECT_TRUE(windows.pressTips(WindowMananger::Button::confirm));
+    EXPECT_TRUE(shows("StartWindow"));
+}
+
+TEST_F(LoginTest, halfAnAnswerIsNone) {
+    servers.troubles({.cutAt = 7, .holdsLine = true});
+    enterServer();
+    const auto gateway = connections.getConnection(Connection::VALIDATION_SOCKET);
+    playUntil([&] { return gateway->receivedBytes() > 0; });
+    play(2 * Connection::mostSeconds + 1);
+    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+    EXPECT_THAT(logged, HasSubstr("the player reads: 10001"));
+}
+
 TEST_F(LoginTest, aFullServerOffersAnother) {
     servers.troubles({.gatewayError = -125});
     enterServer();
@@ -120,7 +154,7 @@ TEST_F(LoginTest, aFullServerOffersAnother) {
 TEST_F(LoginTest, thePlaceInTheQueueIsForgottenWithTheLine) {
     servers.troubles({.queue = 7});
     enterServer();
-    playUntil([&] { return GlobalVar::serverOrderCount == 7; });
+    playUntil([] { return GlobalVar::serverOrderCount > 0; });
     EXPECT_TRUE(shows("TipsWindow"));
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     connections.closeAllSocket();  // the player goes back
@@ -128,10 +162,26 @@ TEST_F(LoginTest, thePlaceInTheQueueIsForgottenWithTheLine) {
 
     chooseServer();
     enterServer();
-    playUntil([&] { return GlobalVar::serverOrderCount == 7; });
+    playUntil([] { return GlobalVar::serverOrderCount > 0; });
+    play(60);
+    EXPECT_GT(GlobalVar::serverOrderCount, 0) << "who stands in a queue waits for as long as it takes";
+    EXPECT_TRUE(shows("TipsWindow"));
     servers.troubles({});
     playUntil(hasRole);
     EXPECT_EQ(GlobalVar::serverOrderCount, 0);
+    EXPECT_FALSE(shows("TipsWindow"));
+}
+
+TEST_F(LoginTest, whoLosesTheLineInTheQueueIsTold) {
+    servers.troubles({.queue = 7});
+    enterServer();
+    playUntil([] { return GlobalVar::serverOrderCount > 0; });
+    openIndicator();
+    connections.errorAlert("lost", false);
+    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: lost"));
+    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+    EXPECT_TRUE(windows.pressTips(WindowMananger::Button::confirm));
+    EXPECT_TRUE(shows("StartWindow"));
 }
 
 TEST_F(LoginTest, aRoleThatMayNotEnterLeadsBackToTheLogin) {

@@ -76,7 +76,8 @@ TEST_F(ReconnectTest, whatABrokenLineDidntTakeArrivesOnceAfterTheClientHasComeBa
     call("send", "important");
     EXPECT_EQ(GlobalVar::reconnect, 1);
     EXPECT_TRUE(shows("ReconnectingWindow"));
-    call("send", "dropped");  // there is no line
+    call("send", "dropped");
+    EXPECT_THAT(logged, HasSubstr("sendSocket result = no line"));
     comeBack();
     playUntil([&] { return answers() == "important "; });
     EXPECT_THAT(received(), ElementsAre("important"));
@@ -87,6 +88,15 @@ TEST_F(ReconnectTest, whatABrokenLineDidntTakeArrivesOnceAfterTheClientHasComeBa
     call("send", "next");
     playUntil([&] { return answers() == "important next "; });
     EXPECT_THAT(servers.complaints(), testing::IsEmpty());
+}
+
+TEST_F(ReconnectTest, whatWasKeptBeforeTheGameWasEnteredIsNeverSentInIt) {
+    connections.CachingSendMsgData("make a role", 10105001);
+    enterGame();
+    breakLine(GameServers::End::closed);
+    comeBack();
+    exchange("next");
+    EXPECT_THAT(received(), ElementsAre("next"));
 }
 
 TEST_F(ReconnectTest, aLineThatEndsOrSpeaksNonsenseIsReplaced) {

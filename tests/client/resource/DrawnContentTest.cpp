@@ -2,12 +2,10 @@
 #include "client/resource/holders/FontLoadParam.h"
 #include "client/resource/holders/TextureLoadParam.h"
 #include "engine/render/DrawCall.h"
-#include "engine/render/Graphics.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/Sprite.h"
-#include "engine/ui/UiClasses.h"
 #include "tests/client/resource/LoaderTest.h"
 
 namespace client {
@@ -16,11 +14,6 @@ namespace {
 /// What the sample game's files give to the UI toolkit.
 class DrawnContentTest : public LoaderTest {
 protected:
-    DrawnContentTest() {
-        engine::describeRenderClasses();
-        engine::describeUiClasses();
-    }
-
     template <class Holder>
     std::shared_ptr<Holder> load(std::int32_t type, const std::string& url) {
         return std::dynamic_pointer_cast<Holder>(LoaderTest::load(type, url, {.isReal = true}));

@@ -10,7 +10,6 @@
 #include "client/resource/holders/ProfileLoadParam.h"
 #include "client/resource/holders/SceneABLoadParam.h"
 #include "client/resource/holders/ZipLoadParam.h"
-#include "engine/ui/UiClasses.h"
 #include "tests/client/resource/BundleOf.h"
 #include "tests/client/resource/LoaderTest.h"
 
@@ -24,8 +23,6 @@ const std::string png = engine::Image(2, 3).encodePng();
 
 class HoldersTest : public LoaderTest {
 protected:
-    HoldersTest() { engine::describeUiClasses(); }
-
     template <class Holder>
     std::shared_ptr<Holder> load(std::int32_t type, const std::string& bytes) {
         const std::string address = file("file " + std::to_string(++count), bytes);

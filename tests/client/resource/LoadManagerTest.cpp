@@ -113,7 +113,7 @@ TEST_F(LoaderTest, aFailedPathIsTriedAgainUntilItIsThere) {
 
     // Not before ten seconds are over, unless a connection tells that the network is back.
     tick(1);
-    MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS, 1);
+    MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS, 2);
     waitUntil([&] { return heard.size() == 5; });
     EXPECT_TRUE(loader.comparedErrorMap(address));
     load("refused");
@@ -135,10 +135,15 @@ TEST_F(LoaderTest, nineNewTriesAreEnoughUntilTheGameServerIsBack) {
         tick(10.1);
     }
     EXPECT_THAT(logged, HasSubstr(address + " is loaded no more; 1 waited for it"));
+    file("never.txt");
+    loader.LoadTxt(address, noteAnswer("refused"), real);
     MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS, 1);
     tick(10.1);
     tick(10.1);
     EXPECT_EQ(heard.size(), 10u);
+    loader.LoadTxt(address, noteAnswer("b"), real);
+    waitUntil([&] { return heard.size() == 11; });
+    EXPECT_EQ(heard.back(), "b");
 }
 
 TEST_F(LoaderTest, aWithdrawnCallerHearsNothingAndDisturbsNobody) {

@@ -1,15 +1,16 @@
+#include "client/core/MsgUtil.h"
 #include "client/login/ServerConfig.h"
+#include "client/resource/PackFileManager.h"
 #include "client/resource/holders/AtlasLoadParam.h"
 #include "client/resource/holders/BinrayLoadParam.h"
 #include "client/resource/holders/JsonLoadParam.h"
+#include "client/resource/holders/LazyBundleLoadParam.h"
 #include "client/resource/holders/TextureLoadParam.h"
 #include "client/resource/holders/VideoLoadParam.h"
-#include "client/resource/loader/LoadNeighbours.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Zip.h"
-#include "engine/ui/UiClasses.h"
 #include "tests/client/resource/LoaderTest.h"
 
 #include <httplib.h>
@@ -40,16 +41,11 @@ const std::string video = engine::makeZip(
 class LoadRequestTest : public LoaderTest {
 protected:
     LoadRequestTest() {
-        engine::describeUiClasses();
         startServer();
         ServerConfig::cdn_server = "127.0.0.1:" + std::to_string(port);
         UrlManager::CDNResPath = "/res";
         resMgr.fileVersionLoaded = true;
         resMgr.localFileParam = engine::make<FileListLoadParam>();
-        LoadNeighbours::SetVoLoadOver = [this](const std::shared_ptr<CWebUpdateVo>& vo,
-                                               std::string_view data) {
-            stored[vo->path()] = vo->md5() + " " + std::string(data);
-        };
     }
     ~LoadRequestTest() override { stopServer(); }
 
@@ -86,13 +82,21 @@ protected:
         holder->setAutpUpdateVo(entry);
     }
 
+    /// What a load keeps arrives in the local folder some time later.
+    void expectKept(const std::string& path, const std::string& digest, const std::string& bytes) {
+        waitUntil([&] { return resMgr.getLocalFileVo(path)->md5() == digest; });
+        EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + path), bytes);
+    }
+    static bool isKept(const std::string& path) {
+        return engine::files::exists(UrlManager::ResourcesRootPath() + path);
+    }
+
     template <class Holder>
     std::shared_ptr<Holder> load(std::int32_t type, const std::string& path) {
         return std::dynamic_pointer_cast<Holder>(LoaderTest::load(type, path));
     }
 
     std::map<std::string, std::string> published;  // by the server, which reads it while requests run
-    std::map<std::string, std::string> stored;
     CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
 
 private:
@@ -136,7 +140,7 @@ TEST_F(LoadRequestTest, eachFileComesFromWhereItsNewestCopyLies) {
     EXPECT_EQ(bag->find("sword")->height, 60);
     // The packaged one is kept as it is after deciphering.
     EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + "/images/bag.png"), picture);
-    EXPECT_EQ(stored["/uiatlas/bag.ab"], md5(atlas) + " " + atlas);
+    expectKept("/uiatlas/bag.ab", md5(atlas), atlas);
 
     for (const auto& [path, holder] : holders) loader.returnResource(holder, "window");
     tick(200);
@@ -152,26 +156,59 @@ TEST_F(LoadRequestTest, aScriptIsUsedOnlyAsItWasPublished) {
         bool isUsed;
     } cases[]{
         {"/lua/casual.gl", LoadFileType::BINARY, "changed", false},
-        {"/lua/casualDes.gl", LoadFileType::BINARY, "", true},
         {"/configs/item.byte", LoadFileType::LUA, "changed", false},
         {"/configs/role.byte", LoadFileType::BINARY, "changed", true},  // no script
+        {"/lua/casualDes.gl", LoadFileType::BINARY, "", true},
         {"/lua/good.gl", LoadFileType::BINARY, "CODE", true},
     };
     for (const auto& [path, type, digest, isUsed] : cases) {
         published[path] = "code";
         list(resMgr.webFileParam, path, digest == std::string("CODE") ? md5("code") : digest);
         EXPECT_EQ(load<LoadParam>(type, path) != nullptr, isUsed) << path;
-        EXPECT_EQ(stored.contains(path), isUsed) << path;
     }
     EXPECT_THAT(logged, HasSubstr("/res/lua/casual.gl load error: it isn't the published file"));
-    EXPECT_THAT(stored["/lua/casualDes.gl"], "T0 code");
+    expectKept("/lua/casualDes.gl", "T0", "code");
+    expectKept("/lua/good.gl", md5("code"), "code");
+    waitUntil([&] { return logged.find("/configs/role.byte isn't kept") != logged.npos; });
+    for (const char* changed : {"/lua/casual.gl", "/configs/item.byte", "/configs/role.byte"})
+        EXPECT_FALSE(isKept(changed)) << changed;
+}
+
+TEST_F(LoadRequestTest, aLocalCopyThatAPowerCutHasSpoiltIsFetchedAnew) {
+    const struct {
+        const char* path;
+        std::int32_t type;
+        std::string bytes;
+    } cases[]{{"/uiatlas/bag.ab", LoadFileType::ATLAS, atlas},
+              {"/model/bag.ab", LoadFileType::MOTOR3D, atlas},
+              {"/anim/bag.ab", LoadFileType::ANIMATION_CALCULUS, atlas},
+              {"/images/bag.png", LoadFileType::IMG, picture},
+              {"/lua/casual.gl", LoadFileType::BINARY, "code"}};
+    for (const auto& [path, type, bytes] : cases) {
+        published[path] = bytes;
+        list(resMgr.webFileParam, path, md5(bytes));
+        list(resMgr.localFileParam, path, md5(bytes));
+        store(path, std::string(bytes.size(), '\0'));
+        const auto holder = load<LoadParam>(type, path);
+        ASSERT_TRUE(holder) << path;
+        if (const auto lazy = std::dynamic_pointer_cast<LazyBundleLoadParam>(holder)) {
+            EXPECT_TRUE(lazy->objects().empty()) << "only now somebody looks into it";
+            EXPECT_EQ(load<LazyBundleLoadParam>(type, path)->objects().size(), 1u);
+        }
+        expectKept(path, md5(bytes), bytes);
+    }
+    // It isn't spoilt because somebody takes it for something else.
+    stopServer();
+    loader.clearAllRes();
+    EXPECT_FALSE(load<TextureLoadParam>(LoadFileType::IMG, "/uiatlas/bag.ab")->texture2d());
+    EXPECT_TRUE(isKept("/uiatlas/bag.ab"));
 }
 
 TEST_F(LoadRequestTest, aPathThatLeadsUpwardsIsReadButNotKept) {
     published["/evil.txt"] = "x";
     published["/evil.ab"] = video;
     EXPECT_EQ(load<JsonLoadParam>(LoadFileType::TXT, "/a/../evil.txt")->text(), "x");
-    EXPECT_TRUE(stored.empty());
+    EXPECT_THAT(logged, HasSubstr("/a/../evil.txt isn't kept"));
     EXPECT_TRUE(load<VideoLoadParam>(LoadFileType::VIDEO, "/a/../evil.ab")->videoClip());
     EXPECT_FALSE(engine::files::exists(UrlManager::ResourcesRootPath() + "/evil.ab"));
 }
@@ -194,11 +231,14 @@ TEST_F(LoadRequestTest, aVideoGoesStraightToItsPlaceOnceItIsWhole) {
 }
 
 TEST_F(LoadRequestTest, filesOfAPackagedArchiveComeOutOfIt) {
-    LoadNeighbours::getPackFileName = [](const std::string& path) {
-        return std::string(path.starts_with("/packed") ? "pack.zip"
-                           : path.starts_with("/lost") ? "lost.zip"
-                                                       : "");
-    };
+    published["/configs/gameInfo.os"] =
+        R"({"/packed/a.png": "pack.zip", "/packed/b": "pack.zip", "/packed/none": "pack.zip", "/lost/c": "lost.zip"})";
+    bool isTableThere = false;
+    MsgUtil::addEventListener("FILE_PACK_INIT", [&](const Value&) { isTableThere = true; });
+    engine::platform(engine::Platform::windowsPlayer);
+    PackFileManager::getInstance().initPackConfig();
+    waitUntil([&] { return isTableThere; });
+    engine::platform(engine::Platform::android);
     engine::files::write(
         folder / "game.apk",
         engine::makeZip({{"assets/pack.zip", engine::makeZip({{"a.png", picture}, {"b", "bytes"}})}}));

@@ -55,6 +55,7 @@ TEST_F(LocationsTest, theNewestCopyOfAFileIsFoundByListsAndVersions) {
         {"the local copy is up to date", 5, 5, 5, "a", "b", "b", 1},
         {"the server has another one", 5, 5, 5, "a", "b", "c", 2},
         {"the server has none", 5, 5, 5, "", "b", "", 1},
+        {"a new package has the server's", 5, 5, 5, "c", "b", "c", 0},
         {"the package is newest, the local copy equal", 5, 3, 4, "a", "a", "b", 1},
         {"the package is newest, the local copy older", 5, 3, 4, "a", "b", "b", 0},
         {"an older package that is still right", 4, 3, 6, "a", "", "a", 0},
@@ -93,6 +94,11 @@ TEST_F(LocationsTest, beforeTheListsArriveTheFilesOfTheStartGoByPresence) {
     resMgr.fileVersionLoaded = true;
     resMgr.inlayFileParam = listOf("/f,a,1,1,1\n");
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), 0);
+    // An update had begun to replace its local copy, so the packaged one is older than the rest.
+    store("/f");
+    resMgr.localResVersion = 1;
+    resMgr.localFileParam = listOf("/f,,\n", true);
+    EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), 2);
 }
 
 TEST_F(LocationsTest, eachPlatformHasItsAddresses) {

@@ -2,9 +2,9 @@
 #include "client/resource/holders/ShaderLoadParam.h"
 #include "client/resource/holders/ShaderMananger.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
-#include "engine/render/Graphics.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/tween/Tween.h"
 #include "tests/client/resource/BundleOf.h"
 #include "tests/client/resource/LoaderTest.h"
 
@@ -20,8 +20,6 @@ const char* const skinShader = R"({"name": "Skin", "properties": {"_PBS": 1, "_C
 
 class ModelsTest : public LoaderTest {
 protected:
-    ModelsTest() { engine::describeRenderClasses(); }
-
     template <class Holder>
     std::shared_ptr<Holder> load(std::int32_t type, const std::string& path, const std::string& bundle) {
         store(path, bundle);
@@ -54,6 +52,20 @@ TEST_F(ModelsTest, tenInstancesAppearGoBackAndComeAgain) {
         for (const auto& instance : first) EXPECT_EQ(sparks->getHolon("spark"), instance);
     }
     EXPECT_EQ(sparks->instanceNum, 10);
+}
+
+TEST_F(ModelsTest, whatComesAgainHasOneOwnerAndIsAsNew) {
+    const auto sparks = loadSparks();
+    const auto spark = sparks->getHolon("spark");
+    spark->transform().localScale({0, 0, 0});
+    const auto growing = engine::Tween::scale(*spark, 5, 1);
+    loader.returnResource(sparks, "test", "spark", spark);
+    loader.returnResource(sparks, "test", "spark", spark);  // by mistake
+
+    EXPECT_EQ(sparks->getHolon("spark"), spark);
+    EXPECT_NE(sparks->getHolon("spark"), spark);
+    EXPECT_FALSE(growing->isRunning());
+    EXPECT_EQ(spark->transform().localScale(), engine::Vector3(1));
 }
 
 TEST_F(ModelsTest, aLimitCountsAllThatAreAlive) {
@@ -106,9 +118,10 @@ TEST_F(ModelsTest, aPackagedBundleIsCopiedIntoTheLocalFolder) {
     CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
     resMgr.inlayFileParam = engine::make<FileListLoadParam>();
     resMgr.inlayFileParam->setAutpUpdateVo(entry);
+    resMgr.localFileParam = engine::make<FileListLoadParam>();
     resMgr.fileVersionLoaded = true;
     EXPECT_TRUE(LoaderTest::load(LoadFileType::MOTOR3D, "/model/hero.ab"));
-    EXPECT_TRUE(engine::files::exists(UrlManager::ResourcesRootPath() + "/model/hero.ab"));
+    waitUntil([] { return UrlManager::isNewestFileInInlay("/model/hero.ab") == 1; });
 }
 
 TEST_F(ModelsTest, modelsStartWithoutPhysicalLight) {

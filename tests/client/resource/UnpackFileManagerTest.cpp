@@ -92,11 +92,13 @@ TEST_F(UnpackFileManagerTest, theTableGivesOtherNamesAtEveryStart) {
     EXPECT_EQ(unpacked.getInlayFilePath("/font"), std::nullopt);
     mark("1");
     unpacked.initUnPInfo(Json::read(
-        R"({"root": "r", "noChange": {"/font": "a/7f,16,200", "/plain": "b,1"}, "unP": {"/a": "1.zip"}})"));
+        R"({"root": "r", "noChange": {"/font": "a/7f,16,200", "/plain": "b,1"}, "unP": {"/a": "1.zip", "/b": ""}})"));
     EXPECT_FALSE(unpacked.bNeedUnP());
     EXPECT_TRUE(unpacked.isInArchive("/a"));
+    EXPECT_FALSE(unpacked.isInArchive("/b"));
     EXPECT_EQ(unpacked.getInlayFilePath("/font"), UrlManager::GetInlayFilePath("a/7f"));
-    EXPECT_EQ(unpacked.getInlayFileDecryptStruct("/font")->insertIdx, 200);
+    for (const std::string& name : {std::string("/font"), UrlManager::GetInlayFilePath("a/7f")})
+        EXPECT_EQ(unpacked.getInlayFileDecryptStruct(name)->insertIdx, 200) << name;
     EXPECT_EQ(unpacked.getInlayFileDecryptStruct("/plain"), std::nullopt);
     EXPECT_EQ(UrlManager::FIX_RESNAME, "r");
     EXPECT_THROW(unpacked.initUnPInfo(Json::read(R"({"noChange": {"/font": "a,x,1"}})")),
@@ -117,12 +119,12 @@ TEST_F(UnpackFileManagerTest, aDecipheredFileIsReadInTheLocalFolderFromThenOn) {
     resMgr.fileVersionLoaded = true;
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/a"), 0);
 
-    unpacked.saveEncryptResToSd("plain", "/a");
-    unpacked.saveEncryptResToSd("other", "/a");
-    unpacked.saveEncryptResToSd("evil", "/../../evil");
+    const std::string address = file("packaged", "plain");
+    unpacked.saveEncryptResToSd(address, "/a");
+    unpacked.saveEncryptResToSd(address, "/../../evil");
+    waitUntil([] { return UrlManager::isNewestFileInInlay("/a") == 1; });
     EXPECT_EQ(engine::files::read(local("/a")), "plain");
     EXPECT_EQ(resMgr.getLocalFileVo("/a")->md5(), "packaged");
-    EXPECT_EQ(UrlManager::isNewestFileInInlay("/a"), 1);
     EXPECT_FALSE(engine::files::exists(folder / "evil"));
 }
 

@@ -4,6 +4,7 @@
 #include "client/resource/update/Version.h"
 #include "client/sdk/SDKInterface.h"
 #include "client/sdk/SDKPlatform.h"
+#include "client/start/Deployment.h"
 #include "engine/core/Error.h"
 
 #include <gtest/gtest.h>
@@ -17,14 +18,15 @@ void apply(const std::string& settings) {
 }
 
 TEST(ChannelSettings, ofAnSdkChannelSayWhereEverythingIs) {
-    ServerConfig::center_server = "old.example";
+    Deployment::getInstance().centerServer = "centre.example";
+    ServerConfig::center_server = "developer.example";
     UrlManager::getUrl();  // somebody asked too early
     apply(R"({"Platform": "Channel05", "Market": "7", "CDNServer": "content.example", "CDNResRoot": "/res",
               "UseHTTPS": "True", "ShowVersion": "1.2.3", "ShowAgeLogo": false, "ShowAgreement": true,
               "AllAndroidFileName": "all.data"})");
     EXPECT_EQ(SDKPlatform::CUR_PLATFORM, channel05);
     EXPECT_EQ(SDKPlatform::GetPackageName(), "channel05_7");
-    EXPECT_EQ(ServerConfig::center_server, "old.example");
+    EXPECT_EQ(ServerConfig::center_server, "centre.example");
     EXPECT_EQ(CWebUpdateDefine::serverAllFile(), "https://content.example/res/all.data");
     EXPECT_EQ(CWebUpdateDefine::serverVersionFile(), "https://content.example/res/version_android.txt");
     EXPECT_EQ(Version::SHOW_VERSION, "1.2.3");

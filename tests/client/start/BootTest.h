@@ -4,6 +4,7 @@
 #include "client/start/Deployment.h"
 #include "client/start/FirstScene.h"
 #include "client/start/SceneData.h"
+#include "engine/DescribeEngine.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
@@ -15,7 +16,6 @@
 #include "engine/net/Network.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
-#include "engine/ui/UiClasses.h"
 #include "standin/content/CentreServer.h"
 #include "standin/content/ContentServer.h"
 #include "tests/engine/app/TemporaryFolder.h"
@@ -35,8 +35,7 @@ namespace client {
 class BootTest : public testing::Test {
 protected:
     BootTest() {
-        engine::addBasicAssetKinds();
-        engine::describeUiClasses();
+        engine::describeEngine();
         engine::platform(engine::Platform::android);
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Application::getInstance().persistentDataPath(folder / "data");

@@ -1,12 +1,16 @@
 #include "client/start/FixManager.h"
 #include "client/start/GameEnter.h"
 #include "tests/client/start/BootTest.h"
-#include "tests/client/start/SigningKey.h"
+#include "tools/publish/SigningKey.h"
+
+#include <signal.h>
+#include <sys/resource.h>
 
 namespace client {
 namespace {
 
 using engine::files::exists;
+using tools::SigningKey;
 
 class CodePatch : public BootTest {
 protected:
@@ -23,7 +27,8 @@ protected:
     void keep(int version, const std::string& patch = "old patch") {
         engine::files::write(local(FixManager::PATCH_FILE_NAME), patch);
         engine::files::write(local("/codeVersion.txt"), std::to_string(version));
-        engine::files::write(local("/codeSign.txt"), key.sign("dll", version, "old patch"));
+        engine::files::write(local("/codeSign.txt"),
+                             std::to_string(version) + " " + key.sign("dll", version, "old patch") + "\n");
     }
 
     void startToTheEnd() {
@@ -79,6 +84,39 @@ TEST_F(CodePatch, isRefusedWithoutThePublishersSignature) {
     EXPECT_TRUE(wasFetched());
     EXPECT_EQ(keptPatch(), "old patch");
     EXPECT_EQ(keptVersion(), "5") << "the next start tries again";
+}
+
+// The signature finds room on the full disk, and the patch doesn't.
+TEST_F(CodePatch, thatIsOnlyStoredInPartLeavesTheOldOneInUse) {
+    keep(5);
+    const std::string large(100'000, 'x');
+    publish(FixManager::PATCH_FILE_NAME, large);
+    content.publish({.dll = 6, .key = &key});
+    start();
+    signal(SIGXFSZ, SIG_IGN);
+    const rlimit full{50'000, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &full);
+    while (!GameEnter::Instance()) frame();
+    const rlimit usual{RLIM_INFINITY, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_TRUE(wasFetched());
+    EXPECT_EQ(keptPatch(), "old patch");
+    EXPECT_EQ(keptVersion(), "5") << "the next start tries again";
+    EXPECT_THAT(logged, testing::HasSubstr("a code patch of 9 bytes isn't taken")) << "the old one is loaded";
+}
+
+TEST_F(CodePatch, hasVersionZeroWhereThePackageNamesNone) {
+    packaged["unPackageVersion.txt"] = "{}";
+    publishPatch(1);
+    startToTheEnd();
+    EXPECT_EQ(keptVersion(), "1");
+}
+
+TEST_F(CodePatch, needntBePublished) {
+    publish("/version_android.txt", R"({"res": 1})");
+    startToTheEnd();
+    EXPECT_EQ(content.web().count(content.path("/version_android.txt")), 1)
+        << "nothing is wrong with that file";
 }
 
 TEST_F(CodePatch, thatNobodySignedIsNotEvenFetched) {

@@ -2,8 +2,10 @@
 #include "client/start/SignedFile.h"
 #include "engine/app/Files.h"
 #include "engine/core/Digest.h"
-#include "tests/client/start/SigningKey.h"
+#include "engine/core/Json.h"
 #include "tests/engine/app/TemporaryFolder.h"
+#include "tools/publish/Publication.h"
+#include "tools/publish/SigningKey.h"
 
 #include <gtest/gtest.h>
 
@@ -11,6 +13,8 @@
 
 namespace client {
 namespace {
+
+using tools::SigningKey;
 
 bool isGenuine(std::string_view kind, std::int64_t version, std::string_view signature,
                std::string_view file) {
@@ -34,6 +38,20 @@ TEST(SignedFile, isGenuineOnlyAsThePublisherMadeIt) {
         setting = wrong;
         EXPECT_FALSE(isGenuine("dll", 6, signature, "patch"));
     }
+}
+
+TEST(SignedFile, standsInTheVersionFileOfAPublishedFolder) {
+    const engine::TemporaryFolder folder;
+    engine::files::write(folder / "lua/main", "script");
+    engine::files::write(folder / "Tolk/patch", "patch");
+    engine::files::write(folder / "_app/game.apk", "package");
+    const SigningKey key;
+    Deployment::getInstance().codePatchKey = key.publicHalf();
+    const auto made = tools::publish(folder.path, {.res = 41, .app = 3, .dll = 6, .key = &key});
+    const engine::Json versions = engine::Json::read(made.versions);
+    EXPECT_TRUE(isGenuine("res", 41, versions["resSign"].toText(), made.list));
+    EXPECT_TRUE(isGenuine("dll", 6, versions["dllSign"].toText(), "patch"));
+    EXPECT_TRUE(isGenuine("app", 3, versions["appSign"].toText(), "package"));
 }
 
 TEST(SignedFile, isSignedWithTheCommandsOfItsHeader) {

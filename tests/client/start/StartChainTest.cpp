@@ -1,9 +1,11 @@
+#include "client/core/ContainerUtil.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/start/GameEnter.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
 #include "tests/client/start/BootTest.h"
+#include "tools/publish/SigningKey.h"
 
 namespace client {
 namespace {
@@ -29,6 +31,14 @@ TEST_F(DesktopStart, goesStraightToTheMainEntryObject) {
     const engine::Camera& world = *scenes.find("Main Camera")->get<engine::Camera>();
     EXPECT_EQ(world.layers, 1815);
     EXPECT_EQ(world.stack.at(0)->object().tag(), "UICamera");
+}
+
+TEST_F(DesktopStart, knowsTheUserInterfaceFromTheBeginningAlsoWhileItIsHidden) {
+    start();
+    frame();
+    engine::Scenes::getInstance().find("UI Root")->shown(false);
+    for (const char* name : {"UI Root", "Camera", "uiContainer"})
+        EXPECT_TRUE(ContainerUtil::getConainer(name)) << name;
 }
 
 TEST_F(DesktopStart, drivesSomeTimersAlsoWhileTheGameStandsStill) {
@@ -77,15 +87,81 @@ TEST_F(BaseConfiguration, thatRefusesTellsThePlayerAndEndsTheStart) {
     EXPECT_THAT(logged, Not(HasSubstr("Next")));
 }
 
-TEST_F(BaseConfiguration, canShowAnotherSceneInstead) {
-    engine::Bundle::open(engine::makeZip(
-        {{"bundle.json", R"({"assets": [{"name": "Other", "kind": "scene", "file": "other"}]})"},
-         {"other", R"({"objects": [{"name": "notice"}]})"}}));
-    startWith(R"({"code": 1, "data": {"switch_scene": "Other"}})");
-    while (!engine::Scenes::getInstance().find("notice")) frame();
-    EXPECT_FALSE(engine::Scenes::getInstance().find("CodeUpdate"));
-    EXPECT_FALSE(engine::Screen::getInstance().allowedOrientations.landscapeLeft);
-    EXPECT_THAT(logged, Not(HasSubstr("Next")));
+TEST_F(BaseConfiguration, isAskedForAtTheHostOfTheDeployment) {
+    Deployment& deployment = Deployment::getInstance();
+    deployment.developerCenterServer = deployment.developerContentServer = "developer.example";
+    deployment.centerServer += "{1}";  // this channel has no id
+    deployment.contentServer += "{1}";
+    deployment.loginKey = "key of the deployment";
+    startWith(R"({"code": 1, "data": {}})");
+    waitFor("Next");
+    EXPECT_THAT(centre.forms(), testing::SizeIs(1));
+    EXPECT_EQ(CWebUpdateDefine::serverAllFile(),
+              "http://" + content.web().host() + "/qzResources/all_android.data");
+    EXPECT_EQ(SceneData::key, "key of the deployment");
+}
+
+/// The centre server wants this scene in place of the game.
+class OtherScene : public BaseConfiguration {
+protected:
+    static std::string bundle(const std::string& content = R"({"objects": [{"name": "notice"}]})") {
+        return engine::makeZip(
+            {{"bundle.json", R"({"assets": [{"name": "Other", "kind": "scene", "file": "other"}]})"},
+             {"other", content}});
+    }
+    void startWithOther() { startWith(R"({"code": 1, "data": {"switch_scene": "Other"}})"); }
+    void expectOther() {
+        while (!engine::Scenes::getInstance().find("notice")) frame();
+        EXPECT_FALSE(engine::Scenes::getInstance().find("CodeUpdate"));
+        EXPECT_FALSE(engine::Screen::getInstance().allowedOrientations.landscapeLeft);
+        EXPECT_THAT(logged, Not(HasSubstr("Next")));
+    }
+    void expectTheGame() {
+        waitFor("Next");
+        EXPECT_TRUE(engine::Screen::getInstance().allowedOrientations.landscapeLeft);
+    }
+};
+
+TEST_F(OtherScene, comesFromThePackage) {
+    packaged["qzResources/maps/Other/Other.ab"] = bundle();
+    startWithOther();
+    expectOther();
+}
+
+TEST_F(OtherScene, comesFromTheContentServer) {
+    publish("/maps/Other/Other.ab", bundle());
+    startWithOther();
+    expectOther();
+}
+
+TEST_F(OtherScene, mustStandInThePublishersListWhereHeSignsOne) {
+    const tools::SigningKey key;
+    Deployment::getInstance().codePatchKey = key.publicHalf();
+    publish("/maps/Other/Other.ab", bundle());
+    content.publish({.key = &key});
+    startWithOther();
+    expectOther();
+}
+
+TEST_F(OtherScene, ofAStrangerIsNotShown) {
+    const tools::SigningKey key;
+    Deployment::getInstance().codePatchKey = key.publicHalf();
+    publish("/maps/Other/Other.ab", bundle(R"({"objects": []})"));
+    content.publish({.key = &key});
+    publish("/maps/Other/Other.ab", bundle());
+    startWithOther();
+    expectTheGame();
+}
+
+TEST_F(OtherScene, thatIsNowhereLeavesTheGame) {
+    startWithOther();
+    expectTheGame();
+}
+
+TEST_F(OtherScene, thatMakesNoSenseLeavesTheGame) {
+    packaged["qzResources/maps/Other/Other.ab"] = bundle("{");
+    startWithOther();
+    expectTheGame();
 }
 
 TEST_F(BaseConfiguration, thatMakesNoSenseIsNotUsedAndTheStartGoesOn) {

@@ -1,7 +1,7 @@
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/start/Deployment.h"
 #include "tests/client/resource/update/UpdateTest.h"
-#include "tests/client/start/SigningKey.h"
+#include "tools/publish/SigningKey.h"
 
 namespace client {
 namespace {
@@ -25,7 +25,7 @@ protected:
     }
     std::string requestedRange() const { return server->web().requests().back().range; }
 
-    const SigningKey key;
+    const tools::SigningKey key;
     const std::string package = std::string(1'000'000, 'p');
     const std::string file = "/ms_nosdk.apk";
 };
@@ -42,6 +42,16 @@ TEST_F(ApplicationUpdateTest, theNewApplicationIsDownloadedAndInstalled) {
     EXPECT_EQ(stored("/appVersion.txt"), "2");
     EXPECT_THAT(logged, HasSubstr(local(file)));
     EXPECT_EQ(events[EventsDefine::UPDATE_END], 0);
+}
+
+TEST_F(ApplicationUpdateTest, aPackageGoesWhenItIsInstalled) {
+    publish({{"/lua/a", "a"}}, {.app = 2, .key = &key});
+    engine::files::write(local(file), package);
+    engine::files::write(local(file + "_"), "what was left of another one");
+    pack({{"unPackageVersion.txt", R"({"res": 1, "app": 2})"}, {"update.data", ""}});
+    update();
+    EXPECT_EQ(stored(file), "none");
+    EXPECT_EQ(stored(file + "_"), "none");
 }
 
 TEST_F(ApplicationUpdateTest, aPackageThatThePublisherDidntSignIsDeleted) {

@@ -71,6 +71,15 @@ TEST_F(UpdateTest, onlyWhatFitsTheNewContentIsKeptOfAHalfFile) {
     EXPECT_EQ(requestsFor("/maps/c"), 1u);
 }
 
+TEST_F(UpdateTest, aFileThatIsLongerThanPublishedIsStoppedAtOnce) {
+    publish({{"/maps/a", "a"}}, {.res = 2});
+    engine::files::write(folder / "published/maps/a", std::string(50'000'000, 'x'));
+    update();
+    background.checkWebBackState();
+    waitUntil([&] { return logged.find("50000000 bytes are too many") != logged.npos; });
+    EXPECT_THAT(stored("/maps/a_"), testing::AnyOf("none", ""));  // the next try may have begun
+}
+
 TEST_F(UpdateTest, aFileThatKeepsFailingGetsOneMorePass) {
     publish({{"/maps/a", "a"}, {"/maps/b", "b"}}, {.res = 2});
     server->web().fail(server->path("/maps/a"), Fault::wrongBytes, 3);

@@ -81,6 +81,45 @@ TEST_F(UpdateTest, aMandatoryFileArrivesWholeWhateverHappensToItOnTheWay) {
     EXPECT_THAT(prompts, testing::IsEmpty());
 }
 
+TEST_F(UpdateTest, afterANewPackageItsFilesAreReadThere) {
+    const std::string ring = "/uiatlas/gui_loadingring.ab";
+    pack({{"unPackageVersion.txt", R"({"res": 1})"}, {"update.data", line(ring, "old ring")}});
+    publish({{"/lua/a", "old"}, {"/maps/b", "old"}}, {.res = 1});
+    update();
+    downloadInBackground();
+    engine::files::write(local(ring), "old ring");  // as older clients copied it, without a word in the list
+
+    pack({{"unPackageVersion.txt", R"({"res": 2})"},
+          {"update.data", line("/lua/a", "new") + line("/maps/b", "new") + line(ring, "new ring")}});
+    publish({{"/lua/a", "new"}, {"/maps/b", "new"}}, {.res = 2});
+    restart();
+    downloadInBackground();
+    EXPECT_EQ(requestsFor("/lua/a"), 1u) << "that of the first start";
+    EXPECT_EQ(requestsFor("/maps/b"), 1u);
+    for (const std::string& path : {std::string("/lua/a"), std::string("/maps/b"), ring}) {
+        EXPECT_EQ(UrlManager::isNewestFileInInlay(path), 0) << path;
+        waitUntil([&] { return stored(path) == "none"; });
+    }
+}
+
+TEST_F(UpdateTest, anyOtherVersionIsAnUpdate) {
+    publish({{"/lua/a", "of a network that lied"}}, {.res = 9'000'000'000'000'000'000});
+    update();
+    EXPECT_EQ(stored("/resVersion.txt"), "9000000000000000000");
+    publish({{"/lua/a", "a"}}, {.res = 2});
+    restart();
+    EXPECT_EQ(stored("/lua/a"), "a");
+    EXPECT_EQ(stored("/resVersion.txt"), "2");
+}
+
+TEST_F(UpdateTest, filesMayHaveAnyName) {
+    const std::map<std::string, std::string> files{
+        {"/lua/50% off #1?.txt", "a"}, {"/lua/a%20b", "b"}, {"/lua/名 字&c=d+e", "c"}};
+    publish(files);
+    update();
+    for (const auto& [path, bytes] : files) EXPECT_EQ(stored(path), bytes) << path;
+}
+
 TEST_F(UpdateTest, thePlayerIsToldWhenFilesFailAndTheRetryTakesWhatIsPublishedByThen) {
     publish({{"/lua/good", "good"}, {"/lua/bad", "old"}}, {.res = 2});
     publish({{"/lua/late", "late"}}, {.res = 2});

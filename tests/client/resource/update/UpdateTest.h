@@ -6,6 +6,7 @@
 #include "client/login/ServerConfig.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
+#include "client/resource/loader/LoadParam.h"
 #include "client/resource/update/CWebUpdateBackMgr.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/start/GameEnter.h"
@@ -103,8 +104,33 @@ protected:
     }
     /// What a new process would know.
     void forgetEverything() {
-        resMgr.inlayFileParam = resMgr.localFileParam = resMgr.webFileParam = nullptr;
+        resMgr.inlayFileParam = resMgr.localFileParam = resMgr.webFileParam = resMgr.signedFileParam =
+            nullptr;
         LoadManager::getInstance().clearAllRes();
+    }
+    void restart() {
+        forgetEverything();
+        update();
+    }
+
+    /// As the loader gives it to the game; null when it can't.
+    std::shared_ptr<LoadParam> load(std::int32_t type, const std::string& path) {
+        std::shared_ptr<LoadParam> holder;
+        bool isAnswered = false;
+        LoadManager& loader = LoadManager::getInstance();
+        loader.Load(type, path,
+                    [&](LoadRequest& request, const engine::Value&) {
+                        holder = loader.getResource(request, "test");
+                        isAnswered = true;
+                    },
+                    {.errorFun = [&](LoadRequest&) { isAnswered = true; }});
+        waitUntil([&] { return isAnswered; });
+        loader.removeErrorMapUrl(path);
+        return holder;
+    }
+    template <class Holder>
+    std::shared_ptr<Holder> load(std::int32_t type, const std::string& path) {
+        return std::dynamic_pointer_cast<Holder>(load(type, path));
     }
 
     std::shared_ptr<TipsData> nextPrompt() {

@@ -1,7 +1,6 @@
 #include "client/core/FrameTimerManager.h"
 #include "client/data/PlayerData.h"
 #include "client/login/ServerConfig.h"
-#include "client/lua/LuaBindings.h"
 #include "client/net/crypto/AESClass.h"
 #include "client/resource/UploadManager.h"
 #include "client/resource/UrlManager.h"
@@ -25,6 +24,9 @@
 #include <thread>
 
 namespace client {
+
+void bindUploadManager(const engine::script::Module& module);
+
 namespace {
 
 using engine::Json;
@@ -124,6 +126,44 @@ TEST_F(UploadManagerTest, aScriptAsksTheCentreServer) {
     while (!scripts.findTable("_G").exact<std::string>("answer")) tick();
     EXPECT_EQ(scripts.findTable("_G").get<std::string>("answer"), "\"\" for me");
     EXPECT_THAT(centre.complaints(), IsEmpty());
+
+    scripts.runText("UploadManager.getInstance():uploadPhpPost(url, {half = 0.5, whole = 2, yes = true})",
+                    "test");
+    while (centre.forms().size() < 2) tick();
+    const Json form = Json::read(centre.forms().back());
+    EXPECT_TRUE(form["half"].isNumber() && form["whole"].isNumber() && form["yes"].isBoolean());
+    EXPECT_EQ(form["half"].toDouble(), 0.5);
+    uploads.dispose();
+}
+
+TEST_F(UploadManagerTest, aScriptSendsAPictureOrItsFileAndNothingElse) {
+    const engine::TemporaryFolder folder;
+    const std::string picture = "\x89PNG\r\n\x1a\n and so on";
+    engine::files::write(folder / "head.png", picture);
+    engine::files::write(folder / "settings.json", "a secret");
+    engine::script::State scripts([](const std::string&) { return std::nullopt; });
+    bindUploadManager(engine::script::Module(scripts.lua()));
+    const engine::script::Table globals = scripts.findTable("_G");
+    globals.set("url", "http://" + centre.web().host());
+    globals.set("folder", folder.path);
+    globals.set("picture", picture);
+    scripts.runText(R"(
+        uploads = UploadManager.getInstance()
+        heard = ""
+        local function failed(window, text) heard = heard .. text .. "," end
+        for _, content in ipairs{"no picture", folder .. "/none.png", folder .. "/settings.json"} do
+            uploads:uploadFile(url, content, "head.png", {}, failed, failed)
+        end
+        uploads:uploadFile(url, picture, "head.png", {}, failed, failed)
+        uploads:uploadFile(url, folder .. "/head.png", "head.png", {}, failed, failed)
+        isUnderWay = uploads:getByUploadFile(folder .. "/head.png") ~= nil
+        isOther = uploads:getByUploadFile(folder .. "/settings.json") ~= nil
+    )",
+                    "test");
+    EXPECT_EQ(globals.get<std::string>("heard"), "no file,no file,no picture,");
+    EXPECT_TRUE(globals.get<bool>("isUnderWay"));
+    EXPECT_FALSE(globals.get<bool>("isOther"));
+    while (centre.web().requests().size() < 2) tick();
     uploads.dispose();
 }
 
@@ -178,7 +218,7 @@ TEST_F(UploadManagerTest, aPictureIsSentOnceAndSigned) {
         EXPECT_EQ(request.get_file_value("file").content_type, "image/png");
         EXPECT_EQ(field("role_name"), "阿甲");
         EXPECT_EQ(field("sign"), engine::toHex(engine::md5("42" + field("time") + "0123456789012345678901")));
-        response.set_content("got " + field("file"), "text/plain");
+        response.set_content("got " + engine::toHex(engine::md5(field("file"))), "text/plain");
     });
     server.set_keep_alive_max_count(1);
     const std::string url =
@@ -190,12 +230,14 @@ TEST_F(UploadManagerTest, aPictureIsSentOnceAndSigned) {
     EXPECT_THAT(answers, ElementsAre("failed: no file"));
     engine::files::write(folder / "settings.json", "a secret");
     uploads.uploadFile(url, folder / "settings.json", "head.png", done, error);
-    engine::files::write(folder / "head.png", "\x89PNG picture");
+    const std::string picture = "\x89PNG\r\n\x1a\n and so on";
+    engine::files::write(folder / "head.png", picture);
     uploads.uploadFile(url, folder / "head.png", "head.png", error, error);
     uploads.uploadFile(url, folder / "head.png", "head.png", done, error);
     waitForAnswers(3);
     pass(1);
-    EXPECT_THAT(answers, ElementsAre("failed: no file", "failed: no picture", "got \xEF\xBF\xBDPNG picture"));
+    EXPECT_THAT(answers, ElementsAre("failed: no file", "failed: no picture",
+                                     "got " + engine::toHex(engine::md5(picture))));
     server.stop();
     thread.join();
 }

@@ -1,0 +1,157 @@
+#include "client/config/views/ConfigRow.h"
+#include "client/lua/LuaManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/core/MainThread.h"
+#include "tests/engine/app/TemporaryFolder.h"
+#include "tools/pack/Packing.h"
+
+#include <benchmark/benchmark.h>
+#include <lua.hpp>
+#include <malloc.h>
+
+#include <string>
+#include <thread>
+#include <unordered_map>
+#include <vector>
+
+namespace client {
+namespace {
+
+constexpr std::int32_t valueCount = 10'000;  // about what a long evening reads
+constexpr std::int32_t columnCount = 40;
+
+/// A table of numbers, in scripts that answer as those of the game do.
+lua_State* scripts() {
+    static lua_State* const L = [] {
+        const engine::TemporaryFolder folder;
+        engine::platform(engine::Platform::android);
+        engine::Application::getInstance().persistentDataPath(folder / "data");
+        engine::Application::getInstance().dataPath(folder / "game.apk");
+        engine::Clock::getInstance().hold();
+        engine::files::write(folder / "scripts/main.lua", R"(
+            local row = {}
+            for column = 0, 39 do row["column" .. column] = column end
+            local rows = setmetatable({}, {__index = function() return row end})
+            local tables = {numbers = rows}
+            function getConfigInLuaInt(name, ...)
+                local value = tables[name]
+                for i = 1, select("#", ...) do
+                    if type(value) ~= "table" then return 0 end
+                    value = value[select(i, ...)]
+                end
+                return value or 0
+            end
+        )");
+        const tools::ScriptPack pack = tools::makeScriptPack(folder / "scripts");
+        engine::files::write(UrlManager::ResourcesRootPath() + "/lua/casual.gl", pack.scripts);
+        engine::files::write(UrlManager::ResourcesRootPath() + "/lua/casualDes.gl", pack.index);
+        LuaManager& host = LuaManager::getInstance();
+        for (host.init(); !host.lua(); std::this_thread::yield()) {
+            engine::Clock::getInstance().advance(0.01);
+            engine::mainThread::runPosted();
+            LoadManager::getInstance().OnFrame();
+        }
+        // Fresh pages cost more than all the rest here, and a game that runs has used ones.
+        mallopt(M_MMAP_THRESHOLD, 1 << 30);
+        mallopt(M_TRIM_THRESHOLD, 1 << 30);
+        benchmark::DoNotOptimize(std::string(1 << 26, 'x').data());
+        return host.lua()->lua();
+    }();
+    return L;
+}
+
+std::int32_t readByHand(lua_State* L, std::int32_t row, const char* column) {
+    lua_getglobal(L, "getConfigInLuaInt");
+    lua_pushstring(L, "numbers");
+    lua_pushinteger(L, row);
+    lua_pushstring(L, column);
+    if (lua_pcall(L, 3, 1, 0) != 0) throw std::runtime_error(lua_tostring(L, -1));
+    const auto value = static_cast<std::int32_t>(lua_tointeger(L, -1));
+    lua_pop(L, 1);
+    return value;
+}
+
+void aValueAgain(benchmark::State& state) {
+    scripts();
+    for (std::int32_t i = 0; i < 1000; ++i) LuaConfigUtil::getConfigInt({"numbers", -i, "column7"});
+    std::int32_t row = 0;
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(LuaConfigUtil::getConfigInt({"numbers", -row, "column7"}));
+        row = (row + 1) % 1000;
+    }
+}
+BENCHMARK(aValueAgain);
+
+void aPlainMap(benchmark::State& state) {
+    std::unordered_map<std::string, std::int32_t> map;
+    std::vector<std::string> keys;
+    for (std::int32_t i = 0; i < 1000; ++i)
+        map[keys.emplace_back("numbers " + std::to_string(i) + " column7")] = i;
+    std::size_t row = 0;
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(map.find(keys[row])->second);
+        row = (row + 1) % 1000;
+    }
+}
+BENCHMARK(aPlainMap);
+
+void aValueForTheFirstTime(benchmark::State& state) {
+    scripts();
+    static std::int32_t row = 0;
+    for (auto _ : state) benchmark::DoNotOptimize(LuaConfigUtil::getConfigInt({"numbers", ++row, "column7"}));
+}
+BENCHMARK(aValueForTheFirstTime)->Iterations(valueCount);
+
+void theSameByHand(benchmark::State& state) {
+    lua_State* L = scripts();
+    std::int32_t row = 0;
+    for (auto _ : state) benchmark::DoNotOptimize(readByHand(L, ++row, "column7"));
+}
+BENCHMARK(theSameByHand)->Iterations(valueCount);
+
+const std::vector<std::string>& columnNames() {
+    static const std::vector<std::string> names = [] {
+        std::vector<std::string> made;
+        for (std::int32_t i = 0; i < columnCount; ++i) made.push_back("column" + std::to_string(i));
+        return made;
+    }();
+    return names;
+}
+
+class WideConfigData : public engine::Shared, protected ConfigRow {
+public:
+    explicit WideConfigData(std::int32_t id) : ConfigRow("numbers", id) {
+        columns.reserve(columnCount);
+        for (const std::string& name : columnNames()) columns.push_back({this, name.c_str()});
+    }
+    std::vector<Column<std::int32_t>> columns;
+};
+
+void aViewOf40Columns(benchmark::State& state) {
+    scripts();
+    static std::int32_t row = 1'000'000;
+    for (auto _ : state) {
+        const auto view = engine::make<WideConfigData>(++row);
+        for (const auto& column : view->columns) benchmark::DoNotOptimize(column());
+    }
+}
+BENCHMARK(aViewOf40Columns)->Iterations(valueCount / columnCount);
+
+void the40ByHand(benchmark::State& state) {
+    lua_State* L = scripts();
+    std::int32_t row = 0;
+    for (auto _ : state) {
+        ++row;
+        for (const std::string& name : columnNames())
+            benchmark::DoNotOptimize(readByHand(L, row, name.c_str()));
+    }
+}
+BENCHMARK(the40ByHand)->Iterations(valueCount / columnCount);
+
+}  // namespace
+}  // namespace client

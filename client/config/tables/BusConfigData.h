@@ -1,0 +1,26 @@
+#pragma once
+
+#include "client/config/tables/ConfigTable.h"
+
+#include <string>
+#include <vector>
+
+namespace client {
+
+struct BusConfigStruct {
+    float p = 0;
+    std::string r;
+};
+
+/// A table without a name: nothing loads it.
+class BusConfigData : public IConfigDataBase {
+public:
+    BusConfigData() : IConfigDataBase(TableText::twoLines) {}
+
+    std::vector<BusConfigStruct> _list;
+
+private:
+    void read(TableRows& rows) override;
+};
+
+}  // namespace client

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "client/config/views/FightTextConfigData.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace client {
+
+/// A buff, with the label that rises over whoever gets it.
+class BuffConfigData : public FightTextConfigVo {
+public:
+    /// Never none.
+    static std::shared_ptr<BuffConfigData> getBuffConfig(std::int32_t buffId) {
+        return viewOf(buffDic, buffId);
+    }
+    explicit BuffConfigData(std::int32_t id) : FightTextConfigVo("tb_buff", id) {}
+
+    Column<std::int32_t> buffType{this, "type"};
+    Column<std::int32_t> show_sort{this, "sort"};  ///< the lowest is shown first
+    Column<bool> showState{this, "show_state", isOneOrThree};
+    Column<std::int32_t> hurt_type{this, "hurt_type", eightOrNone};
+    /// What the actor does meanwhile; -1 is nothing special.
+    Column<std::int32_t> showAction{this, "show_action", actionOrNone};
+    Column<std::string> hangerId{this, "hangerId"};  ///< what hangs on the actor
+
+private:
+    static bool isOneOrThree(Cell& cell) {
+        const auto state = cell.as<std::int32_t>();
+        return state == 1 || state == 3;
+    }
+    static std::int32_t eightOrNone(Cell& cell) { return readIfThere<bool>(cell) ? 8 : 0; }
+    static std::int32_t actionOrNone(Cell& cell) { return cell.exists() ? cell.as<std::int32_t>() : -1; }
+
+    static inline Views<BuffConfigData> buffDic;
+};
+
+}  // namespace client

@@ -1,0 +1,188 @@
+#pragma once
+
+#include "client/config/views/LuaConfigUtil.h"
+#include "engine/core/Shared.h"
+#include "engine/math/Rotation.h"
+#include "engine/math/Vector.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <unordered_map>
+#include <vector>
+
+namespace client {
+
+/// A row of a table that lives in the scripts. A view on one lists its columns:
+///
+///     /// A piece of furniture.
+///     class FurnitureConfigData : public engine::Shared, protected ConfigRow {
+///     public:
+///         explicit FurnitureConfigData(std::int32_t id) : ConfigRow("tb_furniture", id) {}
+///
+///         Column<std::string> name{this, "name"};
+///         Column<engine::Vector3> position{this, "position"};
+///         Column<std::vector<std::string>> sounds{this, "sounds"};
+///         Column<std::int32_t> minLv{this, "level", 1};  ///< the first element
+///         Column<float> width{this, "width", [](Cell& cell) { return cell.as<float>() / 100; }};
+///         StepColumn<std::int32_t> getPrice{this, "prices"};
+///     };
+///
+/// `table->width()` reads the value when it is needed first, and `table->getPrice(2)` the second price. From
+/// then on they are fields. What fails to be read throws, and is read again the next time.
+class ConfigRow {
+public:
+    ConfigRow(std::string_view table, const ConfigStep& id) : idText(id.text), path(table, id) {
+        if (id.kind == ConfigStep::Kind::text) path = {table, idText};
+    }
+    ConfigRow(const ConfigRow&) = delete;
+    ConfigRow& operator=(const ConfigRow&) = delete;
+
+private:
+    friend class Cell;
+    const std::string idText;
+    ConfigPath path;
+};
+
+/// What a column has in one row, or an element of it. It lives while a column is read.
+class Cell {
+public:
+    explicit Cell(const ConfigPath& path) : path(path) {}
+    Cell(const ConfigRow& row, const ConfigStep& column) : path(row.path / column) {}
+
+    /// A flag is true when it is 1; a vector is a list of three numbers, and a rotation one of three angles.
+    template <class T>
+    T as() const;
+    std::int32_t length() const { return LuaConfigUtil::getConfigLen(path); }
+    /// From 1 on.
+    Cell operator[](std::int32_t place) const { return Cell(path / place); }
+
+    bool exists() { return find(path); }
+    bool rowExists() { return find(path.row()); }
+    /// False when the scripts weren't ready to tell what exists, so that what follows from it may be wrong.
+    bool isCertain() const { return certain; }
+
+    /// The text, or the row's id where there is none.
+    std::string nameOrId() const;
+
+private:
+    bool find(const ConfigPath& what);
+
+    ConfigPath path;
+    bool certain = true;
+};
+
+template <class T>
+T readCell(Cell& cell) {
+    return cell.as<T>();
+}
+/// For a column that not every row has.
+template <class T>
+T readIfThere(Cell& cell) {
+    return cell.exists() ? cell.as<T>() : T();
+}
+/// A fraction for the core, a whole number in the table.
+inline float readWhole(Cell& cell) {
+    return static_cast<float>(cell.as<std::int32_t>());
+}
+/// Files and folders without a name of their own are called after the row.
+inline std::string readNameOrId(Cell& cell) {
+    return cell.nameOrId();
+}
+
+/// A value of the row, in the form that the core needs.
+template <class T>
+class Column {
+public:
+    using Read = T (*)(Cell& cell);
+
+    Column(const ConfigRow* row, const char* name, Read read = &readCell<T>) : Column(row, name, {}, read) {}
+    Column(const ConfigRow* row, const char* name, std::optional<std::int32_t> element,
+           Read read = &readCell<T>)
+        : row(row), name(name), read(read), element(element) {}
+
+    const T& operator()() const {
+        if (!isKnown) [[unlikely]]
+            readNow();
+        return value;
+    }
+
+private:
+    void readNow() const {
+        const Cell whole(*row, name);
+        Cell cell = element ? whole[*element] : whole;
+        value = read(cell);
+        isKnown = cell.isCertain();
+    }
+
+    const ConfigRow* row;
+    const char* name;
+    Read read;
+    std::optional<std::int32_t> element;
+    mutable bool isKnown = false;
+    mutable T value{};
+};
+
+/// A list with something for each step, which count from 1.
+template <class T>
+class StepColumn {
+public:
+    StepColumn(const ConfigRow* row, const char* name, typename Column<T>::Read read = &readCell<T>)
+        : row(row), name(name), read(read) {}
+
+    const T& operator()(std::int32_t step) const {
+        return steps.try_emplace(step, row, name, step, read).first->second();
+    }
+
+private:
+    const ConfigRow* row;
+    const char* name;
+    typename Column<T>::Read read;
+    mutable std::unordered_map<std::int32_t, Column<T>> steps;
+};
+
+/// All views on one table that were asked for, by the ids of their rows. They are kept for good.
+template <class View, class Id = std::int32_t>
+using Views = std::unordered_map<Id, std::shared_ptr<View>>;
+
+/// Makes it the first time, whether there is such a row or not.
+template <class View, class Id>
+std::shared_ptr<View> viewOf(Views<View, Id>& views, const Id& id) {
+    const auto known = views.find(id);
+    return known != views.end() ? known->second : views.emplace(id, engine::make<View>(id)).first->second;
+}
+
+template <class T>
+struct IsList : std::false_type {};
+template <class T>
+struct IsList<std::vector<T>> : std::true_type {};
+
+template <class T>
+T Cell::as() const {
+    if constexpr (std::is_same_v<T, std::int32_t>) {
+        return LuaConfigUtil::getConfigInt(path);
+    } else if constexpr (std::is_same_v<T, std::int64_t>) {
+        return LuaConfigUtil::getConfigLong(path);
+    } else if constexpr (std::is_same_v<T, float>) {
+        return LuaConfigUtil::getConfigFloat(path);
+    } else if constexpr (std::is_same_v<T, std::string>) {
+        return LuaConfigUtil::getConfigString(path);
+    } else if constexpr (std::is_same_v<T, bool>) {
+        return LuaConfigUtil::getConfigInt(path) == 1;
+    } else if constexpr (std::is_same_v<T, engine::Vector3>) {
+        return {(*this)[1].as<float>(), (*this)[2].as<float>(), (*this)[3].as<float>()};
+    } else if constexpr (std::is_same_v<T, engine::Rotation>) {
+        return engine::Rotation::fromEuler(as<engine::Vector3>());
+    } else {
+        static_assert(IsList<T>(), "No cell holds this type, so the column needs a function that reads it");
+        T list;
+        const std::int32_t count = length();
+        for (std::int32_t i = 1; i <= count; ++i) list.push_back((*this)[i].as<typename T::value_type>());
+        return list;
+    }
+}
+
+}  // namespace client

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "client/config/views/ConfigRow.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace client {
+
+/// A building of the town.
+class ConstructionConfigData : public engine::Shared, protected ConfigRow {
+public:
+    /// None when there is no such building.
+    static std::shared_ptr<ConstructionConfigData> getConfigDataBysId(std::int64_t sid) {
+        return LuaConfigUtil::hasConfig({configStr, sid}) ? viewOf(dic, sid) : nullptr;
+    }
+    explicit ConstructionConfigData(std::int64_t sId) : ConfigRow(configStr, sId), _structreId(sId) {}
+
+    std::int64_t structreId() const { return _structreId; }
+    Column<std::string> name{this, "name"};
+    Column<std::int32_t> buildCond{this, "build_cond"};
+
+    // When it shows.
+    Column<std::int32_t> openFunId{this, "openFunId"};    ///< when the player has reached this function
+    Column<std::int32_t> unOpenShow{this, "unOpenShow"};  ///< 1 and 2: also before that
+    bool canShow() const;
+
+    // Where it stands, and its model.
+    Column<std::int32_t> sceneId{this, "sceneId"};
+    Column<engine::Vector3> showPos{this, "showPos"};
+    Column<std::int32_t> dir{this, "dir"};
+    Column<engine::Vector3> scaleVec{this, "scale", theSameEachWay};
+    Column<std::string> jid{this, "jid", readNameOrId};
+    const std::string& modelSrc() const { return ownModel().empty() ? jid() : ownModel(); }
+    std::string daytimeLightMapSrc() const { return lightMap(daytimeLightMap()); }
+    std::string nightLightMapSrc() const { return lightMap(nightLightMap()); }
+
+    // The camera when it is chosen.
+    Column<float> selectOrthographic{this, "selectOrthographic"};
+    Column<engine::Vector3> selectLookPos{this, "selectLookPos"};
+    Column<std::string> selectedSound{this, "selectedSound"};
+
+    // What a click does.
+    Column<bool> canClick{this, "canClick"};
+    Column<std::int32_t> clickType{this, "clickType"};
+    Column<std::string> param{this, "param"};
+    void showClickInfo() const;
+
+private:
+    static constexpr const char* configStr = "tb_structure";
+    static engine::Vector3 theSameEachWay(Cell& cell) { return engine::Vector3(cell.as<float>()); }
+    static std::string lightMap(const std::string& file);
+
+    const std::int64_t _structreId;
+    Column<std::string> ownModel{this, "modelSrc"};
+    Column<std::string> daytimeLightMap{this, "daytimeLightMapSrc"};
+    Column<std::string> nightLightMap{this, "nightLightMapSrc"};
+
+    static inline Views<ConstructionConfigData, std::int64_t> dic;
+};
+
+}  // namespace client

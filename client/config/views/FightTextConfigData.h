@@ -1,0 +1,73 @@
+#pragma once
+
+#include "client/config/views/ConfigRow.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace client {
+
+/// A label that rises over somebody in a fight: a sprite with a name. An id without a row shows nothing.
+class FightTextConfigVo : public engine::Shared, protected ConfigRow {
+public:
+    Column<std::string> name{this, "name", textOfRow};
+    Column<std::string> flyAtlas{this, "flyAtlas", textOfRow};
+    Column<std::string> flyIcon{this, "flyIcon", textOfRow};
+    bool isShow() const { return !name().empty() && !flyAtlas().empty() && !flyIcon().empty(); }
+
+protected:
+    FightTextConfigVo(const char* table, std::int32_t id) : ConfigRow(table, id) {}
+    static std::string textOfRow(Cell& cell) { return cell.rowExists() ? cell.as<std::string>() : ""; }
+};
+
+/// One that may come with an effect on the actor.
+class FightEffectConfigVo : public FightTextConfigVo {
+public:
+    Column<std::string> effect{this, "effect", textOfRow};
+    bool isShowEffect() const { return !effect().empty(); }
+
+protected:
+    FightEffectConfigVo(const char* table, std::int32_t id) : FightTextConfigVo(table, id) {}
+};
+
+/// What happens in a fight, by the type of the action.
+class FightActionTypeConfigVo : public FightEffectConfigVo {
+public:
+    explicit FightActionTypeConfigVo(std::int32_t type) : FightEffectConfigVo("tb_actionType", type) {}
+};
+
+/// The skill of a piece of equipment.
+class FightEquSkillConfigVo : public FightTextConfigVo {
+public:
+    explicit FightEquSkillConfigVo(std::int32_t id) : FightTextConfigVo("tb_skill", id) {}
+};
+
+/// A bond between heroes.
+class FightFetterConfigVo : public FightEffectConfigVo {
+public:
+    explicit FightFetterConfigVo(std::int32_t id) : FightEffectConfigVo("tb_origin_prop", id) {}
+};
+
+// The labels by their ids; never none.
+
+struct FightActionTypeConfigData {
+    static std::shared_ptr<FightActionTypeConfigVo> getActionTypeConfig(std::int32_t type) {
+        return viewOf(dic, type);
+    }
+    static inline Views<FightActionTypeConfigVo> dic;
+};
+struct FightEquSkillConfigData {
+    static std::shared_ptr<FightEquSkillConfigVo> getEquSkillConfig(std::int32_t id) {
+        return viewOf(dic, id);
+    }
+    static inline Views<FightEquSkillConfigVo> dic;
+};
+struct FightFetterConfigData {
+    static std::shared_ptr<FightFetterConfigVo> getFetterypeConfig(std::int32_t id) {
+        return viewOf(dic, id);
+    }
+    static inline Views<FightFetterConfigVo> dic;
+};
+
+}  // namespace client

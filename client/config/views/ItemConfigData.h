@@ -1,0 +1,50 @@
+#pragma once
+
+#include "client/config/views/ConfigRow.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace client {
+
+/// An item: what it is called, how it lies on the ground, and how it is worn, in peace and in a fight.
+class ItemConfigData : public engine::Shared, protected ConfigRow {
+public:
+    /// Never none.
+    static std::shared_ptr<ItemConfigData> getItemConfig(std::int32_t id) { return viewOf(itemDic, id); }
+    explicit ItemConfigData(std::int32_t id) : ConfigRow("item", id) {}
+
+    Column<std::string> name{this, "name"};
+    Column<std::int32_t> type{this, "type"};
+    Column<std::int32_t> color{this, "color"};
+
+    Column<std::string> drop_file{this, "drop_file", textOrBox};
+    Column<std::string> drop_model{this, "drop_model", textOrBox};
+    Column<std::string> drop_effect{this, "drop_effect"};
+
+    Column<std::string> modelFile{this, "modelFile"};
+    Column<std::string> model{this, "model"};
+    Column<std::string> boneNameNormal{this, "boneNameNormal"};
+    Column<std::string> boneNameFight{this, "boneNameFight"};
+    // One element for each bone.
+    Column<std::vector<std::string>> boneNameNormals{this, "boneNameNormal"};
+    Column<std::vector<std::string>> boneNameFights{this, "boneNameFight"};
+    Column<std::vector<engine::Vector3>> offsetNorPos{this, "normalPos"};
+    Column<std::vector<engine::Vector3>> offsetFightPos{this, "fightPos"};
+    Column<std::vector<engine::Vector3>> offsetNorSca{this, "normalSca"};
+    Column<std::vector<engine::Vector3>> offsetFightSca{this, "fightSca"};
+    Column<std::vector<engine::Rotation>> offsetNorRot{this, "normalRot"};
+    Column<std::vector<engine::Rotation>> offsetFightRot{this, "fightRot"};
+
+private:
+    static std::string textOrBox(Cell& cell) {
+        const std::string text = cell.as<std::string>();
+        return text.empty() ? "drop_box" : text;
+    }
+
+    static inline Views<ItemConfigData> itemDic;
+};
+
+}  // namespace client

@@ -1,0 +1,154 @@
+#include "client/config/views/LuaConfigUtil.h"
+
+#include "client/lua/LuaManager.h"
+#include "engine/core/Error.h"
+
+#include <cassert>
+#include <charconv>
+#include <memory_resource>
+#include <unordered_map>
+
+namespace client {
+namespace {
+
+namespace script = engine::script;
+
+/// What the scripts have said, for good. So it lies in one piece of memory.
+template <class T>
+class Answers {
+public:
+    const T* find(std::string_view key) const {
+        const auto found = known.find(key);
+        return found == known.end() ? nullptr : &found->second;
+    }
+    const T& add(std::string_view key, T answer) {
+        char* const own = static_cast<char*>(memory.allocate(key.size(), 1));
+        key.copy(own, key.size());
+        return known.emplace(std::string_view(own, key.size()), std::move(answer)).first->second;
+    }
+
+private:
+    std::pmr::monotonic_buffer_resource memory;
+    std::pmr::unordered_map<std::string_view, T> known{&memory};
+};
+
+Answers<std::int32_t> intDic;
+Answers<std::int64_t> longDic;
+Answers<float> floatDic;
+Answers<std::string> stringDic;
+Answers<std::int32_t> lenDic;
+Answers<std::int32_t> LengthDic;
+Answers<bool> boolDic;
+
+void append(std::string& text, const ConfigStep& step) {
+    if (step.kind == ConfigStep::Kind::text) {
+        text += step.text;
+        return;
+    }
+    char digits[20];
+    text.append(digits, std::to_chars(digits, std::end(digits), step.number).ptr);
+}
+
+/// Under which its answer is kept. "sis" tells a name that looks like a number from a number. Valid until the
+/// next one.
+const std::string& keyOf(const ConfigPath& path) {
+    constexpr char noNameHasIt = '\x1F';
+    static std::string key;  // keeps its memory
+    key.clear();
+    for (const ConfigStep& step : path) key += step.kind == ConfigStep::Kind::text ? 's' : 'i';
+    for (const ConfigStep& step : path) append(key += noNameHasIt, step);
+    return key;
+}
+
+void push(lua_State* L, const ConfigStep& step) {
+    switch (step.kind) {
+        case ConfigStep::Kind::int32: return script::stack::pushNumber(L, static_cast<double>(step.number));
+        case ConfigStep::Kind::int64: return script::stack::pushInt64(L, step.number);
+        case ConfigStep::Kind::text: return script::stack::pushText(L, step.text);
+    }
+}
+
+/// Null when the scripts have no such function, or aren't there.
+template <class T>
+const T* find(Answers<T>& answers, const char* function, const ConfigPath& path) {
+    if (const T* known = answers.find(keyOf(path))) return known;
+    // A handle on the function would cost more than the call.
+    static script::Table globals;
+    if (!globals) globals = LuaManager::getInstance().getTable("_G");
+    lua_State* const L = script::detail::current();
+    if (!globals || !L) return nullptr;
+    const script::detail::Stack guard(L);
+    globals.push(L);
+    script::detail::pushErrorHandler(L);
+    script::stack::getField(L, -2, function);
+    if (script::stack::functionFit(L, -1) != script::Fit::exact) return nullptr;
+    for (const ConfigStep& step : path) push(L, step);
+    script::detail::call(L, static_cast<int>(path.end() - path.begin()), 1);
+    try {
+        // The key again, since the scripts may have made the core read something else meanwhile.
+        return &answers.add(keyOf(path), script::Convert<T>::read(L, -1));
+    } catch (const engine::ArgumentError& error) {
+        throw engine::ArgumentError("{}: {}", path.printed(), error.what());
+    }
+}
+
+template <class T>
+const T& get(Answers<T>& known, const char* functionName, const ConfigPath& path) {
+    if (const T* answer = find(known, functionName, path)) return *answer;
+    throw engine::MissingObjectError("{}: the scripts have no '{}'", path.printed(), functionName);
+}
+
+}  // namespace
+
+ConfigPath ConfigPath::operator/(const ConfigStep& next) const {
+    assert(count < steps.size() && "no table is that deep");
+    ConfigPath longer = *this;
+    longer.steps[longer.count++] = next;
+    return longer;
+}
+
+std::string ConfigPath::rowId() const {
+    std::string id;
+    append(id, steps[1]);
+    return id;
+}
+
+std::string ConfigPath::printed() const {
+    std::string text;
+    for (const ConfigStep& step : *this) {
+        if (!text.empty()) text += ' ';
+        append(text, step);
+    }
+    return text;
+}
+
+std::int32_t LuaConfigUtil::getConfigInt(const ConfigPath& path) {
+    return get(intDic, "getConfigInLuaInt", path);
+}
+
+std::int64_t LuaConfigUtil::getConfigLong(const ConfigPath& path) {
+    return get(longDic, "getConfigInLuaInt", path);
+}
+
+float LuaConfigUtil::getConfigFloat(const ConfigPath& path) {
+    return get(floatDic, "getConfigInLuaInt", path);
+}
+
+const std::string& LuaConfigUtil::getConfigString(const ConfigPath& path) {
+    return get(stringDic, "getConfigInLua", path);
+}
+
+std::int32_t LuaConfigUtil::getConfigLen(const ConfigPath& path) {
+    return get(lenDic, "getConfigInLuaLen", path);
+}
+
+std::int32_t LuaConfigUtil::getConfigLength(const std::string& table) {
+    return get(LengthDic, "getConfigLength", {table});
+}
+
+std::optional<bool> LuaConfigUtil::findConfig(const ConfigPath& path) {
+    const bool* answer = find(boolDic, "getConfigInLuaContain", path);
+    return answer ? std::optional(*answer) : std::nullopt;
+}
+
+}  // namespace client

@@ -1,0 +1,62 @@
+#include "client/config/views/SkillConfigData.h"
+
+#include "client/data/SkillCamShakeData.h"
+#include "engine/core/Log.h"
+
+#include <algorithm>
+
+namespace client {
+
+SkillConfigData::SkillConfigData(std::int32_t id) : ConfigRow("tb_skill", id), _skillId(id) {
+    if (!LuaConfigUtil::hasConfig({"tb_skill", id})) engine::log::error("no skill:{}", id);
+}
+
+float SkillConfigData::secondsToMoveBack(Cell& cell) {
+    return cell.exists() ? readWhole(cell) / 1000 : 0.5f;
+}
+
+/// Each once. They stand there as names or as numbers; 0 is none.
+std::vector<std::string> SkillConfigData::effectIds(Cell& cell) {
+    std::vector<std::string> ids;
+    for (std::string& id : cell.as<std::vector<std::string>>())
+        if (!id.empty() && id != "0" && std::ranges::count(ids, id) == 0) ids.push_back(std::move(id));
+    return ids;
+}
+
+std::int32_t SkillConfigData::getShowHurtWaitTime(std::int32_t step) const {
+    const auto& frames = showHurtWaitTime();
+    return step >= 0 && step < std::ssize(frames) ? frames[static_cast<std::size_t>(step)] : 0;
+}
+
+bool SkillConfigData::checkIsDiaupByHurtStep(std::int32_t step) const {
+    return std::ranges::count(multiHurtTimeDiaup(), step) > 0;
+}
+
+bool SkillConfigData::getIsShowHitEffectByStep(std::int32_t step) const {
+    return showHitEffectStep().empty() || std::ranges::count(showHitEffectStep(), step) > 0;
+}
+
+std::string SkillConfigData::getHurtEffByStep(std::int32_t step, const std::string& key) const {
+    const Cell effects(*this, key);
+    return effects[std::min(step, effects.length())].as<std::string>();
+}
+
+std::vector<std::shared_ptr<SkillCamShakeData>> SkillConfigData::camShakes(Cell& cell) {
+    std::vector<std::shared_ptr<SkillCamShakeData>> shakes;
+    const std::int32_t count = cell.length();
+    for (std::int32_t i = 1; i <= count; ++i) shakes.push_back(engine::make<SkillCamShakeData>(i, cell[i]));
+    return shakes;
+}
+
+std::shared_ptr<SkillCamShakeData> SkillConfigData::getSkillCamShakeData(float skillStartTime,
+                                                                         float skillNowTime, float gameSpeed,
+                                                                         float fps) const {
+    const float elapsed = skillNowTime - skillStartTime;
+    const auto& shakes = _camShakesList();
+    const auto now = std::ranges::find_if(shakes, [&](const std::shared_ptr<SkillCamShakeData>& shake) {
+        return shake->startFrame / fps / gameSpeed <= elapsed && elapsed <= shake->endFrame / fps / gameSpeed;
+    });
+    return now == shakes.end() ? nullptr : *now;
+}
+
+}  // namespace client

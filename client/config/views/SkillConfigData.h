@@ -1,0 +1,108 @@
+#pragma once
+
+#include "client/config/views/ConfigRow.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace client {
+
+class SkillCamShakeData;
+
+/// A skill. Its times are frames, 30 in a second, unless they say otherwise; 0 is at once. A skill plays in
+/// steps, and hurts in steps of their own; both count from 1.
+class SkillConfigData : public engine::Shared, protected ConfigRow {
+public:
+    /// Never none: a skill without a row is reported once, and has nothing.
+    static std::shared_ptr<SkillConfigData> getBaseSkill(std::int32_t id) { return viewOf(dic, id); }
+    explicit SkillConfigData(std::int32_t id);
+
+    std::int32_t skillId() const { return _skillId; }
+    Column<std::string> name{this, "name"};
+    Column<std::int32_t> skill_type{this, "skill_type"};
+    Column<std::int32_t> usePriority{this, "use_priority"};
+    Column<std::int32_t> dirType{this, "dirType"};
+    Column<std::int32_t> aoeType{this, "aoe"};
+    Column<std::int32_t> maxTargetCount{this, "count"};
+    Column<float> distanceFromtarget{this, "distance_fromtarget"};
+    Column<std::int32_t> releaseType{this, "releaseType"};
+    Column<std::int32_t> releaseOffsetX{this, "releaseOffset", 1};
+    Column<std::int32_t> releaseOffsetZ{this, "releaseOffset", 2};
+    Column<bool> isOnlyAddBlood{this, "blood_full", readIfThere};
+    std::int32_t endActType() const { return 0; }
+
+    // What the attacker does.
+    Column<std::int32_t> actionsCount{this, "actions", [](Cell& cell) { return cell.length(); }};
+    StepColumn<std::int32_t> getActionByStep{this, "actions"};
+    StepColumn<std::int32_t> getActPlayTimePointByStep{this, "actTimePoint"};
+    StepColumn<std::int32_t> getPosTypeByStep{this, "pos_type"};
+    StepColumn<float> getDirOffsetDic{this, "dirOffset", readWhole};
+    StepColumn<std::string> getSoundByStep{this, "sound"};
+    StepColumn<float> getEffAttTimeByStep{this, "effAttControl", framesOr<1>};
+    Column<std::int32_t> time_stop{this, "time_stop"};
+    Column<float> skillPlayTime{this, "skillPlayTime", framesOr<30>};
+    Column<float> finishHoldTime{this, "finish_hold_time"};
+    Column<float> moveBackTime{this, "move_back_time", secondsToMoveBack};
+
+    // Effects, by their ids.
+    Column<std::vector<std::string>> actEffsList{this, "actEffect", effectIds};
+    Column<std::vector<std::string>> targetEffsList{this, "targetEffect", effectIds};
+    Column<std::vector<std::string>> everyOwnEffsList{this, "everyOwnEffect", effectIds};
+    Column<std::vector<std::string>> everyOtherEffsList{this, "everyOtherEffect", effectIds};
+    Column<std::string> flyEffStr{this, "flyEff"};
+    Column<std::string> flyEndEff{this, "flyEndEff"};
+    Column<bool> everyFlyEff{this, "everyFlyEff", [](Cell& cell) { return cell.as<std::int32_t>() > 0; }};
+
+    // Where it hurts.
+    Column<std::int32_t> firstHurtTime{this, "first_hurt_time"};
+    Column<std::vector<std::int32_t>> multiHurtTime{this, "multi_hurt_time"};
+    /// This one counts from 0.
+    std::int32_t getShowHurtWaitTime(std::int32_t step) const;
+    bool checkIsDiaupByHurtStep(std::int32_t step) const;
+    bool getIsShowHitEffectByStep(std::int32_t step) const;
+    /// From the column that the kind of hurt has. The last effect there serves all steps behind it.
+    std::string getHurtEffByStep(std::int32_t step, const std::string& key) const;
+
+    // The large ones, with a stage and a camera of their own when it is above 0.
+    Column<float> isUltra{this, "is_ultra", readWhole};
+    Column<std::string> ultraAnimController{this, "ultra_anim_controller"};
+    Column<std::string> originalEffect{this, "originalEffect"};
+    Column<std::int32_t> ultraShowUnitTime{this, "ultra_showunit_time"};
+    Column<std::int32_t> exitUltracamTime{this, "exit_ultracam_time"};
+    Column<std::int32_t> exitUltraSpaceTime{this, "exit_ultraspace_time"};
+
+    Column<std::string> skillShoutSound{this, "shout_sound"};
+    Column<std::int32_t> skillShoutPlayFrame{this, "shout_sound_start_time"};
+    Column<std::string> skillKillSound{this, "kill_sound"};
+    Column<std::string> skillBackSound{this, "back_sound"};
+
+    StepColumn<float> getShakeTime{this, "shake_time"};
+    StepColumn<float> getShakeGapPos{this, "shake_gapPos"};
+    StepColumn<float> getShakeDelay{this, "shake_delay"};
+    StepColumn<std::string> getShakeAnimator{this, "shake_animator", readIfThere};
+    /// How the camera shakes at this moment; none when it doesn't. Times are seconds.
+    std::shared_ptr<SkillCamShakeData> getSkillCamShakeData(float skillStartTime, float skillNowTime,
+                                                            float gameSpeed, float fps) const;
+
+private:
+    template <int usual>
+    static float framesOr(Cell& cell) {
+        const float frames = readWhole(cell);
+        return frames < 1 ? usual : frames;
+    }
+    static float secondsToMoveBack(Cell& cell);
+    static std::vector<std::string> effectIds(Cell& cell);
+    static std::vector<std::shared_ptr<SkillCamShakeData>> camShakes(Cell& cell);
+
+    const std::int32_t _skillId;
+    Column<std::vector<std::int32_t>> showHurtWaitTime{this, "show_hurt_wait_time"};
+    Column<std::vector<std::int32_t>> multiHurtTimeDiaup{this, "hurt_diaup_step"};
+    Column<std::vector<std::int32_t>> showHitEffectStep{this, "show_hit_effect_step"};
+    Column<std::vector<std::shared_ptr<SkillCamShakeData>>> _camShakesList{this, "cam_shakes", camShakes};
+
+    static inline Views<SkillConfigData> dic;
+};
+
+}  // namespace client

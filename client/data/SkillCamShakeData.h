@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+#include "engine/math/Vector.h"
+
+#include <cstdint>
+#include <string>
+
+namespace client {
+
+class Cell;
+
+/// The camera shakes during a part of a skill. Frames are counted from its start, 30 in a second.
+class SkillCamShakeData : public engine::Shared {
+public:
+    /// From an element of the list in the column `key`.
+    SkillCamShakeData(const std::string& configStr, std::int32_t skillId, const std::string& key,
+                      std::int32_t index);
+    SkillCamShakeData(std::int32_t step, const Cell& element);
+
+    std::int32_t step;  ///< its place in the list, from 1 on
+    float startFrame;
+    float endFrame;
+    engine::Vector3 strengthAndDirection;
+    std::int32_t vibrato;  ///< how often it swings
+};
+
+}  // namespace client

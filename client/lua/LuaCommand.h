@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/core/Error.h"
+#include "engine/core/Number.h"
+#include "engine/core/Value.h"
+#include "engine/script/Reference.h"
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <type_traits>
+
+namespace client {
+
+/// A command that scripts call by its number: `LuaUtil.setValue(61, 500)`. Each subsystem has its table:
+///
+///     LuaCommands downloadCommands() {
+///         static constexpr LuaCommand commands[]{
+///             {60, "its speed in KB/s", [] { return CWebUpdateBackMgr::getInstance().getSpeed(); }},
+///             {61, "limits it; 0 doesn't", [](std::int32_t speed) { download().setLimitSpeed(speed); }},
+///         };
+///         return commands;
+///     }
+///
+/// The lambda takes the value as what it needs, or nothing, and may give something back. LuaCommands.cpp
+/// names the tables.
+struct LuaCommand {
+    template <class Function>
+    constexpr LuaCommand(std::int32_t code, const char* does, Function)
+        : code(code),
+          does(does),
+          run([](const engine::Value& value) { return call<Function>(&Function::operator(), value); }) {}
+
+    std::int32_t code;
+    const char* does;  ///< for whoever reads the table or the message of an error
+    engine::Value (*run)(const engine::Value& value);
+
+private:
+    template <class Function, class Result, class... Argument>
+    static engine::Value call(Result (Function::*)(Argument...) const, const engine::Value& value) {
+        static_assert(sizeof...(Argument) <= 1);
+        if constexpr (std::is_void_v<Result>) {
+            Function()(read<std::remove_cvref_t<Argument>>(value)...);
+            return {};
+        } else {
+            return Function()(read<std::remove_cvref_t<Argument>>(value)...);
+        }
+    }
+
+    /// Scripts give numbers as numbers or as texts.
+    template <class T>
+    static T read(const engine::Value& value) {
+        if constexpr (std::is_same_v<T, engine::Value>) {
+            return value;
+        } else if constexpr (std::is_same_v<T, std::string>) {
+            return value.text();
+        } else if constexpr (std::is_same_v<T, engine::script::Table>) {
+            if (value.kind() != engine::Value::Kind::table) throw engine::ArgumentError("table expected");
+            return engine::script::Table(value.asScript());
+        } else {
+            return engine::readNumber<T>(value.text());
+        }
+    }
+};
+using LuaCommands = std::span<const LuaCommand>;
+
+}  // namespace client

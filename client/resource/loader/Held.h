@@ -1,0 +1,61 @@
+#pragma once
+
+#include "client/resource/loader/LoadManager.h"
+#include "client/resource/loader/LoadParam.h"
+
+#include <memory>
+#include <string>
+#include <utility>
+
+namespace client {
+
+/// One use of a loaded file under an owner tag. The file goes back to the loader by itself.
+///
+///     void Bag::onPicture(LoadRequest& request, const engine::Value&) {
+///         picture = Held<TextureLoadParam>(request, "Bag");
+///         if (picture) show(picture->texture2d());
+///     }
+///
+/// Main thread only.
+template <class T>
+class Held {
+public:
+    Held() = default;
+    Held(const std::string& url, std::string charge)
+        : holder(LoadManager::getInstance().getResource(url, charge)),
+          file(dynamic_cast<T*>(holder.get())),
+          charge(std::move(charge)) {}
+    Held(const LoadRequest& loaded, std::string charge) : Held(loaded.url(), std::move(charge)) {}
+
+    Held(Held&& other) noexcept
+        : holder(std::exchange(other.holder, nullptr)),
+          file(std::exchange(other.file, nullptr)),
+          charge(std::move(other.charge)) {}
+    Held& operator=(Held other) noexcept {
+        std::swap(holder, other.holder);
+        std::swap(file, other.file);
+        std::swap(charge, other.charge);
+        return *this;
+    }
+    ~Held() { giveBack(); }
+
+    /// With removeNow it is freed at once if nobody else needs it.
+    void giveBack(bool removeNow = false) {
+        file = nullptr;
+        LoadManager::getInstance().returnResource(std::exchange(holder, nullptr), charge, removeNow);
+    }
+
+    /// Null when the path isn't loaded, when the file is of another kind, and when it was freed in spite of
+    /// its use.
+    T* get() const { return file && !holder->isDestroyed() ? file : nullptr; }
+    explicit operator bool() const { return get() != nullptr; }
+    T* operator->() const { return file; }
+    T& operator*() const { return *file; }
+
+private:
+    std::shared_ptr<LoadParam> holder;
+    T* file = nullptr;
+    std::string charge;
+};
+
+}  // namespace client

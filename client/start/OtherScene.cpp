@@ -1,0 +1,70 @@
+#include "client/start/OtherScene.h"
+
+#include "client/resource/UrlManager.h"
+#include "client/resource/update/CWebUpdateDefine.h"
+#include "client/start/Deployment.h"
+#include "client/start/SignedFile.h"
+#include "engine/assets/Bundle.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Text.h"
+#include "engine/net/WebRequest.h"
+
+namespace client {
+namespace {
+
+using engine::WebRequest;
+
+std::shared_ptr<WebRequest> download(const std::string& address) {
+    return WebRequest::get(address + UrlManager::getNewTime(), {.timeLimit = 30, .mostBytes = 64 << 20});
+}
+
+std::string answerOf(const WebRequest& request) {
+    if (!request.error().empty()) throw engine::Error("{}: {}", request.address(), request.error());
+    return request.bytes();
+}
+
+/// The publisher's list of this version has a line "/maps/town/town.ab,781e5e245d69b566...,10,1,1".
+bool isPublished(const std::string& path, std::string_view bytes, const std::string& versionFile,
+                 const std::string& list) {
+    const engine::Json versions = engine::Json::read(versionFile);
+    const std::string signature = versions["resSign"].toText();
+    const SignedFile published{.kind = "res", .version = versions["res"].toInt64(), .signature = signature};
+    const std::string line = "\n" + path + "," + engine::toHex(engine::md5(bytes)) + ",";
+    return published.isGenuine(engine::sha256(list)) && ("\n" + list).find(line) != std::string::npos;
+}
+
+}  // namespace
+
+engine::Routine openOtherScene(std::string name) {
+    const std::string path = UrlManager::fixFileSuffix("/maps/" + name + "/" + name);
+    if (UrlManager::leadsUpwards(path)) throw engine::FormatError("'{}' can't be a scene", name);
+
+    const auto packaged = WebRequest::get(UrlManager::GetInlayFilePath(UrlManager::FIX_RESNAME + path));
+    co_await packaged;
+    std::string bytes;
+    if (packaged->error().empty()) {
+        bytes = packaged->takeBytes();
+        if (UrlManager::isEncryptUrl(packaged->address()))
+            bytes = UrlManager::ResDecryptEx(std::move(bytes), packaged->address());
+    } else {
+        const auto published = download(UrlManager::getUrl() + path);
+        co_await published;
+        bytes = answerOf(*published);
+        if (!Deployment::getInstance().codePatchKey.empty()) {
+            const auto versions = download(CWebUpdateDefine::serverVersionFile());
+            const auto list = download(CWebUpdateDefine::serverAllFile());
+            co_await versions;
+            co_await list;
+            if (!isPublished(path, bytes, answerOf(*versions), answerOf(*list)))
+                throw engine::Error("the scene '{}' isn't the publisher's", name);
+        }
+    }
+    const auto opening = engine::Bundle::openInBackground(std::move(bytes));
+    co_await opening;
+    if (!engine::Bundle::withScene(name)) throw engine::Error("{} has no scene '{}'", path, name);
+}
+
+}  // namespace client

@@ -1,0 +1,8 @@
+-- What lasts on a fighter. The lowest `sort` is shown first; show_action is what he does meanwhile, and hangerId hangs
+-- on him.
+return {
+    [1] = {name = "Burning", type = 101, sort = 1, hangerId = "flames"},
+    [2] = {name = "Frozen", type = 102, sort = 2, hangerId = "ice_block", show_state = 1, show_action = 5},
+    [3] = {name = "Candlelight", type = 201, sort = 3, hangerId = "halo"},
+    [4] = {name = "Unseen", type = 203, sort = 4},
+}

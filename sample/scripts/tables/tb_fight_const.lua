@@ -1,0 +1,13 @@
+-- Single values of fights.
+return {
+    -- Which column of tb_skill has the effect of a hit: 0 plain, 1 critical, 2 missed, 3 healed, 4 life stolen, 5 and 6
+    -- on a shield.
+    hurt_effect_type = {
+        jsonvalue = {
+            {type = "hit_effect", value = {0, 1, 6}},
+            {type = "heal_effect", value = {3, 4}},
+            {type = "miss_effect", value = {2}},
+            {type = "shield_effect", value = {5}},
+        },
+    },
+}

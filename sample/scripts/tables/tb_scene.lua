@@ -1,0 +1,37 @@
+-- Places. Files lie in "/maps/<resRoot>/"; src_name is the bundle there and scene what it calls the scene.
+-- Cameras look at defaultLookPos; that and the limits of dragging are hundredths of a step.
+return {
+    -- The town on its hill, the hour after sunset.
+    [10104] = {
+        name = "Emberhill", scene = "town", resRoot = "town", src_name = "town",
+        music = "town_evening",
+        structureIds = {1, 2, 3, 4, 5, 6},
+        sceneEffectIds = {1, 2, 3},
+        defaultLookPos = {0, 150, 0}, default_pan_angle = 30, default_tilt_angle = 35, default_distance = 24,
+        orthographicSize = 40,
+        canDrag = 1, dragSectionH = {-1800, 1800}, dragSectionV = {-1200, 1200},
+        enviroment_color = {125, 90, 124},
+        support_skybox = 1, shadow_distance = 60, shadow_cascades = 2,
+    },
+    -- Where the heroes meet. Its rooms are in tb_uiroom.
+    [10108] = {
+        name = "The Lantern Hall", scene = "hall", resRoot = "hall", src_name = "hall",
+        music = "hall_harp",
+        sceneEffectIds = {4},
+        defaultLookPos = {0, 120, 0}, default_tilt_angle = 8, default_distance = 7,
+        orthographicSize = 40,
+        enviroment_color = {255, 181, 71},
+        shadow_distance = 15, high_quality_shadow_enable = 1,
+    },
+    -- An old bridge beyond the last hill, where most fights begin.
+    [10201] = {
+        name = "The Old Bridge", scene = "bridge", resRoot = "bridge", src_name = "bridge",
+        music = "fight_drums", level = {1, 20},
+        isFightScene = 1, fight_pos_center = {0, 0, 0},
+        sceneEffectIds = {5},
+        defaultLookPos = {0, 100, 0}, default_tilt_angle = 20, default_distance = 14,
+        orthographicSize = 35,
+        enviroment_color = {111, 130, 180},
+        support_skybox = 1, shadow_distance = 30, shadow_cascades = 2,
+    },
+}

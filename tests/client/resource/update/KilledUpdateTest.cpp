@@ -1,0 +1,114 @@
+#include "tests/client/resource/update/UpdateTest.h"
+
+#include <signal.h>
+#include <sys/prctl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <functional>
+#include <set>
+
+namespace client {
+namespace {
+
+/// Runs something in processes that can be killed. They come from one that is as this one was when the object
+/// was made: it must be before any threads start, which a new process wouldn't have.
+class Processes {
+public:
+    explicit Processes(const std::function<void(const char* text)>& run) {
+        if (::pipe(texts.data()) != 0 || ::pipe(ids.data()) != 0) throw engine::Error("no pipes");
+        if (fork() != 0) return;
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        signal(SIGCHLD, SIG_IGN);  // nobody waits for them
+        std::array<char, 64> text{};
+        while (::read(texts[0], text.data(), text.size()) > 0) {
+            const pid_t process = fork();
+            if (process == 0) {
+                prctl(PR_SET_PDEATHSIG, SIGKILL);
+                run(text.data());
+                _exit(0);
+            }
+            if (::write(ids[1], &process, sizeof process) < 0) break;
+        }
+        _exit(0);
+    }
+
+    pid_t start(const std::string& text) const {
+        pid_t process = 0;
+        if (::write(texts[1], text.c_str(), text.size() + 1) < 0 ||
+            ::read(ids[0], &process, sizeof process) <= 0)
+            throw engine::Error("the process doesn't start");
+        return process;
+    }
+    static void kill(pid_t process) {
+        ::kill(process, SIGKILL);
+        while (::kill(process, 0) == 0) std::this_thread::yield();
+    }
+
+private:
+    std::array<int, 2> texts{};
+    std::array<int, 2> ids{};
+};
+
+TEST_F(UpdateTest, killedAgainAndAgainItGetsAheadAndTheOldVersionComesBackWhole) {
+    const Processes runs([this](const char* host) {
+        ServerConfig::cdn_server = host;
+        UrlManager::CDNResPath = "/qzResources";
+        update();
+        background.checkWebBackState();
+        while (true) tick(0.05);
+    });
+    std::map<std::string, std::string> oldFiles;
+    std::map<std::string, std::string> newFiles;
+    for (int i = 1; i <= 60; ++i) {
+        const std::string path = (i % 6 == 0 ? "/maps/" : "/lua/") + std::to_string(i);
+        oldFiles[path] = "old " + std::to_string(i);
+        newFiles[path] = std::string(20'000, 'n') + std::to_string(i);
+    }
+    publish(oldFiles, {.res = 1});
+    update();
+    downloadInBackground();
+
+    // The first one is so large that no run has time enough for it.
+    const std::string large = "/lua/0";
+    newFiles[large] = std::string(300'000, 'l');
+    publish(newFiles, {.res = 2});
+    server->web().fail(server->path(large), standin::Fault::stall, 1);
+    const auto hasHalf = [&] {
+        return engine::files::exists(local(large + "_")) &&
+               engine::files::length(local(large + "_")) == 150'000;
+    };
+    const auto isThere = [&](const auto& file) { return stored(file.first) == file.second; };
+    std::set<std::string> there;
+    std::size_t seen = server->web().requests().size();
+    bool wentOn = false;
+    for (int run = 0; run < 20; ++run) {
+        const pid_t phone = runs.start(server->web().host());
+        const std::size_t enough =
+            std::min(there.size() + 1 + static_cast<std::size_t>(run % 4), newFiles.size());
+        while (static_cast<std::size_t>(std::ranges::count_if(newFiles, isThere)) < enough ||
+               (run == 0 && !hasHalf()))
+            std::this_thread::yield();
+        Processes::kill(phone);
+
+        const auto requests = server->web().requests();
+        for (; seen < requests.size(); ++seen) {
+            const std::string path = requests[seen].path.substr(server->path("").size());
+            EXPECT_FALSE(there.contains(path)) << path << " was there already";
+            wentOn = wentOn || requests[seen].range == "bytes=150000-";
+        }
+        for (const auto& file : newFiles)
+            if (isThere(file)) there.insert(file.first);
+    }
+    EXPECT_TRUE(wentOn);
+
+    publish(oldFiles, {.res = 1});
+    restart();
+    downloadInBackground();
+    for (const auto& file : oldFiles) EXPECT_TRUE(isThere(file)) << file.first;
+    EXPECT_EQ(stored("/resVersion.txt"), "1");
+}
+
+}  // namespace
+}  // namespace client

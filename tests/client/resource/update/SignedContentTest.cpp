@@ -1,0 +1,140 @@
+#include "client/resource/holders/BinrayLoadParam.h"
+#include "client/resource/holders/JsonLoadParam.h"
+#include "client/resource/holders/LuaPackLoadParam.h"
+#include "client/resource/holders/TextureLoadParam.h"
+#include "client/start/Deployment.h"
+#include "engine/image/Image.h"
+#include "tests/client/resource/update/UpdateTest.h"
+#include "tools/publish/SigningKey.h"
+
+namespace client {
+namespace {
+
+using testing::HasSubstr;
+
+/// The deployment has a "codePatchKey", and somebody in between answers as he likes.
+class SignedContentTest : public UpdateTest {
+protected:
+    SignedContentTest() { Deployment::getInstance().codePatchKey = key.publicHalf(); }
+
+    void publishSigned(const std::map<std::string, std::string>& files, std::int64_t res = 2) {
+        publish(files, {.res = res, .key = &key});
+    }
+    /// Puts a file into the local folder together with an entry that fits it.
+    void plant(const std::string& path, const std::string& bytes) const {
+        engine::files::write(local(path), bytes);
+        engine::files::append(local("/update.data"), path + "," + engine::toHex(engine::md5(bytes)) + ",\n");
+    }
+    std::optional<std::string> script(const std::string& path) {
+        const auto holder = load<BinrayLoadParam>(LoadFileType::BINARY, path);
+        return holder ? holder->bytes() : std::nullopt;
+    }
+    void skipUpdate() {
+        forgetEverything();
+        const int before = events[EventsDefine::UPDATE_END];
+        resMgr.skipCheckUpdate();
+        waitUntil([&] { return events[EventsDefine::UPDATE_END] > before; });
+    }
+
+    const tools::SigningKey key;
+    const tools::SigningKey stranger;
+};
+
+TEST_F(SignedContentTest, onlyThePublishersListCounts) {
+    publishSigned({{"/lua/a", "good"}});
+    update();
+    const std::string genuine = engine::files::read(local("/signed.data"));
+    const std::string signature = genuine.substr(2, genuine.find('\n') - 2);
+    const standin::Publication lies[]{
+        {.res = 1'000'000},
+        {.res = 1'000'000, .key = &stranger},
+        {.res = 1'000'000, .settings = "\"resSign\":\"" + signature + '"'},
+    };
+    for (const standin::Publication& lie : lies) {
+        publish({{"/lua/a", "evil"}}, lie);
+        forgetEverything();
+        resMgr.checkWebUpdate();
+        EXPECT_THAT(nextPrompt()->des, HasSubstr("更新出了问题"));
+        EXPECT_EQ(stored("/lua/a"), "good");
+        EXPECT_EQ(stored("/resVersion.txt"), "2");
+    }
+    publishSigned({{"/lua/a", "better"}}, 3);
+    restart();
+    EXPECT_EQ(stored("/lua/a"), "better");
+}
+
+TEST_F(SignedContentTest, aChangedScriptStopsTheUpdate) {
+    publishSigned({{"/lua/a", "good"}});
+    engine::files::write(folder / "published/lua/a", "evil");
+    resMgr.checkWebUpdate();
+    EXPECT_THAT(nextPrompt()->des, HasSubstr("更新出了问题"));
+    EXPECT_EQ(stored("/lua/a"), "none");
+}
+
+TEST_F(SignedContentTest, whatWasStoredEarlierIsComparedBeforeItIsUsed) {
+    const std::string picture = engine::Image(2, 3).encodePng();
+    const std::string otherPicture = engine::Image(4, 3).encodePng();
+    const std::map<std::string, std::string> good{{"/lua/casual.gl", "script"},
+                                                  {"/configs/item.byte", "table in Lua"},
+                                                  {"/texts/a.json", "{}"},
+                                                  {"/images/a.png", picture}};
+    publishSigned(good);
+    update();
+    downloadInBackground();
+    for (const auto& [path, bytes] : good)
+        engine::files::write(local(path), path == "/images/a.png" ? otherPicture : "[1]");
+    restart();
+
+    EXPECT_EQ(script("/lua/casual.gl"), "script");
+    EXPECT_THAT(load<LuaPackLoadParam>(LoadFileType::LUA, "/configs/item.byte")->scripts(),
+                testing::ElementsAre("table in Lua"));
+    EXPECT_EQ(load<JsonLoadParam>(LoadFileType::JSON, "/texts/a.json")->text(), "{}");
+    EXPECT_EQ(load<TextureLoadParam>(LoadFileType::IMG, "/images/a.png")->texture2d()->width(), 2);
+    for (const auto& [path, bytes] : good) {
+        EXPECT_THAT(logged, HasSubstr("the local copy of " + path));
+        waitUntil([&] { return stored(path) == bytes; });
+    }
+}
+
+TEST_F(SignedContentTest, aScriptThatNoListNamesDoesntRun) {
+    publishSigned({{"/lua/a", "good"}});
+    update();
+    engine::files::write(folder / "published/lua/b", "evil");
+    EXPECT_EQ(script("/lua/b"), std::nullopt);
+    plant("/lua/b", "evil");
+    restart();
+    EXPECT_EQ(script("/lua/b"), std::nullopt);
+}
+
+TEST_F(SignedContentTest, holdsAlsoWhenTheServerWantsNoUpdate) {
+    publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}});
+    skipUpdate();  // the first start: nothing is there but the server's files
+    EXPECT_EQ(script("/lua/a"), "good");
+    EXPECT_EQ(resMgr.webFileParam, nullptr);
+    restart();
+
+    publish({{"/lua/a", "evil"}}, {.res = 3});
+    plant("/lua/b", "evil");
+    const std::size_t before = server->web().requests().size();
+    skipUpdate();
+    EXPECT_EQ(script("/lua/a"), "good");
+    EXPECT_EQ(server->web().requests().size(), before) << "what was stored is enough";
+    EXPECT_EQ(script("/lua/b"), "good") << "fetched again";
+    waitUntil([&] { return !resMgr.getLocalFileVo("/lua/b")->md5().empty(); });
+    engine::files::write(folder / "published/lua/b", "evil");
+    plant("/lua/b", "evil");
+    skipUpdate();
+    EXPECT_EQ(script("/lua/b"), std::nullopt);
+}
+
+TEST_F(SignedContentTest, holdsOnDesktopsToo) {
+    engine::platform(engine::Platform::windowsPlayer);
+    publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}});
+    engine::files::write(folder / "published/lua/b", "evil");
+    update();
+    EXPECT_EQ(script("/lua/a"), "good");
+    EXPECT_EQ(script("/lua/b"), std::nullopt);
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,51 @@
+#include "client/lua/LuaManager.h"
+#include "engine/core/Json.h"
+#include "tests/client/start/BootTest.h"
+
+#include <filesystem>
+
+namespace client {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+/// What the build publishes for ./run, with the settings that ./run hands over.
+class PublishedSample : public BootTest {
+protected:
+    PublishedSample() {
+        std::filesystem::copy(SAMPLE_CONTENT, folder / "content", std::filesystem::copy_options::recursive);
+        const auto settings = engine::Json::read(engine::files::read(SAMPLE_CONTENT "/../settings.json"));
+        Deployment::getInstance().codePatchKey = settings["codePatchKey"].toText();
+    }
+    ~PublishedSample() override { LuaManager::getInstance().dispose(); }
+
+    const std::string script = folder / "content/lua/casual.gl";
+    const std::string list = folder / "content/all_android.data";
+};
+
+TEST_F(PublishedSample, runs) {
+    start();
+    waitFor("getLuaBuffer:main");
+    EXPECT_THAT(logged, Not(HasSubstr("TipsWindow asks")));
+}
+
+TEST_F(PublishedSample, neverRunsWithAChangedScript) {
+    engine::files::append(script, "x");
+    start();
+    waitFor("TipsWindow asks: 更新出了问题");
+    EXPECT_THAT(logged, Not(HasSubstr("getLuaBuffer")));
+}
+
+TEST_F(PublishedSample, neverRunsWithAListThatSomebodyElseHasMade) {
+    engine::files::remove(list);
+    engine::files::remove(folder / "content/version_android.txt");
+    engine::files::append(script, "x");
+    content.publish({});
+    start();
+    waitFor("TipsWindow asks: 更新出了问题");
+    EXPECT_THAT(logged, Not(HasSubstr("getLuaBuffer")));
+}
+
+}  // namespace
+}  // namespace client

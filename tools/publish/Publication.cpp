@@ -1,0 +1,70 @@
+#include "tools/publish/Publication.h"
+
+#include "tools/publish/Digests.h"
+#include "tools/publish/SigningKey.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+
+namespace tools {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string read(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::string bytes(fs::file_size(path), '\0');
+    file.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    return bytes;
+}
+
+bool isListed(const std::string& path) {
+    return !path.starts_with("/_app/") && !path.starts_with("/Tolk/") && !path.ends_with(".web") &&
+           path != versionFile && path != listFile && path != switchFile;
+}
+
+std::string makeList(const std::string& folder, const std::vector<std::string>& paths,
+                     const std::vector<std::string>& mandatory) {
+    std::string list;
+    for (std::size_t i = 0; i < paths.size(); ++i) {
+        if (!isListed(paths[i])) continue;
+        const std::string bytes = read(folder + paths[i]);
+        const bool isMandatory = std::ranges::any_of(
+            mandatory, [&](const std::string& start) { return paths[i].starts_with(start); });
+        list += paths[i] + "," + hexDigest(EVP_md5(), bytes) + "," + std::to_string(bytes.size()) +
+                (isMandatory ? ",2," : ",1,") + std::to_string(std::min<std::size_t>(i, 32767)) + "\n";
+    }
+    return list;
+}
+
+/// The signature of the first file below `place`; nothing where there is none.
+std::string signFirst(const std::string& folder, const std::vector<std::string>& paths, const char* place,
+                      const SigningKey& key, const std::string& kind, std::int64_t version) {
+    const auto path =
+        std::ranges::find_if(paths, [&](const std::string& path) { return path.starts_with(place); });
+    if (path == paths.end()) return {};
+    return ",\"" + kind + "Sign\":\"" + key.sign(kind, version, read(folder + *path)) + "\"";
+}
+
+}  // namespace
+
+PublicFiles publish(const std::string& folder, const Publication& publication) {
+    std::vector<std::string> paths;
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.is_regular_file()) paths.push_back(entry.path().string().substr(folder.size()));
+    std::ranges::sort(paths);
+
+    PublicFiles made{.versions = "{\"res\":" + std::to_string(publication.res) +
+                                 ",\"app\":" + std::to_string(publication.app) +
+                                 ",\"dll\":" + std::to_string(publication.dll),
+                     .list = makeList(folder, paths, publication.mandatory)};
+    if (const SigningKey* const key = publication.key)
+        made.versions += ",\"resSign\":\"" + key->sign("res", publication.res, made.list) + "\"" +
+                         signFirst(folder, paths, "/Tolk/", *key, "dll", publication.dll) +
+                         signFirst(folder, paths, "/_app/", *key, "app", publication.app);
+    made.versions += (publication.settings.empty() ? "" : "," + publication.settings) + "}";
+    return made;
+}
+
+}  // namespace tools
