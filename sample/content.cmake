@@ -1,6 +1,7 @@
-# What ./run gives to the client: the content as the stand-in server publishes it, and an Android package that
-# brings only fonts and atlases, which the login needs. Resources have the same paths here as there; a folder
-# becomes a bundle.
+# What ./run gives to the client: the content for the stand-in server, and an Android package that brings only
+# fonts and atlases, which the login needs. Resources have the same paths here as there; a folder becomes a
+# bundle.
+set(made ${CMAKE_CURRENT_BINARY_DIR}/made)
 set(content ${CMAKE_CURRENT_BINARY_DIR}/content)
 set(package ${CMAKE_CURRENT_BINARY_DIR}/package)
 
@@ -8,40 +9,73 @@ foreach(bundle
         shader/shaderpackage
         uiatlas/heiti_font uiatlas/gemunulibre_font uiatlas/zhongheijian_font uiatlas/aldrich_font)
     file(GLOB_RECURSE parts CONFIGURE_DEPENDS ${bundle}/*)
-    add_custom_command(OUTPUT ${content}/${bundle}.ab
-        COMMAND pack bundle ${CMAKE_CURRENT_SOURCE_DIR}/${bundle} ${content}/${bundle}.ab
+    add_custom_command(OUTPUT ${made}/${bundle}.ab
+        COMMAND pack bundle ${CMAKE_CURRENT_SOURCE_DIR}/${bundle} ${made}/${bundle}.ab
         DEPENDS pack ${parts} VERBATIM)
-    list(APPEND bundles ${content}/${bundle}.ab)
+    list(APPEND bundles ${made}/${bundle}.ab)
 endforeach()
 # Atlases are drawn from a table, see tools/atlas.
 file(GLOB atlases CONFIGURE_DEPENDS uiatlas/*.txt)
 foreach(table ${atlases})
     cmake_path(GET table STEM name)
     set(drawn ${CMAKE_CURRENT_BINARY_DIR}/atlases/${name})
-    add_custom_command(OUTPUT ${content}/uiatlas/${name}.ab
+    add_custom_command(OUTPUT ${made}/uiatlas/${name}.ab
         COMMAND drawatlas ${table} ${drawn}
-        COMMAND pack bundle ${drawn} ${content}/uiatlas/${name}.ab
+        COMMAND pack bundle ${drawn} ${made}/uiatlas/${name}.ab
         DEPENDS drawatlas pack ${table} VERBATIM)
-    list(APPEND bundles ${content}/uiatlas/${name}.ab)
+    list(APPEND bundles ${made}/uiatlas/${name}.ab)
 endforeach()
 set(packaged ${bundles})
 list(FILTER packaged INCLUDE REGEX /uiatlas/)
 
 foreach(file
         abmanifest/MapsDependsInfo.txt agreement/privacy_agreement_nosdk.txt agreement/user_agreement_nosdk.txt)
-    configure_file(${file} ${content}/${file} COPYONLY)
+    configure_file(${file} ${made}/${file} COPYONLY)
+    list(APPEND texts ${made}/${file})
 endforeach()
 
-add_custom_command(OUTPUT ${content}/lua/casual.gl ${content}/lua/casualDes.gl
-    COMMAND ${CMAKE_COMMAND} -E copy_directory ${packed} ${content}/lua
+configure_file(gallery/landscape.png ${made}/images/landscape.png COPYONLY)
+list(APPEND texts ${made}/images/landscape.png)
+
+add_custom_command(OUTPUT ${made}/lua/casual.gl ${made}/lua/casualDes.gl
+    COMMAND ${CMAKE_COMMAND} -E copy_directory ${packed} ${made}/lua
     DEPENDS ${packed}/casual.gl ${packed}/casualDes.gl VERBATIM)
 
 file(GLOB tables CONFIGURE_DEPENDS tables/*.txt)
 set(configs ${tables})
-list(TRANSFORM configs REPLACE ".*/(.*)[.]txt" "${content}/configs/\\1.byte")
+list(TRANSFORM configs REPLACE ".*/(.*)[.]txt" "${made}/configs/\\1.byte")
 add_custom_command(OUTPUT ${configs}
-    COMMAND pack tables ${CMAKE_CURRENT_SOURCE_DIR}/tables ${content}/configs
+    COMMAND pack tables ${CMAKE_CURRENT_SOURCE_DIR}/tables ${made}/configs
     DEPENDS pack ${tables} VERBATIM)
+
+# Whoever publishes has a key of his own, and the client's settings have its public half. So the build makes one,
+# and nobody else can sign for this client.
+find_program(OPENSSL openssl REQUIRED)
+set(key ${CMAKE_CURRENT_BINARY_DIR}/publisher.pem)
+if(NOT EXISTS ${key})
+    execute_process(COMMAND ${OPENSSL} genpkey -algorithm ed25519 -out ${key} COMMAND_ERROR_IS_FATAL ANY)
+endif()
+execute_process(COMMAND ${OPENSSL} pkey -in ${key} -pubout OUTPUT_VARIABLE public COMMAND_ERROR_IS_FATAL ANY)
+string(REGEX REPLACE "-----[^-]*-----|\n" "" public "${public}")
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS settings.json)
+file(READ settings.json settings)
+string(JSON settings SET "${settings}" codePatchKey "\"${public}\"")
+file(CONFIGURE OUTPUT settings.json CONTENT "${settings}\n" @ONLY)
+
+# The content server gets a signed copy and no key: what changes there is no longer what was signed, and no build
+# signs it again. Desktops look for "*.web" where phones look for "*.ab".
+foreach(bundle ${bundles})
+    string(REPLACE ${made} ${content} copy ${bundle})
+    string(REGEX REPLACE "[.]ab$" ".web" desktop ${copy})
+    list(APPEND copies COMMAND ${CMAKE_COMMAND} -E copy ${copy} ${desktop})
+endforeach()
+add_custom_command(OUTPUT ${content}/version_android.txt
+    COMMAND ${CMAKE_COMMAND} -E rm -rf ${content}
+    COMMAND ${CMAKE_COMMAND} -E copy_directory ${made} ${content}
+    ${copies}
+    COMMAND pack publish ${content} ${key}
+    DEPENDS pack ${key} ${bundles} ${configs} ${texts} ${made}/lua/casual.gl
+    COMMENT "Publishing the sample game" VERBATIM)
 
 add_custom_command(OUTPUT game.apk
     COMMAND ${CMAKE_COMMAND} -E rm -rf ${package}
@@ -52,4 +86,4 @@ add_custom_command(OUTPUT game.apk
     COMMAND pack package ${package} game.apk
     DEPENDS pack ${packaged} package/sdkConfig.txt package/unPackageVersion.txt
     COMMENT "Packing the sample game" VERBATIM)
-add_custom_target(sample DEPENDS game.apk ${bundles} ${configs} ${content}/lua/casual.gl)
+add_custom_target(sample DEPENDS game.apk ${content}/version_android.txt)

@@ -7,31 +7,45 @@ namespace client {
 // routine registers the class in the module that is given.
 
 void bindAESClass(const engine::script::Module& module);
+void bindAtlasImage(const engine::script::Module& module);
+void bindButton(const engine::script::Module& module);
+void bindCheckBox(const engine::script::Module& module);
 void bindCommonUtil(const engine::script::Module& module);
 void bindConstParam(const engine::script::Module& module);
 void bindContainerUtil(const engine::script::Module& module);
+void bindDisplayObject(const engine::script::Module& module);
 void bindEffectConfigData(const engine::script::Module& module);
 void bindEquation(const engine::script::Module& module);
 void bindEventsDefine(const engine::script::Module& module);
 void bindFormulaUtil(const engine::script::Module& module);
 void bindGlobalVar(const engine::script::Module& module);
+void bindImage(const engine::script::Module& module);
+void bindImageManager(const engine::script::Module& module);
 void bindLanUtil(const engine::script::Module& module);
 void bindLoadFileType(const engine::script::Module& module);
 void bindLogManager(const engine::script::Module& module);
 void bindLuaUtil(const engine::script::Module& module);
 void bindMainWinDefine(const engine::script::Module& module);
+void bindMaskObj(const engine::script::Module& module);
 void bindMsgPacket(const engine::script::Module& module);
 void bindMsgUtil(const engine::script::Module& module);
+void bindNumberImage(const engine::script::Module& module);
 void bindPreLoadManager(const engine::script::Module& module);
+void bindProgressBar(const engine::script::Module& module);
 void bindProtolBuffer(const engine::script::Module& module);
 void bindSDKInfo(const engine::script::Module& module);
 void bindSDKPlatform(const engine::script::Module& module);
 void bindSceneConfigData(const engine::script::Module& module);
 void bindServerConfig(const engine::script::Module& module);
+void bindSimpleComponent(const engine::script::Module& module);
 void bindSkillCamShakeData(const engine::script::Module& module);
 void bindSkillConfigData(const engine::script::Module& module);
+void bindTextField(const engine::script::Module& module);
+void bindTextInput(const engine::script::Module& module);
 void bindTimeTransform(const engine::script::Module& module);
 void bindTweenUtil(const engine::script::Module& module);
+void bindUIComponent(const engine::script::Module& module);
+void bindUICreate(const engine::script::Module& module);
 void bindUploadManager(const engine::script::Module& module);
 void bindVariableParam(const engine::script::Module& module);
 void bindWinParam(const engine::script::Module& module);
@@ -97,16 +111,16 @@ Steps makeSteps() {
     add(steps, aClass, root,
         {{"LuaUtil", bindLuaUtil},
          {"WindowMananger"},
-         {"UICreate"},
-         {"AtlasImage"},
-         {"Button"},
-         {"CheckBox"},
-         {"Image"},
-         {"ProgressBar"},
-         {"TextField"},
-         {"TextInput"},
+         {"UICreate", bindUICreate},
+         {"AtlasImage", bindAtlasImage},
+         {"Button", bindButton},
+         {"CheckBox", bindCheckBox},
+         {"Image", bindImage},
+         {"ProgressBar", bindProgressBar},
+         {"TextField", bindTextField},
+         {"TextInput", bindTextInput},
          {"UIEffect"},
-         {"NumberImage"},
+         {"NumberImage", bindNumberImage},
          {"MsgUtil", bindMsgUtil},
          {"WinParam", bindWinParam},
          {"EventsDefine", bindEventsDefine},
@@ -118,7 +132,7 @@ Steps makeSteps() {
          {"LogManager", bindLogManager},
          {"OperateAlert"},
          {"WriteByteArray", bindWriteByteArray},
-         {"MaskObj"},
+         {"MaskObj", bindMaskObj},
          {"NpcPlayer"},
          {"AnConst"},
          {"MonsterData"},
@@ -164,7 +178,7 @@ Steps makeSteps() {
          {"EffectUitl"},
          {"PhpDefineData"},
          {"UploadManager", bindUploadManager},
-         {"ImageManager"},
+         {"ImageManager", bindImageManager},
          {"AESClass", bindAESClass},
          {"FightPlayManager"},
          {"FightRecordPlayer"},
@@ -201,9 +215,9 @@ Steps makeSteps() {
          {"ReportedTypeV2"}});
     add(steps, aClass, root,
         {{"PictureWidget", engine::bindPictureWidget},
-         {"SimpleComponent"},
-         {"UIComponent"},
-         {"DisplayObject"},
+         {"SimpleComponent", bindSimpleComponent},
+         {"UIComponent", bindUIComponent},
+         {"DisplayObject", bindDisplayObject},
          {"OtherBase"},
          {"ArriveActionVo"}});
     add(steps, aMaker, root,

@@ -3,6 +3,7 @@
 
 require "config"
 local login = require "login"
+require "controls"
 
 --- Its being there tells the core that the scripts are up.
 DataCenter = {fightManager = {}}

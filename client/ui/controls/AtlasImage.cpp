@@ -1,0 +1,183 @@
+#include "client/ui/controls/AtlasImage.h"
+
+#include "client/data/PlayerData.h"
+#include "client/resource/UrlManager.h"
+#include "engine/render/Material.h"
+#include "engine/render/Shader.h"
+#include "engine/script/CallbackConvert.h"
+#include "engine/ui/Sprite.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+namespace {
+
+const std::string atlasCharge = "AtlasImage";
+constexpr const char* usualShader = "Unlit/Transparent Colored";
+constexpr float secondsKept = 20;
+
+}  // namespace
+
+AtlasImage::AtlasImage(const SceneObject& parent) : SimpleComponent(parent) {
+    _w = _h = 0;
+}
+
+void AtlasImage::buildShowItem() {
+    SimpleComponent::buildShowItem();
+    if (!content) return;
+    name("AtlasImage");
+    auto& made = content->add<engine::Sprite>();
+    made.drawType(DrawType::sliced);
+    widget = made;
+    pivot(engine::Pivot::centre);
+}
+
+/// None when a script has put another widget in its place.
+engine::Handle<engine::Sprite> AtlasImage::sprite() const {
+    return dynamic_cast<engine::Sprite*>(widget.get());
+}
+
+void AtlasImage::setAltas(const std::string& atlas, const std::string& sprite, std::int32_t priority) {
+    clearRes();
+    _atlas = atlas;
+    _spiteName = sprite;
+    if (atlas.empty() || sprite.empty()) return;
+    _url = UrlManager::fixFileSuffix("/uiatlas/" + atlas);
+    if (Held<AtlasLoadParam> loaded(_url, atlasCharge); loaded) return show(std::move(loaded));
+    LoadManager::getInstance().LoadModuleResource(
+        _url, {this, &AtlasImage::onLoadComplete},
+        {.errorFun = {this, &AtlasImage::onErrorLoaded}, .priority = priority, .keepTime = secondsKept});
+}
+
+void AtlasImage::setDefault(const std::string& atlas, const std::string& sprite) {
+    _defaultAtlas = atlas;
+    _defaultSpiteName = sprite;
+}
+
+void AtlasImage::onLoadComplete(LoadRequest& request, const engine::Value& /*param*/) {
+    // An answer that was under way when the control changed its mind, went to its pool or lost its object.
+    if (!content || request.url() != _url) return;
+    show(Held<AtlasLoadParam>(request, atlasCharge));
+}
+
+void AtlasImage::onErrorLoaded(LoadRequest& request) {
+    if (content && request.url() == _url) showDefault();
+}
+
+void AtlasImage::show(Held<AtlasLoadParam> loaded) {
+    const auto shown = sprite();
+    if (!shown) return clearRes();
+    const engine::Handle<engine::Atlas> atlas = loaded ? loaded->uiatlas() : nullptr;
+    if (!atlas || !atlas->find(_spiteName)) return showDefault();
+    res = std::move(loaded);
+
+    shown->atlas(atlas);
+    shown->spriteName(_spiteName);
+    shown->colour(tinted(_color));
+    shown->alpha(_alpha);
+    if (_w != 0 || _h != 0) {
+        SetDimensions(_w, _h);
+    } else {
+        resetSize();
+        setScale(_sca.x, _sca.y, _sca.z);
+    }
+    if (box) fitBox();
+
+    const PhpDefineData& operators = PlayerData::getInstance().phpData;
+    if (operators.no_func_open_tips == 1) {
+        const auto material = shown->material();
+        material->set("_Hue", static_cast<float>(operators.hue));
+        material->set("_Saturation", operators.saturation);
+        material->set("_Bright", operators.bright);
+    }
+    const auto self = shared_from_this();
+    for (std::size_t i = 0; i < loadCompleteLuaList.size(); ++i) loadCompleteLuaList[i](content);
+}
+
+void AtlasImage::showDefault() {
+    if (_defaultAtlas.empty() || _defaultSpiteName.empty()) return;
+    const std::string atlas = std::exchange(_defaultAtlas, {});
+    setAltas(atlas, std::exchange(_defaultSpiteName, {}));
+}
+
+void AtlasImage::resetSize() {
+    if (!res) {
+        _w = _h = 0;
+        return;
+    }
+    if (const auto* known = res->uiatlas()->find(_spiteName)) SetDimensions(known->width, known->height);
+}
+
+void AtlasImage::type(DrawType value) {
+    if (const auto shown = sprite()) shown->drawType(value);
+}
+
+void AtlasImage::fillDirection(FillDirection value) {
+    if (const auto shown = sprite()) shown->fillDirection(value);
+}
+
+void AtlasImage::fillAmount(float value) {
+    if (const auto shown = sprite()) shown->fillAmount(value);
+}
+
+void AtlasImage::invertFill(bool value) {
+    if (const auto shown = sprite()) shown->isFillInverted(value);
+}
+
+void AtlasImage::setShader(const std::string& name, bool isShader) {
+    const auto shown = sprite();
+    if (!isShader || !shown) return;
+    if (const auto material = shown->material()) material->shader(engine::Shader::named(name));
+}
+
+void AtlasImage::addLoadCompleteFun(const Table& table, const Function& fun) {
+    const ClickFunction done = engine::script::tableCallback<const SceneObject&>(table, fun);
+    if (std::ranges::find(loadCompleteLuaList, done) == loadCompleteLuaList.end())
+        loadCompleteLuaList.push_back(done);
+}
+
+void AtlasImage::removeLoadCompleteFun(const Table& table, const Function& fun) {
+    std::erase(loadCompleteLuaList, engine::script::tableCallback<const SceneObject&>(table, fun));
+}
+
+void AtlasImage::clearRes() {
+    if (!_url.empty()) LoadManager::getInstance().removeLoad(_url, {this, &AtlasImage::onLoadComplete});
+    _url.clear();
+    _atlas.clear();
+    res.giveBack();
+}
+
+void AtlasImage::clearAtlas() {
+    clearRes();
+    if (const auto shown = sprite()) {
+        shown->atlas(nullptr);
+        shown->spriteName("");
+    }
+}
+
+void AtlasImage::onPress(engine::SceneObject& obj, bool pressed) {
+    // First, since the functions that hear the press may give it another sprite.
+    if (const auto shown = sprite(); shown && !_clickSprite.empty() && mouseEnable())
+        shown->spriteName(pressed ? _clickSprite : _spiteName);
+    SimpleComponent::onPress(obj, pressed);
+}
+
+void AtlasImage::doWhenReturnPool() {
+    setShader(usualShader, true);
+    SimpleComponent::doWhenReturnPool();
+    clearAtlas();
+    _spiteName.clear();
+    if (content) name("AtlasImage");
+    type(DrawType::sliced);
+    fillDirection(FillDirection::horizontal);
+    fillAmount(1);
+    invertFill(false);
+    _clickSprite.clear();
+    setDefault({}, {});
+    SetDimensions(0, 0);
+    loadCompleteLuaList.clear();
+    dispathUIClickEvent = true;
+}
+
+}  // namespace client

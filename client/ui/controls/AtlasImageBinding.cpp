@@ -1,0 +1,28 @@
+#include "client/ui/controls/AtlasImage.h"
+#include "engine/script/BoundClass.h"
+
+namespace client {
+
+void bindAtlasImage(const engine::script::Module& module) {
+    module.bindClass<AtlasImage, SimpleComponent>("AtlasImage")
+        .constructors<AtlasImage(DisplayObject::SceneObject)>()
+        .method<[](AtlasImage& image, const std::string& atlas, const std::string& sprite,
+                   const std::optional<std::int32_t>& priority) {
+            image.setAltas(atlas, sprite, priority.value_or(99));
+        }>("setAltas")
+        .method<&AtlasImage::setDefault>("setDefault")
+        .method<&AtlasImage::resetSize>("resetSize")
+        .method<&AtlasImage::setShader>("setShader")
+        .method<&AtlasImage::addLoadCompleteFun>("addLoadCompleteFun")
+        .method<&AtlasImage::removeLoadCompleteFun>("removeLoadCompleteFun")
+        .readOnlyBy<&AtlasImage::atlas>("atlas")
+        .readOnlyBy<&AtlasImage::spiteName>("spiteName")
+        .writeOnlyBy<&AtlasImage::type>("type")
+        .writeOnlyBy<&AtlasImage::fillAmount>("fillAmount")
+        .writeOnlyBy<&AtlasImage::invertFill>("invertFill")
+        .writeOnlyBy<&AtlasImage::fillDirection>("fillDirection")
+        .writeOnlyBy<&AtlasImage::clickSprite>("clickSprite")
+        .field<&AtlasImage::dispathUIClickEvent>("dispathUIClickEvent");
+}
+
+}  // namespace client

@@ -1,0 +1,173 @@
+#include "client/ui/controls/Button.h"
+
+#include "client/core/FrameTimerManager.h"
+#include "client/ui/controls/Style.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Error.h"
+#include "engine/scene/Layers.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+namespace client {
+namespace {
+
+constexpr const char* captionColour = "4294966455";  // a pale yellow
+constexpr std::int32_t captionSize = 22;
+
+template <class Part>
+std::shared_ptr<Part> makePart(const DisplayObject::SceneObject& parent) {
+    const auto part = engine::make<Part>(parent);
+    part->setIsPool(false);
+    part->dispathUIClickEvent = false;
+    return part;
+}
+
+}  // namespace
+
+void Button::buildShowItem() {
+    UIComponent::buildShowItem();
+    if (content) name("Button");
+    bg = makePart<AtlasImage>(content);
+    textField = makePart<TextField>(content);
+    resetCaption();
+    SetDimensions(_w, _h);
+    setDepth(_depth);
+    setStyle(_style);
+}
+
+void Button::resetCaption() {
+    textField->colorStr(captionColour);
+    textField->pivot(engine::Pivot::centre);
+    textField->overflowMethod(engine::Label::Overflow::resizeFreely);
+    textField->fontSize(captionSize);
+    textField->spacingX(0);
+    textField->spacingY(0);
+}
+
+void Button::show(Face face) {
+    const StyleStruct& skin = Style::getInstance().getStyleSkin(_style);
+    if (skin.spriteNames.size() < 2) throw engine::ArgumentError("style {} has no pressed face", _style);
+    bg->setAltas(skin.uiatlas, skin.spriteNames[face == Face::free ? 0 : 1]);
+}
+
+void Button::setStyle(std::int32_t style) {
+    _style = style;
+    show(Face::free);
+    bg->clickSprite(Style::getInstance().getStyleSkin(style).spriteNames[1]);
+    bg->setScale(1, 1, 1);
+}
+
+void Button::label(const std::string& value) {
+    _label = value;
+    textField->text(value);
+}
+
+void Button::fontSize(std::int32_t value) {
+    textField->fontSize(value);
+}
+
+void Button::setIcon(const std::string& atlas, const std::string& sprite, float x, float y, float scale) {
+    if (atlas.empty() || sprite.empty()) {
+        if (icon) icon->dispose();
+        icon = nullptr;
+        return;
+    }
+    if (!icon) icon = makePart<AtlasImage>(content);
+    icon->setAltas(atlas, sprite);
+    icon->resetSize();
+    icon->setDepth(_depth + 1);
+    icon->setLocation(x, y, 0);
+    icon->setScale(scale, scale, scale);
+}
+
+void Button::setBtnMouseEnable(bool enable) {
+    if (enable == _btnEnable) return;
+    _btnEnable = enable;
+    bg->mouseEnable(enable);
+    bg->setScale(1, 1, 1);  // a press that is under way hears no end
+}
+
+void Button::setBtnEnable(bool enable) {
+    setBtnMouseEnable(enable);
+    show(enable ? Face::free : Face::pressed);
+}
+
+void Button::setDisableTime(float seconds) {
+    enabledAgain = engine::Clock::getInstance().realSeconds() + seconds;
+    FrameTimerManager::getInstance().add("btn_dis", 0.1f, {this, &Button::onDisTimer});
+    onDisTimer(0);
+}
+
+void Button::onDisTimer(float /*deltaTime*/) {
+    const double remaining = enabledAgain - engine::Clock::getInstance().realSeconds();
+    if (content && remaining > 0) {
+        setBtnEnable(false);
+        textField->text(fmt::format("{}({}s)", _label, std::floor(remaining)));
+        return;
+    }
+    FrameTimerManager::getInstance().removeCallback({this, &Button::onDisTimer});
+    if (!content) return;
+    setBtnEnable(true);
+    textField->text(_label);
+}
+
+void Button::setParent(const engine::Handle<engine::Transform>& transform) {
+    UIComponent::setParent(transform);
+    for (const SimpleComponent* part :
+         std::initializer_list<const SimpleComponent*>{bg.get(), textField.get()}) {
+        part->mainContent()->layer(transform->object().layer());
+        part->updateParent();
+    }
+}
+
+void Button::setDepth(std::int32_t value) {
+    UIComponent::setDepth(value);
+    bg->setDepth(value);
+    textField->setDepth(value + 2);
+    if (icon) icon->setDepth(value + 2);
+}
+
+void Button::SetDimensions(std::int32_t w, std::int32_t h) {
+    UIComponent::SetDimensions(w, h);
+    bg->SetDimensions(w, h);
+    textField->SetDimensions(w, h);
+}
+
+void Button::color(const engine::Colour& value) {
+    UIComponent::color(value);
+    textField->color(value);
+    bg->color(value);
+}
+
+void Button::setGray(bool show) {
+    UIComponent::setGray(show);
+    this->show(show ? Face::pressed : Face::free);
+    textField->setGray(show);
+}
+
+void Button::doWhenGetOutPool() {
+    UIComponent::doWhenGetOutPool();
+    setStyle(_style);
+    setBtnEnable(true);
+}
+
+void Button::doWhenReturnPool() {
+    UIComponent::doWhenReturnPool();
+    FrameTimerManager::getInstance().removeCallback({this, &Button::onDisTimer});
+    _style = 1;
+    setBtnMouseEnable(true);
+    if (content) name("AtlasImage");
+    resetCaption();
+    label("");
+    SetDimensions(120, 40);
+    bg->clearListener();
+    bg->clearAtlas();
+    for (const SimpleComponent* part :
+         std::initializer_list<const SimpleComponent*>{bg.get(), textField.get()})
+        if (part->mainContent()) part->mainContent()->layer(engine::layer::ui);
+    setIcon("", "", 0, 0, 1);
+}
+
+}  // namespace client

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/TextField.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace client {
+
+/// A button in one of the styles, with a caption and perhaps an icon. Its background takes the presses.
+class Button : public UIComponent {
+public:
+    using ClickFunction = SimpleComponent::ClickFunction;
+    using Table = engine::script::Table;
+    using Function = engine::script::Function;
+    using UIComponent::UIComponent;
+
+    void setStyle(std::int32_t style);
+    /// The caption, for what the button doesn't set itself.
+    const std::shared_ptr<TextField>& txt() const { return textField; }
+    void label(const std::string& value);
+    void fontSize(std::int32_t value);
+    /// Beside the caption; "" takes it away.
+    void setIcon(const std::string& atlas, const std::string& sprite, float x, float y, float scale);
+
+    /// Without it the button looks pressed and hears nothing.
+    void setBtnEnable(bool enable);
+    void setBtnMouseEnable(bool enable);
+    /// For so many seconds, which the caption counts down.
+    void setDisableTime(float seconds);
+    void setClickScale(bool on) { bg->clickScale = on; }
+
+    void addClickFuntion(const ClickFunction& fun) { bg->addClickFuntion(fun); }
+    void removeClickFuntion(const ClickFunction& fun) { bg->removeClickFuntion(fun); }
+    void addClickFuntion(const Table& table, const Function& fun) { bg->addClickFuntion(table, fun); }
+    void removeClickFuntion(const Table& table, const Function& fun) { bg->removeClickFuntion(table, fun); }
+    void addMouseUpFuntion(const Table& table, const Function& fun) { bg->addMouseUpFuntion(table, fun); }
+    void removeMouseUpFuntion(const Table& table, const Function& fun) {
+        bg->removeMouseUpFuntion(table, fun);
+    }
+    void callUIItemClick() override { bg->callUIItemClick(); }
+
+    using UIComponent::setParent;
+    void setParent(const engine::Handle<engine::Transform>& transform) override;
+    void setDepth(std::int32_t value) override;
+    void SetDimensions(std::int32_t w, std::int32_t h) override;
+    std::int32_t width() const override { return bg->width(); }
+    std::int32_t height() const override { return bg->height(); }
+    using UIComponent::color;
+    void color(const engine::Colour& value) override;
+    void setGray(bool show) override;
+
+    const engine::Class* getPoolType() const override { return &engine::Class::of<Button>(); }
+    void doWhenGetOutPool() override;
+    void doWhenReturnPool() override;
+
+protected:
+    void buildShowItem() override;
+
+private:
+    enum class Face { free, pressed };
+    void show(Face face);
+    void resetCaption();
+    void onDisTimer(float deltaTime);
+
+    std::shared_ptr<TextField> textField;
+    std::shared_ptr<AtlasImage> bg;
+    std::shared_ptr<AtlasImage> icon;
+    std::int32_t _style = 1;
+    bool _btnEnable = true;
+    std::string _label;
+    double enabledAgain = 0;  ///< the real time at which the countdown ends
+};
+
+}  // namespace client

@@ -1,0 +1,25 @@
+#include "client/ui/controls/Button.h"
+#include "engine/script/BoundClass.h"
+
+namespace client {
+
+void bindButton(const engine::script::Module& module) {
+    using Listen = void (Button::*)(const Button::Table&, const Button::Function&);
+    module.bindClass<Button, UIComponent>("Button")
+        .constructors<Button(DisplayObject::SceneObject)>()
+        .method<&Button::setStyle>("setStyle")
+        .readOnlyBy<&Button::txt>("txt")
+        .writeOnlyBy<&Button::label>("label")
+        .writeOnlyBy<&Button::fontSize>("fontSize")
+        .method<&Button::setIcon>("setIcon")
+        .method<&Button::setBtnEnable>("setBtnEnable")
+        .method<&Button::setBtnMouseEnable>("setBtnMouseEnable")
+        .method<&Button::setDisableTime>("setDisableTime")
+        .method<&Button::setClickScale>("setClickScale")
+        .method<static_cast<Listen>(&Button::addClickFuntion)>("addClickFuntion")
+        .method<static_cast<Listen>(&Button::removeClickFuntion)>("removeClickFuntion")
+        .method<static_cast<Listen>(&Button::addMouseUpFuntion)>("addMouseUpFuntion")
+        .method<static_cast<Listen>(&Button::removeMouseUpFuntion)>("removeMouseUpFuntion");
+}
+
+}  // namespace client

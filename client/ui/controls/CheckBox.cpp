@@ -1,0 +1,144 @@
+#include "client/ui/controls/CheckBox.h"
+
+#include "client/ui/controls/Style.h"
+#include "engine/core/Error.h"
+#include "engine/script/CallbackConvert.h"
+
+namespace client {
+namespace {
+
+constexpr std::int32_t labelSize = 22;
+constexpr std::int32_t margin = 15;  // of what can be pressed, half of it on each side
+constexpr float hardlySeen = 0.02f;
+
+template <class Part>
+std::shared_ptr<Part> makeBoxPart(const DisplayObject::SceneObject& parent) {
+    const auto part = engine::make<Part>(parent);
+    part->setIsPool(false);
+    return part;
+}
+
+}  // namespace
+
+void CheckBox::buildShowItem() {
+    UIComponent::buildShowItem();
+    if (content) name("CheckBox");
+    box = makeBoxPart<AtlasImage>(content);
+    textField = makeBoxPart<TextField>(content);
+    textField->pivot(engine::Pivot::left);
+    textField->SetDimensions(_w, _h);
+    textField->setLocation(15, -1);
+    textField->fontSize(labelSize);
+    boxBg = makeBoxPart<AtlasImage>(content);
+    setDepth(_depth);
+    doWhenGetOutPool();
+}
+
+void CheckBox::doWhenGetOutPool() {
+    UIComponent::doWhenGetOutPool();
+    boxBg->pivot(engine::Pivot::left);
+    boxBg->setAltas("commonAtlas3", "ui_common_black40");
+    boxBg->alpha(hardlySeen);
+    boxBg->addClickFuntion({this, &CheckBox::onPressed});
+    boxBg->clickScale = false;
+    selected(false);
+}
+
+void CheckBox::resetBoxBg() {
+    const std::int32_t half = box->width() / 2;
+    const std::int32_t w =
+        _label.empty() ? box->width() + margin
+                       : static_cast<std::int32_t>(textField->x()) + textField->width() + half + margin;
+    boxBg->SetDimensions(w, _h + margin);
+    boxBg->setBoxClliderSize(static_cast<float>(w), static_cast<float>(_h + margin), 0);
+    boxBg->setLocation(box->x() - static_cast<float>(half) - margin / 2.0f, 0);
+}
+
+void CheckBox::selected(bool value) {
+    _selected = value;
+    const StyleStruct& skin = Style::getInstance().getStyleSkin(_style);
+    if (skin.spriteNames.size() < 2) throw engine::ArgumentError("style {} has no ticked box", _style);
+    box->setAltas(skin.uiatlas, skin.spriteNames[value ? 1 : 0]);
+    box->resetSize();
+    if (!selectedTxtColor.empty()) textField->colorStr(value ? selectedTxtColor : originTxtColor);
+    resetBoxBg();
+}
+
+void CheckBox::label(const std::string& value) {
+    _label = value;
+    textField->text(value);
+    resetBoxBg();
+}
+
+void CheckBox::setStyle(std::int32_t style) {
+    _style = style;
+    selected(_selected);
+}
+
+void CheckBox::setSelectedTxtColor(const std::string& color) {
+    originTxtColor = textField->colorStr();
+    selectedTxtColor = color;
+}
+
+void CheckBox::addBoxChange(const Table& table, const Function& fun) {
+    _changeLuaFun = engine::script::tableCallback<bool, const SceneObject&>(table, fun);
+}
+
+void CheckBox::onPressed(const SceneObject& /*target*/) {
+    selected(!_selected);
+    const bool now = _selected;
+    _changeFun(now);
+    _changeLuaFun(now, content);
+}
+
+void CheckBox::setParent(const engine::Handle<engine::Transform>& transform) {
+    UIComponent::setParent(transform);
+    if (content) engine::UiRect::tellParentChanged(*content);
+}
+
+void CheckBox::setDepth(std::int32_t value) {
+    UIComponent::setDepth(value);
+    box->setDepth(value);
+    textField->setDepth(value);
+    boxBg->setDepth(value - 1);
+}
+
+void CheckBox::SetDimensions(std::int32_t w, std::int32_t h) {
+    UIComponent::SetDimensions(w, h);
+    textField->SetDimensions(w, h);
+    resetBoxBg();
+}
+
+void CheckBox::color(const engine::Colour& value) {
+    UIComponent::color(value);
+    textField->color(value);
+    box->color(value);
+}
+
+void CheckBox::setGray(bool show) {
+    UIComponent::setGray(show);
+    box->setGray(show);
+    textField->setGray(show);
+}
+
+void CheckBox::doWhenReturnPool() {
+    UIComponent::doWhenReturnPool();
+    _changeFun = {};
+    _changeLuaFun = {};
+    selectedTxtColor.clear();
+    _style = 2;
+    label("");
+    SetDimensions(120, 40);
+    textField->clearListener();
+    textField->colorStr("");
+    textField->color({});
+    textField->fontSize(labelSize);
+    textField->spacingX(0);
+    textField->spacingY(0);
+    for (const auto& part : {box, boxBg}) {
+        part->clearListener();
+        part->clearAtlas();
+    }
+}
+
+}  // namespace client

@@ -1,0 +1,51 @@
+#include "client/ui/controls/DisplayObject.h"
+
+#include "client/ui/controls/UICreate.h"
+
+namespace client {
+
+DisplayObject::DisplayObject(const SceneObject& parent) {
+    if (parent) SetContent(parent);
+}
+
+void DisplayObject::SetContent(const SceneObject& parent) {
+    content = UICreate::createHolon(parent);
+    _parent = parent;
+}
+
+void DisplayObject::setParent(const engine::Handle<engine::Transform>& transform) {
+    if (content) content->parent(transform->object());
+}
+
+void DisplayObject::setLocation(float x, float y, float z) {
+    _pos = {x, y, z};
+    if (content) content->transform().localPosition(_pos);
+}
+
+void DisplayObject::setScale(float x, float y) {
+    _sca.x = x;
+    _sca.y = y;
+    if (content) content->transform().localScale({x, y, 1});
+}
+
+void DisplayObject::setScale(float x, float y, float z) {
+    _sca = {x, y, z};
+    if (content) content->transform().localScale(_sca);
+}
+
+void DisplayObject::setRot(float x, float y, float z, float w) const {
+    if (content) content->transform().localRotation({x, y, z, w});
+}
+
+void DisplayObject::setEnable(bool value) {
+    _isActive = value;
+    if (content) content->shown(value);
+}
+
+void DisplayObject::dispose() {
+    isDispose = true;
+    engine::destroy(content);
+    content = nullptr;
+}
+
+}  // namespace client

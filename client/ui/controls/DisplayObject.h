@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+#include "engine/math/Vector.h"
+#include "engine/scene/SceneObject.h"
+
+#include <cstdint>
+#include <string>
+
+namespace client {
+
+/// Everything that windows are made of: it has a scene object of its own, its content, below that of its
+/// parent. Made by engine::make(), which also builds what it shows. Once the content is gone, all that is
+/// told to it is only remembered.
+class DisplayObject : public engine::Shared {
+public:
+    using SceneObject = engine::Handle<engine::SceneObject>;
+
+    /// Without a parent it has no content until SetContent().
+    explicit DisplayObject(const SceneObject& parent = {});
+
+    /// A new content; the earlier one stays where it is.
+    void SetContent(const SceneObject& parent);
+
+    const SceneObject& mainContent() const { return content; }
+    /// As it was given; setParent() changes only where the content lies.
+    const SceneObject& parent() const { return _parent; }
+    virtual void setParent(const engine::Handle<engine::Transform>& transform);
+
+    std::string name() const { return content->name(); }
+    void name(const std::string& name) { content->name(name); }
+
+    void setLocation(float x, float y) { setLocation(x, y, 0); }
+    virtual void setLocation(float x, float y, float z);
+    float x() const { return _pos.x; }
+    float y() const { return _pos.y; }
+
+    /// The stored depth of the scale stays.
+    void setScale(float x, float y);
+    virtual void setScale(float x, float y, float z);
+
+    void setRot(float x, float y, float z, float w) const;
+
+    bool isActive() const { return _isActive; }
+    virtual void setEnable(bool value);
+
+    std::int32_t depth() const { return _depth; }
+    void depth(std::int32_t value) { setDepth(value); }
+    virtual void setDepth(std::int32_t value) { _depth = value; }
+
+    /// For good, with all that it shows. Harmless a second time.
+    virtual void dispose();
+
+protected:
+    /// Once, when it is made. What it builds may hand out callbacks to itself.
+    virtual void buildShowItem() {}
+
+    SceneObject content;
+    SceneObject _parent;
+    std::int32_t _depth = 0;
+    engine::Vector3 _pos;
+    engine::Vector3 _sca{1, 1, 1};
+    bool isDispose = false;
+    bool _isActive = true;
+
+private:
+    void onMade() final { buildShowItem(); }
+};
+
+}  // namespace client

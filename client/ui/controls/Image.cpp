@@ -1,0 +1,250 @@
+#include "client/ui/controls/Image.h"
+
+#include "client/data/PlayerData.h"
+#include "client/resource/holders/ShaderMananger.h"
+#include "client/ui/windows/MainWinDefine.h"
+#include "engine/core/Log.h"
+#include "engine/render/Material.h"
+#include "engine/script/CallbackConvert.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+namespace {
+
+const std::string imageCharge = "Image";
+constexpr float secondsImageKept = 30;
+constexpr const char* plainShader = "Unlit/Transparent Colored";
+
+}  // namespace
+
+void Image::buildShowItem() {
+    SimpleComponent::buildShowItem();
+    if (!content) return;
+    name("Image");
+    widget = content->add<engine::Picture>();
+    pivot(engine::Pivot::centre);
+}
+
+/// None when a script has put another widget in its place.
+engine::Handle<engine::Picture> Image::picture() const {
+    return dynamic_cast<engine::Picture*>(widget.get());
+}
+
+void Image::setUrl(const std::string& path, std::int32_t priority, bool isReal) {
+    if (path == _url) {
+        if (res) return resetImg();
+        if (path.empty()) clearRes();
+        return;
+    }
+    clearRes();
+    _url = path;
+    if (path.empty()) return;
+    res = Held<TextureLoadParam>(path, imageCharge);
+    if (res) return resetImg();
+
+    auto& loader = LoadManager::getInstance();
+    if (loader.comparedErrorMap(path, 3)) {
+        if (!url2.empty() && !isThrowError) setUrl(std::string(url2));
+        return;
+    }
+    loader.LoadImg(path, {this, &Image::onImageLoaded},
+                   {.errorFun = {this, &Image::onImageLoadedError},
+                    .priority = priority,
+                    .keepTime = secondsImageKept,
+                    .isReal = isReal,
+                    .isThrowError = isThrowError});
+}
+
+void Image::setDefUrl(const std::string& path, bool isThrow) {
+    url2 = path;
+    isThrowError = isThrow;
+}
+
+void Image::onImageLoaded(LoadRequest& request, const engine::Value& /*param*/) {
+    // An answer that was under way when the control changed its mind, went to its pool or lost its object.
+    if (!content || request.url() != _url) return;
+    res = Held<TextureLoadParam>(request, imageCharge);
+    resetImg();
+}
+
+void Image::onImageLoadedError(LoadRequest& request) {
+    if (content && request.url() == _url && !url2.empty() && !isThrowError) setUrl(std::string(url2));
+}
+
+void Image::resetImg() {
+    const auto shown = picture();
+    if (!res || !shown) {
+        engine::log::error("Image.resetImg res = {} this.widget = {} {}", static_cast<bool>(res),
+                           static_cast<bool>(shown), _url);
+        return;
+    }
+    shown->texture(res->texture2d());
+    dropBlurred();
+    fitSize();
+    shown->colour(tinted(_color));
+    shown->alpha(_alpha);
+    resetMaterial();
+    updateBlur();
+    const auto self = shared_from_this();
+    for (std::size_t i = 0; i < loadCompleteLuaList.size(); ++i) loadCompleteLuaList[i](content);
+}
+
+void Image::fitSize() {
+    const engine::Texture& texture = *res->texture2d();
+    if (resetBgSize && texture.width() > 0 && texture.height() > 0) {
+        const float proportions = static_cast<float>(texture.width()) / static_cast<float>(texture.height());
+        std::int32_t w = MainWinDefine::V_width;
+        auto h = static_cast<std::int32_t>(static_cast<float>(w) / proportions);
+        if (h < MainWinDefine::V_height) {
+            h = MainWinDefine::V_height;
+            w = static_cast<std::int32_t>(static_cast<float>(h) * proportions);
+        }
+        // One more each way, so that no edge shows.
+        return SetDimensions(w + 1, h + 1);
+    }
+    if (_w != 0 || _h != 0) return SetDimensions(_w, _h);
+    resetSize();
+    setScale(_sca.x, _sca.y, _sca.z);
+}
+
+void Image::resetSize() {
+    if (res)
+        SetDimensions(res->texture2d()->width(), res->texture2d()->height());
+    else
+        _w = _h = 0;
+}
+
+void Image::resetMaterial() {
+    dropMaterial();
+    const PhpDefineData& operators = PlayerData::getInstance().phpData;
+    const bool isAdjusted = operators.no_func_open_tips == 1;
+    const auto shown = picture();
+    if (!res || !shown || (!isRound && !isAdjusted)) return;
+
+    material = engine::Material::make(shown->material()->shader());
+    material->mainTexture(res->texture2d());
+    if (isAdjusted) {
+        material->set("_Hue", static_cast<float>(operators.hue));
+        material->set("_Saturation", operators.saturation);
+        material->set("_Bright", operators.bright);
+    }
+    if (isRound) {
+        const auto w = static_cast<float>(width()), h = static_cast<float>(height());
+        showRadius.w = h > 0 ? w / h : 0;
+        material->set("_showRadius", showRadius);
+        material->set("_showCenter", showCenter);
+    }
+    shown->ownMaterial(material);
+}
+
+void Image::dropMaterial() {
+    if (!material) return;
+    if (const auto shown = picture()) shown->ownMaterial(nullptr);
+    std::exchange(material, nullptr)->destroy();
+}
+
+void Image::setRoundSize(std::int32_t kind, float centerX, float centerY, float r) {
+    isRound = true;
+    showRadius = {static_cast<float>(kind), 0, r, 1};
+    showCenter = {centerX, centerY, 0, 1};
+    resetMaterial();
+}
+
+void Image::updateBlur() {
+    const auto shown = picture();
+    if (!_needBlur || _w <= 0 || _h <= 0 || !shown || !shown->texture()) return;
+    engine::Material& through = engine::Material::make(shown->material()->shader());
+    const auto copy = [&](const engine::Texture& from) {
+        auto& to = engine::RenderTexture::take(_w, _h);
+        to.fill(from, through);
+        return engine::Handle<engine::RenderTexture>(to);
+    };
+    auto result = copy(*shown->texture());
+    for (int i = 0; i < 4; ++i) {
+        through.set("_Distance", static_cast<float>(i) * 0.003f);
+        const auto last = std::exchange(result, copy(*result));
+        engine::RenderTexture::giveBack(last);
+    }
+    through.destroy();
+    shown->texture(result);
+    dropBlurred();
+    blurred = result;
+}
+
+void Image::dropBlurred() {
+    if (blurred) engine::RenderTexture::giveBack(std::exchange(blurred, nullptr));
+}
+
+void Image::imgTypeNum(std::int32_t value) {
+    const auto shown = picture();
+    if (shown && value >= 0 && value <= 4) shown->drawType(static_cast<DrawType>(value));
+}
+
+void Image::fillDirection(FillDirection value) {
+    if (const auto shown = picture()) shown->fillDirection(value);
+}
+
+void Image::fillAmount(float value) {
+    if (const auto shown = picture()) shown->fillAmount(value);
+}
+
+void Image::invertFill(bool value) {
+    if (const auto shown = picture()) shown->isFillInverted(value);
+}
+
+void Image::setBorder(float x, float y, float z, float w) {
+    if (const auto shown = picture()) shown->border({x, y, z, w});
+}
+
+void Image::setUVRect(const engine::Vector4& v) {
+    if (const auto shown = picture()) shown->uv({v.x, v.y, v.w, v.z});
+}
+
+void Image::setShader(const std::string& name) {
+    if (const auto shown = picture()) shown->shader(engine::Shader::named(name));
+    updateBlur();
+}
+
+void Image::setShader2(const std::string& name) {
+    if (const auto shown = picture()) shown->shader(ShaderMananger::getInstance().getShader(name));
+}
+
+void Image::addLoadCompleteFun(const Table& table, const Function& fun) {
+    const ClickFunction done = engine::script::tableCallback<const SceneObject&>(table, fun);
+    if (std::ranges::find(loadCompleteLuaList, done) == loadCompleteLuaList.end())
+        loadCompleteLuaList.push_back(done);
+}
+
+void Image::removeLoadCompleteFun(const Table& table, const Function& fun) {
+    std::erase(loadCompleteLuaList, engine::script::tableCallback<const SceneObject&>(table, fun));
+}
+
+void Image::clearRes(bool removeNow) {
+    if (!_url.empty()) LoadManager::getInstance().removeLoad(_url, {this, &Image::onImageLoaded});
+    _url.clear();
+    if (const auto shown = picture()) shown->texture(nullptr);
+    dropMaterial();
+    dropBlurred();
+    _needBlur = isRound = false;
+    res.giveBack(removeNow);
+}
+
+void Image::doWhenReturnPool() {
+    SimpleComponent::doWhenReturnPool();
+    clearRes();
+    setDefUrl({}, true);
+    loadCompleteLuaList.clear();
+    resetBgSize = false;
+    if (content) name("AtlasImage");
+    if (const auto shown = picture()) shown->shader(engine::Shader::named(plainShader));
+    setUVRect({0, 0, 1, 1});
+    setBorder(0, 0, 0, 0);
+    imgTypeNum(0);
+    fillDirection(FillDirection::horizontal);
+    fillAmount(1);
+    invertFill(false);
+}
+
+}  // namespace client

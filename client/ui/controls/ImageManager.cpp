@@ -1,0 +1,103 @@
+#include "client/ui/controls/ImageManager.h"
+
+#include "client/core/MsgUtil.h"
+#include "client/resource/holders/TextureLoadParam.h"
+#include "client/resource/loader/Held.h"
+#include "engine/app/Files.h"
+#include "engine/core/Error.h"
+#include "engine/image/ImageFile.h"
+
+#include <string_view>
+
+namespace client {
+namespace {
+
+enum Code : std::int32_t { acceptable = 0, tooLarge = 1, tooManyBytes = 2, tooSmall = 3, unreadable = 4 };
+
+constexpr engine::ImageSize largestSent{2000, 3000};
+constexpr int shortestSide = 9;
+constexpr std::uint64_t mostBytes = 5 * 1024 * 1024;
+
+Code codeOf(const engine::ImageSize& size) {
+    if (size.width < shortestSide || size.height < shortestSide) return tooSmall;
+    if (size.width > largestSent.width || size.height > largestSent.height) return tooLarge;
+    return acceptable;
+}
+
+void answer(const std::string& path, Code code) {
+    MsgUtil::callFunc("CHECKIMG_UPLOAD", path + "|" + std::to_string(code));
+}
+
+}  // namespace
+
+ImageManager& ImageManager::getInstance() {
+    static ImageManager& instance = *new ImageManager;
+    return instance;
+}
+
+void ImageManager::checkImgNew(const std::string& path) {
+    if (path.empty()) return answer(path, unreadable);
+    // One that has failed before is tried again, or nobody would get an answer.
+    LoadManager::getInstance().LoadImg(path, {this, &ImageManager::onLoaded},
+                                       {.errorFun = {this, &ImageManager::onFailed},
+                                        .priority = 99,
+                                        .keepTime = 30.0f,
+                                        .isReal = true,
+                                        .errMaxNum = 0});
+}
+
+void ImageManager::onLoaded(LoadRequest& request, const engine::Value& /*param*/) {
+    Code code = unreadable;
+    if (Held<TextureLoadParam> picture(request, "Image"); picture) {
+        const engine::ImageSize size{picture->texture2d()->width(), picture->texture2d()->height()};
+        const std::uint64_t bytes = std::uint64_t{4} * size.width * size.height;
+        code = codeOf(size);
+        if (code == acceptable && bytes > mostBytes) code = tooManyBytes;
+        picture.giveBack(code != acceptable);
+    }
+    answer(request.url(), code);
+}
+
+void ImageManager::onFailed(LoadRequest& request) {
+    answer(request.url(), unreadable);
+}
+
+std::int32_t ImageManager::checkImg(const std::string& path) const {
+    try {
+        if (engine::files::length(path) > mostBytes) return tooManyBytes;
+        const std::int32_t code = checkPic({engine::files::read(path)});
+        return code == tooSmall ? tooLarge : code;
+    } catch (const engine::FileError&) {
+        return unreadable;
+    }
+}
+
+std::int32_t ImageManager::checkPic(const engine::Bytes& bytes) const {
+    const engine::ImageSize size = engine::sizeOfImageFile(bytes.data);
+    if (size.width == 0) return unreadable;
+    const Code code = codeOf(size);
+    // The size of a cut file says nothing.
+    return code == acceptable && engine::Image::decode(bytes.data, largestSent).isEmpty() ? unreadable : code;
+}
+
+engine::Bytes ImageManager::cutImage(const std::string& path, std::int32_t showWidth, std::int32_t showHeight,
+                                     std::int32_t cutLeftX, std::int32_t cutLeftY, std::int32_t cutWidth,
+                                     std::int32_t cutHeight) const {
+    const engine::Image whole = engine::Image::decode(engine::files::read(path), largestSent);
+    if (whole.isEmpty()) throw engine::Error("{} is no picture that can be cut", path);
+    if (showWidth <= 0 || showHeight <= 0 || cutWidth <= 0 || cutHeight <= 0 ||
+        cutWidth > largestSent.width || cutHeight > largestSent.height)
+        throw engine::ArgumentError("no picture of {} x {} can be cut to {} x {}", showWidth, showHeight,
+                                    cutWidth, cutHeight);
+    const double scaleX = static_cast<double>(whole.width()) / showWidth;
+    const double scaleY = static_cast<double>(whole.height()) / showHeight;
+    engine::Image part(cutWidth, cutHeight);
+    for (int y = 0; y < cutHeight; ++y)
+        for (int x = 0; x < cutWidth; ++x)
+            part.pixel(x, y,
+                       whole.pixel(static_cast<int>((cutLeftX + x) * scaleX),
+                                   static_cast<int>((cutLeftY + y) * scaleY)));
+    return {part.encodePng()};
+}
+
+}  // namespace client

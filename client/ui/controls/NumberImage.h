@@ -1,0 +1,61 @@
+#pragma once
+
+#include "client/ui/controls/AtlasImage.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace client {
+
+/// A number in painted digits: each character is the sprite that is named by the prefix and the character.
+/// Only a new number draws it anew.
+class NumberImage : public UIComponent {
+public:
+    using UIComponent::UIComponent;
+
+    const std::string& num() const { return _num; }
+    void num(const std::string& value);
+    const std::string& atlas() const { return _atlas; }
+    void atlas(const std::string& value) { _atlas = value; }
+    const std::string& prefix() const { return _prefix; }
+    void prefix(const std::string& value) { _prefix = value; }
+    /// From one character to the next.
+    std::int32_t spaceX() const { return _spaceX; }
+    void spaceX(std::int32_t value) { _spaceX = value; }
+    /// 1: begins at its place, 2: has its middle there, 3: ends there.
+    std::int32_t align() const { return _align; }
+    void align(std::int32_t value) { _align = value; }
+    /// So many digits at least, with zeros in front.
+    void minFix(std::int32_t value) { _minFix = value < 2 ? 1 : value; }
+
+    /// Of each character.
+    void SetDimensions(std::int32_t w, std::int32_t h) override;
+    std::int32_t getWidth() const { return numW * len; }
+    void setGray(bool show) override;
+
+    const engine::Class* getPoolType() const override { return &engine::Class::of<NumberImage>(); }
+    void doWhenReturnPool() override;
+
+protected:
+    void buildShowItem() override;
+
+private:
+    void update();
+    AtlasImage& getOneSprite(std::size_t i);
+
+    std::vector<std::shared_ptr<AtlasImage>> list;  ///< those behind the text wait for a longer one
+    std::string _num = "0";
+    std::int32_t numW = 20;
+    std::int32_t numH = 20;
+    std::string _atlas = "number";
+    std::string _prefix;
+    std::int32_t _align = 1;
+    std::int32_t _spaceX = 0;
+    std::int32_t len = 0;
+    std::int32_t _minFix = 0;
+};
+
+}  // namespace client

@@ -1,0 +1,65 @@
+#include "client/ui/controls/PoolManager.h"
+
+#include "client/core/GlobalVar.h"
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+
+PoolManager::Pool* PoolManager::find(const engine::Class* type) {
+    const auto found = std::ranges::find(pools, type, &Pool::type);
+    return found == pools.end() ? nullptr : &*found;
+}
+
+void PoolManager::registPoolableType(const engine::Class& type, std::size_t poolSize) {
+    if (!find(&type)) pools.push_back({&type, poolSize, {}});
+}
+
+bool PoolManager::hasPoolObject(const engine::Class& type) {
+    const Pool* pool = find(&type);
+    return pool && !pool->objects.empty();
+}
+
+std::shared_ptr<IPoolable> PoolManager::getPoolObject(const engine::Class& type) {
+    Pool* pool = find(&type);
+    if (!pool || pool->objects.empty()) return nullptr;
+    auto& objects = pool->objects;
+    const auto take = [&objects] {
+        auto object = std::move(objects.back());
+        objects.pop_back();
+        return object;
+    };
+    // Some are disposed while they lie here, by the control that they were a part of.
+    auto object = take();
+    while (!objects.empty() && object->isPoolDispose() && object->checkGetInternval()) object = take();
+    if (object->isPoolDispose()) return nullptr;
+    object->doWhenGetOutPool();
+    return object;
+}
+
+bool PoolManager::returnPoolObject(const std::shared_ptr<IPoolable>& object) {
+    if (!object) return false;
+    const engine::Class* type = object->getPoolType();
+    const auto hasRoom = [type] {
+        const Pool* pool = find(type);
+        return pool && pool->objects.size() < pool->poolSize;
+    };
+    if (object->isPoolDispose() || !hasRoom()) {
+        object->dispose();
+        return false;
+    }
+    object->doWhenReturnPool();
+    object->setReturnTime();
+    find(type)->objects.push_back(object);
+    return true;
+}
+
+void PoolManager::showInfo() {
+    engine::log::plain(" ---------------------PoolManager showInfo--------------------------------");
+    for (const Pool& pool : pools) engine::log::plain("pool:{}   {}", pool.type->name(), pool.objects.size());
+    engine::log::plain("GlobalVar.NumberSpriteCreateTimes {}", GlobalVar::NumberSpriteCreateTimes);
+}
+
+}  // namespace client

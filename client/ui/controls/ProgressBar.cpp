@@ -1,0 +1,203 @@
+#include "client/ui/controls/ProgressBar.h"
+
+#include "client/config/LanUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "engine/script/CallbackConvert.h"
+#include "engine/ui/EventCamera.h"
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+// Of the highlight, which is made for bars of 20 units.
+constexpr std::int32_t lightWidth = 47;
+constexpr std::int32_t lightHeight = 20;
+constexpr std::int32_t lightInFront = 8;  // how far it reaches beyond the bar
+constexpr std::int32_t narrowBar = 37;
+
+template <class Part>
+std::shared_ptr<Part> makeBarPart(const DisplayObject::SceneObject& parent) {
+    const auto part = engine::make<Part>(parent);
+    part->setIsPool(false);
+    return part;
+}
+
+ProcessSliderDelegate whenSlid(const engine::script::Table& table, const engine::script::Function& fun) {
+    return engine::script::tableCallback<float>(table, fun);
+}
+
+}  // namespace
+
+void ProgressBar::buildShowItem() {
+    UIComponent::buildShowItem();
+    if (content) name("ProgressBar");
+    proBg = makeBarPart<AtlasImage>(content);
+    proBg->addClickFuntion({this, &ProgressBar::onPressBg});
+    proBg->addMouseUpFuntion({this, &ProgressBar::onReleaseBg});
+    proBg->clickScale = false;
+    proBar = makeBarPart<AtlasImage>(content);
+    proBar->pivot(engine::Pivot::left);
+    proLight = makeBarPart<AtlasImage>(content);
+    proLight->pivot(engine::Pivot::right);
+    proLight->setAltas("loginAtlas", "ui_plot_jinduto");
+    numTxt = makeBarPart<TextField>(content);
+    numTxt->fontType(1);
+    numTxt->pivot(engine::Pivot::centre);
+}
+
+void ProgressBar::SetFillType(bool flag) {
+    _isFillType = flag;
+    proBar->type(flag ? AtlasImage::DrawType::filled : AtlasImage::DrawType::sliced);
+    proBar->fillDirection(AtlasImage::FillDirection::horizontal);
+}
+
+void ProgressBar::setBarOffset(std::int32_t offsetWidth, std::int32_t offsetHeight) {
+    _barOffsetWidth = offsetWidth;
+    _barOffsetHeight = offsetHeight;
+    SetDimensions(_w, _h);
+}
+
+void ProgressBar::SetDimensions(std::int32_t w, std::int32_t h) {
+    UIComponent::SetDimensions(w, h);
+    proBg->SetDimensions(w, h);
+    proBar->SetDimensions(span(), h - _barOffsetHeight);
+    proLight->SetDimensions(lightWidth, h + 14);
+    setBarPosOffset(static_cast<float>(_barOffsetWidth - w) * 0.5f, 0);
+}
+
+void ProgressBar::setText(const std::string& pattern) {
+    _text = pattern;
+    numTxt->setEnable(!pattern.empty());
+}
+
+void ProgressBar::setValue(std::int64_t value) {
+    _value = value;
+    const float part = static_cast<float>(value) / static_cast<float>(_maxValue);
+    const auto width = static_cast<std::int32_t>(std::clamp(part, 0.0f, 1.0f) * static_cast<float>(span()));
+    if (_isFillType)
+        proBar->fillAmount(part);
+    else
+        proBar->SetDimensions(width, _h - _barOffsetHeight);
+    const float shown = width == 0 ? 0.0f : 1.0f;
+    proBar->alpha(shown);
+    proLight->alpha(shown);
+
+    const auto end = static_cast<float>(width - span() / 2);
+    if (width > narrowBar) {
+        proLight->SetDimensions(lightWidth, lightHeight);
+        proLight->setLocation(end + lightInFront, proLight->y());
+    } else {
+        proLight->SetDimensions(width, _h + 14);
+        proLight->setLocation(proBar->x() + static_cast<float>(width + lightInFront * width / 38),
+                              proLight->y());
+    }
+    if (slider) slider->setLocation(end, slider->y());
+    if (!_text.empty()) numTxt->text(LanUtil::formateStr({_text, std::to_string(value)}));
+    sliding.call(static_cast<float>(value));
+}
+
+float ProgressBar::pointerX() const {
+    const auto& eye = GlobalVar::uiCam2D();
+    if (!eye || !content) return 0;
+    const engine::Vector2 pointer = engine::Input::getInstance().pointer();
+    return content->transform().pointToLocal(eye->camera()->screenToWorld({pointer.x, pointer.y, 0})).x;
+}
+
+void ProgressBar::setValueAt(float x) {
+    const float half = static_cast<float>(span()) / 2;
+    const auto steps = static_cast<std::int64_t>(std::clamp(x, -half, half) + half);
+    const std::int64_t all = std::max(span(), 1);
+    setValue(_maxValue / all * steps + _maxValue % all * steps / all);  // no product can overflow
+}
+
+void ProgressBar::calculateClickBgValue() {
+    setValueAt(pointerX());
+}
+
+void ProgressBar::onPressBg(const SceneObject& /*target*/) {
+    if (isSliding || !slider) return;
+    isSliding = true;
+    FrameTimerManager::getInstance().add("slider", 0.001f, {this, &ProgressBar::onSlide}, -1, nullptr, true);
+}
+
+void ProgressBar::onSlide(float /*deltaTime*/) {
+    if (!content) return stopSliding();
+    calculateClickBgValue();
+}
+
+void ProgressBar::stopSliding() {
+    isSliding = false;
+    FrameTimerManager::getInstance().removeCallback({this, &ProgressBar::onSlide});
+}
+
+void ProgressBar::onReleaseBg(const SceneObject& /*target*/) {
+    stopSliding();
+    slideEnd.call(static_cast<float>(_value));
+}
+
+void ProgressBar::createSlider(const std::string& atlas, const std::string& sprite) {
+    if (!slider) slider = makeBarPart<AtlasImage>(content);
+    slider->setAltas(atlas, sprite);
+    slider->setDepth(_depth + 4);
+    slider->SetDimensions(7, 23);
+}
+
+void ProgressBar::add(std::vector<ProcessSliderDelegate>& list, const ProcessSliderDelegate& fun) {
+    if (std::ranges::find(list, fun) == list.end()) list.push_back(fun);
+}
+
+void ProgressBar::addSlidingFun(const Table& table, const Function& fun) {
+    add(sliding.scripts, whenSlid(table, fun));
+}
+
+void ProgressBar::removeSlidingFun(const Table& table, const Function& fun) {
+    std::erase(sliding.scripts, whenSlid(table, fun));
+}
+
+void ProgressBar::addSlideEndFun(const Table& table, const Function& fun) {
+    add(slideEnd.scripts, whenSlid(table, fun));
+}
+
+void ProgressBar::removeSlideEndFun(const Table& table, const Function& fun) {
+    std::erase(slideEnd.scripts, whenSlid(table, fun));
+}
+
+void ProgressBar::Listeners::call(float value) const {
+    for (const auto* list : {&core, &scripts})
+        for (std::size_t i = 0; i < list->size(); ++i) (*list)[i](value);
+}
+
+void ProgressBar::setParent(const engine::Handle<engine::Transform>& transform) {
+    UIComponent::setParent(transform);
+    if (content) engine::UiRect::tellParentChanged(*content);
+}
+
+void ProgressBar::setDepth(std::int32_t value) {
+    UIComponent::setDepth(value);
+    proBg->setDepth(value);
+    proBar->setDepth(value + 1);
+    proLight->setDepth(value + 2);
+    numTxt->setDepth(value + 3);
+    if (slider) slider->setDepth(value + 4);
+}
+
+void ProgressBar::color(const engine::Colour& value) {
+    UIComponent::color(value);
+    numTxt->color(value);
+    for (const auto& part : {proBg, proBar, proLight}) part->color(value);
+}
+
+void ProgressBar::doWhenReturnPool() {
+    stopSliding();
+    UIComponent::doWhenReturnPool();
+    for (const auto& part : {proBg, proBar, proLight}) part->clearAtlas();
+    if (slider) slider->dispose();
+    slider = nullptr;
+    sliding = slideEnd = {};
+}
+
+}  // namespace client

@@ -1,0 +1,110 @@
+#pragma once
+
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/TextField.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace client {
+
+/// Hears the value of a progress bar.
+using ProcessSliderDelegate = engine::Callback<void(float)>;
+
+/// Shows a value between 0 and a maximum. With a knob it is a slider: a press on it moves the knob along.
+class ProgressBar : public UIComponent {
+public:
+    using Table = engine::script::Table;
+    using Function = engine::script::Function;
+    using UIComponent::UIComponent;
+
+    void setBarAtlas(const std::string& atlas, const std::string& sprite) { proBar->setAltas(atlas, sprite); }
+    void setBarBgAtlas(const std::string& atlas, const std::string& sprite) {
+        proBg->setAltas(atlas, sprite);
+    }
+    /// Filled, a part of the bar is shown as it is; else the whole bar becomes that wide.
+    void SetFillType(bool flag);
+    /// How much narrower and lower the bar is than the background.
+    void setBarOffset(std::int32_t offsetWidth, std::int32_t offsetHeight);
+    void setBarPosition(float x, float y, float z) { proBar->setLocation(x, y, z); }
+    void setBarPosOffset(float x, float y) { setBarPosition(x, y, 0); }
+    void setProLightShow(bool flag) { proLight->setEnable(flag); }
+
+    /// "{1}" stands for the value; "" hides the text. It shows from the next value on.
+    void setText(const std::string& pattern);
+    void setNumTxtOffset(float x, float y) { numTxt->setLocation(x, y, 0); }
+    void setNumTxtSize(std::int32_t w, std::int32_t h) { numTxt->SetDimensions(w, h); }
+    const std::shared_ptr<TextField>& txt() const { return numTxt; }
+    const std::shared_ptr<AtlasImage>& getProBg() const { return proBg; }
+
+    /// 1 at least. Counts from the next value on.
+    void setMaxValue(std::int64_t max) { _maxValue = std::max<std::int64_t>(max, 1); }
+    void setValue(std::int64_t value);
+    /// That under the pointer.
+    void calculateClickBgValue();
+
+    /// Gives it a knob, or the knob another face.
+    void createSlider(const std::string& atlas, const std::string& sprite);
+    /// Told of every new value, whoever sets it.
+    void addSlidingFun(const ProcessSliderDelegate& fun) { add(sliding.core, fun); }
+    void addSlidingFun(const Table& table, const Function& fun);
+    void removeSlidingFun(const ProcessSliderDelegate& fun) { std::erase(sliding.core, fun); }
+    void removeSlidingFun(const Table& table, const Function& fun);
+    /// Told when a finger lifts that came down on the bar.
+    void addSlideEndFun(const ProcessSliderDelegate& fun) { add(slideEnd.core, fun); }
+    void addSlideEndFun(const Table& table, const Function& fun);
+    void removeSlideEndFun(const ProcessSliderDelegate& fun) { std::erase(slideEnd.core, fun); }
+    void removeSlideEndFun(const Table& table, const Function& fun);
+
+    void setBarBgBoxClliderSize(float x, float y, float z) { proBg->setBoxClliderSize(x, y, z); }
+
+    using UIComponent::setParent;
+    void setParent(const engine::Handle<engine::Transform>& transform) override;
+    void setDepth(std::int32_t value) override;
+    void SetDimensions(std::int32_t w, std::int32_t h) override;
+    using UIComponent::color;
+    void color(const engine::Colour& value) override;
+
+    const engine::Class* getPoolType() const override { return &engine::Class::of<ProgressBar>(); }
+    void doWhenReturnPool() override;
+
+protected:
+    void buildShowItem() override;
+
+private:
+    struct Listeners {
+        std::vector<ProcessSliderDelegate> core;
+        std::vector<ProcessSliderDelegate> scripts;  ///< called after those of the core
+
+        void call(float value) const;
+    };
+    static void add(std::vector<ProcessSliderDelegate>& list, const ProcessSliderDelegate& fun);
+
+    std::int32_t span() const { return std::max(_w - _barOffsetWidth, 0); }
+    /// Of the pointer, in the space of the control.
+    float pointerX() const;
+    void setValueAt(float x);
+    void onPressBg(const SceneObject& target);
+    void onReleaseBg(const SceneObject& target);
+    void onSlide(float deltaTime);
+    void stopSliding();
+
+    std::shared_ptr<AtlasImage> proBg;
+    std::shared_ptr<AtlasImage> proBar;
+    std::shared_ptr<AtlasImage> proLight;  ///< at the end of the bar
+    std::shared_ptr<TextField> numTxt;
+    std::shared_ptr<AtlasImage> slider;  ///< the knob
+    std::int32_t _barOffsetWidth = 0;
+    std::int32_t _barOffsetHeight = 0;
+    std::int64_t _maxValue = 100;
+    std::int64_t _value = 0;
+    std::string _text;
+    bool _isFillType = false;
+    bool isSliding = false;
+    Listeners sliding;
+    Listeners slideEnd;
+};
+
+}  // namespace client

@@ -1,0 +1,39 @@
+#include "client/ui/controls/ProgressBar.h"
+#include "engine/script/BoundClass.h"
+#include "engine/script/CallbackConvert.h"
+
+namespace client {
+
+void bindProgressBar(const engine::script::Module& module) {
+    using Native = void (ProgressBar::*)(const ProcessSliderDelegate&);
+    using Listen = void (ProgressBar::*)(const ProgressBar::Table&, const ProgressBar::Function&);
+    module.bindClass<ProgressBar, UIComponent>("ProgressBar")
+        .constructors<ProgressBar(DisplayObject::SceneObject)>()
+        .method<&ProgressBar::setBarAtlas>("setBarAtlas")
+        .method<&ProgressBar::setBarBgAtlas>("setBarBgAtlas")
+        .method<&ProgressBar::SetFillType>("SetFillType")
+        .method<&ProgressBar::setBarOffset>("setBarOffset")
+        .method<&ProgressBar::setBarPosition>("setBarPosition")
+        .method<&ProgressBar::setBarPosOffset>("setBarPosOffset")
+        .method<&ProgressBar::setProLightShow>("setProLightShow")
+        .method<&ProgressBar::setText>("setText")
+        .method<&ProgressBar::setNumTxtOffset>("setNumTxtOffset")
+        .method<&ProgressBar::setNumTxtSize>("setNumTxtSize")
+        .readOnlyBy<&ProgressBar::txt>("txt")
+        .readOnlyBy<&ProgressBar::getProBg>("getProBg")
+        .method<&ProgressBar::setMaxValue>("setMaxValue")
+        .method<&ProgressBar::setValue>("setValue")
+        .method<&ProgressBar::calculateClickBgValue>("calculateClickBgValue")
+        .method<&ProgressBar::createSlider>("createSlider")
+        .method<&ProgressBar::setBarBgBoxClliderSize>("setBarBgBoxClliderSize")
+        .method<static_cast<Native>(&ProgressBar::addSlidingFun),
+                static_cast<Listen>(&ProgressBar::addSlidingFun)>("addSlidingFun")
+        .method<static_cast<Native>(&ProgressBar::removeSlidingFun),
+                static_cast<Listen>(&ProgressBar::removeSlidingFun)>("removeSlidingFun")
+        .method<static_cast<Native>(&ProgressBar::addSlideEndFun),
+                static_cast<Listen>(&ProgressBar::addSlideEndFun)>("addSlideEndFun")
+        .method<static_cast<Native>(&ProgressBar::removeSlideEndFun),
+                static_cast<Listen>(&ProgressBar::removeSlideEndFun)>("removeSlideEndFun");
+}
+
+}  // namespace client

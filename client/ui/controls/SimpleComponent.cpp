@@ -1,0 +1,239 @@
+#include "client/ui/controls/SimpleComponent.h"
+
+#include "client/core/StillToCome.h"
+#include "client/data/PlayerData.h"
+#include "engine/core/Number.h"
+#include "engine/script/CallbackConvert.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace client {
+namespace {
+
+using engine::Vector3;
+
+constexpr float growth = 1.1f;  // of what is pressed
+
+SimpleComponent::ClickFunction whenPressed(const engine::script::Table& table,
+                                           const engine::script::Function& fun) {
+    return engine::script::tableCallback<const SimpleComponent::SceneObject&>(table, fun);
+}
+
+/// Where the middle of a widget lies, seen from its pivot, in halves of its size.
+engine::Vector2 middleOf(engine::Pivot pivot) {
+    const auto code = static_cast<int>(pivot);
+    return {static_cast<float>(1 - code % 3), static_cast<float>(code / 3 - 1)};
+}
+
+}  // namespace
+
+engine::Colour colourFromText(const std::string& text) {
+    if (text.empty()) return {0, 0, 0, 1};
+    const auto number = engine::readNumber<std::uint32_t>(text);
+    const auto part = [number](int bit) { return static_cast<float>(number >> bit & 255) / 255; };
+    return {part(16), part(8), part(0), part(24)};
+}
+
+engine::Colour SimpleComponent::tinted(const engine::Colour& colour) {
+    const engine::Colour& tint = PlayerData::getInstance().phpData.color;
+    return {colour.r * tint.r, colour.g * tint.g, colour.b * tint.b, colour.a * tint.a};
+}
+
+void SimpleComponent::setParent(const engine::Handle<engine::Transform>& transform) {
+    UIComponent::setParent(transform);
+    updateParent();
+}
+
+void SimpleComponent::updateParent() const {
+    if (widget) widget->parentChanged();
+}
+
+void SimpleComponent::pivot(engine::Pivot value) {
+    _pivot = value;
+    if (!widget) return;
+    widget->pivot(value);
+    setLocation(_pos.x, _pos.y, _pos.z);
+    resetzBoxPos();
+}
+
+void SimpleComponent::alpha(float value) {
+    _alpha = value;
+    if (widget) widget->alpha(value);
+}
+
+void SimpleComponent::SetDimensions(std::int32_t w, std::int32_t h) {
+    UIComponent::SetDimensions(w, h);
+    if (!widget) return;
+    widget->size(w, h);
+    resetzBoxPos();
+}
+
+void SimpleComponent::setDepth(std::int32_t value) {
+    UIComponent::setDepth(value);
+    if (widget) widget->depth(value);
+}
+
+void SimpleComponent::color(const engine::Colour& value) {
+    UIComponent::color(value);
+    if (widget) widget->colour(tinted(value));
+}
+
+void SimpleComponent::colorStr(const std::string& value) {
+    if (value == _colorStr) return;
+    _colorStr = value;
+    const engine::Colour colour = colourFromText(value);
+    if (widget) widget->colour(value.empty() ? colour : tinted(colour));
+}
+
+void SimpleComponent::setGray(bool show) {
+    if (show || !isGray || _colorStr.empty()) return UIComponent::setGray(show);
+    isGray = false;
+    colorStr(std::exchange(_colorStr, {}));
+}
+
+void SimpleComponent::mouseEnable(bool value) {
+    _mouseEnable = value;
+    if (value) return checkListener();
+    if (listener) listener->enabled(false);
+    if (box) box->enabled(false);
+}
+
+void SimpleComponent::checkListener() {
+    if (!widget) return;
+    if (!listener || !box) {
+        engine::SceneObject& object = widget->object();
+        listener = engine::EventListener::of(object);
+        listener->press = {this, &SimpleComponent::onPress};
+        box = object.getOrAdd<engine::BoxCollider>();
+        fitBox();
+        return resetzBoxPos();
+    }
+    listener->enabled(_mouseEnable);
+    box->enabled(_mouseEnable);
+    fitBox();
+}
+
+void SimpleComponent::fitBox() const {
+    // A size of its own stays, however large the widget becomes.
+    if (widget) widget->resizesCollider(!_boxSize);
+    if (_boxSize) box->size(*_boxSize);
+}
+
+void SimpleComponent::resetzBoxPos() {
+    if (!box) return;
+    const engine::Vector2 size = _boxSize ? engine::Vector2(std::trunc(_boxSize->x), std::trunc(_boxSize->y))
+                                          : engine::Vector2(_w, _h);
+    const engine::Vector2 middle = middleOf(_pivot);
+    box->centre({middle.x * std::trunc(size.x / 2) + _boxCenterOffset.x,
+                 middle.y * std::trunc(size.y / 2) + _boxCenterOffset.y, 0});
+}
+
+void SimpleComponent::setBoxClliderCenterOffset(float x, float y) {
+    _boxCenterOffset = {x, y};
+    resetzBoxPos();
+}
+
+void SimpleComponent::setBoxClliderSize(float x, float y, float z) {
+    if (!box) return;
+    _boxSize = Vector3(x, y, z);
+    fitBox();
+    resetzBoxPos();
+}
+
+bool SimpleComponent::checkBounds(const Vector3& point) const {
+    if (!content || !box || !box->enabled()) return false;
+    const Vector3 place = content->transform().pointToLocal(point) - box->centre();
+    return std::abs(place.x) <= box->size().x / 2 && std::abs(place.y) <= box->size().y / 2;
+}
+
+void SimpleComponent::add(std::vector<ClickFunction>& functions, const ClickFunction& fun) {
+    checkListener();
+    if (std::ranges::find(functions, fun) == functions.end()) functions.push_back(fun);
+}
+
+void SimpleComponent::addClickFuntion(const ClickFunction& fun) {
+    add(clicks.core, fun);
+}
+
+void SimpleComponent::addClickFuntion(const Table& table, const Function& fun) {
+    add(clicks.scripts, whenPressed(table, fun));
+}
+
+void SimpleComponent::removeClickFuntion(const Table& table, const Function& fun) {
+    std::erase(clicks.scripts, whenPressed(table, fun));
+}
+
+void SimpleComponent::addMouseUpFuntion(const ClickFunction& fun) {
+    add(mouseUps.core, fun);
+}
+
+void SimpleComponent::addMouseUpFuntion(const Table& table, const Function& fun) {
+    add(mouseUps.scripts, whenPressed(table, fun));
+}
+
+void SimpleComponent::removeMouseUpFuntion(const Table& table, const Function& fun) {
+    std::erase(mouseUps.scripts, whenPressed(table, fun));
+}
+
+void SimpleComponent::ClickFunctions::call(const SceneObject& obj) const {
+    // Each of them may change the list, or end the control. The one that empties it ends the round.
+    for (const auto* functions : {&core, &scripts})
+        for (std::size_t i = 0; i < functions->size(); ++i) (*functions)[i](obj);
+}
+
+void SimpleComponent::ClickFunctions::clear() {
+    core.clear();
+    scripts.clear();
+}
+
+void SimpleComponent::showPressed(bool pressed) const {
+    if (clickScale && content) content->transform().localScale(pressed ? _sca * growth : _sca);
+}
+
+void SimpleComponent::onPress(engine::SceneObject& obj, bool pressed) {
+    if (!_mouseEnable) return;
+    const auto self = shared_from_this();
+    const SceneObject object = obj;
+    showPressed(pressed);
+    if (!pressed) AudioManager::play(clickSound);
+    (pressed ? clicks : mouseUps).call(object);
+}
+
+void SimpleComponent::callUIItemClick() {
+    const auto self = shared_from_this();
+    const SceneObject object = widget ? SceneObject(widget->object()) : content;
+    AudioManager::play(clickSound);
+    clicks.call(object);
+    mouseUps.call(object);
+}
+
+void SimpleComponent::clearListener() {
+    if (box) box->enabled(false);
+    if (listener) listener->enabled(false);
+    clicks.clear();
+    mouseUps.clear();
+    clickScale = true;
+}
+
+void SimpleComponent::doWhenGetOutPool() {
+    UIComponent::doWhenGetOutPool();
+    if (widget) widget->enabled(true);
+    _mouseEnable = true;
+}
+
+void SimpleComponent::doWhenReturnPool() {
+    UIComponent::doWhenReturnPool();
+    clearListener();
+    alpha(1);
+    color({});
+    setGray(false);
+    _colorStr.clear();
+    pivot(engine::Pivot::centre);
+    _boxSize = std::nullopt;
+    _mouseEnable = true;
+    clickSound = "UIClick";
+    _boxCenterOffset = {};
+}
+
+}  // namespace client

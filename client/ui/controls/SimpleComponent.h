@@ -1,0 +1,121 @@
+#pragma once
+
+#include "client/ui/controls/UIComponent.h"
+#include "engine/core/Callback.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/ui/EventListener.h"
+#include "engine/ui/Widget.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace engine::script {
+class Function;
+class Table;
+}  // namespace engine::script
+
+namespace client {
+
+/// A control around one widget of the toolkit, which its subclass adds in buildShowItem(). It can be pressed
+/// once somebody has asked to hear that. Its colours are multiplied by the operator's tint.
+class SimpleComponent : public UIComponent {
+public:
+    using UIComponent::UIComponent;
+
+    /// It gets the object that was pressed. Scripts give a table and a function.
+    using ClickFunction = engine::Callback<void(const SceneObject&)>;
+    using Table = engine::script::Table;
+    using Function = engine::script::Function;
+
+    engine::Handle<engine::Widget> widget;
+
+    using UIComponent::setParent;
+    void setParent(const engine::Handle<engine::Transform>& transform) override;
+    /// Something above it has moved: it joins the panel there.
+    void updateParent() const;
+
+    engine::Pivot pivot() const { return _pivot; }
+    virtual void pivot(engine::Pivot value);
+    void alpha(float value);
+    void SetDimensions(std::int32_t w, std::int32_t h) override;
+    std::int32_t width() const override { return widget ? widget->width() : _w; }
+    std::int32_t height() const override { return widget ? widget->height() : _h; }
+    void setDepth(std::int32_t value) override;
+
+    using UIComponent::color;
+    void color(const engine::Colour& value) override;
+    /// A whole number 0xAARRGGBB as text, "" for black. For labels.
+    const std::string& colorStr() const { return _colorStr; }
+    virtual void colorStr(const std::string& value);
+    void setGray(bool show) override;
+
+    bool mouseEnable() const { return _mouseEnable; }
+    void mouseEnable(bool value);
+    /// What hears presses is made when somebody first needs it, and fits the widget from then on.
+    void checkListener();
+
+    /// When a finger comes down. Each only once.
+    void addClickFuntion(const ClickFunction& fun);
+    void addClickFuntion(const Table& table, const Function& fun);
+    void removeClickFuntion(const ClickFunction& fun) { std::erase(clicks.core, fun); }
+    void removeClickFuntion(const Table& table, const Function& fun);
+    /// When it lifts again, wherever it is then.
+    void addMouseUpFuntion(const ClickFunction& fun);
+    void addMouseUpFuntion(const Table& table, const Function& fun);
+    void removeMouseUpFuntion(const ClickFunction& fun) { std::erase(mouseUps.core, fun); }
+    void removeMouseUpFuntion(const Table& table, const Function& fun);
+    virtual void clearListener();
+    void callUIItemClick() override;
+
+    std::string clickSound = "UIClick";
+    bool clickScale = true;  ///< it grows a little under the finger
+
+    virtual void setBoxClliderCenterOffset(float x, float y);
+    /// In place of the widget's own size. Nothing happens before checkListener().
+    virtual void setBoxClliderSize(float x, float y, float z);
+    /// A place in the world.
+    bool checkBounds(const engine::Vector3& point) const;
+
+    void doWhenGetOutPool() override;
+    void doWhenReturnPool() override;
+
+protected:
+    virtual void onPress(engine::SceneObject& obj, bool pressed);
+    virtual void resetzBoxPos();
+    /// The size of the box; only with one.
+    void fitBox() const;
+
+    /// What the operator multiplies all colours by.
+    static engine::Colour tinted(const engine::Colour& colour);
+
+    engine::Handle<engine::EventListener> listener;
+    engine::Handle<engine::BoxCollider> box;
+    std::optional<engine::Vector3> _boxSize;
+    float _alpha = 1;
+    std::string _colorStr;
+
+private:
+    struct ClickFunctions {
+        std::vector<ClickFunction> core;
+        std::vector<ClickFunction> scripts;  ///< called after those of the core
+
+        void call(const SceneObject& obj) const;
+        void clear();
+    };
+    void add(std::vector<ClickFunction>& functions, const ClickFunction& fun);
+
+    void showPressed(bool pressed) const;
+
+    engine::Pivot _pivot = engine::Pivot::left;
+    engine::Vector2 _boxCenterOffset;
+    bool _mouseEnable = true;
+    ClickFunctions clicks;
+    ClickFunctions mouseUps;
+};
+
+/// "4294967295" is opaque white, "" black.
+engine::Colour colourFromText(const std::string& text);
+
+}  // namespace client

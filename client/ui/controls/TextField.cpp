@@ -1,0 +1,238 @@
+#include "client/ui/controls/TextField.h"
+
+#include "client/core/GlobalVar.h"
+#include "client/ui/controls/MyUISettings.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "engine/script/CallbackConvert.h"
+#include "engine/ui/EventCamera.h"
+#include "engine/ui/text/TextMeasure.h"
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+using engine::Label;
+
+constexpr engine::Colour white{1, 1, 1, 1};
+
+TextFieldUrlClickFun whenLinkPressed(const engine::script::Table& table,
+                                     const engine::script::Function& fun) {
+    return engine::script::tableCallback<const std::string&>(table, fun);
+}
+
+engine::TextAlignment alignmentOf(std::int32_t code) {
+    return static_cast<engine::TextAlignment>(code >= 1 && code <= 4 ? code : 0);
+}
+
+}  // namespace
+
+TextField::TextField(const SceneObject& parent)
+    : SimpleComponent(parent), _fontName(MyUISettings::FONT_DEFAULT_NAME) {
+    clickScale = false;
+}
+
+void TextField::buildShowItem() {
+    SimpleComponent::buildShowItem();
+    if (!content) return;
+    name("TextField");
+    widget = content->add<Label>();
+    updateState();
+}
+
+/// None when a script has put another widget in its place.
+engine::Handle<Label> TextField::label() const {
+    return dynamic_cast<Label*>(widget.get());
+}
+
+void TextField::updateState() {
+    const auto shown = label();
+    if (!shown) return;
+    shown->text(_text);
+    if (_colorStr.empty()) shown->colour(tinted(_color));
+    shown->transform().localScale({1, 1, 1});
+    shown->fontStyle(_fontStyle);
+    shown->fontSize(_fontSize);
+    shown->overflow(_overflowMethod);
+    shown->font(currentFont());
+    shown->lineLimit(_maxLineCount);
+    shown->spacing(_spacing);
+    shown->alignment(alignmentOf(_alignment));
+    shown->effectDistance(_effectDistance);
+    pivot(pivot());
+}
+
+void TextField::text(const std::string& value) {
+    _text = value;
+    updateState();
+}
+
+void TextField::fontSize(std::int32_t value) {
+    _fontSize = value;
+    updateState();
+}
+
+void TextField::fontStyle(Label::FontStyle value) {
+    _fontStyle = value;
+    updateState();
+}
+
+void TextField::overflowMethod(Label::Overflow value) {
+    _overflowMethod = value;
+    updateState();
+}
+
+void TextField::maxLineCount(std::int32_t value) {
+    _maxLineCount = value;
+    if (const auto shown = label()) shown->lineLimit(value);
+}
+
+void TextField::spacingX(float value) {
+    _spacing.x = value;
+    if (const auto shown = label()) shown->spacing(_spacing);
+}
+
+void TextField::spacingY(float value) {
+    _spacing.y = value;
+    if (const auto shown = label()) shown->spacing(_spacing);
+}
+
+void TextField::alignment(std::int32_t value) {
+    _alignment = value;
+    if (const auto shown = label()) shown->alignment(alignmentOf(value));
+}
+
+engine::Handle<engine::Font> TextField::currentFont() const {
+    const std::string names[]{_fontName, MyUISettings::FONT_NAME1, MyUISettings::FONT_NAME2,
+                              MyUISettings::FONT_NAME3};
+    return MyUISettings::getFontByName(_fontType >= 0 && _fontType < MyUISettings::maxFontNum
+                                           ? names[_fontType]
+                                           : MyUISettings::FONT_DEFAULT_NAME);
+}
+
+void TextField::fontType(std::int32_t value) {
+    _fontType = value;
+    if (const auto shown = label()) shown->font(currentFont());
+}
+
+void TextField::fontName(const std::string& value) {
+    if (value.empty()) return;
+    _fontName = value;
+    if (const auto shown = label()) shown->font(MyUISettings::getFontByName(value));
+}
+
+void TextField::effectStyle(std::int32_t value) {
+    const auto shown = label();
+    if (shown && value >= 0 && value <= 3) shown->effect(static_cast<Label::Effect>(value));
+}
+
+void TextField::setEffectDistance(float x, float y) {
+    _effectDistance = {x, y};
+    if (const auto shown = label()) shown->effectDistance(_effectDistance);
+}
+
+void TextField::effectColorStr(const std::string& value) {
+    if (const auto shown = label()) shown->effectColour(colourFromText(value));
+}
+
+void TextField::applyGradient(std::int32_t value) {
+    if (const auto shown = label()) shown->hasGradient(value == 1);
+}
+
+void TextField::gradientTop(const std::string& value) {
+    if (const auto shown = label()) shown->gradientTop(value.empty() ? white : colourFromText(value));
+}
+
+void TextField::gradientBottom(const std::string& value) {
+    if (const auto shown = label()) shown->gradientBottom(value.empty() ? white : colourFromText(value));
+}
+
+void TextField::updateQuilText() const {
+    if (const auto shown = label()) engine::textMeasure::writeLike(*shown);
+}
+
+engine::Vector2 TextField::lastPrintedSize(const std::string& str) const {
+    updateQuilText();
+    return engine::textMeasure::size(str);
+}
+
+engine::Vector2 TextField::printedSize() const {
+    const auto shown = label();
+    return shown ? shown->printedSize() : engine::Vector2();
+}
+
+engine::Vector2 TextField::localSize() const {
+    return {width(), height()};
+}
+
+void TextField::addUrlClick(std::vector<TextFieldUrlClickFun>& list, const TextFieldUrlClickFun& callback) {
+    addClickFuntion({this, &TextField::onUrlClick});
+    if (std::ranges::find(list, callback) == list.end()) list.push_back(callback);
+}
+
+void TextField::addUrlClickFuntion(const TextFieldUrlClickFun& callback) {
+    addUrlClick(urlClickCList, callback);
+}
+
+void TextField::addUrlClickFuntion(const Table& table, const Function& fun) {
+    addUrlClick(urlClickLuaList, whenLinkPressed(table, fun));
+}
+
+void TextField::removeUrlClickFuntion(const Table& table, const Function& fun) {
+    std::erase(urlClickLuaList, whenLinkPressed(table, fun));
+}
+
+std::string TextField::getUrlByMousePos() const {
+    const auto shown = label();
+    const auto& eye = GlobalVar::uiCam2D();
+    if (!shown || !eye) return {};
+    const engine::Vector2 pointer = engine::Input::getInstance().pointer();
+    return shown->linkAt(eye->camera()->screenToWorld({pointer.x, pointer.y, 0}));
+}
+
+void TextField::onUrlClick(const SceneObject& /*target*/) {
+    const std::string url = getUrlByMousePos();
+    if (url.empty()) return;
+    // Each of them may change the list.
+    for (const auto* list : {&urlClickCList, &urlClickLuaList})
+        for (std::size_t i = 0; i < list->size(); ++i) (*list)[i](url);
+}
+
+void TextField::clearListener() {
+    SimpleComponent::clearListener();
+    urlClickCList.clear();
+    urlClickLuaList.clear();
+    clickScale = false;
+}
+
+/// Its size may follow the text, so the widget's own decides.
+void TextField::resetzBoxPos() {
+    if (widget) widget->resizesCollider(true);
+}
+
+void TextField::doWhenReturnPool() {
+    SimpleComponent::doWhenReturnPool();
+    if (content) name("AtlasImage");
+    _w = 100;
+    _h = 30;
+    _text.clear();
+    _fontStyle = Label::FontStyle::normal;
+    _fontSize = 20;
+    _spacing = {};
+    _overflowMethod = Label::Overflow::clamp;
+    _maxLineCount = 0;
+    _effectDistance = {};
+    _alignment = 0;
+    _fontName = MyUISettings::FONT_DEFAULT_NAME;
+    _fontType = 0;
+    dispathUIClickEvent = true;
+    effectStyle(0);
+    effectColorStr("");
+    applyGradient(0);
+    gradientTop("");
+    gradientBottom("");
+    updateState();
+}
+
+}  // namespace client

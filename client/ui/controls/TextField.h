@@ -1,0 +1,99 @@
+#pragma once
+
+#include "client/ui/controls/SimpleComponent.h"
+#include "engine/ui/Label.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace client {
+
+/// Hears the address of a link that was pressed.
+using TextFieldUrlClickFun = engine::Callback<void(const std::string&)>;
+
+/// Shows a text with mark-up, in one of the registered fonts. Colours are texts as in colourFromText().
+class TextField : public SimpleComponent {
+public:
+    explicit TextField(const SceneObject& parent);
+
+    const std::string& text() const { return _text; }
+    void text(const std::string& value);
+    std::int32_t fontSize() const { return _fontSize; }
+    void fontSize(std::int32_t value);
+    void fontStyle(engine::Label::FontStyle value);
+    void overflowMethod(engine::Label::Overflow value);
+    /// 0: none.
+    void maxLineCount(std::int32_t value);
+    float spacingX() const { return _spacing.x; }
+    void spacingX(float value);
+    float spacingY() const { return _spacing.y; }
+    void spacingY(float value);
+    /// 1 left, 2 centre, 3 right, 4 justified; any other follows the pivot.
+    void alignment(std::int32_t value);
+
+    /// One of the four registered fonts: 0 is that of fontName().
+    std::int32_t fontType() const { return _fontType; }
+    void fontType(std::int32_t value);
+    /// Counts at once, and while the type is 0. "" changes nothing.
+    const std::string& fontName() const { return _fontName; }
+    void fontName(const std::string& value);
+    engine::Handle<engine::Font> currentFont() const;
+
+    /// 0 none, 1 shadow, 2 outline, 3 a fuller outline; nothing else changes it.
+    void effectStyle(std::int32_t value);
+    void setEffectDistance(float x, float y);
+    /// "" is black.
+    void effectColorStr(const std::string& value);
+    /// 1 switches it on.
+    void applyGradient(std::int32_t value);
+    /// "" is white.
+    void gradientTop(const std::string& value);
+    void gradientBottom(const std::string& value);
+
+    /// Width and height that a text would have in this label.
+    engine::Vector2 lastPrintedSize(const std::string& str) const;
+    engine::Vector2 printedSize() const;
+    /// For whoever measures with engine::textMeasure itself.
+    void updateQuilText() const;
+    engine::Vector2 localSize() const;
+
+    /// Each only once. Pressed where no link is, the label calls none of them.
+    void addUrlClickFuntion(const TextFieldUrlClickFun& callback);
+    void addUrlClickFuntion(const Table& table, const Function& fun);
+    void removeUrlClickFuntion(const TextFieldUrlClickFun& callback) { std::erase(urlClickCList, callback); }
+    void removeUrlClickFuntion(const Table& table, const Function& fun);
+    /// Of the link under the pointer; "" where none is.
+    std::string getUrlByMousePos() const;
+
+    bool dispathUIClickEvent = true;  ///< the scripts' own
+
+    void clearListener() override;
+    const engine::Class* getPoolType() const override { return &engine::Class::of<TextField>(); }
+    void doWhenReturnPool() override;
+
+protected:
+    void buildShowItem() override;
+    void resetzBoxPos() override;
+
+private:
+    void addUrlClick(std::vector<TextFieldUrlClickFun>& list, const TextFieldUrlClickFun& callback);
+    void onUrlClick(const SceneObject& target);
+    void updateState();
+    engine::Handle<engine::Label> label() const;
+
+    std::string _text;
+    engine::Label::FontStyle _fontStyle = engine::Label::FontStyle::normal;
+    std::int32_t _fontSize = 20;
+    engine::Label::Overflow _overflowMethod = engine::Label::Overflow::clamp;
+    std::int32_t _maxLineCount = 0;
+    engine::Vector2 _spacing;
+    engine::Vector2 _effectDistance;
+    std::int32_t _alignment = 0;
+    std::string _fontName;
+    std::int32_t _fontType = 0;
+    std::vector<TextFieldUrlClickFun> urlClickCList;
+    std::vector<TextFieldUrlClickFun> urlClickLuaList;  ///< called after those of the core
+};
+
+}  // namespace client

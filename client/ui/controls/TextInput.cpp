@@ -1,0 +1,213 @@
+#include "client/ui/controls/TextInput.h"
+
+#include "client/core/FrameTimerManager.h"
+#include "client/login/ChatUtil.h"
+#include "engine/core/Text.h"
+#include "engine/script/CallbackConvert.h"
+
+namespace client {
+namespace {
+
+constexpr std::int32_t usualFontSize = 20;
+constexpr engine::Colour selectionColour{1, 0.875f, 0.553f, 0.5f};
+constexpr engine::Colour unseen{1, 1, 1, 0};
+
+}  // namespace
+
+void TextInput::buildShowItem() {
+    SimpleComponent::buildShowItem();
+    textField = engine::make<TextField>(content);
+    textField->setIsPool(false);
+    textField->SetDimensions(_w, _h);
+    textField->maxLineCount(1);
+    if (!content) return;
+    name("TextInput");
+    input = content->add<engine::InputField>();
+    input->label = dynamic_cast<engine::Label*>(textField->widget.get());
+    box = content->add<engine::BoxCollider>();
+    SetDimensions(_w, _h);
+}
+
+/// Whatever makes the label show its own text again is followed by this.
+void TextInput::StartInput() const {
+    if (input) input->start();
+}
+
+void TextInput::text(const std::string& value) {
+    if (input) input->value(value);
+}
+
+void TextInput::defaultText(const std::string& value) {
+    if (input) input->defaultText(value);
+}
+
+void TextInput::onUpdateLabel() {
+    if (!input) return;
+    input->selectionColour = unseen;
+    input->isFocused(true);
+    auto& timers = FrameTimerManager::getInstance();
+    timers.removeCallback({this, &TextInput::delaySetCursor});
+    timers.addDelay("InputCursor", 0.001f, {this, &TextInput::delaySetCursor}, 1);
+}
+
+void TextInput::delaySetCursor(float /*deltaTime*/) {
+    if (!input) return;
+    input->selectionColour = selectionColour;
+    const std::int32_t end = getInputLenth(false);
+    input->selectionStart(end);
+    input->selectionEnd(end);
+}
+
+std::int32_t TextInput::getInputLenth(bool isByte) const {
+    return isByte ? ChatUtil::getCheckLenth(text()) : static_cast<std::int32_t>(engine::text::length(text()));
+}
+
+void TextInput::validation(engine::InputField::Check value) {
+    if (input) input->check = value;
+}
+
+void TextInput::onValidate(const Validator& value) {
+    if (input) input->validator = value;
+}
+
+void TextInput::characterLimit(std::int32_t value) {
+    if (input) input->characterLimit = value;
+}
+
+void TextInput::setByteLenLimit(std::int32_t limit) {
+    _limitLen = limit;
+    onValidate(limit != 0 ? Validator(this, &TextInput::onCheckByteLenth) : Validator());
+}
+
+void TextInput::setOnlyInputUint(bool on) {
+    onValidate(on ? Validator(this, &TextInput::onChenkUint) : Validator());
+}
+
+char32_t TextInput::onChenkUint(const std::string& /*text*/, int /*position*/, char32_t character) {
+    return character >= '0' && character <= '9' ? character : 0;
+}
+
+char32_t TextInput::onCheckByteLenth(const std::string& text, int /*position*/, char32_t character) {
+    return ChatUtil::CheckInput(_limitLen, text, character);
+}
+
+void TextInput::setLuaCallBackFuc(const Table& table, const Function& fun) {
+    inputCallBackFuc = engine::script::tableCallback<const std::string&>(table, fun);
+    if (input) input->addChangeListener({this, &TextInput::onInputChange});
+}
+
+void TextInput::setSelectLuaCallBackFuc(const Table& table, const Function& fun) {
+    inputSelectCallBackFuc = engine::script::tableCallback<bool>(table, fun);
+    if (content) engine::EventListener::of(*content).focus = {this, &TextInput::onSelectChange};
+}
+
+// Copies, since a callback may put another in its place or end the control.
+
+void TextInput::onInputChange() {
+    const auto callback = inputCallBackFuc;
+    if (callback) callback(text());
+}
+
+void TextInput::onSelectChange(engine::SceneObject& /*object*/, bool selected) {
+    const auto callback = inputSelectCallBackFuc;
+    if (callback) callback(selected);
+}
+
+void TextInput::fontSize(std::int32_t value) {
+    textField->fontSize(value);
+    StartInput();
+}
+
+void TextInput::fontStyle(engine::Label::FontStyle value) {
+    textField->fontStyle(value);
+    StartInput();
+}
+
+void TextInput::overflowMethod(engine::Label::Overflow value) {
+    textField->overflowMethod(value);
+    StartInput();
+}
+
+void TextInput::color(const engine::Colour& value) {
+    SimpleComponent::color(value);
+    textField->color(value);
+    if (!input) return;
+    input->valueColour = tinted(value);
+    StartInput();
+}
+
+void TextInput::colorStr(const std::string& value) {
+    textField->colorStr(value);
+    if (value == _colorStr) return;
+    _colorStr = value;
+    if (!input) return;
+    input->valueColour = input->defaultColour = value.empty() ? engine::Colour() : colourFromText(value);
+    StartInput();
+}
+
+void TextInput::inputMouseEnable(bool value) {
+    if (input) input->enabled(value);
+    if (box) box->enabled(value);
+}
+
+void TextInput::SetBoxCenter(float x, float y) {
+    if (box) box->centre({x, y, 0});
+}
+
+void TextInput::pivot(engine::Pivot value) {
+    SimpleComponent::pivot(value);
+    textField->pivot(value);
+    resetzBoxPos();
+}
+
+void TextInput::SetDimensions(std::int32_t w, std::int32_t h) {
+    SimpleComponent::SetDimensions(w, h);
+    textField->SetDimensions(w, h);
+    if (box && !_boxSize) box->size(engine::Vector3(engine::Vector2(w, h), 0));
+    resetzBoxPos();
+    StartInput();
+}
+
+void TextInput::setDepth(std::int32_t value) {
+    SimpleComponent::setDepth(value);
+    textField->setDepth(value);
+}
+
+void TextInput::setParent(const engine::Handle<engine::Transform>& transform) {
+    SimpleComponent::setParent(transform);
+    textField->updateParent();
+}
+
+void TextInput::dispose() {
+    FrameTimerManager::getInstance().removeCallback({this, &TextInput::delaySetCursor});
+    SimpleComponent::dispose();
+}
+
+void TextInput::doWhenGetOutPool() {
+    SimpleComponent::doWhenGetOutPool();
+    inputMouseEnable(true);
+}
+
+void TextInput::doWhenReturnPool() {
+    // First, so that nobody hears how it is emptied.
+    inputCallBackFuc = {};
+    inputSelectCallBackFuc = {};
+    SimpleComponent::doWhenReturnPool();
+    textField->doWhenReturnPool();
+    if (content) textField->setParent(content);
+    textField->setEnable(true);
+    textField->maxLineCount(1);
+    fontSize(usualFontSize);
+    _limitLen = 0;
+    if (!input) return;
+    input->removeChangeListener({this, &TextInput::onInputChange});
+    engine::EventListener::of(*content).focus = {};
+    input->validator = {};
+    input->check = engine::InputField::Check::none;
+    input->characterLimit = 0;
+    input->valueColour = input->defaultColour = {};
+    input->defaultText("");
+    input->value("");
+}
+
+}  // namespace client

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "client/ui/controls/DisplayObject.h"
+#include "client/ui/controls/IPoolable.h"
+#include "engine/core/Class.h"
+#include "engine/math/Colour.h"
+
+#include <cstdint>
+
+namespace client {
+
+class PoolConnect;
+
+/// A control with a size and a colour, which its class's pool may take back when a window closes. A subclass
+/// answers its own class as getPoolType(), and in doWhenReturnPool() forgets all that it was told.
+class UIComponent : public DisplayObject, public IPoolable {
+public:
+    using DisplayObject::DisplayObject;
+
+    /// With false it is a part of another control and goes back only with that.
+    void setIsPool(bool value);
+
+    using DisplayObject::setParent;
+    void setParent(const SceneObject& parent);
+
+    virtual void SetDimensions(std::int32_t w, std::int32_t h);
+    virtual std::int32_t width() const { return _w; }
+    virtual std::int32_t height() const { return _h; }
+
+    const engine::Colour& color() const { return _color; }
+    virtual void color(const engine::Colour& value);
+    /// The colour from before comes back.
+    virtual void setGray(bool show);
+
+    /// As if a finger had tapped it.
+    virtual void callUIItemClick() {}
+
+    void dispose() override;
+    void doWhenGetOutPool() override;
+    void doWhenReturnPool() override;
+    const engine::Class* getPoolType() const override { return nullptr; }
+    bool isPoolDispose() const override { return _isDispose; }
+    void setReturnTime() override;
+    bool checkGetInternval() const override;
+
+protected:
+    void buildShowItem() override;
+
+    engine::Colour _color;
+    std::int32_t _w = 100;
+    std::int32_t _h = 30;
+    bool isGray = false;
+    engine::Colour oldColor;  ///< that comes back after the grey
+
+private:
+    bool _isPool = true;
+    bool _isDispose = false;
+    engine::Handle<PoolConnect> pc;
+    double returnTime = 0;
+};
+
+}  // namespace client

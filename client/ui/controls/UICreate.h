@@ -1,0 +1,81 @@
+#pragma once
+
+#include "engine/core/Handle.h"
+#include "engine/core/Shared.h"
+#include "engine/math/Vector.h"
+#include "engine/ui/GridTable.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace engine {
+class SceneObject;
+class Transform;
+}  // namespace engine
+
+namespace client {
+
+class AtlasImage;
+class Button;
+class CheckBox;
+class Image;
+class MaskObj;
+class NumberImage;
+class ProgressBar;
+class TextField;
+class TextInput;
+
+/// The corners of what a tree of widgets covers.
+struct UIBounds {
+    engine::Vector3 min;
+    engine::Vector3 max;
+};
+
+/// Makes all controls, out of their pools where one waits there. Each is below `p` at (x, y), as large as was
+/// asked, not turned and at scale 1.
+class UICreate : public engine::Shared {
+public:
+    using Parent = const engine::Handle<engine::SceneObject>&;
+    using Text = const std::string&;
+
+    /// An empty object on the layer of its parent; without one at the top.
+    static engine::SceneObject& createHolon(Parent p, float x = 0, float y = 0, float z = 0);
+
+    static std::shared_ptr<TextField> createLabel(Parent p, Text lab, std::int32_t x, std::int32_t y,
+                                                  std::int32_t w, std::int32_t h, std::int32_t fontSize);
+    static std::shared_ptr<TextInput> createInput(Parent p, Text lab, std::int32_t x, std::int32_t y,
+                                                  std::int32_t w, std::int32_t h, std::int32_t fontSize);
+    static std::shared_ptr<AtlasImage> createUIAtlasImage(Parent p, Text atlas, Text spriteName,
+                                                          std::int32_t x, std::int32_t y, std::int32_t w,
+                                                          std::int32_t h);
+    static std::shared_ptr<Image> createImage(Parent p, Text url, std::int32_t x, std::int32_t y,
+                                              std::int32_t w, std::int32_t h);
+    static std::shared_ptr<Button> createButton(Parent p, Text label, std::int32_t x, std::int32_t y,
+                                                std::int32_t w, std::int32_t h);
+    static std::shared_ptr<CheckBox> createCheckBox(Parent p, Text label, std::int32_t x, std::int32_t y,
+                                                    std::int32_t w, std::int32_t h);
+    static std::shared_ptr<ProgressBar> createProgressBar(Parent p, Text bgAtals, Text bgSpriteName,
+                                                          Text barAtals, Text barSpriteName, std::int32_t x,
+                                                          std::int32_t y, std::int32_t w, std::int32_t h,
+                                                          bool isFillType = false);
+    /// `spriteName` is that of any one digit.
+    static std::shared_ptr<NumberImage> createNumberImage(Parent p, Text atlas, Text spriteName,
+                                                          std::int32_t x, std::int32_t y, std::int32_t w,
+                                                          std::int32_t h);
+    static std::shared_ptr<MaskObj> createMask(Parent p, std::int32_t x, std::int32_t y, std::int32_t w,
+                                               std::int32_t h, std::int32_t t);
+
+    /// Its object keeps the place that it has in the world.
+    static engine::GridTable& createUITable(Parent parent, std::int32_t columns, std::int32_t sortType,
+                                            std::int32_t paddingX, std::int32_t paddingY);
+
+    /// The names down to it from below "uiContainer", or from the top: "BagWindow/list/Button".
+    static std::string getPath(const engine::SceneObject& go);
+    /// Of all live widgets there and below, in the space of `trans`.
+    static UIBounds caculateBounds(const engine::Transform& trans);
+    /// Up to 99 in Chinese numerals, all else in digits.
+    static std::string createLabelnumBig(Text str);
+};
+
+}  // namespace client

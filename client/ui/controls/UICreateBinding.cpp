@@ -1,0 +1,54 @@
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/Button.h"
+#include "client/ui/controls/CheckBox.h"
+#include "client/ui/controls/Image.h"
+#include "client/ui/controls/MaskObj.h"
+#include "client/ui/controls/NumberImage.h"
+#include "client/ui/controls/ProgressBar.h"
+#include "client/ui/controls/Style.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/TextInput.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/script/BoundClass.h"
+
+namespace client {
+
+void bindUICreate(const engine::script::Module& module) {
+    module.bindClass<UICreate>("UICreate")
+        .constructors<UICreate()>()
+        .function<[](UICreate::Parent p, std::optional<float> x, std::optional<float> y,
+                     std::optional<float> z) -> engine::SceneObject& {
+            return UICreate::createHolon(p, x.value_or(0), y.value_or(0), z.value_or(0));
+        }>("createHolon")
+        .function<&UICreate::createLabel>("createLabel")
+        .function<&UICreate::createInput>("createInput")
+        .function<&UICreate::createUIAtlasImage>("createUIAtlasImage")
+        .function<[](UICreate::Parent p, const std::optional<std::string>& url, std::int32_t x,
+                     std::int32_t y, std::int32_t w, std::int32_t h) {
+            return UICreate::createImage(p, url.value_or(""), x, y, w, h);
+        }>("createImage")
+        .function<&UICreate::createButton>("createButton")
+        .function<[](UICreate::Parent p, const std::string& bgAtals, const std::string& bgSpriteName,
+                     const std::string& barAtals, const std::string& barSpriteName, std::int32_t x,
+                     std::int32_t y, std::int32_t w, std::int32_t h, std::optional<bool> isFillType) {
+            return UICreate::createProgressBar(p, bgAtals, bgSpriteName, barAtals, barSpriteName, x, y, w, h,
+                                               isFillType.value_or(false));
+        }>("createProgressBar")
+        .function<&UICreate::createCheckBox>("createCheckBox")
+        .function<&UICreate::createNumberImage>("createNumberImage")
+        .function<&UICreate::createMask>("createMask")
+        .function<&UICreate::createUITable>("createUITable")
+        .function<&UICreate::getPath>("getPath")
+        .function<&UICreate::createLabelnumBig>("createLabelnumBig")
+        .function<[](std::int32_t t, const std::string& s1) { Style::getInstance().setStyleUIAtlas(t, s1); }>(
+            "setStyleUIAtlas")
+        .function<[](std::int32_t t, const std::string& s1, const std::optional<std::string>& s2,
+                     const std::optional<std::string>& s3, const std::optional<std::string>& s4) {
+            std::vector<std::string> names{s1};
+            for (const auto& name : {s2, s3, s4})
+                if (name) names.push_back(*name);
+            Style::getInstance().addStyle(t, std::move(names));
+        }>("addStyle");
+}
+
+}  // namespace client

@@ -1,0 +1,276 @@
+#include "client/core/FrameTimerManager.h"
+#include "client/lua/LuaBinder.h"
+#include "client/ui/controls/MaskObj.h"
+#include "client/ui/controls/NumberImage.h"
+#include "client/ui/controls/PoolConnect.h"
+#include "client/ui/controls/PoolManager.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/TextInput.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/script/State.h"
+#include "tests/engine/ui/UiTest.h"
+
+#include <gmock/gmock.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+
+class ControlsTest : public engine::UiTest {
+protected:
+    ControlsTest() {
+        window.layer(engine::layer::ui);
+        window.add<engine::Panel>();
+        SceneObject::make("pool");
+        PoolManager::registPoolableType<TextField>(2);
+    }
+
+    /// In the middle of the screen.
+    std::shared_ptr<TextField> makeLabel(const std::string& text) const {
+        return UICreate::createLabel(window, text, 0, 0, 200, 40, 20);
+    }
+    void tap() {
+        press({400, 300});
+        release({400, 300});
+    }
+
+    SceneObject& window = SceneObject::make("window", root);
+};
+
+TEST_F(ControlsTest, aPressIsHeardInOrderAndShown) {
+    const auto label = makeLabel("press");
+    label->pivot(engine::Pivot::centre);
+    label->setScale(-1, 0.5f, 1);
+    label->clickScale = true;
+    std::string heard;
+    label->addMouseUpFuntion([&](const auto&) { heard += "up "; });
+    label->addClickFuntion([&](const auto&) { heard += "first "; });
+    label->addClickFuntion([&](const auto&) { heard += "second "; });
+    runFrame();
+
+    press({400, 300});
+    EXPECT_EQ(heard, "first second ");
+    EXPECT_EQ(label->mainContent()->transform().localScale(), engine::Vector3(-1.1f, 0.55f, 1.1f));
+    release({400, 300});
+    EXPECT_EQ(heard, "first second up ");
+    EXPECT_EQ(label->mainContent()->transform().localScale(), engine::Vector3(-1, 0.5f, 1));
+
+    label->mouseEnable(false);
+    tap();
+    EXPECT_EQ(heard, "first second up ");
+}
+
+TEST_F(ControlsTest, aPressMayEndItsOwnControl) {
+    auto label = makeLabel("close");
+    label->pivot(engine::Pivot::centre);
+    int calls = 0;
+    const auto dispose = [&](const auto&) {
+        ++calls;
+        PoolManager::returnPoolObject(label);
+        label->dispose();
+        label = nullptr;
+    };
+    label->addClickFuntion(dispose);
+    label->addClickFuntion([&](const auto&) { ++calls; });
+    runFrame();
+    tap();
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(window.childCount(), 0);
+}
+
+TEST_F(ControlsTest, aUsedControlKeepsNothingOfItsLastLife) {
+    const auto used = makeLabel("[url=x]old[/url]");
+    used->colorStr("4294901760");
+    used->setGray(true);
+    used->alpha(0.5f);
+    used->effectStyle(2);
+    used->gradientTop("4278190335");
+    used->addClickFuntion([](const auto&) { FAIL() << "a stranger's listener"; });
+    ASSERT_TRUE(PoolManager::returnPoolObject(used));
+    EXPECT_FALSE(used->mainContent()->isLive());
+
+    const auto again = makeLabel("new");
+    ASSERT_EQ(again, used);
+    const auto& fresh = dynamic_cast<const engine::Label&>(*makeLabel("fresh")->widget);
+    const auto& shown = dynamic_cast<const engine::Label&>(*again->widget);
+    EXPECT_TRUE(again->mainContent()->isLive());
+    EXPECT_EQ(again->mainContent()->parent(), &window);
+    EXPECT_EQ(shown.text(), "new");
+    EXPECT_EQ(shown.colour(), fresh.colour());
+    EXPECT_EQ(shown.alpha(), 1);
+    EXPECT_EQ(shown.effect(), fresh.effect());
+    EXPECT_EQ(shown.gradientTop(), fresh.gradientTop());
+    again->pivot(engine::Pivot::centre);
+    runFrame();
+    tap();
+}
+
+TEST_F(ControlsTest, aPoolTakesWhatFitsAndHandsOutWhatLives) {
+    std::vector<std::shared_ptr<TextField>> labels{makeLabel("a"), makeLabel("b"), makeLabel("c")};
+    EXPECT_TRUE(PoolManager::returnPoolObject(labels[0]));
+    EXPECT_TRUE(PoolManager::returnPoolObject(labels[1]));
+    EXPECT_FALSE(PoolManager::returnPoolObject(labels[2]));
+    EXPECT_TRUE(labels[2]->isPoolDispose());
+    EXPECT_FALSE(PoolManager::returnPoolObject(nullptr));
+
+    labels[1]->dispose();  // by whoever had it as a part
+    runFrame(1);
+    EXPECT_EQ(makeLabel("d"), labels[0]);
+    labels[0]->mainContent()->destroy();  // behind the pool's back
+    EXPECT_NE(makeLabel("e"), labels[0]);
+}
+
+TEST_F(ControlsTest, anInputTakesOnlyWhatFits) {
+    const auto input = UICreate::createInput(window, "", 0, 0, 200, 40, 20);
+    input->pivot(engine::Pivot::centre);
+    runFrame();
+    press({320, 300});
+    const auto type = [&](const std::string& letters) {
+        engine::Input::getInstance().reportLetters(letters);
+        runFrame();
+        return input->text();
+    };
+    // A Chinese character takes the room of two letters; an emoji, two units long, that of four.
+    input->setByteLenLimit(6);
+    EXPECT_EQ(type("abcde中"), "abcde");
+    EXPECT_EQ(type("\u00FE\u00FF"), "abcde\u00FE");
+    input->text("中文😀a1");
+    EXPECT_EQ(input->text(), "中文a1");
+    EXPECT_EQ(input->getInputLenth(true), 6);
+    EXPECT_EQ(input->getInputLenth(false), 4);
+
+    input->setOnlyInputUint(true);
+    input->text("12a3456789");
+    EXPECT_EQ(input->text(), "123456789");
+    input->setOnlyInputUint(false);
+    input->characterLimit(3);
+    input->text("ab😀");
+    EXPECT_EQ(input->text(), "ab");
+}
+
+TEST_F(ControlsTest, anInputShowsWhatIsWrittenWhateverChanges) {
+    const auto input = UICreate::createInput(window, "Name", 0, 0, 200, 40, 20);
+    const auto& label = dynamic_cast<const engine::Label&>(*window.collect<engine::Label>()[0]);
+    input->text("Alma");
+    input->colorStr("4294901760");
+    input->fontSize(30);
+    EXPECT_EQ(label.text(), "Alma");
+    EXPECT_EQ(label.colour(), engine::Colour(1, 0, 0, 1));
+    input->setGray(true);
+    EXPECT_EQ(label.colour(), engine::Colour(0.5f, 0.5f, 0.5f, 1));
+    input->setGray(false);
+    EXPECT_EQ(label.colour(), engine::Colour(1, 0, 0, 1));
+    input->text("");
+    EXPECT_EQ(label.text(), "Name");
+}
+
+TEST_F(ControlsTest, aNumberIsARowOfSprites) {
+    PoolManager::registPoolableType<AtlasImage>(10);
+    const auto number = UICreate::createNumberImage(window, "number", "gold_0", 0, 0, 18, 24);
+    const auto row = [&] {
+        std::string shown;
+        for (const auto& sprite : number->mainContent()->collect<engine::Sprite>())
+            if (sprite.isLive())
+                shown += std::to_string(static_cast<int>(sprite.transform().localPosition().x)) + " ";
+        return shown;
+    };
+    const struct {
+        std::int32_t align, spaceX;
+        std::string num, places;
+    } cases[]{{1, 20, "123", "0 20 40 "},  {2, 20, "123", "-20 0 20 "},    {3, 20, "7", "-40 -20 0 "},
+              {2, 15, "123", "-15 0 15 "}, {1, 20, "1234", "0 20 40 60 "}, {1, 20, "123", "0 20 40 "}};
+    number->minFix(3);
+    for (const auto& [align, spaceX, num, places] : cases) {
+        number->align(align);
+        number->spaceX(spaceX);
+        number->num(num);
+        EXPECT_EQ(row(), places) << align << " " << num;
+    }
+    EXPECT_EQ(number->getWidth(), 54);
+
+    number->dispose();
+    EXPECT_TRUE(PoolManager::hasPoolObject(engine::Class::of<AtlasImage>()));
+}
+
+TEST_F(ControlsTest, aMaskKeepsItsPlaceBesideAControl) {
+    const auto label = makeLabel("[b]x[/b]");
+    auto mask = UICreate::createMask(window, 0, 0, 400, 300, 0);
+    const auto& panel = *mask->mainContent()->child(0);
+    EXPECT_EQ(panel.transform().localScale(), engine::Vector3(40, 0, 30));
+    EXPECT_EQ(mask->FinalRenderQueue(), 0);
+    runFrame();
+    mask->SetRenderQueue(label, 1);
+    const auto material = panel.get<engine::MeshRenderer>()->material();
+    EXPECT_EQ(material->queue(), label->widget->drawCall()->queue + 1);
+
+    // Its timer goes on until the mask is gone.
+    const auto tick = [] {
+        engine::Clock::getInstance().advance(0.1);
+        FrameTimerManager::getInstance().frameHandle(true);
+    };
+    label->widget->drawCall()->queue = 3100;
+    tick();
+    EXPECT_EQ(material->queue(), 3101);
+    const std::weak_ptr<MaskObj> kept = mask;
+    mask->mainContent()->destroyNow();
+    mask = nullptr;
+    LoadManager::getInstance().clearAllLoading();
+    EXPECT_FALSE(kept.expired());
+    tick();
+    EXPECT_TRUE(kept.expired());
+}
+
+TEST_F(ControlsTest, aScriptBuildsThemToo) {
+    engine::script::State state([](const std::string&) { return std::nullopt; });
+    LuaBinder::Bind();
+    while (!LuaBinder::firstBind(state.lua())) continue;
+    state.runText(R"(
+        local window = engine.SceneObject.find("window")
+        button = UICreate.createLabel(window, "press me", 0, 0, 200, 40, 20)
+        button.pivot = 4
+        button.colorStr = "4294901760"
+        heard = {}
+        function heard:press(target) self[#self + 1] = target.name end
+        button:addClickFuntion(heard, heard.press)
+        button:addClickFuntion(heard, heard.press)
+        assert(UICreate.createLabelnumBig("25") == "二十五")
+        assert(UICreate.getPath(button.mainContent) == "UI Root/window/TextField")
+        assert(not pcall(function() return button.effectStyle end))
+
+        input = UICreate.createInput(window, "", 0, 200, 200, 40, 20)
+        function heard:write(text)
+            self.text = text
+            if text == "9" then input:dispose() end
+        end
+        function heard:select(selected) self.selected = selected end
+        input:setLuaCallBackFuc(heard, heard.write)
+        input:setSelectLuaCallBackFuc(heard, heard.select)
+        input:setOnlyInputUint(true)
+        input.text = "12a3"
+        assert(heard.text == "123" and input.text == "123")
+        input:onUpdateLabel()
+        assert(heard.selected)
+        input.text = "9"
+        assert(heard.text == "9" and input.text == "" and not input.mainContent)
+        input.text = "10"
+        input:setGray(true)
+    )",
+                  "controls");
+    runFrame();
+    tap();
+    state.runText(R"(
+        assert(#heard == 1 and heard[1] == "TextField")
+        button:removeClickFuntion(heard, heard.press)
+    )",
+                  "controls");
+    tap();
+    state.runText("assert(#heard == 1)", "controls");
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,121 @@
+#include "client/core/MsgUtil.h"
+#include "client/ui/controls/Image.h"
+#include "client/ui/controls/ImageManager.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/render/Material.h"
+#include "tests/client/resource/LoaderTest.h"
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using testing::ElementsAre;
+
+class ImageTest : public LoaderTest {
+protected:
+    ImageTest() {
+        SceneObject::make("pool");
+        store("/wide.png", engine::Image(1024, 512).encodePng());
+        store("/small.png", engine::Image(20, 10).encodePng());
+        store("/broken.png", "no picture");
+    }
+    void waitFor(const engine::Picture& picture) {
+        waitUntil([&] { return picture.texture() != nullptr; });
+    }
+
+    SceneObject& window = SceneObject::make("window");
+    const std::shared_ptr<Image> image = UICreate::createImage(window, "", 0, 0, 0, 0);
+    const engine::Picture& shown = dynamic_cast<const engine::Picture&>(*image->widget);
+};
+
+TEST_F(ImageTest, aPictureTakesItsOwnSizeOrCoversTheScreen) {
+    image->setUrl("/small.png");
+    waitFor(shown);
+    EXPECT_EQ(image->width(), 20);
+    EXPECT_EQ(image->height(), 10);
+    image->resetBgSize = true;
+    image->setUrl("/wide.png");
+    EXPECT_FALSE(shown.texture());
+    waitFor(shown);
+    EXPECT_EQ(image->width(), 1441);
+    EXPECT_EQ(image->height(), 721);
+}
+
+TEST_F(ImageTest, whatArrivesTooLateIsNotShown) {
+    image->setUrl("/wide.png");
+    image->setUrl("/small.png");
+    waitFor(shown);
+    EXPECT_EQ(image->width(), 20);
+    image->setUrl("/wide.png");
+    loader.LoadImg("/wide.png", noteAnswer("somebody else"));
+    image->dispose();
+    waitUntil([this] { return !heard.empty(); });
+}
+
+TEST_F(ImageTest, anotherPictureComesInPlaceOfABrokenOne) {
+    image->setDefUrl("/small.png", false);
+    image->setUrl("/broken.png");
+    waitFor(shown);
+    EXPECT_EQ(image->url(), "/small.png");
+}
+
+TEST_F(ImageTest, aRoundPictureKeepsOneMaterial) {
+    image->SetDimensions(100, 200);
+    image->setUrl("/small.png");
+    image->setRoundSize(1, 0.5f, 0.5f, 0.3f);
+    waitFor(shown);
+    const engine::Handle<engine::Material> first = shown.ownMaterial();
+    ASSERT_TRUE(first);
+    image->setUrl("/small.png");
+    EXPECT_FALSE(first);
+    const engine::Handle<engine::Material> second = shown.ownMaterial();
+    EXPECT_TRUE(second);
+    image->clearRes();
+    EXPECT_FALSE(second);
+    EXPECT_FALSE(shown.ownMaterial());
+}
+
+TEST_F(ImageTest, aPictureIsCheckedBeforeItIsSent) {
+    const ImageManager& checks = ImageManager::getInstance();
+    const auto png = [](int width, int height) { return engine::Image(width, height).encodePng(); };
+    const std::string good = png(2000, 9);
+    const struct {
+        std::string bytes;
+        std::int32_t code, codeOfFile;
+    } cases[]{{good, 0, 0},         {png(10, 8), 3, 1},   {png(2001, 9), 1, 1},
+              {png(9, 3001), 1, 1}, {"no picture", 4, 4}, {good.substr(0, good.size() / 2), 4, 4}};
+    for (const auto& [bytes, code, codeOfFile] : cases) {
+        EXPECT_EQ(checks.checkPic({bytes}), code);
+        engine::files::write(folder / "sent", bytes);
+        EXPECT_EQ(checks.checkImg(folder / "sent"), codeOfFile);
+    }
+    EXPECT_EQ(checks.checkImg(folder / "none"), 4);
+    engine::files::write(folder / "sent", std::string(5 * 1024 * 1024 + 1, 'x'));
+    EXPECT_EQ(checks.checkImg(folder / "sent"), 2);
+}
+
+TEST_F(ImageTest, theCheckOfAnAddressAnswersByEvent) {
+    MsgUtil::addEventListener("CHECKIMG_UPLOAD",
+                              [this](const engine::Value& answer) { heard.push_back(*answer.asText()); });
+    const std::string address = file("flat.png", engine::Image(10, 8).encodePng());
+    ImageManager::getInstance().checkImgNew("");
+    ImageManager::getInstance().checkImgNew(address);
+    waitUntil([this] { return heard.size() == 2; });
+    EXPECT_THAT(heard, ElementsAre("|4", address + "|3"));
+}
+
+TEST_F(ImageTest, aPartIsCutAsItWasShown) {
+    engine::Image whole(40, 40);
+    whole.pixel(20, 10, {1, 0, 0, 1});
+    file("whole.png", whole.encodePng());
+    const auto& manager = ImageManager::getInstance();
+    const auto part = engine::Image::decode(manager.cutImage(folder / "whole.png", 20, 20, 8, 4, 5, 6).data);
+    EXPECT_EQ(part.width(), 5);
+    EXPECT_EQ(part.height(), 6);
+    EXPECT_EQ(part.pixel(2, 1), engine::Colour(1, 0, 0, 1));
+    EXPECT_EQ(part.pixel(1, 1).a, 0);
+    EXPECT_THROW(manager.cutImage(folder / "whole.png", 0, 20, 0, 0, 5, 5), engine::ArgumentError);
+}
+
+}  // namespace
+}  // namespace client
