@@ -341,7 +341,7 @@ void showControls(Board board, SceneObject& window) {
 
     board.input("Your name 名字", {18, -140});
     InputField& password = board.input("Password 密码", {216, -140});
-    password.isPassword = true;
+    password.inputType = InputField::InputType::password;
     InputField& number = board.input("A number 数字", {18, -190});
     number.check = InputField::Check::integer;
     InputField& few = board.input("Six letters 六个字", {216, -190});
@@ -349,7 +349,7 @@ void showControls(Board board, SceneObject& window) {
     InputField& filled = board.input("", {18, -240});
     filled.value("A value that is longer than its field 内容");
     InputField& secret = board.input("", {216, -240});
-    secret.isPassword = true;
+    secret.inputType = InputField::InputType::password;
     secret.value("secret");
 }
 

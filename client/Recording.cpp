@@ -2,7 +2,7 @@
 
 #include "client/config/views/PrintedRow.h"
 #include "client/lua/LuaManager.h"
-#include "client/ui/windows/WindowMananger.h"
+#include "client/ui/windows/PromptWindow.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
@@ -84,10 +84,10 @@ struct Reader {
 };
 
 /// A button of the message box, which can't be touched yet.
-template <WindowMananger::Button button>
+template <PromptWindow::Button button>
 Act answer(Reader&) {
     return [] {
-        if (!WindowMananger::getInstance().pressTips(button))
+        if (!PromptWindow::press(button))
             engine::log::warn("play: no message box has this button");
     };
 }
@@ -105,8 +105,8 @@ constexpr Action actions[] = {
     {"call", [](Reader& reader) { return reader.call(); }},
     {"print", [](Reader& reader) { return reader.print(); }},
     {"picture", [](Reader& reader) { return reader.picture(); }},
-    {"confirm", &answer<WindowMananger::Button::confirm>},
-    {"cancel", &answer<WindowMananger::Button::cancel>},
+    {"confirm", &answer<PromptWindow::Button::confirm>},
+    {"cancel", &answer<PromptWindow::Button::cancel>},
     {"quit", [](Reader&) -> Act { return [] { engine::Application::getInstance().quit(); }; }},
 };
 

@@ -15,14 +15,15 @@ foreach(bundle
     list(APPEND bundles ${made}/${bundle}.ab)
 endforeach()
 # Atlases are drawn from a table, see tools/atlas.
+set(look ${CMAKE_CURRENT_SOURCE_DIR}/art/look.txt)
 file(GLOB atlases CONFIGURE_DEPENDS uiatlas/*.txt)
 foreach(table ${atlases})
     cmake_path(GET table STEM name)
     set(drawn ${CMAKE_CURRENT_BINARY_DIR}/atlases/${name})
     add_custom_command(OUTPUT ${made}/uiatlas/${name}.ab
-        COMMAND drawatlas ${table} ${drawn}
+        COMMAND drawatlas ${look} ${table} ${drawn}
         COMMAND pack bundle ${drawn} ${made}/uiatlas/${name}.ab
-        DEPENDS drawatlas pack ${table} VERBATIM)
+        DEPENDS drawatlas pack ${look} ${table} VERBATIM)
     list(APPEND bundles ${made}/uiatlas/${name}.ab)
 endforeach()
 set(packaged ${bundles})

@@ -4,6 +4,7 @@
 #include "engine/scene/Component.h"
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 namespace client {
@@ -32,11 +33,14 @@ struct ModelLightManager {
 struct Scene3DManager {
     static inline std::int32_t curShowSceneId = 0;
 };
-struct ThingUtil {
-    static void updateNameState(std::int32_t /*sceneId*/) {}
-};
 struct EffectManager {
     static void playCollectedEffect() {}
+};
+struct FightPlayManager {
+    /// Adds (state 0) or removes (1) a buff of somebody in the scene. Tests stand in for it.
+    static inline std::function<void(std::int64_t roleId, std::int32_t buffId, std::int32_t state,
+                                     std::int32_t buffUid)>
+        updateBuff = [](std::int64_t, std::int32_t, std::int32_t, std::int32_t) {};
 };
 
 struct AudioManager {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/proto/ProtoList.h"
+#include "engine/core/Shared.h"
 
 #include <cstdint>
 #include <unordered_set>
@@ -10,7 +11,7 @@ namespace client {
 class ProtoFunctionOpen;
 
 /// Which functions of the game, like the arena, the player has reached.
-class FuncOpenData {
+class FuncOpenData : public engine::Permanent {
 public:
     /// Takes over what the server says of some functions. Those that open are told by the event
     /// "FUNCTION_OPEN_UPDATE".

@@ -1,15 +1,62 @@
 #include "client/data/PlayerData.h"
 
 #include "client/core/GlobalVar.h"
+#include "client/data/ConstructionData.h"
+#include "client/data/RoleData.h"
+#include "client/data/VipData.h"
 #include "client/proto/messages/Proto80101001.h"
+#include "engine/app/StoredSettings.h"
+
+#include <utility>
 
 namespace client {
+namespace {
+
+constexpr std::pair<const char*, std::int32_t> usualSettings[]{
+    {SettingDefine::IS_PLAY_MUSIC, 1},      {SettingDefine::MUSIC_VOLUME, 100},
+    {SettingDefine::IS_PLAY_SOUND, 1},      {SettingDefine::SOUND_VOLUME, 100},
+    {SettingDefine::VOICE_VOLUME, 100},     {SettingDefine::SCREEN_TYPE, 1},
+    {SettingDefine::FLUENCY_TYPE, 2},       {SettingDefine::SHOW_QUALITY, 30},
+    {SettingDefine::SHOW_PLAYER_NUM, 10},   {SettingDefine::SHOW_MONSTER_NUM, 10},
+    {SettingDefine::SHIELD_OTHER_SKILL, 0}, {SettingDefine::SHIELD_OTHER_PET, 0},
+    {SettingDefine::SHIELD_MYEFFECT, 0},    {SettingDefine::IS_SHOCK, 0},
+    {SettingDefine::POST_PROCESS_VOLUME, 1}};
+
+}  // namespace
 
 void PlayerData::readFromProto80101001(const Proto80101001& msg) {
-    data.roleId = msg.id;
-    data.nickname = msg.show.name;
-    data.lvl = msg.show.level;
-    GlobalVar::roleId = msg.id;
+    data().readFromServerLoginInfo(msg);
+    openServerDays = msg.open_days;
+}
+
+void PlayerData::dispose() {
+    settingDic.reset();
+    _data.reset();
+    _vipData.reset();
+}
+
+RoleData& PlayerData::data() {
+    if (!_data) _data = engine::make<RoleData>();
+    return *_data;
+}
+
+VipData& PlayerData::vipData() {
+    if (!_vipData) _vipData = engine::make<VipData>();
+    return *_vipData;
+}
+
+ConstructionData& PlayerData::constructionData() {
+    if (!_constructionData) _constructionData = engine::make<ConstructionData>(data().roleId);
+    return *_constructionData;
+}
+
+std::unordered_map<std::string, std::int32_t>& PlayerData::settings() {
+    if (!settingDic) {
+        settingDic.emplace();
+        for (const auto& [key, usual] : usualSettings)
+            (*settingDic)[key] = engine::StoredSettings::getInstance().getInt(key, usual);
+    }
+    return *settingDic;
 }
 
 }  // namespace client

@@ -3,22 +3,23 @@
 #include "client/data/FuncOpenData.h"
 #include "client/sdk/PhpDefineData.h"
 #include "engine/core/Shared.h"
+#include "engine/core/Value.h"
 
 #include <cstdint>
+#include <memory>
+#include <optional>
 #include <string>
+#include <unordered_map>
 
 namespace client {
 
+class ConstructionData;
 class Proto80101001;
+class RoleData;
+class VipData;
 
-/// The own role as the game server describes it. So far only who it is.
-struct RoleData {
-    std::int64_t roleId = 0;  ///< 0 until the server has sent the role
-    std::string nickname;
-    std::int32_t lvl = 0;
-};
-
-/// The player's own data. So far little of it.
+/// The player's account: who he is for the platform, his role, his town, and
+/// what he has set. Main thread only.
 class PlayerData : public engine::Permanent {
 public:
     static PlayerData& getInstance() {
@@ -27,14 +28,46 @@ public:
     }
 
     void readFromProto80101001(const Proto80101001& msg);
-    /// Forgets the role, not the account.
-    void dispose() { data = {}; }
+    /// Forgets the role and what goes with it, not the account.
+    void dispose();
 
-    RoleData data;
-    PhpDefineData phpData;  ///< what the operator set
+    // These are made when they are needed first.
+    RoleData& data();  ///< its roleId is 0 until the server has sent the role
+    VipData& vipData();
+    ConstructionData& constructionData();  ///< the own town
     FuncOpenData funcOpenData;
-    std::int32_t uiShowState = 1;  ///< 0 while the player hides the user interface
-    bool isKuaFuOpen = false;      ///< connected to another server's game
+    PhpDefineData phpData;  ///< what the operator set
+
+    /// What the player has set, by SettingDefine; 0 for what isn't there. A
+    /// change lasts until dispose(): the scripts store it themselves.
+    std::int32_t getSettingValue(const std::string& key) { return settings()[key]; }
+    void setSettingValue(const std::string& key, std::int32_t value) { settings()[key] = value; }
+
+    std::int32_t uiShowState = 0;  ///< 1 while names and bars in the world show
+    std::int64_t selectedId = 0;   ///< of the thing that he has chosen; 0 is none
+    std::int32_t openServerDays = 0;
+    bool isKuaFuOpen = false;  ///< connected to another server's game
+
+    /// Of the platform. Never write the tokens and secrets to a log.
+    std::optional<std::string> pid, login_token;
+
+    // The scripts' own.
+    std::optional<std::string> appkey, appsecret, appid, appcid, push_token;
+    std::int32_t gid = 0;
+    std::int32_t age = 19;
+    bool isVerify = false;
+    std::string kuafuServer;
+    std::int32_t kuafuPort = 0;
+    std::optional<std::string> kuafuSession, kuafuAccount;
+    engine::Value serverData;
+
+private:
+    std::unordered_map<std::string, std::int32_t>& settings();
+
+    std::shared_ptr<RoleData> _data;
+    std::shared_ptr<VipData> _vipData;
+    std::shared_ptr<ConstructionData> _constructionData;
+    std::optional<std::unordered_map<std::string, std::int32_t>> settingDic;
 };
 
 }  // namespace client

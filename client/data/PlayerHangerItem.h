@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/config/views/ConfigRow.h"
+#include "client/scene/Direction2D.h"
 
 #include <cstdint>
 #include <string>
@@ -36,7 +37,7 @@ private:
         return cell.exists() ? cell.as<engine::Vector3>() : engine::Vector3(1);
     }
     static engine::Rotation turnOrNone(Cell& cell) {
-        return cell.exists() ? cell.as<engine::Rotation>() : engine::Rotation{0, 0, 0, 0};
+        return cell.exists() ? cell.as<engine::Rotation>() : Direction2D::ZERO;
     }
 };
 

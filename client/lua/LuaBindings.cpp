@@ -7,32 +7,43 @@ namespace client {
 // routine registers the class in the module that is given.
 
 void bindAESClass(const engine::script::Module& module);
+void bindActionState(const engine::script::Module& module);
+void bindAnConst(const engine::script::Module& module);
+void bindAnData(const engine::script::Module& module);
 void bindAtlasImage(const engine::script::Module& module);
 void bindButton(const engine::script::Module& module);
 void bindCheckBox(const engine::script::Module& module);
 void bindCommonUtil(const engine::script::Module& module);
 void bindConstParam(const engine::script::Module& module);
 void bindContainerUtil(const engine::script::Module& module);
+void bindDirection2D(const engine::script::Module& module);
 void bindDisplayObject(const engine::script::Module& module);
 void bindEffectConfigData(const engine::script::Module& module);
 void bindEquation(const engine::script::Module& module);
 void bindEventsDefine(const engine::script::Module& module);
+void bindFightHeroData(const engine::script::Module& module);
 void bindFormulaUtil(const engine::script::Module& module);
 void bindGlobalVar(const engine::script::Module& module);
 void bindImage(const engine::script::Module& module);
 void bindImageManager(const engine::script::Module& module);
+void bindJingLingAddData(const engine::script::Module& module);
 void bindLanUtil(const engine::script::Module& module);
 void bindLoadFileType(const engine::script::Module& module);
 void bindLogManager(const engine::script::Module& module);
 void bindLuaUtil(const engine::script::Module& module);
 void bindMainWinDefine(const engine::script::Module& module);
 void bindMaskObj(const engine::script::Module& module);
+void bindMonsterData(const engine::script::Module& module);
+void bindMpData(const engine::script::Module& module);
 void bindMsgPacket(const engine::script::Module& module);
 void bindMsgUtil(const engine::script::Module& module);
+void bindOperateAlert(const engine::script::Module& module);
 void bindNumberImage(const engine::script::Module& module);
+void bindPlayerData(const engine::script::Module& module);
 void bindPreLoadManager(const engine::script::Module& module);
 void bindProgressBar(const engine::script::Module& module);
 void bindProtolBuffer(const engine::script::Module& module);
+void bindRoleData(const engine::script::Module& module);
 void bindSDKInfo(const engine::script::Module& module);
 void bindSDKPlatform(const engine::script::Module& module);
 void bindSceneConfigData(const engine::script::Module& module);
@@ -40,15 +51,22 @@ void bindServerConfig(const engine::script::Module& module);
 void bindSimpleComponent(const engine::script::Module& module);
 void bindSkillCamShakeData(const engine::script::Module& module);
 void bindSkillConfigData(const engine::script::Module& module);
+void bindStarData(const engine::script::Module& module);
+void bindStructureData(const engine::script::Module& module);
 void bindTextField(const engine::script::Module& module);
 void bindTextInput(const engine::script::Module& module);
+void bindThingData(const engine::script::Module& module);
+void bindThingUtil(const engine::script::Module& module);
 void bindTimeTransform(const engine::script::Module& module);
 void bindTweenUtil(const engine::script::Module& module);
 void bindUIComponent(const engine::script::Module& module);
 void bindUICreate(const engine::script::Module& module);
 void bindUploadManager(const engine::script::Module& module);
+void bindUsData(const engine::script::Module& module);
 void bindVariableParam(const engine::script::Module& module);
+void bindVecData(const engine::script::Module& module);
 void bindWinParam(const engine::script::Module& module);
+void bindWindowMananger(const engine::script::Module& module);
 void bindWriteByteArray(const engine::script::Module& module);
 
 namespace {
@@ -81,36 +99,36 @@ Steps makeSteps() {
     // The UI toolkit.
     add(steps, aClass, root,
         {{"EventCamera", engine::bindEventCamera},
-         {"Localisation"},
+         {"Localisation", engine::bindLocalisation},
          {"WidgetTools", engine::bindWidgetTools},
          {"UiRect", engine::bindUiRect},
          {"Widget", engine::bindWidget},
-         {"WidgetContainer"},
+         {"WidgetContainer", engine::bindWidgetContainer},
          {"Label", engine::bindLabel},
-         {"Toggle"},
+         {"Toggle", engine::bindToggle},
          {"Picture", engine::bindPicture},
          {"Sprite", engine::bindSprite},
-         {"ProgressWidget"},
-         {"Slider"},
-         {"Grid"},
+         {"ProgressWidget", engine::bindProgressWidget},
+         {"Slider", engine::bindSlider},
+         {"Grid", engine::bindGrid},
          {"InputField", engine::bindInputField},
          {"Panel", engine::bindPanel},
          {"ScrollView", engine::bindScrollView},
-         {"ScrollBar"},
+         {"ScrollBar", engine::bindScrollBar},
          {"DrawCall", engine::bindDrawCall},
          {"GridTable", engine::bindGridTable},
-         {"WidgetTween"},
-         {"WidthTween"},
-         {"RotationTween"},
-         {"PositionTween"},
-         {"ScaleTween"},
+         {"WidgetTween", engine::bindWidgetTween},
+         {"WidthTween", engine::bindWidthTween},
+         {"RotationTween", engine::bindRotationTween},
+         {"PositionTween", engine::bindPositionTween},
+         {"ScaleTween", engine::bindScaleTween},
          {"Atlas", engine::bindAtlas}});
     add(steps, aClass, root, {{"Tween", engine::bindTween}});
 
     // The core.
     add(steps, aClass, root,
         {{"LuaUtil", bindLuaUtil},
-         {"WindowMananger"},
+         {"WindowMananger", bindWindowMananger},
          {"UICreate", bindUICreate},
          {"AtlasImage", bindAtlasImage},
          {"Button", bindButton},
@@ -130,33 +148,33 @@ Steps makeSteps() {
          {"MsgPacket", bindMsgPacket},
          {"ProtolBuffer", bindProtolBuffer},
          {"LogManager", bindLogManager},
-         {"OperateAlert"},
+         {"OperateAlert", bindOperateAlert},
          {"WriteByteArray", bindWriteByteArray},
          {"MaskObj", bindMaskObj},
          {"NpcPlayer"},
-         {"AnConst"},
-         {"MonsterData"},
-         {"FightHeroData"},
+         {"AnConst", bindAnConst},
+         {"MonsterData", bindMonsterData},
+         {"FightHeroData", bindFightHeroData},
          {"ThingPlayer"},
          {"AnimalPlayer"},
          {"RolePlayer"},
          {"UserPlayer"},
-         {"ThingUtil"},
+         {"ThingUtil", bindThingUtil},
          {"ContainerUtil", bindContainerUtil},
          {"FormulaUtil", bindFormulaUtil},
          {"Equation", bindEquation},
          {"VariableParam", bindVariableParam},
          {"ConstParam", bindConstParam},
-         {"UsData"},
-         {"VecData"},
+         {"UsData", bindUsData},
+         {"VecData", bindVecData},
          {"ModelPlayer"},
-         {"PlayerData"},
-         {"RoleData"},
-         {"StarData"},
-         {"AnData"},
-         {"ThingData"},
+         {"PlayerData", bindPlayerData},
+         {"RoleData", bindRoleData},
+         {"StarData", bindStarData},
+         {"AnData", bindAnData},
+         {"ThingData", bindThingData},
          {"SceneEffectData"},
-         {"MpData"},
+         {"MpData", bindMpData},
          {"GlobalVar", bindGlobalVar},
          {"WorldMapUtil"},
          {"LanUtil", bindLanUtil},
@@ -173,7 +191,7 @@ Steps makeSteps() {
          {"ChatRecordSound"},
          {"CamEffectItem"},
          {"ChatUtil"},
-         {"JingLingAddData"},
+         {"JingLingAddData", bindJingLingAddData},
          {"ActingManager"},
          {"EffectUitl"},
          {"PhpDefineData"},
@@ -183,8 +201,8 @@ Steps makeSteps() {
          {"FightPlayManager"},
          {"FightRecordPlayer"},
          {"ServerConfig", bindServerConfig},
-         {"ActionState"},
-         {"StructureData"},
+         {"ActionState", bindActionState},
+         {"StructureData", bindStructureData},
          {"Scene3DManager"},
          {"AttackVO"},
          {"FightEnergyVo"},
@@ -203,7 +221,7 @@ Steps makeSteps() {
          {"FightConst"},
          {"PauseTimeRecording"},
          {"SkillCamShakeData", bindSkillCamShakeData},
-         {"Direction2D"},
+         {"Direction2D", bindDirection2D},
          {"PlayerEffect"},
          {"VornCallLua_AttackVo"},
          {"CameraShake"},
@@ -285,14 +303,17 @@ Steps makeSteps() {
         {{"Effect", engine::bindLabelEffect}, {"Overflow", engine::bindLabelOverflow}});
     add(steps, aMaker, {"Label"}, {{"Modifier"}});
     add(steps, aClass, {"PictureWidget"},
-        {{"DrawType", engine::bindDrawType}, {"AdvancedType"}, {"FillDirection", engine::bindFillDirection}});
-    add(steps, aClass, {"InputField"}, {{"InputType"}, {"Check", engine::bindInputCheck}});
+        {{"DrawType", engine::bindDrawType},
+         {"AdvancedType", engine::bindAdvancedType},
+         {"FillDirection", engine::bindFillDirection}});
+    add(steps, aClass, {"InputField"},
+        {{"InputType", engine::bindInputType}, {"Check", engine::bindInputCheck}});
     add(steps, aMaker, {"InputField"}, {{"Validator"}});
     add(steps, aClass, {"Panel"}, {{"QueueMode", engine::bindPanelQueueMode}});
     add(steps, aMaker, {"Panel"}, {{"GeometryUpdated"}, {"ClippingMoved"}});
     add(steps, aClass, {"DrawCall"}, {{"Clipping", engine::bindClipping}});
     add(steps, aMaker, {"DrawCall"}, {{"Rendering"}});
-    add(steps, aClass, {"WidgetTween"}, {{"Style"}});
+    add(steps, aClass, {"WidgetTween"}, {{"Style", engine::bindTweenStyle}});
 
     // Callbacks over the library's types.
     add(steps, aMaker, library,

@@ -10,6 +10,7 @@
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/BinrayLoadParam.h"
 #include "client/resource/loader/Held.h"
+#include "client/ui/controls/PoolManager.h"
 #include "client/ui/windows/MessageBox.h"
 #include "engine/app/Files.h"
 #include "engine/core/FlatBuffer.h"
@@ -103,6 +104,7 @@ void LuaManager::buildLua() {
         [this](const std::string& name) { return getLuaBuffer(name); });
     state->run(startScript);
     LuaBinder::Bind();
+    MsgUtil::addEventListener("LUA_OBJECT_NUM", {this, &LuaManager::onLuaObjNum});
     if (const auto camera = engine::Scenes::getInstance().find("Main Camera"))
         camera->add<engine::script::ScriptDriver>().state(state.get());
 }
@@ -136,6 +138,10 @@ void LuaManager::luaGC(const engine::Value&) {
     state->collect(Collect::fully);
     state->collect(Collect::oneStep);
     state->collect(Collect::setStepMultiplier);
+}
+
+void LuaManager::onLuaObjNum(const engine::Value& /*param*/) {
+    PoolManager::showInfo();
 }
 
 void LuaManager::dispose() {

@@ -79,6 +79,8 @@ private:
     void onLuaMainLoaded();
     void buildLua();
     void onLuaUpdate(float deltaTime);
+    /// Logs how many controls wait in their pools.
+    void onLuaObjNum(const engine::Value& param);
     void readLuaFloder();
     void readLocal(const std::string& path);
     static std::string GetRealName(const std::string& path);

@@ -21,6 +21,7 @@
 #include "client/sdk/SDKInterface.h"
 #include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Platform.h"
@@ -84,7 +85,7 @@ void ConnectionManager::showConnectionLost(const std::string& text) {
     MsgUtil::callFunc(OtherEvents::Socket_Dis);
     stopReconnect();
     closeWindow("ActivityIndicatorWindow");  // nothing is waited for any more
-    if (!WindowMananger::getInstance().isWindowShowing(WindowMananger::messageBox))
+    if (!WindowMananger::getInstance().isWindowShowing(WindowDefine::TipsWindow))
         MessageBox{.des = text,
                    .onSubClick = {this, &ConnectionManager::doReLogin},
                    .subName = LanUtil::getValue(10008)}
@@ -131,7 +132,7 @@ void ConnectionManager::onReconnecting(float) {
 
 void ConnectionManager::stopReconnect() {
     // Before that the box may be the one that asks about the downloads.
-    if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowMananger::messageBox);
+    if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowDefine::TipsWindow);
     GlobalVar::reconnect = 0;
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     closeWindow(retryPrompt);

@@ -9,6 +9,7 @@
 #include "client/core/LogManager.h"
 #include "client/core/OutLog.h"
 #include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
 #include "client/login/ServerConfig.h"
 #include "client/login/ServerListData.h"
 #include "client/lua/LuaManager.h"
@@ -34,6 +35,7 @@
 #include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Log.h"
@@ -340,7 +342,7 @@ void ServerProxy::onHeart(float) {
         return;
     }
     Proto10100005 request;
-    request.role_id = PlayerData::getInstance().data.roleId;
+    request.role_id = PlayerData::getInstance().data().roleId;
     if (!_isUpdatePlayerInfo && request.role_id == 0)
         return engine::log::plain("onHeart return PlayerData.getInstance().data.roleId 0");
     ++unanswered;
@@ -380,7 +382,7 @@ void ServerProxy::rOnServerOrder(const Proto80100008& push) {
 }
 
 void ServerProxy::closeQueueBox(const Value&) {
-    if (!queueBox.expired()) closeWindow(WindowMananger::messageBox);
+    if (!queueBox.expired()) closeWindow(WindowDefine::TipsWindow);
 }
 
 void ServerProxy::onGetAnnouncement(const Value&) {

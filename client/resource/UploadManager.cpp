@@ -3,6 +3,7 @@
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
 #include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
 #include "client/login/ServerConfig.h"
 #include "client/net/crypto/AESClass.h"
 #include "client/resource/UpdateRequest.h"
@@ -80,12 +81,12 @@ void UploadManager::uploadFile(const std::string& uploadUrl, const engine::Bytes
                                const std::string& saveName, const PhpPostCompleteCallBack& doneFun,
                                const PhpPostErrorCallBack& errorFun) {
     if (!isPicture(bytes.data)) return errorFun("no picture", {});
-    const std::string roleId = std::to_string(PlayerData::getInstance().data.roleId);
+    const std::string roleId = std::to_string(PlayerData::getInstance().data().roleId);
     const std::string time = GlobalVar::serverTimeStr();
     std::vector<FormPart> parts{{"file", bytes.data, saveName, "image/png"},
                                 {"channel", ServerConfig::channel},
                                 {"server", ServerConfig::sign},
-                                {"role_name", PlayerData::getInstance().data.nickname},
+                                {"role_name", PlayerData::getInstance().data().nickname()},
                                 {"role_id", roleId},
                                 {"time", time},
                                 {"sign", getSign(roleId, time)}};

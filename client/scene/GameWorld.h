@@ -5,6 +5,8 @@
 #include "client/core/MsgUtil.h"
 #include "engine/core/Shared.h"
 
+#include <string>
+
 namespace client {
 
 /// The world of a player who has entered the game. So far it only knows that he has. There is one for the
@@ -17,6 +19,10 @@ public:
     void dispose() {
         MsgUtil::removeEventListener(EventsDefine::CONFIG_LOADED, {this, &GameWorld::onConfigLoaded});
     }
+
+    // Nothing yet: the blur behind a window, and the effect under the finger.
+    void checkBlurEffect(bool /*on*/, bool /*force*/) {}
+    void onWinChangeDestroyEff(const std::string& /*winName*/) {}
 
 private:
     void onConfigLoaded(const engine::Value&) {

@@ -1,5 +1,6 @@
 #include "client/start/GameEnter.h"
 
+#include "client/actor/ThingUtil.h"
 #include "client/config/ConfigManager.h"
 #include "client/config/LangDefine.h"
 #include "client/core/ContainerUtil.h"
@@ -221,7 +222,7 @@ void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
     state = 1 - state;
     object().get<OutLog>()->enabled(state == 1);
     ContainerUtil::getConainer("Camera")->get<engine::Camera>()->enabled(state == 1);
-    ThingUtil::updateNameState(Scene3DManager::curShowSceneId);
+    ThingUtil::instance().updateNameState(Scene3DManager::curShowSceneId);
 }
 
 void GameEnter::onFixedStep() {

@@ -10,6 +10,7 @@ class Module;
 // module that is given. They stand beside the classes, in files whose names end with "Binding.cpp", those of
 // a family together: engine/ui/WidgetBinding.cpp has the panels, too.
 
+void bindAdvancedType(const script::Module& module);
 void bindAnisotropicFiltering(const script::Module& module);
 void bindApplication(const script::Module& module);
 void bindAtlas(const script::Module& module);
@@ -26,13 +27,16 @@ void bindDrawType(const script::Module& module);
 void bindEventCamera(const script::Module& module);
 void bindFillDirection(const script::Module& module);
 void bindFontStyle(const script::Module& module);
+void bindGrid(const script::Module& module);
 void bindGridTable(const script::Module& module);
 void bindInput(const script::Module& module);
 void bindInputCheck(const script::Module& module);
 void bindInputField(const script::Module& module);
+void bindInputType(const script::Module& module);
 void bindLabel(const script::Module& module);
 void bindLabelEffect(const script::Module& module);
 void bindLabelOverflow(const script::Module& module);
+void bindLocalisation(const script::Module& module);
 void bindLogger(const script::Module& module);
 void bindMaterial(const script::Module& module);
 void bindMeshCollider(const script::Module& module);
@@ -43,26 +47,37 @@ void bindPicture(const script::Module& module);
 void bindPictureWidget(const script::Module& module);
 void bindPivot(const script::Module& module);
 void bindPlatform(const script::Module& module);
+void bindPositionTween(const script::Module& module);
 void bindProgress(const script::Module& module);
+void bindProgressWidget(const script::Module& module);
 void bindQuality(const script::Module& module);
 void bindRenderer(const script::Module& module);
 void bindRenderTexture(const script::Module& module);
+void bindRotationTween(const script::Module& module);
+void bindScaleTween(const script::Module& module);
 void bindSceneObject(const script::Module& module);
 void bindScreen(const script::Module& module);
+void bindScrollBar(const script::Module& module);
 void bindScrollView(const script::Module& module);
 void bindShader(const script::Module& module);
 void bindShadowMaskMode(const script::Module& module);
 void bindShadowQuality(const script::Module& module);
 void bindShadowResolution(const script::Module& module);
+void bindSlider(const script::Module& module);
 void bindSprite(const script::Module& module);
 void bindStoredSettings(const script::Module& module);
 void bindTexture(const script::Module& module);
+void bindToggle(const script::Module& module);
 void bindTracked(const script::Module& module);
 void bindTransform(const script::Module& module);
 void bindTween(const script::Module& module);
+void bindTweenStyle(const script::Module& module);
 void bindUiRect(const script::Module& module);
 void bindWidget(const script::Module& module);
+void bindWidgetContainer(const script::Module& module);
 void bindWidgetTools(const script::Module& module);
+void bindWidgetTween(const script::Module& module);
+void bindWidthTween(const script::Module& module);
 
 // The lists that scripts make for the core.
 

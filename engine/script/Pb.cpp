@@ -125,10 +125,16 @@ int unpack(lua_State* L) {
     return count;
 }
 
-// Types and their fields
+// Types and their fields. To questions about unknown ones there is no answer.
+
+const Type& askedType(lua_State* L) {
+    static const Type none;
+    const Type* type = library(L).schema.find(Convert<std::string_view>::read(L, 1));
+    return type ? *type : none;
+}
 
 int enumeration(lua_State* L) {
-    const Type& type = typeNamed(L, 1);
+    const Type& type = askedType(L);
     if (lua_type(L, 2) == LUA_TNUMBER) {
         const std::string* name = type.valueName(Convert<std::int32_t>::read(L, 2));
         name ? stack::pushText(L, *name) : lua_pushnil(L);
@@ -173,7 +179,7 @@ int pushValue(lua_State* L, const std::string& name, std::int32_t number) {
 
 /// Of a message its fields, of an enumeration its values.
 int field(lua_State* L) {
-    const Type& type = typeNamed(L, 1);
+    const Type& type = askedType(L);
     if (lua_type(L, 2) == LUA_TNUMBER) {
         const auto number = Convert<std::int32_t>::read(L, 2);
         if (const std::string* name = type.valueName(number)) return pushValue(L, *name, number);
@@ -186,7 +192,7 @@ int field(lua_State* L) {
     return found ? pushField(L, *found) : 0;
 }
 
-// Both loops keep the name that came last, and ask again: types may come and go meanwhile.
+// Both loops ask again each time: types may come and go meanwhile.
 
 int nextType(lua_State* L) {
     const auto& types = library(L).schema.all();
@@ -195,29 +201,23 @@ int nextType(lua_State* L) {
     return next == types.end() ? 0 : pushType(L, *next->second);
 }
 
-template <class Entries, class Name>
-std::size_t behind(lua_State* L, const Entries& entries, Name name) {
-    if (lua_isnil(L, 2)) return 0;
-    const auto last = std::ranges::find(entries, Convert<std::string_view>::read(L, 2), name);
-    return static_cast<std::size_t>(last - entries.begin()) + (last == entries.end() ? 0 : 1);
-}
-
+/// Counts, since the name doesn't tell the place: an extension may be called like one of the fields.
 int nextField(lua_State* L) {
-    const Type& type = typeNamed(L, 1);
-    if (type.isEnumeration) {
-        const std::size_t next = behind(L, type.values, &std::pair<std::string, std::int32_t>::first);
-        return next == type.values.size() ? 0
-                                          : pushValue(L, type.values[next].first, type.values[next].second);
-    }
-    const std::size_t next = behind(L, type.fields, &Field::name);
-    return next == type.fields.size() ? 0 : pushField(L, type.fields[next]);
+    const Type& type = askedType(L);
+    const int count = lua_upvalueindex(2);
+    const auto next = static_cast<std::size_t>(lua_tointeger(L, count));
+    lua_pushinteger(L, static_cast<lua_Integer>(next + 1));
+    lua_replace(L, count);
+    if (next < type.values.size()) return pushValue(L, type.values[next].first, type.values[next].second);
+    return next < type.fields.size() ? pushField(L, type.fields[next]) : 0;
 }
 
 template <NativeFunction next>
 int loop(lua_State* L) {
     lua_settop(L, 1);
     lua_pushvalue(L, lua_upvalueindex(1));
-    lua_pushcclosure(L, &detail::guard<next>, 1);
+    lua_pushinteger(L, 0);
+    lua_pushcclosure(L, &detail::guard<next>, 2);
     lua_insert(L, 1);
     lua_pushnil(L);
     return 3;

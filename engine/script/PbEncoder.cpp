@@ -39,7 +39,7 @@ std::uint64_t Encoder::whole(const Field& field, int given) {
             if (static_cast<double>(whole) == number) return static_cast<std::uint64_t>(whole);
         }
     }
-    const auto whole = wholeAt(L, -1);
+    const auto whole = wholeAt(L, -1, field.kind);
     if (!whole) fail(field, missingWhole(L, -1));
     return *whole;
 }

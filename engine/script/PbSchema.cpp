@@ -59,6 +59,7 @@ struct Loaded {
     Types types;
     std::vector<Extension> extensions;
     bool isProto3 = false;  ///< of the file that is being read
+    int depth = 0;          ///< messages around the one that is being read
 };
 
 /// The names of the numbers here are those of google/protobuf/descriptor.proto.
@@ -122,6 +123,8 @@ void readEnumeration(const Item& from, const std::string& scope, Types& types) {
 }
 
 void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
+    constexpr int deepest = 100;  // as deep as the stock library reads; a broken file could nest a million
+    if (++loaded.depth > deepest) throw Unreadable{from.place};
     auto type = std::make_shared<Type>();
     type->isProto3 = loaded.isProto3;
     std::vector<std::string> oneofs;
@@ -150,6 +153,7 @@ void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
             field.oneofIndex = 0;
     }
     loaded.types.push_back(std::move(type));
+    --loaded.depth;
 }
 
 void readFile(const Item& from, Loaded& loaded) {
@@ -240,6 +244,7 @@ std::optional<std::size_t> Schema::load(std::string_view compiled) {
         return unreadable.place - compiled.data();
     }
     for (const auto& type : loaded.types) {
+        std::ranges::stable_sort(type->fields, {}, &Field::number);
         for (const Field& field : std::exchange(type->fields, {})) add(type->fields, field);
         if (const auto known = extensions.find(type->name); known != extensions.end())
             for (const Field& field : known->second) add(type->fields, field);

@@ -100,7 +100,7 @@ public:
             else if (letter == '*')
                 moveTo(number());
             else if (letter == '+')
-                moveTo(static_cast<std::int64_t>(place()) + 1 + number());
+                moveBy(number());
             else
                 pushValue(letter);
         }
@@ -116,6 +116,12 @@ private:
         if (position < 1 || position > size + 1)
             throw ArgumentError("position {} of {} bytes", position, size);
         reader = Reader(view.substr(static_cast<std::size_t>(position) - 1));
+    }
+    void moveBy(std::int64_t step) {
+        const auto from = static_cast<std::int64_t>(place()), size = static_cast<std::int64_t>(view.size());
+        if (step < -from || step > size - from)
+            throw ArgumentError("{} bytes further from position {} of {}", step, from + 1, size);
+        moveTo(from + step + 1);
     }
 
     void pushValue(char letter) {

@@ -4,6 +4,7 @@
 
 #include <bit>
 #include <cstdio>
+#include <filesystem>
 
 // The small modules around "pb": "pb.conv", "pb.io" and "pb.unsafe".
 
@@ -103,7 +104,10 @@ int write(lua_State* L) {
     return 1;
 }
 int dump(lua_State* L) {
-    files::write(Convert<std::string>::read(L, 1), joined(L, 2));
+    const auto path = Convert<std::string>::read(L, 1);
+    const std::string folder = std::filesystem::path(path).parent_path();
+    if (!folder.empty() && !files::folderExists(folder)) throw FileError("there is no folder {}", folder);
+    files::write(path, joined(L, 2));
     lua_pushboolean(L, true);
     return 1;
 }

@@ -29,8 +29,13 @@ std::optional<std::uint64_t> wholeIn(std::string_view text) {
     return 0 - bits;
 }
 
-std::optional<std::uint64_t> wholeIn(double number) {
+std::optional<std::uint64_t> wholeIn(double number, Kind kind) {
     number = std::nearbyint(number);
+    // The largest numbers of 64 bits come to scripts as the power of two above them, and go back as they
+    // came.
+    const bool isSigned = kind == Kind::int64 || kind == Kind::sint64 || kind == Kind::sfixed64;
+    if (number == 0x1p63 && isSigned) return INT64_MAX;
+    if (number == 0x1p64) return UINT64_MAX;
     if (number >= -0x1p63 && number < 0x1p63)
         return static_cast<std::uint64_t>(static_cast<std::int64_t>(number));
     if (number >= 0x1p63 && number < 0x1p64) return static_cast<std::uint64_t>(number);
@@ -52,12 +57,12 @@ std::optional<double> decimalAt(lua_State* L, int index) {
 
 }  // namespace
 
-std::optional<std::uint64_t> wholeAt(lua_State* L, int index) {
-    if (lua_type(L, index) == LUA_TNUMBER) return wholeIn(lua_tonumber(L, index));
+std::optional<std::uint64_t> wholeAt(lua_State* L, int index, Kind kind) {
+    if (lua_type(L, index) == LUA_TNUMBER) return wholeIn(lua_tonumber(L, index), kind);
     if (const std::int64_t* large = int64At(L, index)) return static_cast<std::uint64_t>(*large);
     if (lua_type(L, index) != LUA_TSTRING) return std::nullopt;
     if (const auto whole = wholeIn(stack::readText(L, index))) return whole;
-    return lua_isnumber(L, index) ? wholeIn(lua_tonumber(L, index)) : std::nullopt;
+    return lua_isnumber(L, index) ? wholeIn(lua_tonumber(L, index), kind) : std::nullopt;
 }
 
 const char* missingWhole(lua_State* L, int index) {
@@ -132,7 +137,7 @@ const char* writePlain(Output& bytes, Kind kind, lua_State* L, int index) {
         case Kind::none: throw ArgumentError("the schema tells no type");
         default: break;
     }
-    const auto whole = wholeAt(L, index);
+    const auto whole = wholeAt(L, index, kind);
     if (!whole) return missingWhole(L, index);
     switch (kind) {
         case Kind::fixed32:

@@ -15,7 +15,7 @@ enum class Int64As { number, text, hexadecimal };
 
 /// All 64 bits of a whole number: a number, an int64, or a text like "5", "#-5" or "#0xFF". None when it is
 /// no such, or too large.
-std::optional<std::uint64_t> wholeAt(lua_State* L, int index);
+std::optional<std::uint64_t> wholeAt(lua_State* L, int index, Kind kind = Kind::none);
 /// What to say when there is none.
 const char* missingWhole(lua_State* L, int index);
 /// The bits of a whole number as they stand in a varint of this kind.

@@ -26,12 +26,18 @@ public:
     };
     std::vector<Sprite> sprites;
     Handle<Texture> texture;
+    /// In units: 0.5 when its sprites are drawn for twice their size, to be sharp on phones.
+    float pixelSize = 1;
 
     ~Atlas() override;
 
     const std::string& name() const;
     /// Null when there is none of this name.
     const Sprite* find(std::string_view sprite) const;
+    /// Width and height in units.
+    Vector2 sizeOf(const Sprite& sprite) const {
+        return Vector2(sprite.width, sprite.height) * pixelSize;
+    }
 
     /// With which all its sprites are drawn: a change shows on each of them.
     const Handle<Material>& material() const;

@@ -9,6 +9,7 @@
 #include "engine/ui/EventListener.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/Widget.h"
+#include "engine/ui/WidgetContainer.h"
 
 #include <algorithm>
 #include <limits>
@@ -67,6 +68,8 @@ struct Held {
 struct Hand {
     int finger;
     Held held;
+    Handle<EventCamera> eye;          ///< through which it was seen
+    Handle<WidgetContainer> feeling;  ///< what feels it
 };
 constexpr int mouse = -1;
 
@@ -108,31 +111,65 @@ void tellEnd(const Held& held, Handler EventListener::*handler) {
     if (held.hasBegun) tell(held.hearer ? held.hearer : hearerOn(held.object), handler, false);
 }
 
+/// Where a screen point lies on the plane of an object, in its own space.
+Vector2 placeOn(const SceneObject& object, const Camera& camera, const Vector2& point) {
+    const Ray ray = camera.rayThrough(point);
+    const Vector3 start = object.transform().pointToLocal(ray.origin);
+    const Vector3 way = object.transform().vectorToLocal(ray.direction);
+    return Vector2(way.z != 0 ? start - way * (start.z / way.z) : start);
+}
+
+using Feel = void (WidgetContainer::*)(const Vector2& place);
+
+/// Copies, since what it does may change the list of hands.
+void feel(Handle<WidgetContainer> feeling, Handle<EventCamera> eye, const Vector2& point, Feel what) {
+    if (!feeling || !eye || !eye->camera()) return;
+    guarded("touch", [&] { ((*feeling).*what)(placeOn(feeling->object(), *eye->camera(), point)); });
+}
+
 void touchDown(int finger, const Vector2& point) {
     Handle<SceneObject> object;
+    Handle<EventCamera> seeing;
     if (!DeveloperWindow::covers(point)) {
         std::vector<Handle<EventCamera>> order;
         for (const Handle<EventCamera>& eye : cameras())
             if (eye && eye->camera() && eye->camera()->isLive()) order.push_back(eye);
         std::ranges::stable_sort(order, std::greater(), [](const auto& eye) { return eye->camera()->depth; });
-        for (const Handle<EventCamera>& eye : order)
+        for (const Handle<EventCamera>& eye : order) {
+            seeing = eye;
             if ((object = eye->objectAt(point))) break;
+        }
     }
     focus::give(object);
-    hands().push_back({finger, {object, nullptr}});
+    Handle<WidgetContainer> feeling = object ? object->get<WidgetContainer>() : nullptr;
+    if (feeling && !feeling->isLive()) feeling = nullptr;
+    hands().push_back({finger, {object, nullptr}, seeing, feeling});
     tellBegin(hands().back().held, &EventListener::press);
+    feel(feeling, seeing, point, &WidgetContainer::onFingerDown);
+}
+
+void hold() {
+    const Input& input = Input::getInstance();
+    for (const Hand& hand : std::vector(hands())) {
+        const auto touch = std::ranges::find(input.touches(), hand.finger, &Touch::finger);
+        const Vector2 point = touch == input.touches().end() ? input.pointer() : touch->position;
+        feel(hand.feeling, hand.eye, point, &WidgetContainer::onFingerHeld);
+    }
 }
 
 void touchUp(int finger) {
     const auto hand = std::ranges::find(hands(), finger, &Hand::finger);
     if (hand == hands().end()) return;
     const Held held = hand->held;
+    const Handle<WidgetContainer> feeling = hand->feeling;
     hands().erase(hand);
+    if (feeling) guarded("touch", [&] { feeling->onFingerUp(); });
     tellEnd(held, &EventListener::press);
 }
 
 void handOutEvents() {
     const Input& input = Input::getInstance();
+    hold();
     for (const Touch& touch : input.touches()) {
         if (touch.phase == TouchPhase::began) touchDown(touch.finger, touch.position);
         if (touch.phase == TouchPhase::ended || touch.phase == TouchPhase::cancelled) touchUp(touch.finger);

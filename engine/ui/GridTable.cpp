@@ -5,18 +5,10 @@
 
 #include <algorithm>
 #include <optional>
-#include <utility>
 #include <vector>
 
 namespace engine {
 namespace {
-
-std::vector<Handle<SceneObject>> shownChildren(const SceneObject& object) {
-    std::vector<Handle<SceneObject>> shown;
-    for (SceneObject& child : object.children())
-        if (child.shown()) shown.emplace_back(child);
-    return shown;
-}
 
 /// Of all widgets of an entry, in the space of the table, as if the entry stood at its origin.
 Rect extent(const SceneObject& table, const SceneObject& entry) {
@@ -37,21 +29,7 @@ Rect extent(const SceneObject& table, const SceneObject& entry) {
 
 }  // namespace
 
-void GridTable::onLateUpdate() {
-    if (shownChildren(object()) != arranged) arrange();
-}
-
-void GridTable::arrange() {
-    arranged = shownChildren(object());
-    std::vector<Handle<SceneObject>> entries = arranged;
-    if (sorting == Sorting::byName)
-        std::ranges::stable_sort(entries, {}, [](const auto& entry) { return entry->name(); });
-    const auto place = [](const Handle<SceneObject>& entry) { return entry->transform().localPosition(); };
-    if (sorting == Sorting::byX)
-        std::ranges::stable_sort(entries, {}, [&](const auto& entry) { return place(entry).x; });
-    if (sorting == Sorting::byY)
-        std::ranges::stable_sort(entries, {}, [&](const auto& entry) { return -place(entry).y; });
-
+void GridTable::place(const Entries& entries) {
     const std::size_t most = std::max<std::size_t>(entries.size(), 1);
     const std::size_t perLine = columns > 0 ? std::min(static_cast<std::size_t>(columns), most) : most;
     std::vector<Rect> extents;
@@ -68,7 +46,7 @@ void GridTable::arrange() {
         const Rect& own = extents[i];
         // In the upper left corner of its cell.
         const Vector3 moved(next.x + padding.x - own.x, next.y - padding.y - own.y - own.height,
-                            place(entries[i]).z);
+                            entries[i]->transform().localPosition().z);
         entries[i]->transform().localPosition(moved);
         next.x += widths[i % perLine] + 2 * padding.x;
         if ((i + 1) % perLine == 0) next = {0, next.y - heights[i / perLine] - 2 * padding.y};

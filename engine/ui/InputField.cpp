@@ -9,6 +9,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/UiRoot.h"
 
+#include <glm/geometric.hpp>
 #include <unicode/ubrk.h>
 #include <unicode/uchar.h>
 #include <unicode/utext.h>
@@ -212,6 +213,7 @@ void InputField::handOutTyping() {
         if (!field) continue;
         guarded("input", [&] {
             const std::string old = field->ownValue;
+            field->pressedAt.reset();
             typing.letters.empty() ? field->press(typing.key) : field->write(typing.letters);
             if (field->ownValue != old) field->changed();
         });
@@ -222,6 +224,60 @@ void InputField::handOutTyping() {
 void InputField::onUpdate() {
     handOutTyping();  // the first one does it for all
     if (isFocused()) show();
+}
+
+/// Of the place between two letters that is nearest. Beyond the ends of what is seen it is the next one
+/// there, so that a finger that is held there moves the line along.
+int InputField::positionAt(const Vector2& place) const {
+    if (!label || ownValue.empty()) return 0;
+    const Vector3 there = label->transform().pointToLocal(transform().pointToWorld(Vector3(place, 0)));
+    const Rect area = label->area();
+    const Vector2 wanted(there.x - area.x, there.y - area.y - area.height);
+    // The blank stands for the place behind the last letter.
+    const std::string line = label->text() + ' ';
+    const TextLayout layout(line, label->settings());
+    const auto& letters = layout.letters();
+    const auto distance = [&](const TextLayout::Letter& letter) {
+        return std::pair(std::abs(letter.middle - wanted.y), std::abs(letter.place.x - wanted.x));
+    };
+    const auto nearest = std::ranges::min_element(letters, {}, distance);
+    if (nearest == letters.end()) return 0;
+    const std::size_t shown = firstShown + nearest->unit;
+    std::size_t byte = 0;
+    if (inputType == InputType::password)
+        for (std::size_t dots = 0; dots < shown && byte < ownValue.size(); ++dots)
+            byte += text::fromCharacter(text::characters(ownValue.substr(byte, 4))[0]).size();
+    else
+        byte = text::byteOffset(ownValue, shown);
+    // Never into a character that is made of several.
+    const Neighbours beside = neighbours(ownValue, byte);
+    if (byte > 0 && neighbours(ownValue, beside.before).behind != byte) byte = beside.before;
+    if (wanted.x < 0) byte = beside.before;
+    if (wanted.x > area.width) byte = beside.behind;
+    return static_cast<int>(text::unitOffset(ownValue, byte));
+}
+
+void InputField::onFingerDown(const Vector2& place) {
+    // Where the player sees it, before it moves to another place with the caret.
+    const int position = positionAt(place);
+    const std::string composed = Input::getInstance().endComposition();
+    if (!composed.empty()) {
+        write(composed);
+        return changed();
+    }
+    moveCaret(position);
+    pressedAt = place;
+}
+
+void InputField::onFingerHeld(const Vector2& place) {
+    // A finger never lies quite still.
+    constexpr float still = 4;
+    const bool hasSelection = selected.start != selected.end;
+    if (!pressedAt || (!hasSelection && glm::distance(place, *pressedAt) < still)) return;
+    const int end = positionAt(place);
+    if (end == selected.end || !isFocused()) return;
+    selected.end = end;
+    lastMove = Clock::getInstance().realSeconds();
 }
 
 void InputField::onDisabled() {
@@ -254,6 +310,7 @@ void InputField::removeChangeListener(const VoidCallback& listener) {
 
 void InputField::changed() {
     show();
+    guarded("change of an input", [this] { tellChange(); });
     // A copy, since a listener may remove itself.
     for (const VoidCallback& listener : std::vector(listeners)) guarded("change of an input", listener);
 }
@@ -263,7 +320,7 @@ void InputField::show() {
     const bool isWriting = isFocused();
     const auto hidden = [this](std::string_view text) {
         std::string shown;
-        if (!isPassword) return shown = text;
+        if (inputType != InputType::password) return shown = text;
         for (std::size_t i = text::characters(text).size(); i > 0; --i) shown += "●";
         return shown;
     };
@@ -283,8 +340,11 @@ void InputField::show() {
     }
 
     const bool isEmpty = line.empty();
-    if (isWriting) line = visiblePart(line, marked.caret);
-    label->endsInDots(!isWriting && !isPassword);
+    if (isWriting)
+        line = visiblePart(line, marked.caret);
+    else
+        firstShown = 0;
+    label->endsInDots(!isWriting && inputType != InputType::password);
     label->colour(isEmpty ? defaultColour : valueColour);
     label->text(isEmpty ? ownDefault : line);
     if (isWriting)

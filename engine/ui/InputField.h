@@ -2,10 +2,11 @@
 
 #include "engine/core/Callback.h"
 #include "engine/math/Colour.h"
-#include "engine/scene/Component.h"
+#include "engine/ui/WidgetContainer.h"
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,9 +17,10 @@ class Label;
 struct Rect;
 
 /// Lets the player write a line, which a label shows. It gets what is typed while its object has the focus,
-/// so it needs a collider there. Enter gives the focus away; whoever gets it then also gets what follows.
-/// Lengths and positions count UTF-16 units.
-class InputField final : public Component {
+/// so it needs a collider there. A press also puts the caret between two letters, and a drag selects. Enter
+/// gives the focus away; whoever gets it then also gets what follows. Lengths and positions count UTF-16
+/// units.
+class InputField final : public WidgetContainer {
 public:
     Handle<Label> label;
 
@@ -32,8 +34,12 @@ public:
 
     Colour valueColour;
     Colour defaultColour{0.5f, 0.5f, 0.5f, 1};
-    /// Shows a dot for each character.
-    bool isPassword = false;
+    enum class InputType : std::int32_t {
+        standard = 0,
+        corrected = 1,  ///< as standard: there is no keyboard that corrects
+        password = 2    ///< shows a dot for each character
+    };
+    InputType inputType = InputType::standard;
 
     int characterLimit = 0;  ///< 0: only that of all fields, 10,000
     enum class Check : std::int32_t {
@@ -71,6 +77,8 @@ protected:
     void onStarted() override { start(); }
     void onUpdate() override;
     void onDisabled() override;
+    void onFingerDown(const Vector2& place) override;
+    void onFingerHeld(const Vector2& place) override;
 
 private:
     struct Selection {
@@ -86,6 +94,8 @@ private:
     static InputField* writer();
     static void handOutTyping();
 
+    int positionAt(const Vector2& place) const;
+
     void write(std::string_view letters);
     void press(Key key);
     void erase(int from, int to);
@@ -100,7 +110,8 @@ private:
     std::string ownValue;
     std::string ownDefault;
     Selection selected;
-    std::size_t firstShown = 0;  ///< in a line that is longer than the label
+    std::optional<Vector2> pressedAt;  ///< by a finger that may select from there, until something is typed
+    std::size_t firstShown = 0;        ///< in a line that is longer than the label
     std::vector<VoidCallback> listeners;
     double lastMove = 0;  ///< of the caret, which stays visible for a while then
 };

@@ -37,7 +37,7 @@ void bindLabelOverflow(const script::Module& module) {
 }
 
 void bindInputField(const script::Module& module) {
-    module.bindClass<InputField, Component>("InputField")
+    module.bindClass<InputField, WidgetContainer>("InputField")
         .members(inputFieldMembers())
         .propertyBy<[](const InputField& field) { return field.value(); },
                     [](InputField& field, std::string_view text) { field.value(text); }>("value")
@@ -50,6 +50,13 @@ void bindInputField(const script::Module& module) {
         .property<int, &InputField::selectionStart, &InputField::selectionStart>("selectionStart")
         .property<int, &InputField::selectionEnd, &InputField::selectionEnd>("selectionEnd")
         .method<&InputField::start>("start");
+}
+
+void bindInputType(const script::Module& module) {
+    module.bindEnumeration<InputField::InputType>("InputType")
+        .value("standard", InputField::InputType::standard)
+        .value("corrected", InputField::InputType::corrected)
+        .value("password", InputField::InputType::password);
 }
 
 void bindInputCheck(const script::Module& module) {

@@ -32,7 +32,7 @@ consteval auto inputFieldMembers() {
         .field<&InputField::label>("label")
         .field<&InputField::valueColour>("valueColour")
         .field<&InputField::defaultColour>("defaultColour")
-        .field<&InputField::isPassword>("isPassword")
+        .field<&InputField::inputType>("inputType")
         .field<&InputField::characterLimit>("characterLimit")
         .field<&InputField::check>("check")
         .field<&InputField::selectionColour>("selectionColour");

@@ -44,7 +44,7 @@ Handle<Material> Picture::material() const {
 PictureWidget::Source Picture::source() const {
     Handle<Texture> shown = ownTexture;
     if (!shown && given) shown = given->mainTexture();
-    if (!shown) return {.uv = ownUv, .pixels = given ? Vector2(1, 1) : Vector2(), .border = {}};
+    if (!shown) return {.uv = ownUv, .size = given ? Vector2(1, 1) : Vector2(), .border = {}};
     const Vector2 pixels(shown->width(), shown->height());
     // A mirrored part has sides below 0.
     return {ownUv, {std::abs(pixels.x * ownUv.width), std::abs(pixels.y * ownUv.height)}, ownBorder};

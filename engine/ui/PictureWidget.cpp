@@ -22,20 +22,38 @@ struct Cuts {
     float place[4];
     float uv[4];
 };
-Cuts cut(float begin, float length, float uvBegin, float uvLength, float pixels, float low, float high) {
-    low = std::clamp(low, 0.0f, pixels);
-    high = std::clamp(high, 0.0f, pixels - low);
+Cuts cut(float begin, float length, float uvBegin, float uvLength, float own, float low, float high) {
+    low = std::clamp(low, 0.0f, own);
+    high = std::clamp(high, 0.0f, own - low);
     // In a widget that is smaller than the border, the border shrinks.
     const float scale = low + high > length ? length / (low + high) : 1;
-    return {{begin, begin + low * scale, begin + length - high * scale, begin + length},
-            {uvBegin, uvBegin + uvLength * low / pixels, uvBegin + uvLength * (1 - high / pixels),
-             uvBegin + uvLength}};
+    return {
+        {begin, begin + low * scale, begin + length - high * scale, begin + length},
+        {uvBegin, uvBegin + uvLength * low / own, uvBegin + uvLength * (1 - high / own), uvBegin + uvLength}};
+}
+
+/// Fills a place with copies of a part of the texture, each of this size.
+void paintTiled(Painter& painter, const Rect& place, const Rect& uv, const Vector2& size,
+                const PackedColour& colour) {
+    // A dot on a whole screen would need a million tiles. Nobody sees whether such small ones are larger.
+    constexpr float mostTiles = 256;  // side by side
+    const Vector2 tile(std::max(size.x, place.width / mostTiles), std::max(size.y, place.height / mostTiles));
+    for (float y = 0; y < place.height; y += tile.y)
+        for (float x = 0; x < place.width; x += tile.x) {
+            const Vector2 rest(std::min(tile.x, place.width - x), std::min(tile.y, place.height - y));
+            painter.rectangle({place.x + x, place.y + y, rest.x, rest.y},
+                              part(uv, {0, 0, rest.x / tile.x, rest.y / tile.y}), colour);
+        }
 }
 
 }  // namespace
 
 void PictureWidget::drawType(DrawType type) {
     ownType = type;
+    drawAnew();
+}
+void PictureWidget::centre(AdvancedType type) {
+    ownCentre = type;
     drawAnew();
 }
 void PictureWidget::fillDirection(FillDirection direction) {
@@ -52,16 +70,16 @@ void PictureWidget::isFillInverted(bool inverted) {
 }
 
 void PictureWidget::takeOwnSize() {
-    const Vector2 pixels = source().pixels;
-    if (pixels.x > 0 && pixels.y > 0)
-        size(static_cast<int>(std::lround(pixels.x)), static_cast<int>(std::lround(pixels.y)));
+    const Vector2 own = source().size;
+    if (own.x > 0 && own.y > 0)
+        size(static_cast<int>(std::lround(own.x)), static_cast<int>(std::lround(own.y)));
 }
 
 void PictureWidget::paint(Painter& painter) const {
     const Source shown = source();
     const Rect place = area();
     const PackedColour colour = paintColour();
-    if (!(shown.pixels.x > 0 && shown.pixels.y > 0 && place.width > 0 && place.height > 0) || colour.a == 0)
+    if (!(shown.size.x > 0 && shown.size.y > 0 && place.width > 0 && place.height > 0) || colour.a == 0)
         return;
     // Only a picture that is seen pixel for pixel can become sharper. Larger ones would get gaps between
     // them.
@@ -69,7 +87,7 @@ void PictureWidget::paint(Painter& painter) const {
     switch (ownType) {
         case DrawType::sliced:
         case DrawType::advanced: return paintSliced(painter, shown, colour);
-        case DrawType::tiled: return paintTiled(painter, shown, colour);
+        case DrawType::tiled: return paintTiled(painter, place, shown.uv, shown.size, colour);
         case DrawType::filled: return paintFilled(painter, shown, colour);
         case DrawType::simple: break;
     }
@@ -78,33 +96,24 @@ void PictureWidget::paint(Painter& painter) const {
 
 void PictureWidget::paintSliced(Painter& painter, const Source& source, const PackedColour& colour) const {
     const Rect place = area();
-    const auto& [uv, pixels, border] = source;
-    const Cuts across = cut(place.x, place.width, uv.x, uv.width, pixels.x, border.x, border.z);
-    const Cuts upward = cut(place.y, place.height, uv.y, uv.height, pixels.y, border.y, border.w);
+    const auto& [uv, size, border] = source;
+    const Cuts across = cut(place.x, place.width, uv.x, uv.width, size.x, border.x, border.z);
+    const Cuts upward = cut(place.y, place.height, uv.y, uv.height, size.y, border.y, border.w);
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
             const Rect cell{across.place[column], upward.place[row],
                             across.place[column + 1] - across.place[column],
                             upward.place[row + 1] - upward.place[row]};
             if (cell.width <= 0 || cell.height <= 0) continue;
-            painter.rectangle(cell,
-                              {across.uv[column], upward.uv[row], across.uv[column + 1] - across.uv[column],
-                               upward.uv[row + 1] - upward.uv[row]},
-                              colour);
-        }
-}
-
-void PictureWidget::paintTiled(Painter& painter, const Source& source, const PackedColour& colour) const {
-    // A dot on a whole screen would need a million tiles. Nobody sees whether such small ones are larger.
-    constexpr float mostTiles = 256;  // side by side
-    const Rect place = area();
-    const Vector2 tile(std::max(source.pixels.x, place.width / mostTiles),
-                       std::max(source.pixels.y, place.height / mostTiles));
-    for (float y = 0; y < place.height; y += tile.y)
-        for (float x = 0; x < place.width; x += tile.x) {
-            const Vector2 size(std::min(tile.x, place.width - x), std::min(tile.y, place.height - y));
-            painter.rectangle({place.x + x, place.y + y, size.x, size.y},
-                              part(source.uv, {0, 0, size.x / tile.x, size.y / tile.y}), colour);
+            const Rect cellUv{across.uv[column], upward.uv[row], across.uv[column + 1] - across.uv[column],
+                              upward.uv[row + 1] - upward.uv[row]};
+            const bool isCentre = ownType == DrawType::advanced && row == 1 && column == 1;
+            if (isCentre && ownCentre == AdvancedType::invisible) continue;
+            if (isCentre && ownCentre == AdvancedType::tiled)
+                paintTiled(painter, cell, cellUv,
+                           size * Vector2(cellUv.width / uv.width, cellUv.height / uv.height), colour);
+            else
+                painter.rectangle(cell, cellUv, colour);
         }
 }
 

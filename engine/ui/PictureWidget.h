@@ -12,10 +12,14 @@ public:
         sliced = 1,   ///< the border keeps its size, only what lies between is stretched
         tiled = 2,    ///< again and again in its own size
         filled = 3,   ///< only `fillAmount` of it
-        advanced = 4  ///< as sliced
+        advanced = 4  ///< as sliced, but for what lies between the borders: see `centre()`
     };
     DrawType drawType() const { return ownType; }
     void drawType(DrawType type);
+
+    enum class AdvancedType : std::int32_t { invisible = 0, sliced = 1, tiled = 2 };
+    AdvancedType centre() const { return ownCentre; }
+    void centre(AdvancedType type);
 
     /// The way that a growing part takes.
     enum class FillDirection : std::int32_t {
@@ -34,26 +38,27 @@ public:
     bool isFillInverted() const { return isInverted; }
     void isFillInverted(bool inverted);
 
-    /// As many units as its part of the texture has pixels. Without a texture nothing changes.
+    /// As many units as its part of the texture has pixels, or as its atlas says. Without a texture nothing
+    /// changes.
     void takeOwnSize();
 
 protected:
     struct Source {
         Rect uv;
-        Vector2 pixels;  ///< its size
-        Vector4 border;  ///< left, bottom, right, top, in pixels
+        Vector2 size;    ///< its own, in units
+        Vector4 border;  ///< left, bottom, right, top, in units
     };
-    /// Without any pixels nothing is drawn.
+    /// Without any size nothing is drawn.
     virtual Source source() const = 0;
 
     void paint(Painter& painter) const override;
 
 private:
     void paintSliced(Painter& painter, const Source& source, const PackedColour& colour) const;
-    void paintTiled(Painter& painter, const Source& source, const PackedColour& colour) const;
     void paintFilled(Painter& painter, const Source& source, const PackedColour& colour) const;
 
     DrawType ownType = DrawType::simple;
+    AdvancedType ownCentre = AdvancedType::sliced;
     FillDirection ownDirection = FillDirection::horizontal;
     float ownAmount = 1;
     bool isInverted = false;

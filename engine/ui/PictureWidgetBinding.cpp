@@ -9,7 +9,7 @@ namespace {
 std::optional<Vector2> spriteSize(const Atlas& atlas, std::string_view name) {
     const Atlas::Sprite* sprite = atlas.find(name);
     if (!sprite) return std::nullopt;
-    return Vector2(static_cast<float>(sprite->width), static_cast<float>(sprite->height));
+    return atlas.sizeOf(*sprite);
 }
 
 std::vector<std::string> spriteNames(const Atlas& atlas) {
@@ -33,6 +33,13 @@ void bindDrawType(const script::Module& module) {
         .value("tiled", PictureWidget::DrawType::tiled)
         .value("filled", PictureWidget::DrawType::filled)
         .value("advanced", PictureWidget::DrawType::advanced);
+}
+
+void bindAdvancedType(const script::Module& module) {
+    module.bindEnumeration<PictureWidget::AdvancedType>("AdvancedType")
+        .value("invisible", PictureWidget::AdvancedType::invisible)
+        .value("sliced", PictureWidget::AdvancedType::sliced)
+        .value("tiled", PictureWidget::AdvancedType::tiled);
 }
 
 void bindFillDirection(const script::Module& module) {

@@ -11,6 +11,7 @@ namespace engine {
 consteval auto pictureWidgetMembers() {
     return Members<PictureWidget>()
         .property<PictureWidget::DrawType, &PictureWidget::drawType, &PictureWidget::drawType>("drawType")
+        .property<PictureWidget::AdvancedType, &PictureWidget::centre, &PictureWidget::centre>("centre")
         .property<PictureWidget::FillDirection, &PictureWidget::fillDirection, &PictureWidget::fillDirection>(
             "fillDirection")
         .property<float, &PictureWidget::fillAmount, &PictureWidget::fillAmount>("fillAmount")

@@ -33,8 +33,8 @@ PictureWidget::Source Sprite::source() const {
     const Vector2 sheet(ownAtlas->texture->width(), ownAtlas->texture->height());
     const Vector2 place(sprite.x, sprite.y), pixels(sprite.width, sprite.height);
     return {{place.x / sheet.x, place.y / sheet.y, pixels.x / sheet.x, pixels.y / sheet.y},
-            pixels,
-            sprite.border};
+            ownAtlas->sizeOf(sprite),
+            sprite.border * ownAtlas->pixelSize};
 }
 
 }  // namespace engine

@@ -3,6 +3,7 @@
 #include "engine/assets/AssetKind.h"
 #include "engine/core/Class.h"
 #include "engine/core/Error.h"
+#include "engine/ui/ContainerMembers.h"
 #include "engine/ui/EventCamera.h"
 #include "engine/ui/EventListener.h"
 #include "engine/ui/LabelMembers.h"
@@ -40,7 +41,10 @@ void describeUiClasses() {
         .field<&Atlas::Sprite::width>("width")
         .field<&Atlas::Sprite::height>("height")
         .field<&Atlas::Sprite::border>("border");
-    describe<Atlas, Component>("Atlas").field<&Atlas::texture>("texture").field<&Atlas::sprites>("sprites");
+    describe<Atlas, Component>("Atlas")
+        .field<&Atlas::texture>("texture")
+        .field<&Atlas::pixelSize>("pixelSize")
+        .field<&Atlas::sprites>("sprites");
     describe<Font, Component>("Font").field<&Font::file>("file");
 
     describe<UiRoot, Component>("UiRoot")
@@ -57,8 +61,19 @@ void describeUiClasses() {
         .property<Handle<Material>, &Picture::ownMaterial, &Picture::ownMaterial>("material");
     describe<Label, Widget>("Label").members(labelMembers());
 
-    describe<InputField, Component>("InputField").members(inputFieldMembers());
-    describe<GridTable, Component>("GridTable").members(gridTableMembers());
+    describe<WidgetContainer, Component>("WidgetContainer");
+    describe<InputField, WidgetContainer>("InputField").members(inputFieldMembers());
+    describe<GridTable, WidgetContainer>("GridTable").members(gridTableMembers());
+    describe<Grid, WidgetContainer>("Grid").members(gridMembers());
+    describe<Toggle, WidgetContainer>("Toggle").members(toggleMembers());
+    describe<ProgressWidget, WidgetContainer>("ProgressWidget").members(progressWidgetMembers());
+    describe<Slider, ProgressWidget>("Slider");
+    describe<ScrollBar, Slider>("ScrollBar").members(scrollBarMembers());
+    describe<WidgetTween, Component>("WidgetTween").members(widgetTweenMembers());
+    describe<PositionTween, WidgetTween>("PositionTween").members(tweenMembers<PositionTween>());
+    describe<ScaleTween, WidgetTween>("ScaleTween").members(tweenMembers<ScaleTween>());
+    describe<RotationTween, WidgetTween>("RotationTween").members(tweenMembers<RotationTween>());
+    describe<WidthTween, WidgetTween>("WidthTween").members(tweenMembers<WidthTween>());
     describe<ScrollView, Component>("ScrollView");
     describe<EventCamera, Component>("EventCamera");
     describe<EventListener, Component>("EventListener");

@@ -86,7 +86,7 @@ void bindScrollView(const script::Module& module) {
 }
 
 void bindGridTable(const script::Module& module) {
-    module.bindClass<GridTable, Component>("GridTable")
+    module.bindClass<GridTable, WidgetContainer>("GridTable")
         .members(gridTableMembers())
         .method<&GridTable::arrange>("arrange");
 }

@@ -1,140 +1,328 @@
--- All controls on one page, in the states that a player meets. Whoever makes a screen begins here: `call showControls`
--- in a recording shows it.
+-- The gallery: every control in each of its states, built by the same calls as the game's screens. Whoever makes a
+-- screen begins here. `./run gallery` opens it, and `call showControls Inputs` in a recording one of its pages.
 
-local atlas = "commonAtlas3"
-local letters, faint, golden = "4293455351", "4287931334", "4294948167"
+-- Lengths are those of a screen of 1280 x 720. Places count to the right and up, from the middle of the parent.
+local atlas = "controls"
 
-local page = {}
+--- Colours are texts: the whole number 0xAARRGGBB.
+local function colour(hex)
+    return ("%d"):format(0xFF000000 + tonumber(hex, 16))
+end
+local letters, faint, gold, onGold = colour "E8EDF7", colour "94A3C6", colour "FFB547", colour "3B2206"
 
---- Places count from the middle of the screen.
-local function note(text, x, y)
-    local label = UICreate.createLabel(page.root, text, x, y, 300, 24, 16)
-    label.colorStr = faint
-    label:setDepth(5)
+-- The faces of buttons, free and pressed, beside style 1 that every game has. There is one golden button on a screen:
+-- the one to press.
+local styles = {gold = 11, danger = 12, tab = 13, chosen = 14}
+local function addStyles()
+    for name, faces in pairs {
+        gold = {"gold", "gold_pressed"},
+        danger = {"danger", "danger_pressed"},
+        tab = {"tab", "tab_chosen"},
+        chosen = {"tab_chosen", "tab_chosen"}
+    } do
+        UICreate.addStyle(styles[name], unpack(faces))
+        UICreate.setStyleUIAtlas(styles[name], atlas)
+    end
+end
+
+local gallery = {pages = {}}
+
+--- The last thing that happened, at the foot of the screen.
+local function tell(...)
+    gallery.last.text = table.concat({...}, " ")
+end
+
+local function write(parent, text, x, y, size, colourText)
+    local label = UICreate.createLabel(parent, text, x, y, 440, size + 8, size)
+    label.colorStr = colourText or letters
+    label:setDepth(6)
     return label
 end
 
-local function buttons()
-    note("Button", -560, 280)
-    page.button = UICreate.createButton(page.root, "Set out", -470, 230, 180, 56)
-    page.button:setDepth(5)
-    local rest = UICreate.createButton(page.root, "Rest", -270, 230, 180, 56)
-    rest:setDepth(5)
-    rest:setBtnEnable(false)
-    local count = UICreate.createButton(page.root, "Again", -70, 230, 180, 56)
-    count:setDepth(5)
-    count:setDisableTime(30)
+--- Below a control.
+local function note(parent, text, x, y)
+    local label = write(parent, text, x, y, 16, faint)
+    label.pivot = Widget.Pivot.centre
+    label.alignment = 2
+    return label
 end
 
-local function boxes()
-    note("CheckBox", -560, 160)
-    for i, text in ipairs {"Sound", "Vibration", "同意用户协议"} do
-        local box = UICreate.createCheckBox(page.root, text, -540 + (i - 1) * 200, 120, 150, 32)
-        box:setDepth(5)
-        box.selected = i ~= 2
-        page["box" .. i] = box
+--- A panel with a title. Places on it count from its upper left corner, downward with a minus.
+local function card(title, x, y, width, height)
+    local place = UICreate.createHolon(gallery.page, x, y)
+    UICreate.createUIAtlasImage(place, atlas, "panel", width / 2, -height / 2, width, height):setDepth(1)
+    write(place, title, 24, -32, 20, gold)
+    return place
+end
+
+--- A function that hears something gets its table first.
+local heard = {}
+function heard.click(_, object) tell("pressed:", object.parent.name) end
+function heard.tick(_, isTicked) tell("ticked:", tostring(isTicked)) end
+function heard.slide(_, value) tell("value:", value) end
+function heard.write(_, text) tell("written:", text) end
+function heard.nothing() end
+function heard.link(_, address) tell("link:", address) end
+
+gallery.pages[1] = {name = "Buttons", title = "Buttons 按钮", show = function()
+    local place = card("Button", -392, 272, 492, 408)
+    local function button(text, x, y, state)
+        local made = UICreate.createButton(place, text, x, y, 136, 72)
+        made.name = text
+        made:setDepth(4)
+        made:addClickFuntion(heard, heard.click)
+        note(place, state, x, y - 50)
+        return made
     end
-end
+    button("Set out", 92, -96, "free")
+    button("Rest", 246, -96, "not enabled"):setBtnEnable(false)
+    button("Again", 400, -96, "counts down"):setDisableTime(30)
+    local call = button("Fight", 92, -212, "the one to press")
+    call:setStyle(styles.gold)
+    call.txt.colorStr = onGold
+    button("Leave", 246, -212, "danger"):setStyle(styles.danger)
+    button("灰色", 400, -212, "grey"):setGray(true)
+    local dice = button("", 92, -328, "with an icon")
+    dice:setIcon(atlas, "dice", 0, 1, 1)
+    local long = UICreate.createButton(place, "Lagerfeuer anzünden 点火", 323, -328, 290, 72)
+    long:setIcon(atlas, "lantern", -118, 1, 0.8)
+    long.txt:setLocation(14, 0)
+    long.fontSize = 20
+    long:setDepth(4)
+    note(place, "a long caption", 323, -378)
 
-local function bars()
-    note("ProgressBar", -560, 60)
-    local bar = UICreate.createProgressBar(page.root, atlas, "ui_common_black80", atlas, "ui_common_huanganniu",
-                                           -410, 20, 300, 20)
-    bar:setDepth(5)
-    bar:setText "{1} / 100"
-    bar:setValue(64)
-    local slider = UICreate.createProgressBar(page.root, atlas, "ui_common_black80", atlas, "ui_common_huanganniu",
-                                              -70, 20, 300, 20)
-    slider:setDepth(5)
-    slider:createSlider(atlas, "ui_common_xiaogou2")
-    slider:setText "{1}"
-    slider:setValue(30)
-    page.slider = slider
-end
-
-local function texts()
-    note("TextField", -560, -40)
-    local text = UICreate.createLabel(page.root, "Alma lights [FFB547]the last lantern[-] on the hill.", -560, -80, 420, 30, 20)
-    text.colorStr = letters
-    text:setDepth(5)
-    local title = UICreate.createLabel(page.root, "余烬镇 Emberhill", -560, -130, 420, 40, 26)
-    title.colorStr = golden
-    title.effectStyle = 2
-    title:setEffectDistance(1, 1)
-    title:setDepth(5)
-end
-
-local function inputs()
-    note("TextInput", 100, 280)
-    local function input(hint, x, y)
-        local frame = UICreate.createUIAtlasImage(page.root, atlas, "ui_common_xiaogou2", x + 120, y, 240, 44)
-        frame:setDepth(4)
-        local line = UICreate.createInput(page.root, "", x + 12, y, 216, 30, 20)
-        line.defaultText = hint
-        line:setDepth(5)
-        return line
+    place = card("CheckBox", 124, 272, 492, 240)
+    local function box(text, x, y, isTicked)
+        local made = UICreate.createCheckBox(place, text, x, y, 180, 40)
+        made.selected = isTicked
+        made:setDepth(4)
+        made:addBoxChange(heard, heard.tick)
+        return made
     end
-    page.input = input("Your name 名字", 100, 230)
-    page.input:setByteLenLimit(12)
-    page.number = input("Digits only", 356, 230)
-    page.number:setOnlyInputUint(true)
-    local written = input("", 100, 176)
-    written.text = "余烬镇 Emberhill"
-    written.colorStr = golden
-    local off = input("", 356, 176)
-    off.text = "Not now"
+    box("Sound", 44, -88, true)
+    box("Vibration", 44, -140, false)
+    box("同意用户协议", 44, -192, true)
+    box("grey", 284, -88, true):setGray(true)
+    local off = box("not enabled", 284, -140, false)
+    off:setBoxEnable(false)
+    off.txt.colorStr = faint
+    box("", 284, -192, true)
+end}
+
+gallery.pages[2] = {name = "Texts", title = "Texts 文字", show = function()
+    local place = card("TextField", -392, 272, 492, 292)
+    write(place, "余烬镇 Emberhill, a title", 24, -76, 26, gold)
+    write(place, "What one reads: 人们回家了，英雄出发了。", 24, -116, 20)
+    write(place, "Notes, never smaller than this. 备注", 24, -150, 16, faint)
+    write(place, "Alma lights [FFB547]the last lantern[-] [b]on[/b] the hill.", 24, -188, 20)
+    local link = write(place, "See [6FB7FF][url=town]the town[/url][-] or [6FB7FF][url=hero]a hero[/url][-].", 24, -224, 20)
+    link:addUrlClickFuntion(heard, heard.link)
+    for kind = 0, 3 do write(place, "Font " .. kind .. " 字", 24 + kind * 112, -260, 20).fontType = kind end
+
+    place = card("Effects", 124, 272, 492, 292)
+    for effect, name in ipairs {"Shadow 阴影", "Outline 描边", "Full outline 粗描边"} do
+        local text = write(place, name, 24, -40 - effect * 44, 26)
+        text.effectStyle = effect
+        text:setEffectDistance(effect == 1 and 2 or 1, effect == 1 and 2 or 1)
+        text.effectColorStr = colour(effect == 1 and "0E1424" or "C9432A")
+    end
+    local dusk = write(place, "Gradient 渐变", 24, -222, 32)
+    dusk.applyGradient = 1
+    dusk.gradientTop, dusk.gradientBottom = colour "FFE3A8", colour "F0603C"
+    write(place, "grey", 280, -84, 20):setGray(true)
+    local wide = write(place, "wide 字距", 280, -128, 20)
+    wide.spacingX = 4
+
+    place = card("In a box", -392, -36, 1008, 196)
+    local long = "A text that is longer than the room that it has, whatever it says. 这段文字比它的位置长，无论它说什么。"
+    local short = "Some words in two lines 两行文字"
+    for i, kind in ipairs {
+        {"shrinks", Label.Overflow.shrink}, {"is cut", Label.Overflow.clamp},
+        {"as high as its text", Label.Overflow.resizeHeight, 1, short}, {"centred", Label.Overflow.clamp, 2, short},
+        {"to the right", Label.Overflow.clamp, 3, short}
+    } do
+        local x = 24 + (i - 1) * 194
+        UICreate.createUIAtlasImage(place, atlas, "input", x + 92, -100, 184, 84):setDepth(3)
+        local text = UICreate.createLabel(place, kind[4] or long, x + 10, -64, 164, 72, 16)
+        text.pivot = Widget.Pivot.upperLeft
+        text.overflowMethod = kind[2]
+        text.alignment = kind[3] or 1
+        text.colorStr = letters
+        text:setDepth(6)
+        note(place, kind[1], x + 92, -164)
+    end
+end}
+
+gallery.pages[3] = {name = "Inputs", title = "Inputs 输入", show = function()
+    local place = card("TextInput", -392, 272, 1008, 380)
+    local function input(state, column, row, text, hint)
+        local x, y = 24 + (column - 1) * 328, -84 - (row - 1) * 104
+        local frame = UICreate.createUIAtlasImage(place, atlas, "input", x + 152, y, 304, 56)
+        frame:setDepth(3)
+        local made = UICreate.createInput(place, "", x + 16, y, 272, 40, 20)
+        made.defaultText = hint or ""
+        made.text = text or ""
+        made:setDepth(4)
+        made:setLuaCallBackFuc(heard, heard.write)
+        note(place, state, x + 152, y - 44)
+        return made
+    end
+    input("empty, with a hint", 1, 1, "", "Your name 名字")
+    input("written", 2, 1, "Alma 阿尔玛")
+    gallery.focused = input("being written", 3, 1, "Emberhill")
+    gallery.focused:onUpdateLabel()
+    input("no more than 12 bytes", 1, 2, "", "12"):setByteLenLimit(12)
+    input("digits only", 2, 2, "", "0"):setOnlyInputUint(true)
+    input("longer than its room", 3, 2, "The lantern on the hill is lit every evening 每天晚上")
+    local golden = input("in a colour", 1, 3, "余烬镇")
+    golden.colorStr = gold
+    local off = input("not enabled", 2, 3, "Not now")
     off.inputMouseEnable = false
-    off:setGray(true)
-end
+    off.colorStr = faint
+    input("grey", 3, 3, "grey"):setGray(true)
+end}
 
-local function numbers()
-    note("NumberImage", 100, 120)
-    local function number(text, x, align)
-        local row = UICreate.createNumberImage(page.root, "number", "number_0", x, 80, 36, 72)
-        row:setDepth(5)
+gallery.pages[4] = {name = "Bars", title = "Bars and numbers 进度", show = function()
+    local place = card("ProgressBar", -392, 272, 492, 392)
+    local function bar(face, x, y, width, value)
+        local made = UICreate.createProgressBar(place, atlas, "bar_back", atlas, face, x + width / 2, y, width, 20)
+        made:setBarOffset(4, 4)
+        made:setDepth(4)
+        made:setValue(value)
+        return made
+    end
+    for i, value in ipairs {0, 8, 64, 100} do
+        local made = bar("bar", 24, -40 - i * 36, 320, value)
+        write(place, value .. " %", 364, -40 - i * 36, 16, faint)
+        made:setProLightShow(value > 0 and value < 100)
+    end
+    local health = bar("health", 24, -224, 320, 0)
+    health:setMaxValue(5200)
+    health:setText "{1} / 5200"
+    health:setNumTxtSize(200, 24)
+    health:setValue(3120)
+    health:setProLightShow(false)
+    write(place, "a text", 364, -224, 16, faint)
+    local slider = bar("mana", 24, -272, 320, 0)
+    slider:createSlider(atlas, "knob")
+    slider:addSlidingFun(heard, heard.slide)
+    slider:setValue(30)
+    write(place, "drag it", 364, -272, 16, faint)
+    local filled = UICreate.createProgressBar(place, atlas, "bar_back", atlas, "bar_whole", 184, -320, 320, 20, true)
+    filled:setBarOffset(4, 4)
+    filled:setDepth(4)
+    filled:setValue(50)
+    filled:setProLightShow(false)
+    write(place, "filled", 364, -320, 16, faint)
+
+    place = card("NumberImage", 124, 272, 492, 392)
+    local function number(text, x, y, align, state)
+        local row = UICreate.createNumberImage(place, "number", "number_0", x, y, 36, 48)
+        row:setDepth(4)
         row.align = align
-        row.spaceX = 24
+        row.spaceX = 26
         row.num = text
+        write(place, state, 300, y, 16, faint)
         return row
     end
-    number("12:45", 112, 1)
-    number("+360", 350, 2)
-    number("7", 560, 3):setGray(true)
-end
+    number("12:45", 48, -88, 1, "from the left")
+    number("+360", 140, -148, 2, "about the middle")
+    number("7/10", 230, -208, 3, "to the right")
+    local filledUp = number("7", 48, -268, 1, "three digits at least")
+    filledUp.minFix = 3
+    filledUp.num = "7"
+    number("50%", 48, -328, 1, "grey"):setGray(true)
+end}
 
-local function pictures()
-    note("Image", 100, 20)
-    local function picture(x, y, w)
-        local image = UICreate.createImage(page.root, "/images/landscape.png", x, y, w, 100)
-        image:setDepth(5)
+gallery.pages[5] = {name = "Pictures", title = "Pictures 图片", show = function()
+    local place = card("Image", -392, 272, 1008, 304)
+    local function picture(state, x, y, width, height)
+        local image = UICreate.createImage(place, "/images/landscape.png", x, y, width or 148, height or 84)
+        image:setDepth(4)
+        note(place, state, x, y - 58)
         return image
     end
-    picture(180, -60, 160)
-    picture(360, -60, 160):setUVRect(Vector4(0, 0, 0.5, 0.5))
-    local spare = picture(540, -60, 160)
+    picture("as it is", 98, -98)
+    picture("a part", 258, -98):setUVRect(Vector4(0, 0, 0.5, 0.5))
+    local spare = picture("in its place", 418, -98)
     spare:setDefUrl("/images/landscape.png", false)
     spare:setUrl "/images/missing.png"
-    spare:setGray(true)
-    picture(150, -180, 100):setRoundSize(0, 0.5, 0.5, 0.5)
-    picture(300, -180, 160):setRoundSize(1, 0.5, 0.5, 0.2)
-    local blurred = picture(480, -180, 160)
+    picture("grey", 578, -98):setGray(true)
+    picture("faint", 738, -98).alpha = 0.4
+    local blurred = picture("blurred", 898, -98)
     blurred.needBlur = true
     blurred:updateBlur()
+    local portrait = picture("a portrait", 98, -216, 84, 84)
+    portrait:setUVRect(Vector4(0.4, 0, 1, 0.5625))
+    portrait:setRoundSize(0, 0.68, 0.5, 0.5)
+    picture("round corners", 258, -216):setRoundSize(1, 0.5, 0.5, 0.2)
+    local filled = picture("filled", 418, -216)
+    filled.imgTypeNum = 3
+    filled.fillDirection = PictureWidget.FillDirection.round360
+    filled.fillAmount = 0.7
+    picture("mirrored", 578, -216):setScale(-1, 1, 1)
+    picture("turned", 738, -216, 110, 62):setRot(0, 0, 0.087, 0.996)
+
+    place = card("AtlasImage", -392, -48, 1008, 184)
+    local function sprite(name, state, x, width, height)
+        local image = UICreate.createUIAtlasImage(place, atlas, name, x, -92, width, height)
+        image:setDepth(4)
+        note(place, state, x, -150)
+        return image
+    end
+    sprite("lantern", "its own size", 84, 0, 0)
+    sprite("gold", "border kept", 226, 148, 64)
+    sprite("gold", "stretched", 386, 148, 64).type = PictureWidget.DrawType.simple
+    local part = sprite("gold", "filled", 546, 148, 64)
+    part.type = PictureWidget.DrawType.filled
+    part.fillAmount = 0.6
+    for i, name in ipairs {"sword", "magic", "moon", "news", "person"} do
+        local icon = sprite(name, "", 620 + i * 64, 0, 0)
+        if i == 3 then icon:setGray(true) end
+    end
+    note(place, "icons, the third is grey", 812, -150)
+end}
+
+--- Every control of the last page goes back to its pool, or ends.
+local function clearPage()
+    if gallery.page then WindowMananger.returnToPool(gallery.page.transform) end
+    if gallery.page then gallery.page:destroy() end
+    gallery.page = nil
 end
 
-function showControls()
-    if page.root then page.root:destroy() end
-    page.root = UICreate.createHolon(engine.SceneObject.find "uiContainer")
-    page.root:add("Panel").depth = 6000
-    local town = UICreate.createImage(page.root, "/images/landscape.png", 0, 0, 1280, 720)
+local function open(page)
+    clearPage()
+    gallery.page = UICreate.createHolon(gallery.root)
+    gallery.title.text = page.title
+    tell ""
+    for _, each in ipairs(gallery.pages) do
+        each.button:setStyle(each == page and styles.chosen or styles.tab)
+    end
+    page.show()
+end
+
+function showControls(name)
+    if gallery.root then gallery.root:destroy() end
+    addStyles()
+    gallery.page = nil
+    gallery.root = UICreate.createHolon(engine.SceneObject.find "uiContainer")
+    gallery.root:add "Panel".depth = 6000
+    local town = UICreate.createImage(gallery.root, "/images/landscape.png", 0, 0, 1280, 720)
     town.resetBgSize = true
     town.color = Colour(0.3, 0.32, 0.4, 1)
+    town.clickScale = false
+    town:addClickFuntion(heard, heard.nothing)  -- so that a press reaches nothing behind it
     town:setDepth(0)
-    buttons()
-    boxes()
-    bars()
-    texts()
-    inputs()
-    numbers()
-    pictures()
+    gallery.title = write(gallery.root, "", -376, 312, 26, gold)
+    gallery.last = write(gallery.root, "", -376, -328, 16, faint)
+
+    write(gallery.root, "Gallery 控件", -608, 312, 20, faint)
+    local first
+    for i, page in ipairs(gallery.pages) do
+        page.button = UICreate.createButton(gallery.root, page.name, -512, 228 - (i - 1) * 80, 192, 72)
+        page.button:setDepth(3)
+        page.button:addClickFuntion(page, open)
+        if i == 1 or page.name == name then first = page end
+    end
+    open(first)
 end

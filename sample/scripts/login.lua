@@ -12,6 +12,14 @@ function login:onRoles(packet)
     print(("login: %d roles"):format(#self.roles))
 end
 
+--- Enters the game without any window, at the gateway with this port: `call enter 6010` in a recording.
+function enter(port)
+    ServerConfig.single_server, ServerConfig.single_port = "127.0.0.1", port
+    ServerConfig.userID, ServerConfig.flag = "alma", "sample"
+    GlobalVar.isFirstEnterGame = true
+    MsgUtil.callFunc(EventsDefine.SERVER_PROXY_CONNECT)
+end
+
 function login.clear()
     login.roles = {}
 end

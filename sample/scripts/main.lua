@@ -4,6 +4,7 @@
 require "config"
 local login = require "login"
 require "controls"
+require "records"
 
 --- Its being there tells the core that the scripts are up.
 DataCenter = {fightManager = {}}

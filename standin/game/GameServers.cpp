@@ -311,7 +311,7 @@ void GameServers::Inside::sendRole(Line& line, const protocol::ProtoGateRole& ro
     show.set_name(role.name());
     show.set_career(role.career());
     show.set_level(role.level());
-    show.set_hero(1);
+    show.set_hero(100101);
     send(line, 80101001, data);
 }
 

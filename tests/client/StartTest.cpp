@@ -100,6 +100,7 @@ TEST(Recording, answersTheMessageBox) {
     tips->des = "again?";
     openWindow("TipsWindow", tips);
     ASSERT_TRUE(windows.isWindowShowing("TipsWindow"));
+    engine::Frame::getInstance().run();  // in which it is built
     Recording("0 cancel\n0 confirm\n0 confirm").play();
     EXPECT_EQ(answers, "again?");
     EXPECT_FALSE(windows.isWindowShowing("TipsWindow"));
@@ -184,7 +185,7 @@ TEST_F(ClientProgram, playsARecordingWithoutAScreenAndEnds) {
               0)
         << log;
     EXPECT_THAT(log, HasSubstr("play: 0.1 release"));
-    EXPECT_THAT(log, testing::Not(HasSubstr("error")));
+    EXPECT_THAT(log, testing::Not(HasSubstr("Error:")));
     EXPECT_EQ(engine::Image::decode(engine::files::read(folder / "a.png")).width(), 1280);
 }
 

@@ -1,21 +1,10 @@
+#include "bench/client/RunningScripts.h"
 #include "client/config/views/ConfigRow.h"
-#include "client/lua/LuaManager.h"
-#include "client/resource/UrlManager.h"
-#include "client/resource/loader/LoadManager.h"
-#include "engine/app/Application.h"
-#include "engine/app/Clock.h"
-#include "engine/app/Files.h"
-#include "engine/app/Platform.h"
-#include "engine/core/MainThread.h"
-#include "tests/engine/app/TemporaryFolder.h"
-#include "tools/pack/Packing.h"
 
 #include <benchmark/benchmark.h>
 #include <lua.hpp>
-#include <malloc.h>
 
 #include <string>
-#include <thread>
 #include <unordered_map>
 #include <vector>
 
@@ -27,41 +16,20 @@ constexpr std::int32_t columnCount = 40;
 
 /// A table of numbers, in scripts that answer as those of the game do.
 lua_State* scripts() {
-    static lua_State* const L = [] {
-        const engine::TemporaryFolder folder;
-        engine::platform(engine::Platform::android);
-        engine::Application::getInstance().persistentDataPath(folder / "data");
-        engine::Application::getInstance().dataPath(folder / "game.apk");
-        engine::Clock::getInstance().hold();
-        engine::files::write(folder / "scripts/main.lua", R"(
-            local row = {}
-            for column = 0, 39 do row["column" .. column] = column end
-            local rows = setmetatable({}, {__index = function() return row end})
-            local tables = {numbers = rows}
-            function getConfigInLuaInt(name, ...)
-                local value = tables[name]
-                for i = 1, select("#", ...) do
-                    if type(value) ~= "table" then return 0 end
-                    value = value[select(i, ...)]
-                end
-                return value or 0
+    static lua_State* const L = runScripts(R"(
+        local row = {}
+        for column = 0, 39 do row["column" .. column] = column end
+        local rows = setmetatable({}, {__index = function() return row end})
+        local tables = {numbers = rows}
+        function getConfigInLuaInt(name, ...)
+            local value = tables[name]
+            for i = 1, select("#", ...) do
+                if type(value) ~= "table" then return 0 end
+                value = value[select(i, ...)]
             end
-        )");
-        const tools::ScriptPack pack = tools::makeScriptPack(folder / "scripts");
-        engine::files::write(UrlManager::ResourcesRootPath() + "/lua/casual.gl", pack.scripts);
-        engine::files::write(UrlManager::ResourcesRootPath() + "/lua/casualDes.gl", pack.index);
-        LuaManager& host = LuaManager::getInstance();
-        for (host.init(); !host.lua(); std::this_thread::yield()) {
-            engine::Clock::getInstance().advance(0.01);
-            engine::mainThread::runPosted();
-            LoadManager::getInstance().OnFrame();
-        }
-        // Fresh pages cost more than all the rest here, and a game that runs has used ones.
-        mallopt(M_MMAP_THRESHOLD, 1 << 30);
-        mallopt(M_TRIM_THRESHOLD, 1 << 30);
-        benchmark::DoNotOptimize(std::string(1 << 26, 'x').data());
-        return host.lua()->lua();
-    }();
+            return value or 0
+        end
+    )");
     return L;
 }
 

@@ -3,6 +3,7 @@
 #include "client/config/views/SceneConfigData.h"
 #include "client/core/MsgUtil.h"
 #include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/Held.h"
 
@@ -86,7 +87,7 @@ void PreLoadManager::setUrlKeepTime(const std::string& url, std::int32_t resType
 float PreLoadManager::getUrlKeepTime(const std::string& url, std::int32_t resType) const {
     if (keepTimeDic.empty()) return -1;  // asked at every load
     const auto entry = keepTimeDic.find(keyOf(resType, url));
-    const std::int32_t level = PlayerData::getInstance().data.lvl;
+    const std::int32_t level = PlayerData::getInstance().data().lvl;
     if (entry == keepTimeDic.end() || level < entry->second.minSectionLv ||
         level > entry->second.MaxSectionLv)
         return -1;

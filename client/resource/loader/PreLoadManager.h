@@ -15,7 +15,6 @@ namespace client {
 struct PreLoadData {
     std::int32_t type = 0;  ///< see LoadFileType
     std::string resName;
-    std::string winName;
 };
 
 /// Loads files before they are needed. They stay in the loader's cache for their keep time, with nobody to

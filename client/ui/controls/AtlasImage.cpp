@@ -106,7 +106,11 @@ void AtlasImage::resetSize() {
         _w = _h = 0;
         return;
     }
-    if (const auto* known = res->uiatlas()->find(_spiteName)) SetDimensions(known->width, known->height);
+    const engine::Atlas& atlas = *res->uiatlas();
+    if (const auto* known = atlas.find(_spiteName)) {
+        const engine::Vector2 size = atlas.sizeOf(*known);
+        SetDimensions(static_cast<std::int32_t>(size.x), static_cast<std::int32_t>(size.y));
+    }
 }
 
 void AtlasImage::type(DrawType value) {

@@ -2,7 +2,8 @@
 
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/TipsData.h"
-#include "client/ui/windows/WindowMananger.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "engine/core/Log.h"
 
 namespace client {
 
@@ -15,7 +16,8 @@ void MessageBox::open() const {
     tips->subName(subName);
     tips->cancelName(cancelName);
     tips->hideClose = hideClose;
-    openWindow(WindowMananger::messageBox, tips);
+    engine::log::plain("{} asks: {}", WindowDefine::TipsWindow, des);
+    openWindow(WindowDefine::TipsWindow, tips);
 }
 
 }  // namespace client

@@ -1,16 +1,34 @@
 #pragma once
 
-#include "engine/core/Log.h"
 #include "engine/core/Shared.h"
 
+#include <cstdint>
 #include <string>
 
 namespace client {
 
-/// A short message that goes by itself. So far only the log shows it.
+/// One toast. Colours are texts as in colourFromText().
+struct MsgStruct : engine::Shared {
+    std::string msg;
+    std::string bgStyle;  ///< a sprite of "commonAtlas" behind the text; "" for none
+    std::int32_t showpos = 0;
+    // Only at the left.
+    std::string topColor;
+    std::string bottomColor;
+    std::string effectColor;
+};
+
+/// Short messages that rise, stay for a moment and fade, without asking for anything.
 class OperateAlert : public engine::Permanent {
 public:
-    static void show(const std::string& msg) { engine::log::plain("the player reads: {}", msg); }
+    static constexpr std::int32_t LEFT_BUTTOM_POS = 1;
+    static constexpr std::int32_t BOTTOM_POS = 2;
+
+    static void show(const std::string& msg, const std::string& bg = "ui_common_black80",
+                     std::int32_t pos = BOTTOM_POS);
+    static void show(const std::string& msg, const std::string& bg, std::int32_t pos,
+                     const std::string& topColor, const std::string& bottomColor,
+                     const std::string& effectColor);
 };
 
 }  // namespace client

@@ -1,12 +1,65 @@
 #include "client/ui/windows/WindowMananger.h"
 
+#include "client/config/CommonConfig.h"
+#include "client/config/ConfigManager.h"
+#include "client/core/ContainerUtil.h"
 #include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
 #include "client/core/MsgUtil.h"
-#include "client/ui/windows/TipsData.h"
+#include "client/lua/LuaManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/ui/controls/PoolConnect.h"
+#include "client/ui/controls/PoolManager.h"
+#include "client/ui/controls/UICreate.h"
 #include "client/ui/windows/WinParam.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "engine/core/Error.h"
 #include "engine/core/Log.h"
 
+#include <algorithm>
+#include <array>
+
 namespace client {
+namespace {
+
+using engine::Value;
+
+bool names(const std::vector<std::string>& list, const std::string& name) {
+    return std::ranges::find(list, name) != list.end();
+}
+
+/// A function of the scripts. Missing or failing it is logged, and the answer is false.
+template <class... Arguments>
+bool callScripts(const char* name, const Arguments&... arguments) {
+    const auto function = LuaManager::getInstance().getFuntion(name);
+    return function && engine::guarded(name, [&] { function.call(arguments...); });
+}
+
+/// The scripts needn't have this one.
+void giveWinData(const std::string& winName, const Value& data) {
+    const auto* lua = LuaManager::getInstance().lua();
+    if (data.isNone() || !lua) return;
+    engine::guarded("c_addWinData", [&] { lua->findFunction("c_addWinData").call(winName, data); });
+}
+
+/// How a kind of file is loaded before a window shows.
+struct PreLoadKind {
+    std::int32_t type;
+    const char* folder;
+    bool isBundle;
+    float keepTime;
+};
+constexpr std::array preLoadKinds{
+    PreLoadKind{LoadFileType::IMG, "", false, 20},
+    PreLoadKind{LoadFileType::MOTOR3D, "", true, 60},
+    PreLoadKind{LoadFileType::ATLAS, "/uiatlas/", true, 20},
+    PreLoadKind{LoadFileType::AUDIO, "", false, 30},
+    PreLoadKind{LoadFileType::CONTROLLER, "", true, 0},
+    PreLoadKind{LoadFileType::ANIMATION_CALCULUS, "", false, 60},
+};
+
+}  // namespace
 
 WindowMananger& WindowMananger::getInstance() {
     static WindowMananger& instance = *new WindowMananger;
@@ -14,35 +67,271 @@ WindowMananger& WindowMananger::getInstance() {
 }
 
 void WindowMananger::init() {
+    FrameTimerManager::getInstance().add("onCheckScreenChange", 0.5f,
+                                         {this, &WindowMananger::onCheckScreenChange});
+    onCheckScreenChange(0);
+    WindowDefine::initWindows();
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, {this, &WindowMananger::onWinShowHide});
+    MsgUtil::addEventListener(OtherEvents::windowComplettt, {this, &WindowMananger::hideBottomWindow});
 }
 
-void WindowMananger::onWinShowHide(const engine::Value& param) {
+void WindowMananger::addLuaWindow(const std::string& winName, const std::string& /*winClass*/) {
+    moduleDic.insert_or_assign(winName, Module{.lua = engine::make<LuaWindow>(winName)});
+}
+
+void WindowMananger::setWinTable(const std::string& winName, const LuaWindow::Table& table) {
+    const auto known = moduleDic.find(winName);
+    if (known == moduleDic.end()) throw engine::ArgumentError("there is no window \"{}\"", winName);
+    if (known->second.lua) known->second.lua->setWinTable(table);
+}
+
+void WindowMananger::onWinShowHide(const Value& param) {
     const auto window = param.asShared<WinParam>();
     if (!window) return;
-    const bool opens = window->action == WinParam::ACTION_OPEN ||
-                       (window->action != WinParam::ACTION_CLOSE && !isWindowShowing(window->type));
-    if (opens)
+    const bool closes = window->action == WinParam::ACTION_CLOSE ||
+                        (window->action != WinParam::ACTION_OPEN && find(window->type));
+    if (closes)
+        hideWindow(window->type);
+    else
         openWindow(window->type, window->data);
-    else if (showList.erase(window->type))
-        engine::log::plain("{} closes", window->type);
 }
 
-void WindowMananger::openWindow(const std::string& winName, const engine::Value& data) {
-    const bool isNew = showList.insert_or_assign(winName, data).second;
-    if (const auto tips = data.asShared<TipsData>())
-        engine::log::plain("{} asks: {}", winName, tips->des);
-    else if (isNew)
-        engine::log::plain("{} opens", winName);
+void WindowMananger::openWindow(const std::string& winName, const Value& data) {
+    if (const ShownWindow* shown = find(winName)) return raise(*shown, data);
+    if (!moduleDic.contains(winName)) addLuaWindow(winName, winName);
+    const Module& module = moduleDic.at(winName);
+    if (module.lua)
+        openLuaWindow(winName, data);
+    else
+        openCoreWindow(winName, module, data);
 }
 
-bool WindowMananger::pressTips(Button button) {
-    const auto box = showList.find(messageBox);
-    const auto tips = box == showList.end() ? nullptr : box->second.asShared<TipsData>();
-    if (!tips || (tips->type != 1 && !(tips->type == 2 && button == Button::confirm))) return false;
-    showList.erase(box);
-    (button == Button::confirm ? tips->onSubClick : tips->onCancelClick)(tips);
+void WindowMananger::raise(const ShownWindow& shown, const Value& data) {
+    const ShownWindow window = shown;
+    if (window.lua()) giveWinData(window->winName(), data);
+    if (std::erase(showList, window) == 0) return;
+    showList.push_back(window);
+    resortLayer();
+    if (!isShown(window)) return;
+    window->setShowData(data);
+    if (!isShown(window)) return;
+    window->visible(true);
+    onOpenWinHideBottomWin();
+}
+
+void WindowMananger::openCoreWindow(const std::string& winName, const Module& module, const Value& data) {
+    const auto container = ContainerUtil::getConainer("uiContainer");
+    SceneObject& object = UICreate::createHolon(container);
+    if (container) object.tag(container->tag());
+    object.name(winName);
+    const ShownWindow window = module.make(object);
+    showList.push_back(window);
+    resortLayer();
+    if (!isShown(window)) return;
+    window->setShowData(data);
+    onOpenWinHideBottomWin();
+    updateMaskBgShowHide();
+}
+
+void WindowMananger::openLuaWindow(const std::string& winName, const Value& data) {
+    giveWinData(winName, data);
+    if (isWindowShowing(winName)) return;
+    const auto window = engine::make<LuaWindow>(winName);
+    moduleDic[winName].lua = window;
+    openings[winName] = {window};
+    const bool hasTable = callScripts("setWindowTable", winName);
+    if (!isOpening(window)) return;  // the scripts have closed it again
+    if (!hasTable) {
+        openings.erase(winName);
+        return;
+    }
+    startPreLoads(winName);
+    if (isOpening(window) && openings.at(winName).waiting.empty()) showLuaWindow(winName);
+}
+
+bool WindowMananger::isOpening(const std::shared_ptr<LuaWindow>& window) const {
+    const auto opening = openings.find(window->winName());
+    return opening != openings.end() && opening->second.window == window;
+}
+
+void WindowMananger::startPreLoads(const std::string& winName) {
+    Module& module = moduleDic.at(winName);
+    if (!module.preLoads) module.preLoads = module.lua->getPreLoadList();
+    for (const PreLoadData& wanted : std::vector(*module.preLoads)) {
+        const auto kind = std::ranges::find(preLoadKinds, wanted.type, &PreLoadKind::type);
+        if (kind == preLoadKinds.end() || wanted.resName.empty()) {
+            engine::log::error("the window {} can't have \"{}\" of the type {} before it opens", winName,
+                               wanted.resName, wanted.type);
+            continue;
+        }
+        const std::string path =
+            kind->folder + (kind->isBundle ? UrlManager::fixFileSuffix(wanted.resName) : wanted.resName);
+        // What has failed before may come later, but nobody waits for it again.
+        LoadManager& loader = LoadManager::getInstance();
+        if (!loader.comparedErrorMap(path, 1)) openings[winName].waiting.push_back(path);
+        loader.Load(kind->type, path, {this, &WindowMananger::onPreLoadComplete},
+                    {.errorFun = {this, &WindowMananger::onPreLoadError},
+                     .priority = 999,
+                     .keepTime = kind->keepTime,
+                     .errMaxNum = 0});
+    }
+}
+
+void WindowMananger::onPreLoadComplete(LoadRequest& request, const Value& /*param*/) {
+    onPreLoaded(request.url());
+}
+
+void WindowMananger::onPreLoadError(LoadRequest& request) {
+    engine::log::error("a window opens without {}", request.url());
+    onPreLoaded(request.url());
+}
+
+/// Or failed: then the window does without it.
+void WindowMananger::onPreLoaded(const std::string& path) {
+    std::vector<std::string> ready;
+    for (auto& [winName, opening] : openings)
+        if (std::erase(opening.waiting, path) > 0 && opening.waiting.empty()) ready.push_back(winName);
+    for (const std::string& winName : ready) {
+        if (!openings.contains(winName)) continue;
+        engine::log::plain("onPreLoadComplete{}", winName);
+        showLuaWindow(winName);
+    }
+}
+
+void WindowMananger::showLuaWindow(const std::string& winName) {
+    const auto lua = openings.at(winName).window;
+    const bool isBuilt =
+        callScripts("openWin", winName, lua->getWinTable(), ContainerUtil::getConainer("uiContainer"));
+    const bool isWanted = isOpening(lua);  // nobody has closed it meanwhile
+    if (isWanted) openings.erase(winName);
+    if (!isBuilt || !isWanted) return lua->dispose();
+
+    const ShownWindow window = lua;
+    showList.push_back(window);
+    resortLayer();
+    if (!isShown(window)) return;
+    window->setShowData({});
+    if (!isShown(window)) return;
+    window->visible(true);
+    onOpenWinHideBottomWin();
+    updateMaskBgShowHide();
+}
+
+void WindowMananger::takeOut(const std::string& winName) {
+    openings.erase(winName);
+    const ShownWindow* shown = find(winName);
+    if (!shown) return;
+    const ShownWindow window = *shown;
+    std::erase(showList, window);
+    window->dispose();
+}
+
+void WindowMananger::hideWindow(const std::string& winName) {
+    takeOut(winName);
+    resortLayer();
+    if (!showList.empty()) {
+        engine::ValueList list;
+        for (const std::string& name : shownNames()) list.emplace_back(name);
+        MsgUtil::callFunc(OtherEvents::TOP_WINDOW_NAME, list);
+    }
+
+    const std::vector<ShownWindow> windows = showList;
+    const auto lowest = std::find_if(windows.rbegin(), windows.rend(),
+                                     [](const ShownWindow& window) { return window && window->hideOther(); });
+    for (auto window = windows.rbegin(); window != windows.rend(); ++window) {
+        if (isShown(*window)) (*window)->visible(true);
+        if (window == lowest) break;
+    }
+    const bool isCovered = std::ranges::any_of(
+        windows, [](const ShownWindow& window) { return window && window->isFullSizeWin(); });
+    if (!isCovered && lowest == windows.rend())
+        for (const ShownWindow& window : windows)
+            if (isShown(window) && window->isMainMenuWin()) window->visible(true);
+    tellMainModel();
+    updateMaskBgShowHide();
+}
+
+void WindowMananger::removeAllWindow() {
+    openings.clear();
+    for (const std::string& name : shownNames())
+        if (name != WindowDefine::LiuHaiMaskWindow) takeOut(name);
+}
+
+void WindowMananger::hideOtherWindow(const std::vector<std::string>& keep) {
+    // Beside these the main menu stays to be seen.
+    const std::vector<std::string> overlays{
+        WindowDefine::LiuHaiMaskWindow, WindowDefine::mainMenu, WindowDefine::OperateAlertWindow,
+        WindowDefine::TipsWindow,       WindowDefine::guide,    "Lua_DebugWindow",
+        WindowDefine::challengeNotice};
+    bool isMenuVisible = true;
+    for (const std::string& name : shownNames())
+        if (!names(keep, name))
+            takeOut(name);
+        else if (!names(overlays, name))
+            isMenuVisible = false;
+    for (const ShownWindow& window : std::vector(showList))
+        if (isShown(window) && window->isMainMenuWin()) window->visible(isMenuVisible);
+    resortLayer();
+    tellMainModel();
+}
+
+bool WindowMananger::closeTopWindow() {
+    if (!ConfigManager::getInstance().firstConfigLoaded) return false;
+    IWindow* top = nullptr;
+    std::int32_t depth = 0;
+    for (const ShownWindow& window : showList) {
+        if (!window || window->windowDepth() <= depth) continue;
+        if (names(CommonConfig::getSkipRemoveWindow(), window->winName())) continue;
+        top = window.operator->();
+        depth = top->windowDepth();
+    }
+    if (!top) return false;
+    const std::string name = top->winName();
+    if (top->layer() == MainWinDefine::BASE_LAYER && !names(CommonConfig::getCloseMainMenueWindow(), name))
+        return false;
+    if (names(CommonConfig::getNeverRemoveWindow(), name)) return false;
+    hideWindow(name);
     return true;
+}
+
+ShownWindow* WindowMananger::find(const std::string& winName) {
+    const auto place = std::ranges::find_if(
+        showList, [&](const ShownWindow& window) { return window && window->winName() == winName; });
+    return place == showList.end() ? nullptr : &*place;
+}
+
+const ShownWindow* WindowMananger::find(const std::string& winName) const {
+    return const_cast<WindowMananger*>(this)->find(winName);
+}
+
+IWindow* WindowMananger::getShowWindow(const std::string& winName) const {
+    const ShownWindow* window = find(winName);
+    return window ? window->operator->() : nullptr;
+}
+
+bool WindowMananger::isWindowShowing(const std::string& winName) const {
+    return find(winName) || openings.contains(winName);
+}
+
+bool WindowMananger::isShown(const ShownWindow& window) const {
+    return window && std::ranges::find(showList, window) != showList.end();
+}
+
+std::vector<std::string> WindowMananger::shownNames() const {
+    std::vector<std::string> list;
+    for (const ShownWindow& window : showList)
+        if (window) list.push_back(window->winName());
+    return list;
+}
+
+void WindowMananger::returnToPool(const engine::Transform& transform) {
+    const engine::SceneObject& object = transform.object();
+    for (engine::SceneObject& child : object.children()) returnToPool(child.transform());
+    const auto connect = object.get<PoolConnect>();
+    if (connect && connect->isPool && connect->poolTarget) {
+        const auto control = connect->poolTarget;
+        PoolManager::returnPoolObject(control);
+    }
 }
 
 }  // namespace client

@@ -1,39 +1,165 @@
 #pragma once
 
+#include "client/resource/loader/PreLoadManager.h"
+#include "client/ui/windows/LuaWindow.h"
+#include "client/ui/windows/Window.h"
 #include "engine/core/Shared.h"
 #include "engine/core/Value.h"
+#include "engine/device/Screen.h"
 
+#include <concepts>
+#include <cstdint>
+#include <memory>
+#include <optional>
 #include <string>
 #include <unordered_map>
+#include <vector>
+
+namespace engine {
+class Transform;
+}
 
 namespace client {
 
-/// Opens and closes the windows that the event "WIN_SHOW_HIDE" names. So far there are none to be seen: the
-/// log tells what opens, and whoever stands in for the player presses the buttons of the message box here.
-/// Main thread only.
+class LoadRequest;
+
+/// A shown window. Reads as none once its scene object is gone, however that went.
+class ShownWindow {
+public:
+    ShownWindow(Window& window) : window(&window), component(window) {}
+    ShownWindow(const std::shared_ptr<LuaWindow>& window) : window(window.get()), script(window) {}
+
+    explicit operator bool() const { return script || component; }
+    IWindow* operator->() const { return window; }
+    const std::shared_ptr<LuaWindow>& lua() const { return script; }
+    bool operator==(const ShownWindow&) const = default;
+
+private:
+    IWindow* window;
+    engine::Handle<Window> component;
+    std::shared_ptr<LuaWindow> script;
+};
+
+/// Opens, stacks, masks, hides and closes all windows. Whoever wants one asks for it by name through the
+/// event "WIN_SHOW_HIDE", see ShowWindow.h; a name that the core has no class for belongs to the scripts. All
+/// of it may be called from inside its own calls into windows and scripts. Main thread only.
 class WindowMananger : public engine::Permanent {
 public:
     static WindowMananger& getInstance();
 
-    static constexpr const char* messageBox = "TipsWindow";
-
     /// Once the UI root is there. Again changes nothing.
     void init();
 
-    bool isWindowShowing(const std::string& winName) const { return showList.contains(winName); }
-    void setWindowVisible(const std::string& /*winName*/, bool /*isVisible*/) {}
-    void removeAllWindow() { showList.clear(); }
+    /// A window of the core.
+    template <std::derived_from<Window> T>
+    void addWindow(const std::string& name) {
+        moduleDic.insert_or_assign(name, Module{.make = &make<T>});
+    }
+    /// A window of the scripts, anew.
+    void addLuaWindow(const std::string& winName, const std::string& winClass);
+    /// Of a window of the scripts; nothing happens for one of the core.
+    void setWinTable(const std::string& winName, const LuaWindow::Table& table);
 
-    /// False when there is no box, or when it has no such button.
-    enum class Button { confirm, cancel };
-    bool pressTips(Button button);
+    void openWindow(const std::string& winName, const engine::Value& data);
+    void hideWindow(const std::string& winName);
+    /// All but the mask over the notch, without a word to anybody.
+    void removeAllWindow();
+    /// All but these.
+    void hideOtherWindow(const std::vector<std::string>& keep);
+    /// What the back key does. False when there was none to close.
+    bool closeTopWindow();
+
+    /// Of that name; none when it isn't shown.
+    IWindow* getShowWindow(const std::string& winName) const;
+    /// Shown, or on its way.
+    bool isWindowShowing(const std::string& winName) const;
+    std::vector<std::string> shownNames() const;  ///< the lowest first
+    /// The one that the player deals with. Toasts and the like don't count.
+    IWindow* getTopWindow() const;
+    /// The main menu is open, and nothing but these windows.
+    bool inMainMenu(const std::vector<std::string>& names) const;
+
+    /// After any change among the shown windows: gives them their depths and tells who is at the top.
+    void resortLayer();
+    /// Only the topmost window that wants one has the dark mask.
+    void updateMaskBgShowHide();
+
+    void setWindowVisible(const std::string& winName, bool isVisible) {
+        setWindowVisible(std::vector{winName}, isVisible);
+    }
+    void setWindowVisible(const std::vector<std::string>& names, bool isVisible);
+    /// Remembers who is visible, then hides all but these.
+    void setAllInvisible(const std::vector<std::string>& keep);
+    void restoreVisible();
+
+    /// All pooled controls there and below go back to their pools.
+    static void returnToPool(const engine::Transform& transform);
+
+    // Of the screen, in pixels.
+    std::int32_t curScreenWidth = 0;
+    std::int32_t curScreenHeight = 0;
 
 private:
-    WindowMananger() = default;
-    void onWinShowHide(const engine::Value& param);
-    void openWindow(const std::string& winName, const engine::Value& data);
+    using SceneObject = engine::SceneObject;
 
-    std::unordered_map<std::string, engine::Value> showList;  // with the latest data
+    /// What is behind a name.
+    struct Module {
+        Window& (*make)(SceneObject&) = nullptr;
+        std::shared_ptr<LuaWindow> lua = nullptr;  ///< the latest one
+        /// What it needs, as the scripts said when it first opened.
+        std::optional<std::vector<PreLoadData>> preLoads = {};
+    };
+    template <class T>
+    static Window& make(SceneObject& object) {
+        return object.add<T>();
+    }
+
+    WindowMananger() = default;
+
+    void onWinShowHide(const engine::Value& param);
+    void openCoreWindow(const std::string& winName, const Module& module, const engine::Value& data);
+    void raise(const ShownWindow& window, const engine::Value& data);
+    /// Also cancels the opening of one that isn't shown yet.
+    void takeOut(const std::string& winName);
+    void tellMainModel();
+
+    ShownWindow* find(const std::string& winName);
+    const ShownWindow* find(const std::string& winName) const;
+    bool isShown(const ShownWindow& window) const;
+
+    // Windows of the scripts.
+    void openLuaWindow(const std::string& winName, const engine::Value& data);
+    bool isOpening(const std::shared_ptr<LuaWindow>& window) const;
+    void startPreLoads(const std::string& winName);
+    void onPreLoadComplete(LoadRequest& request, const engine::Value& param);
+    void onPreLoadError(LoadRequest& request);
+    void onPreLoaded(const std::string& path);
+    void showLuaWindow(const std::string& winName);
+
+    // The stack.
+    void setReconnectWin();
+    std::vector<ShownWindow> belowLast() const;
+    void onOpenWinHideBottomWin();
+    void delayHideBottomWin(float elapsed);
+    void hideAfterWait(const std::string& winName);
+    void hideBottomWindow(const engine::Value& winName);
+
+    // The screen.
+    void onCheckScreenChange(float elapsed);
+    void updateScreen() const;
+
+    std::unordered_map<std::string, Module> moduleDic;
+    /// In the order of the stack; the latest one is the last.
+    std::vector<ShownWindow> showList;
+    std::uint32_t sorting = 0;  ///< grows with each resortLayer()
+    /// A window of the scripts on its way to be shown.
+    struct Opening {
+        std::shared_ptr<LuaWindow> window;
+        std::vector<std::string> waiting = {};  ///< the files that it needs
+    };
+    std::unordered_map<std::string, Opening> openings;
+    std::unordered_map<std::string, bool> visibleSnapshot;
+    engine::ScreenOrientation curOrientation = engine::ScreenOrientation::portrait;
 };
 
 }  // namespace client

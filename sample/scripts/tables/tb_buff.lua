@@ -5,4 +5,9 @@ return {
     [2] = {name = "Frozen", type = 102, sort = 2, hangerId = "ice_block", show_state = 1, show_action = 5},
     [3] = {name = "Candlelight", type = 201, sort = 3, hangerId = "halo"},
     [4] = {name = "Unseen", type = 203, sort = 4},
+    -- Of these one can have several. Type 99999 shows how many: its id is that of the buff with the number behind it.
+    [5] = {name = "Ember", type = 240, sort = 5},
+    [51] = {name = "One Ember", type = 99999, sort = 6},
+    [52] = {name = "Two Embers", type = 99999, sort = 6},
+    [53] = {name = "Three Embers", type = 99999, sort = 6},
 }

@@ -7,7 +7,9 @@
 #include "client/lua/LuaManager.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/WinParam.h"
+#include "client/ui/windows/PromptWindow.h"
 #include "client/ui/windows/WindowMananger.h"
+#include "engine/scene/Frame.h"
 #include "tests/client/resource/BundleOf.h"
 #include "tests/client/resource/LoaderTest.h"
 
@@ -77,7 +79,8 @@ TEST_F(ConfigManagerTest, aDamagedTableWaitsForThePlayerWhileOthersLoad) {
     EXPECT_FALSE(WindowMananger::getInstance().isWindowShowing("StartWindow"));
 
     table("lang", "7\nseven");
-    EXPECT_TRUE(WindowMananger::getInstance().pressTips(WindowMananger::Button::confirm));
+    engine::Frame::getInstance().run();  // in which the box is built
+    EXPECT_TRUE(PromptWindow::press(PromptWindow::Button::confirm));
     waitFor("StartWindow 1");
     EXPECT_EQ(manager.configs.size(), 4u);
 }

@@ -1,5 +1,6 @@
 #include "client/config/tables/ErrorCodeConfigData.h"
 #include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
 #include "client/net/ByteCode.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "tests/client/net/GameServerTest.h"
@@ -25,7 +26,7 @@ protected:
     /// The server selection does, as it enters a server.
     static void openIndicator() { openWindow("ActivityIndicatorWindow"); }
     static void enterServer() { MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT); }
-    static bool hasRole() { return PlayerData::getInstance().data.roleId != 0; }
+    static bool hasRole() { return PlayerData::getInstance().data().roleId != 0; }
 
     std::int64_t chosenRole = 0;
     bool wantsOtherServer = false;
@@ -35,8 +36,8 @@ TEST_F(LoginTest, leadsOverTheGatewayToTheRole) {
     enterServer();
     playUntil(hasRole);
     EXPECT_EQ(chosenRole, alma);
-    EXPECT_EQ(PlayerData::getInstance().data.roleId, alma);
-    EXPECT_EQ(PlayerData::getInstance().data.nickname, "Alma");
+    EXPECT_EQ(PlayerData::getInstance().data().roleId, alma);
+    EXPECT_EQ(PlayerData::getInstance().data().nickname(), "Alma");
     EXPECT_FALSE(GlobalVar::isFirstEnterGame);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     EXPECT_EQ(GlobalVar::isInGame, 0) << "it waits for the scripts";
@@ -128,7 +129,7 @@ TEST_F(LoginTest, aServerThatTakesTheRequestAndStaysSilentIsGivenUp) {
     play(Connection::mostSeconds + 1);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
-    EXPECT_TRUE(windows.pressTips(WindowMananger::Button::confirm));
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
 }
 
@@ -147,7 +148,7 @@ TEST_F(LoginTest, aFullServerOffersAnother) {
     enterServer();
     playUntil([&] { return shows("TipsWindow"); });
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
-    EXPECT_TRUE(windows.pressTips(WindowMananger::Button::confirm));
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(wantsOtherServer);
 }
 
@@ -180,7 +181,7 @@ TEST_F(LoginTest, whoLosesTheLineInTheQueueIsTold) {
     connections.errorAlert("lost", false);
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: lost"));
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
-    EXPECT_TRUE(windows.pressTips(WindowMananger::Button::confirm));
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
 }
 
@@ -189,7 +190,7 @@ TEST_F(LoginTest, aRoleThatMayNotEnterLeadsBackToTheLogin) {
     enterServer();
     playUntil([&] { return shows("TipsWindow"); });
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 123630"));
-    EXPECT_TRUE(windows.pressTips(WindowMananger::Button::confirm));
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
     EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
 }

@@ -168,7 +168,7 @@ TEST_F(ReconnectTest, aSilentServerIsGivenUpAndOnlyTheLoginHelps) {
     EXPECT_EQ(GlobalVar::reconnect, 0) << "no way back by itself";
 
     servers.troubles({});
-    EXPECT_TRUE(windows.pressTips(WindowMananger::Button::confirm));
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
     GlobalVar::isInGame = 0;  // as that window does
     chooseServer();

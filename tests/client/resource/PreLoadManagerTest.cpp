@@ -1,5 +1,6 @@
 #include "client/core/MsgUtil.h"
 #include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
 #include "client/resource/loader/PreLoadManager.h"
 #include "tests/client/resource/LoaderTest.h"
 
@@ -56,7 +57,7 @@ TEST_F(PreLoadManagerTest, keepTimesHoldForASectionOfLevels) {
     preloads.preLoadData(LoadFileType::TXT, "/a.txt", 500, "");
     for (const auto& [level, keepTime] :
          {std::pair(9, -1), std::pair(10, 500), std::pair(20, 500), std::pair(21, -1)}) {
-        PlayerData::getInstance().data.lvl = level;
+        PlayerData::getInstance().data().lvl = level;
         EXPECT_EQ(preloads.getUrlKeepTime("/a.txt", LoadFileType::TXT), static_cast<float>(keepTime))
             << level;
     }

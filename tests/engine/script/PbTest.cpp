@@ -335,7 +335,13 @@ TEST_F(PbTest, aTypeThatIsMissingIsPassedOver) {
 }
 
 TEST_F(PbTest, extensionsAreFieldsOfWhatTheyExtend) {
+    setSchema("namesakes", R"(
+        message_type { name: "M" field { name: "x" number: 1 type: TYPE_INT32 } }
+        extension { name: "x" number: 2 type: TYPE_INT32 extendee: ".M" })");
     check({
+        {"(function() assert(pb.load(namesakes)) local numbers = {}"
+         " for _, number in pb.fields 'M' do numbers[#numbers + 1] = number end return numbers end)()",
+         "{1 2}"},
         {"encode('old.Person', {nick = 'a', years = {5}})", R"("A2 06 01 61 A8 06 05")"},
         {"decode('old.Person', 'A2 06 01 61 A8 06 05')", R"({nick="a" years={5}})"},
         {"pb.field('old.Person', 100)", R"("nick", 100, "string", nil, "optional")"},
@@ -361,6 +367,9 @@ TEST_F(PbTest, numbersKeepTheirBits) {
         {"encode('game.All', {u = -1, i = 4294967295})",
          R"("08 FF FF FF FF FF FF FF FF FF 01 18 FF FF FF FF 0F")"},
         {"encode('game.All', {l = 1e20})", "error"},
+        {"encode('game.All', {l = 2 ^ 63, zl = 2 ^ 63, ul = 2 ^ 64})",  // as the largest numbers are decoded
+         R"("10 FF FF FF FF FF FF FF FF 7F 20 FF FF FF FF FF FF FF FF FF 01 )"
+         R"(60 FE FF FF FF FF FF FF FF FF 01")"},
         {"encode('game.All', {l = 0/0})", "error"},
         {"with('int64_as_string', decode, 'game.Pair', '10 FF FF FF FF 0F').value", "4294967295"},
         {"with('int64_as_string', decode, 'game.Pair', '10 80 80 80 80 10').value", R"("#4294967296")"},
@@ -424,8 +433,12 @@ TEST_F(PbTest, loadingTellsWhereASchemaIsBroken) {
         {"decode('M', '08 01')", "error"},
         {"(pb.loadfile '/none')", "nil"},
     });
-    // Cut anywhere, it is refused or loaded, and what is known stays whole.
+    // Cut anywhere, it is refused or loaded, and what is known stays whole. So it is when messages nest
+    // deeply.
     run(R"(
+        local nested = ""
+        for depth = 1, 200 do nested = require "pb.buffer".pack("vs", depth < 200 and 26 or 34, nested) end
+        assert(not pb.load(require "pb.buffer".pack("vs", 10, nested)))
         for cut = 1, #game do pb.load(game:sub(1, cut)) end
         assert(pb.load(game) and pb.encode("game.Pair", {key = 1}) == "\8\1")
     )");
@@ -554,6 +567,8 @@ TEST_F(PbTest, slicesReadInViews) {
         {"s:unpack 'v'", "nil"},
         {"slice.unpack('\\1', 'v*v', 1)", "1, 1"},
         {"slice.unpack('\\1\\2\\3', 'v+v', 1)", "1, 3"},
+        {"slice.unpack('\\1\\2\\3', 'v+v', -3)", "error"},
+        {"slice.unpack('\\1\\2\\3', 'v+v', '9223372036854775807')", "error"},
         {"slice.unpack('\\3ab', 's')", "error"},
         {"slice.unpack('\\2abcde', 'sc', 2)", R"("ab", "cd")"},
         {"slice.unpack('\\1', '*', 3)", "error"},
@@ -590,6 +605,7 @@ TEST_F(PbTest, filesAndAddressesHandOverBytes) {
     check({
         {"io.dump(path, 'a', '\\0'), io.read(path)", R"(true, "a\0")"},
         {"io.read(path .. '/none') == nil", "true"},
+        {"(io.dump(path .. '.none/bytes', 'a'))", "nil"},
         {"select(2, unsafe.touserdata 'abc')", "3"},
         {"unsafe.decode('game.Pair', unsafe.touserdata '\\8\\1')", "{key=1 value=0}"},
         {"unsafe.decode('game.Pair', unsafe.touserdata('\\8\\1\\16\\2', 2))", "{key=1 value=0}"},
@@ -609,7 +625,11 @@ TEST_F(PbTest, mistakesOfScriptsAreErrors) {
           "pb.encode('game.All', {pair = 5})", "pb.encode('game.All', 5)",
           "pb.encode_hook('game.All', 'print')"})
         EXPECT_NE(errorOf(mistake), "no error") << mistake;
-    check({{"pb.type 'None'", "nil"}, {"pb.clear 'None'", ""}, {"pb.clear('None', 'x')", ""}});
+    check({{"pb.type 'None'", "nil"},
+           {"pb.clear 'None'", ""},
+           {"pb.clear('None', 'x')", ""},
+           {"pb.field('None', 'x')", ""},
+           {"pb.enum('None', 'x')", "nil"}});
 }
 
 }  // namespace

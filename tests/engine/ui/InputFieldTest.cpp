@@ -174,10 +174,10 @@ TEST_F(InputFieldTest, checksEachCharacterHoweverItComes) {
 }
 
 TEST_F(InputFieldTest, showsDotsForPasswordsAndThePartAroundTheCaret) {
-    input.isPassword = true;
+    input.inputType = InputField::InputType::password;
     input.value("a中b");
     EXPECT_EQ(label.text(), "●●●");
-    input.isPassword = false;
+    input.inputType = InputField::InputType::standard;
     input.isFocused(true);
     input.value("");
     std::string line;

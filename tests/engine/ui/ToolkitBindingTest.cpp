@@ -15,9 +15,12 @@ protected:
     ToolkitBindingTest() {
         describeEngine();
         const script::Module root(state.lua());
-        for (const auto bind :
-             {bindUiRect, bindWidget, bindLabel, bindPictureWidget, bindSprite, bindPicture, bindInputField,
-              bindPanel, bindDrawCall, bindAtlas, bindWidgetTools, bindEventCamera, bindGridTable})
+        for (const auto bind : {bindUiRect,      bindWidget,          bindLabel,       bindPictureWidget,
+                                bindSprite,      bindPicture,         bindInputField,  bindPanel,
+                                bindDrawCall,    bindAtlas,           bindWidgetTools, bindEventCamera,
+                                bindGridTable,   bindWidgetContainer, bindToggle,      bindProgressWidget,
+                                bindSlider,      bindScrollBar,       bindGrid,        bindLocalisation,
+                                bindWidgetTween, bindPositionTween,   bindWidthTween})
             bind(root);
         bindPivot({root, "Widget"});
         bindLabelOverflow({root, "Label"});
@@ -86,6 +89,35 @@ TEST_F(ToolkitBindingTest, whatIsTypedReachesTheScript) {
         EventCamera.giveFocus(field.object)
         assert(field.isFocused and EventCamera.focusedObject() == field.object)
     )");
+}
+
+TEST_F(ToolkitBindingTest, aScriptUsesWhatIsMadeOfWidgets) {
+    run(R"(
+        local toggle = add "Toggle"
+        toggle.mark = add "Sprite"
+        toggle.check = function(isOn) return isOn end
+        toggle.onChange = function() heard = toggle.isOn end
+        toggle.isOn = true
+        toggle.isOn = false
+        assert(toggle.isOn and heard and toggle.mark.alpha == 1)
+
+        local bar = add "ScrollBar"
+        bar.back, bar.bar, bar.barSize, bar.steps = add "Sprite", add "Sprite", 0.5, 3
+        bar.value = 0.6
+        assert(bar.value == 0.5 and bar.bar.width == 50)
+        add "Grid".cellSize = {x = 10, y = 20}
+
+        Localisation.load = function(language) return "hello = " .. language end
+        Localisation.onLocalise = function() greeting = Localisation.get "hello" end
+        Localisation.language = "fr"
+        assert(greeting == "fr" and Localisation.language == "fr")
+
+        object = bar.object
+        PositionTween.begin(object, 0.1, {x = 10, y = 0, z = 0}).onFinished = function() isThere = true end
+        assert(not pcall(WidthTween.begin, object, 1, 5), "it has no widget")
+    )");
+    runFrame(0.2);
+    run("assert(isThere and object.transform.localPosition.x == 10)");
 }
 
 TEST_F(ToolkitBindingTest, aCameraDrawsIntoAPictureWithAMaterialOfItsOwn) {

@@ -1,5 +1,6 @@
 #include "client/core/FrameTimerManager.h"
 #include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
 #include "client/login/ServerConfig.h"
 #include "client/net/crypto/AESClass.h"
 #include "client/resource/UploadManager.h"
@@ -210,7 +211,8 @@ TEST_F(UploadManagerTest, aCallbackMaySendFailOrForgetEverything) {
 
 TEST_F(UploadManagerTest, aPictureIsSentOnceAndSigned) {
     Deployment::getInstance().uploadSalt = "0123456789012345678901";
-    PlayerData::getInstance().data = {.roleId = 42, .nickname = "阿甲"};
+    PlayerData::getInstance().data().roleId = 42;
+    PlayerData::getInstance().data().nickname("阿甲");
     httplib::Server server;
     server.Post("/picture", [&](const httplib::Request& request, httplib::Response& response) {
         const auto field = [&](const char* name) { return request.get_file_value(name).content; };

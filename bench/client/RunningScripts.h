@@ -1,0 +1,46 @@
+#pragma once
+
+#include "client/lua/LuaManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/core/MainThread.h"
+#include "tests/engine/app/TemporaryFolder.h"
+#include "tools/pack/Packing.h"
+
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+
+#include <string>
+#include <thread>
+
+namespace client {
+
+/// Starts the interpreter as the game does, with this for the scripts.
+inline lua_State* runScripts(const std::string& main) {
+    const engine::TemporaryFolder folder;
+    engine::platform(engine::Platform::android);
+    engine::Application::getInstance().persistentDataPath(folder / "data");
+    engine::Application::getInstance().dataPath(folder / "game.apk");
+    engine::Clock::getInstance().hold();
+    engine::files::write(folder / "scripts/main.lua", main);
+    const tools::ScriptPack pack = tools::makeScriptPack(folder / "scripts");
+    engine::files::write(UrlManager::ResourcesRootPath() + "/lua/casual.gl", pack.scripts);
+    engine::files::write(UrlManager::ResourcesRootPath() + "/lua/casualDes.gl", pack.index);
+    LuaManager& host = LuaManager::getInstance();
+    for (host.init(); !host.lua(); std::this_thread::yield()) {
+        engine::Clock::getInstance().advance(0.01);
+        engine::mainThread::runPosted();
+        LoadManager::getInstance().OnFrame();
+    }
+    // Fresh pages cost more than all the rest here, and a game that runs has used ones.
+    mallopt(M_MMAP_THRESHOLD, 1 << 30);
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+    benchmark::DoNotOptimize(std::string(1 << 26, 'x').data());
+    return host.lua()->lua();
+}
+
+}  // namespace client

@@ -1,0 +1,144 @@
+#include "bench/client/RunningScripts.h"
+#include "client/data/MonsterData.h"
+
+#include <vector>
+
+namespace client {
+namespace {
+
+constexpr std::size_t recordCount = 10'000;
+constexpr std::int64_t kinds = 500;  // of monsters, as many as a large game has
+
+void startTables() {
+    [[maybe_unused]] static lua_State* const L = runScripts(R"(
+        local monsters = {}
+        for id = 1, 500 do
+            monsters[id] = {
+                name = "A monster with number " .. id, default_model = "monster_" .. id, model_prefab = "monster_" .. id,
+                model_folder = "monster", scale = 1.5, nameHight = 2, spd = 300, career = 3, camp = 4, volume = 1,
+                sky_hit = 1, repelled = 1, boss = 0, monster_type = 2, show_flash = 1, flashColor = {255, 0, 0, 255},
+                flashWidth = 0.4,
+            }
+        end
+        local tables = {tb_monster = monsters}
+        local function find(name, ...)
+            local value = tables[name]
+            for i = 1, select("#", ...) do
+                if type(value) ~= "table" then return nil end
+                local key = select(i, ...)
+                value = value[type(key) == "userdata" and tonumber(tostring(key)) or key]
+            end
+            return value
+        end
+        function getConfigInLuaInt(...) return find(...) or 0 end
+        function getConfigInLua(...) return find(...) end
+        function getConfigInLuaLen(...) return #(find(...) or {}) end
+        function getConfigInLuaContain(...) return find(...) ~= nil end
+    )");
+}
+
+/// What an actor asks for.
+template <class Data>
+double readAll(const Data& data) {
+    return static_cast<double>(data.nickname().size() + data.modelFolder().size() + data.srcCid().size() +
+                               data.modelName().size()) +
+           data.scale().x + data.nameHight() + data.actSpeed() + data.flyHurtType() + data.attrType() +
+           data.volume() + data.sky_hit() + data.repelled() + data.isBoss() + data.monsterType() +
+           data.showFlash() + data.flashColor().r + data.flashWidth();
+}
+
+/// The same values in a plain struct, beside everything that a living actor has.
+class PlainData : public AnData {
+public:
+    struct Row {
+        std::string nickname, modelFolder, modelSrc, modelName;
+        engine::Vector3 scale;
+        float nameHight, flashWidth;
+        double actSpeed;
+        std::int32_t flyHurtType, attrType, volume, sky_hit, monsterType;
+        bool repelled, isBoss, showFlash;
+        engine::Colour flashColor;
+    };
+    explicit PlainData(const Row& row) : row(row) {}
+
+    Row row;
+};
+
+double readAll(const PlainData& data) {
+    const PlainData::Row& row = data.row;
+    return static_cast<double>(row.nickname.size() + row.modelFolder.size() + row.modelSrc.size() +
+                               row.modelName.size()) +
+           row.scale.x + row.nameHight + row.actSpeed + row.flyHurtType + row.attrType + row.volume +
+           row.sky_hit + row.repelled + row.isBoss + row.monsterType + row.showFlash + row.flashColor.r +
+           row.flashWidth;
+}
+
+std::vector<std::shared_ptr<MonsterData>> makeRecords() {
+    std::vector<std::shared_ptr<MonsterData>> records;
+    for (std::size_t i = 0; i < recordCount; ++i) {
+        records.push_back(engine::make<MonsterData>());
+        records.back()->objId = 1 + static_cast<std::int64_t>(i) % kinds;
+        records.back()->spd = 0;
+        benchmark::DoNotOptimize(readAll(*records.back()));
+    }
+    return records;
+}
+
+std::vector<std::shared_ptr<PlainData>> makePlainOnes() {
+    static const std::vector<PlainData::Row> rows = [] {
+        std::vector<PlainData::Row> made;
+        for (std::int64_t id = 1; id <= kinds; ++id)
+            made.push_back({"A monster with number " + std::to_string(id),
+                            "monster/",
+                            "monster_" + std::to_string(id),
+                            "monster_" + std::to_string(id),
+                            engine::Vector3(1.5f),
+                            2,
+                            0.4f,
+                            300,
+                            8,
+                            4,
+                            1,
+                            1,
+                            2,
+                            false,
+                            false,
+                            true,
+                            {1, 0, 0, 1}});
+        return made;
+    }();
+    std::vector<std::shared_ptr<PlainData>> records;
+    for (std::size_t i = 0; i < recordCount; ++i) {
+        records.push_back(engine::make<PlainData>(rows[i % kinds]));
+        benchmark::DoNotOptimize(readAll(*records.back()));
+    }
+    return records;
+}
+
+template <auto makeAll>
+void makeAndReadOnce(benchmark::State& state) {
+    startTables();
+    makeAll();  // the scripts have told each row
+    const std::size_t before = mallinfo2().uordblks;
+    const auto records = makeAll();
+    state.counters["bytesEach"] = static_cast<double>(mallinfo2().uordblks - before) / recordCount;
+    for (auto _ : state) benchmark::DoNotOptimize(makeAll());
+}
+BENCHMARK(makeAndReadOnce<makeRecords>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(makeAndReadOnce<makePlainOnes>)->Unit(benchmark::kMicrosecond);
+
+template <auto makeAll>
+void readAgain(benchmark::State& state) {
+    startTables();
+    const auto records = makeAll();
+    for (auto _ : state) {
+        double sum = 0;
+        for (const auto& record : records) sum += readAll(*record);
+        benchmark::DoNotOptimize(sum);
+    }
+}
+BENCHMARK(readAgain<makeRecords>)->Unit(benchmark::kMicrosecond);
+BENCHMARK(readAgain<makePlainOnes>)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,109 @@
+#include "client/data/AnData.h"
+
+#include "client/config/views/BuffConfigData.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/StillToCome.h"
+#include "client/data/AnKind.h"
+#include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+constexpr std::int32_t stackingType = 240;
+constexpr std::int32_t summaryType = 99999;
+// What the fight is asked to do with a buff.
+constexpr std::int32_t toAdd = 0, toRemove = 1;
+
+}  // namespace
+
+bool AnData::isDead() const {
+    if (hp > 0) return false;
+    isSetDead = false;
+    return true;
+}
+
+bool AnData::canBeAttacked() const {
+    return (kind == AnKind::MONSTER || kind == AnKind::USER) && hp > 0 && !isSetDead;
+}
+
+std::string_view AnData::nameColor() const {
+    if (kind == AnKind::NPC) return "[FFFF00]";
+    if (roleId == GlobalVar::roleId) return ThingData::nameColor();
+    const bool isOfAnotherCamp = camp_id != 0 && camp_id != PlayerData::getInstance().data().camp_id;
+    return isOfAnotherCamp || kind == AnKind::MONSTER ? "[FF0000]" : ThingData::nameColor();
+}
+
+void AnData::orginPos(const engine::Vector3& place) {
+    _orginPos = place;
+    defaultFacePos = place + engine::Vector3(formationType == 0 ? 10 : -10, 0, 0);
+}
+
+void AnData::addBuffData(std::int32_t id, std::int32_t buffUid) {
+    if (findBuffVo(buffUid)) return;
+    const auto buff = engine::make<BuffVo>(buffUid);
+    buff->buffId(id);
+    buffDataList.push_back(buff);
+    BuffVo::sort(buffDataList);
+    if (buff->buffType() == stackingType) updateStack(id);
+}
+
+void AnData::removeBuffData(std::int32_t buffUid) {
+    const auto buff = findBuffVo(buffUid);
+    if (!buff) return;
+    std::erase(buffDataList, buff);
+    BuffVo::sort(buffDataList);
+    if (buff->buffType() == stackingType) updateStack(buff->buffId());
+}
+
+void AnData::updateStack(std::int32_t buffId) {
+    const std::int32_t count = getBuffNumByBuffType(stackingType);
+    removeBuffDataByBuffType(summaryType);
+    const std::int32_t summary = buffId * 10 + count;
+    if (count > 0) FightPlayManager::updateBuff(roleId, summary, toAdd, -summary);
+}
+
+void AnData::removeBuffDataByBuffType(std::int32_t buffType) {
+    const auto buffs = buffDataList;  // the fight changes the list meanwhile
+    for (const auto& buff : buffs)
+        if (buff->buffType() == buffType)
+            FightPlayManager::updateBuff(roleId, buff->buffId(), toRemove, buff->buffUid());
+}
+
+std::shared_ptr<BuffVo> AnData::findBuffVo(std::int32_t buffUid) const {
+    const auto found =
+        std::ranges::find(buffDataList, buffUid, [](const auto& buff) { return buff->buffUid(); });
+    return found == buffDataList.end() ? nullptr : *found;
+}
+
+std::int32_t AnData::getBuffNumByBuffType(std::int32_t buffType) const {
+    return static_cast<std::int32_t>(
+        std::ranges::count(buffDataList, buffType, [](const auto& buff) { return buff->buffType(); }));
+}
+
+std::int32_t AnData::checkBuffAction() const {
+    for (const auto& buff : buffDataList)
+        if (buff->showAction() != -1) return buff->showAction();
+    return -1;
+}
+
+bool AnData::getBuffStealth() const {
+    return std::ranges::any_of(buffDataList, [](const auto& buff) { return buff->isStealth(); });
+}
+
+bool AnData::checkRemoveBuffEffect(std::int32_t buffId) const {
+    const auto config = BuffConfigData::getBuffConfig(buffId);
+    return std::ranges::none_of(buffDataList,
+                                [&](const auto& buff) { return buff->hangerId() == config->hangerId(); });
+}
+
+bool AnData::getBuffCanDo(std::int32_t type) const {
+    constexpr std::int32_t toMove = 1, toAttack = 3;
+    return std::ranges::all_of(buffDataList, [&](const auto& buff) {
+        return type == toMove ? buff->canMove() : type != toAttack || buff->canAttack();
+    });
+}
+
+}  // namespace client

@@ -1,0 +1,74 @@
+#include "client/data/AnData.h"
+#include "engine/core/Value.h"
+#include "engine/script/BoundClass.h"
+#include "engine/script/List.h"
+
+namespace client {
+
+void bindAnData(const engine::script::Module& module) {
+    module.bindClass<AnData, ThingData>("AnData")
+        .constructors<AnData()>()
+        .field<&AnData::lvl>("lvl")
+        .field<&AnData::hp>("hp")
+        .field<&AnData::maxHp>("maxHp")
+        .field<&AnData::shieldHp>("shieldHp")
+        .field<&AnData::energy>("energy")
+        .field<&AnData::maxEnergy>("maxEnergy")
+        .field<&AnData::fighting>("fighting")
+        .field<&AnData::isSetDead>("isSetDead")
+        .field<&AnData::bianXingState>("bianXingState")
+        .field<&AnData::kongjuState>("kongjuState")
+        .field<&AnData::reliveSec>("reliveSec")
+        // Nobody plays a skill yet, so nil is all that can be written.
+        .propertyBy<[](const AnData&) { return engine::Value(); },
+                    [](AnData& data, const engine::Value&) { data.attacking = nullptr; }>("attacking")
+        .readOnlyBy<&AnData::attrType>("attrType")
+        .readOnlyBy<&AnData::sky_hit>("sky_hit")
+        .readOnlyBy<&AnData::repelled>("repelled")
+        .readOnlyBy<&AnData::hurt>("hurt")
+        .readOnlyBy<&AnData::isFightAct>("isFightAct")
+        .readOnlyBy<&AnData::actSpeed>("actSpeed")
+
+        .field<&AnData::formationPos>("formationPos")
+        .field<&AnData::formationType>("formationType")
+        .property<engine::Vector3, &AnData::orginPos, &AnData::orginPos>("orginPos")
+        .field<&AnData::defaultFacePos>("defaultFacePos")
+        .readOnlyBy<&AnData::isAtOrginPos>("isAtOrginPos")
+
+        .field<&AnData::buffDataList>("buffDataList")
+        .method<&AnData::addBuffData>("addBuffData")
+        .method<&AnData::removeBuffData>("removeBuffData")
+        .method<&AnData::removeBuffDataByBuffType>("removeBuffDataByBuffType")
+        .method<&AnData::clearBuffData>("clearBuffData")
+        .method<&AnData::findBuffVo>("findBuffVo")
+        .method<&AnData::getBuffNumByBuffType>("getBuffNumByBuffType")
+        .method<&AnData::getBuffStealth>("getBuffStealth")
+        .method<&AnData::checkRemoveBuffEffect>("checkRemoveBuffEffect")
+        .method<&AnData::getBuffCanDo>("getBuffCanDo")
+
+        .field<&AnData::attack>("attack")
+        .field<&AnData::defence>("defence")
+        .field<&AnData::hit>("hit")
+        .field<&AnData::dodge>("dodge")
+        .field<&AnData::crit>("crit")
+        .field<&AnData::toughness>("toughness")
+        .field<&AnData::critAdd>("critAdd")
+        .field<&AnData::damageBonus>("damageBonus")
+        .field<&AnData::damageReduction>("damageReduction")
+        .field<&AnData::pkValue>("pkValue")
+        .field<&AnData::charm>("charm")
+        .field<&AnData::killValue>("killValue")
+        .field<&AnData::fightCreateRotation>("fightCreateRotation")
+        .field<&AnData::celebrity_fashion_id>("celebrity_fashion_id")
+        .field<&AnData::celebrity_fashion_id>("_celebrity_fashion_id")
+        .field<&AnData::otherName>("otherName")
+        .field<&AnData::otherLvl>("otherLvl");
+
+    // What the list holds.
+    const engine::script::Module inAnData(module, "AnData");
+    inAnData.bindClass<BuffVo>("BuffVo")
+        .readOnly<std::int32_t, &BuffVo::buffUid>("buffUid")
+        .readOnly<std::int32_t, &BuffVo::buffId>("buffId");
+}
+
+}  // namespace client

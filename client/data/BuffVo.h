@@ -1,0 +1,51 @@
+#pragma once
+
+#include "client/config/views/BuffConfigData.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace client {
+
+/// A buff on somebody.
+class BuffVo : public engine::Shared {
+public:
+    explicit BuffVo(std::int32_t buffUid) : _buffUid(buffUid) {}
+
+    /// Tells it from others of its kind.
+    std::int32_t buffUid() const { return _buffUid; }
+    /// Its row of "tb_buff".
+    std::int32_t buffId() const { return _buffId; }
+    void buffId(std::int32_t id) {
+        _buffId = id;
+        config = BuffConfigData::getBuffConfig(id);
+    }
+
+    std::int32_t buffType() const { return config->buffType(); }
+    std::int32_t show_sort() const { return config->show_sort(); }
+    bool showState() const { return config->showState(); }
+    std::int32_t showAction() const { return config->showAction(); }
+    const std::string& hangerId() const { return config->hangerId(); }
+    bool isStealth() const { return buffType() == 203; }
+    // No buff forbids these.
+    bool canMove() const { return true; }
+    bool canAttack() const { return true; }
+
+    /// In the order in which they show: by their sort, then by their id.
+    static std::vector<std::shared_ptr<BuffVo>>& sort(std::vector<std::shared_ptr<BuffVo>>& list) {
+        std::ranges::stable_sort(
+            list, {}, [](const auto& buff) { return std::pair(buff->show_sort(), buff->buffId()); });
+        return list;
+    }
+
+private:
+    const std::int32_t _buffUid;
+    std::int32_t _buffId = 0;
+    std::shared_ptr<const BuffConfigData> config = BuffConfigData::getBuffConfig(0);
+};
+
+}  // namespace client

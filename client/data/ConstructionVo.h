@@ -1,0 +1,35 @@
+#pragma once
+
+#include "client/config/views/ConstructionConfigData.h"
+
+#include <cstdint>
+#include <memory>
+
+namespace client {
+
+/// How far a player has built one building of his town.
+class ConstructionVo : public engine::Shared {
+public:
+    explicit ConstructionVo(std::int64_t structureId = 0) : structureId(structureId) {}
+
+    /// None when "tb_structure" has no such building.
+    std::shared_ptr<ConstructionConfigData> configData() const {
+        return ConstructionConfigData::getConfigDataBysId(structureId);
+    }
+    bool canShow() const {
+        if (buildState == 1) return true;
+        const auto config = configData();
+        return config && config->canShow();
+    }
+    /// It keeps its clothes.
+    void resetInfo() { level = buildState = fansAmount = manageLv = manageExp = 0; }
+
+    const std::int64_t structureId;
+    std::int32_t level = 0;
+    std::int32_t buildState = 0;  ///< 1 is built
+    std::int32_t fansAmount = 0;
+    std::int32_t manageLv = 0, manageExp = 0;
+    std::int32_t clothes_id = 0;  ///< a row of "fashion"; 0 is none
+};
+
+}  // namespace client

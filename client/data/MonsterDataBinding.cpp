@@ -1,0 +1,31 @@
+#include "client/data/FightHeroData.h"
+#include "client/data/StarData.h"
+#include "engine/script/BoundClass.h"
+
+namespace client {
+
+void bindMonsterData(const engine::script::Module& module) {
+    module.bindClass<MonsterData, AnData>("MonsterData")
+        .constructors<MonsterData()>()
+        .method<&MonsterData::resetDefaultSrc>("resetDefaultSrc")
+        .field<&MonsterData::_avatarScale>("_avatarScale")
+        .readOnlyBy<&MonsterData::monsterType>("monsterType")
+        .readOnlyBy<&MonsterData::showFlash>("showFlash")
+        .readOnlyBy<&MonsterData::flashColor>("flashColor")
+        .readOnlyBy<&MonsterData::flashWidth>("flashWidth");
+}
+
+void bindFightHeroData(const engine::script::Module& module) {
+    module.bindClass<FightHeroData, MonsterData>("FightHeroData").constructors<FightHeroData()>();
+}
+
+void bindStarData(const engine::script::Module& module) {
+    module.bindClass<StarData, MonsterData>("StarData")
+        .constructors<StarData()>()
+        .readOnlyBy<&StarData::gender>("gender")
+        .property<std::int32_t, &StarData::fashion_clothes_id, &StarData::fashion_clothes_id>(
+            "fashion_clothes_id")
+        .readOnlyBy<&StarData::clothVo>("clothVo");
+}
+
+}  // namespace client

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "client/actor/ActionState.h"
+#include "client/data/AnData.h"
+#include "client/data/IPlayerEqu.h"
+
+#include <cstdint>
+#include <memory>
+
+namespace client {
+
+/// The record of an actor with looks: each is an id, and an object that is made of it when it is needed
+/// first. A swimmer shows none of them, and whoever is transformed only a few.
+class MpData : public AnData {
+public:
+    static constexpr std::int32_t PUT_ON_NUM = 7;
+    // IPlayerEqu::putOnType.
+    static constexpr std::int32_t WING = 1;
+    static constexpr std::int32_t FAIRY = 2;
+    static constexpr std::int32_t FAQI = 3;
+    static constexpr std::int32_t SPOOR = 4;
+    static constexpr std::int32_t FASHIN_HEAD = 5;
+    static constexpr std::int32_t LONGMAI = 6;
+    static constexpr std::int32_t CLOAK = 7;
+    static constexpr std::int32_t OTHER_EFFECT = 90;  ///< what hangs on another look
+
+    std::int32_t career = 0;
+    std::int64_t transId = 0;  ///< what he is transformed into; 0 is nothing
+    /// Bit 3 is swimming, 4 that a pet rides.
+    std::shared_ptr<ActionState> curState = engine::make<ActionState>();
+
+    using Look = std::shared_ptr<IPlayerEqu>;
+    std::int32_t fairyId() const { return fairy.id; }
+    void fairyId(std::int32_t id) { fairy = {id, {}}; }
+    Look fairyData() const { return isTransformed() ? nullptr : shown(fairy, fairy.id, FAIRY); }
+    std::int32_t faqiId() const { return faqi.id; }
+    void faqiId(std::int32_t id) { faqi = {id, {}}; }
+    Look faqiData() const { return isTransformed() ? nullptr : shown(faqi, faqi.id, FAQI); }
+    std::int32_t spoorId() const { return spoor.id; }
+    void spoorId(std::int32_t id) { spoor = {id, {}}; }
+    Look spoorData() const { return shown(spoor, spoor.id, SPOOR); }
+    std::int32_t fashionHeadId() const { return fashionHead.id; }
+    void fashionHeadId(std::int32_t id) { fashionHead = {id, {}}; }
+    Look fashionHeadData() const {
+        return isTransformed() ? nullptr : shown(fashionHead, fashionHead.id, FASHIN_HEAD);
+    }
+    std::int32_t longmaiId() const { return longmai.id; }
+    void longmaiId(std::int32_t id) { longmai = {id, {}}; }
+    Look longmaiData() const { return shown(longmai, longmai.id + 1100000, LONGMAI); }
+
+    std::int32_t jinglingId() const { return isSwimming() ? 0 : _jinglingId; }
+    void jinglingId(std::int32_t id) { _jinglingId = id; }
+    std::int32_t cloakId() const { return _cloakId; }
+    /// Of a row of "cloakInfo", which knows the look.
+    void cloakId(std::int32_t id);
+
+    // Only pets have these.
+    std::int32_t mount_id = 0;
+    virtual Look mountsData() const { return nullptr; }
+    virtual Look weaponVo() const { return nullptr; }
+    virtual Look wingData() const { return nullptr; }
+
+    // Two on one mount.
+    std::int32_t comountConfigId = 0;  ///< 0 when he rides alone or not at all
+    std::int64_t comountRoleId = 0;    ///< the other one
+    std::int64_t comountOwner = 0;
+    bool isInComount() const { return comountConfigId != 0; }
+    bool isComountOwner() const { return isInComount() && comountOwner == roleId; }
+
+    std::int64_t pet_id = 0;
+    std::int64_t escort_id = 0;   ///< whom he leads
+    std::int64_t coplayerID = 0;  ///< the scripts' own
+
+protected:
+    struct Slot {
+        std::int32_t id = 0;
+        Look look;
+    };
+    /// Makes it when it is needed first.
+    const Look& made(Slot& slot, std::int32_t shape, std::int32_t putOnType) const;
+
+private:
+    bool isSwimming() const { return curState->getState(3); }
+    bool isTransformed() const { return transId != 0; }
+    Look shown(Slot& slot, std::int32_t shape, std::int32_t putOnType) const {
+        return isSwimming() ? nullptr : made(slot, shape, putOnType);
+    }
+
+    mutable Slot fairy, faqi, spoor, fashionHead, longmai;
+    std::int32_t _jinglingId = 0;
+    std::int32_t _cloakId = 0;
+};
+
+}  // namespace client

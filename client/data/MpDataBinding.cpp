@@ -1,0 +1,53 @@
+#include "client/data/JingLingAddData.h"
+#include "client/data/MpData.h"
+#include "engine/core/Value.h"
+#include "engine/script/BoundClass.h"
+
+namespace client {
+
+void bindMpData(const engine::script::Module& module) {
+    using Id = std::int32_t;
+    module.bindClass<MpData, AnData>("MpData")
+        .constructors<MpData()>()
+        .field<&MpData::career>("career")
+        .field<&MpData::transId>("transId")
+        .field<&MpData::curState>("curState")
+        .property<Id, &MpData::fairyId, &MpData::fairyId>("fairyId")
+        .readOnlyBy<&MpData::fairyData>("fairyData")
+        .property<Id, &MpData::faqiId, &MpData::faqiId>("faqiId")
+        .readOnlyBy<&MpData::faqiData>("faqiData")
+        .property<Id, &MpData::spoorId, &MpData::spoorId>("spoorId")
+        .readOnlyBy<&MpData::spoorData>("spoorData")
+        .property<Id, &MpData::fashionHeadId, &MpData::fashionHeadId>("fashionHeadId")
+        .readOnlyBy<&MpData::fashionHeadData>("fashionHeadData")
+        .property<Id, &MpData::longmaiId, &MpData::longmaiId>("longmaiId")
+        .readOnlyBy<&MpData::longmaiData>("longmaiData")
+        .property<Id, &MpData::jinglingId, &MpData::jinglingId>("jinglingId")
+        .property<Id, &MpData::cloakId, &MpData::cloakId>("cloakId")
+        .readOnlyBy<[](const MpData&) { return engine::Value(); }>("cloakData")  // nobody makes one
+        .field<&MpData::mount_id>("mount_id")
+        .readOnlyBy<&MpData::mountsData>("mountsData")
+        .readOnlyBy<&MpData::weaponVo>("weaponVo")
+        .readOnlyBy<&MpData::wingData>("wingData")
+        .field<&MpData::comountConfigId>("comountConfigId")
+        .field<&MpData::comountRoleId>("comountRoleId")
+        .field<&MpData::comountOwner>("comountOwner")
+        .readOnlyBy<&MpData::isInComount>("isInComount")
+        .readOnlyBy<&MpData::isComountOwner>("isComountOwner")
+        .field<&MpData::pet_id>("pet_id")
+        .field<&MpData::escort_id>("escort_id")
+        .field<&MpData::coplayerID>("coplayerID");
+}
+
+void bindJingLingAddData(const engine::script::Module& module) {
+    module.bindClass<JingLingAddData>("JingLingAddData")
+        .constructors<JingLingAddData()>()
+        .readOnlyBy<&JingLingAddData::selfId>("selfId")
+        .field<&JingLingAddData::ownerId>("ownerId")
+        .field<&JingLingAddData::sharpId>("sharpId")
+        .field<&JingLingAddData::px>("px")
+        .field<&JingLingAddData::py>("py")
+        .field<&JingLingAddData::pz>("pz");
+}
+
+}  // namespace client

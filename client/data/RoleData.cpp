@@ -1,0 +1,49 @@
+#include "client/data/RoleData.h"
+
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/AnKind.h"
+#include "client/proto/messages/Proto80101001.h"
+
+#include <cmath>
+#include <limits>
+#include <utility>
+
+namespace client {
+namespace {
+
+/// Cut, and no more than the record can hold.
+std::int32_t wholeAmount(double money) {
+    using Limits = std::numeric_limits<std::int32_t>;
+    return static_cast<std::int32_t>(std::fmin(std::fmax(money, Limits::min()), Limits::max()));
+}
+
+}  // namespace
+
+void RoleData::readFromServerLoginInfo(const Proto80101001& msg) {
+    kind = AnKind::USER;
+    roleId = msg.id;
+    nickname(msg.show.name);
+    career = msg.show.career;
+    lvl = msg.show.level;
+    objId = msg.show.hero;
+    exp = static_cast<double>(msg.cur_exp);
+    fighting = msg.show.force;
+    vipLv = msg.show.vip;
+    league_name = msg.army_name;
+    league_id = msg.legion_id;
+    league_pos = msg.legion_position;
+    createDays = msg.create_days;
+    firstRechargeAmount = wholeAmount(msg.first_recharge_money);
+    totalRechargeAmount = wholeAmount(msg.acc_recharge_money);
+    GlobalVar::roleId = msg.id;
+}
+
+void RoleData::structureProfit(std::int64_t profit) {
+    if (profit == _structureProfit) return;
+    const std::int64_t before = std::exchange(_structureProfit, profit);
+    MsgUtil::callFunc(EventsDefine::CONSTRUCTION_UPDATE_PROFIT, profit - before);
+}
+
+}  // namespace client

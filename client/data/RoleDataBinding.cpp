@@ -1,0 +1,41 @@
+#include "client/data/RoleData.h"
+#include "engine/script/BoundClass.h"
+
+namespace client {
+
+void bindUsData(const engine::script::Module& module) {
+    module.bindClass<UsData, FightHeroData>("UsData")
+        .constructors<UsData()>()
+        .field<&UsData::curState>("curState")
+        .field<&UsData::serverId>("serverId")
+        .field<&UsData::serverPrev>("serverPrev")
+        .field<&UsData::onLine>("onLine")
+        .field<&UsData::profession>("profession")
+        .field<&UsData::career>("career")
+        .field<&UsData::gender>("gender")
+        .field<&UsData::exp>("exp")
+        .field<&UsData::force>("force")
+        .field<&UsData::baseName>("baseName")
+        .field<&UsData::vipLv>("vipLv")
+        .field<&UsData::vipType>("vipType")
+        .field<&UsData::league_name>("league_name")
+        .field<&UsData::league_id>("league_id")
+        .field<&UsData::league_pos>("league_pos");
+}
+
+void bindRoleData(const engine::script::Module& module) {
+    module.bindClass<RoleData, UsData>("RoleData")
+        .constructors<RoleData()>()
+        .readOnlyField<&RoleData::moneyData>("moneyData")
+        .field<&RoleData::totalRechargeAmount>("totalRechargeAmount")
+        .field<&RoleData::firstRechargeAmount>("firstRechargeAmount")
+        .property<std::int64_t, &RoleData::structureProfit, &RoleData::structureProfit>("structureProfit");
+
+    const engine::script::Module inRoleData(module, "RoleData");
+    inRoleData.bindClass<MoneyData>("MoneyData")
+        .method<&MoneyData::getMoneyNum>("getMoneyNum")
+        .method<&MoneyData::setMoneyNum>("setMoneyNum")
+        .readOnlyBy<&MoneyData::gold>("gold");
+}
+
+}  // namespace client

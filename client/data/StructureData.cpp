@@ -1,0 +1,58 @@
+#include "client/data/StructureData.h"
+
+#include "client/resource/UrlManager.h"
+
+namespace client {
+
+bool StructureData::canSelect() const {
+    const auto config = configData();
+    return config && config->canClick();
+}
+
+const std::string& StructureData::srcCid() const {
+    if (_srcId.empty()) {
+        const auto config = configData();
+        _srcId = config ? config->jid() : std::to_string(objId);
+    }
+    return _srcId;
+}
+
+const std::string& StructureData::modelSrc() const {
+    if (_modelSrc.empty()) {
+        const auto config = configData();
+        _modelSrc = config ? config->modelSrc() : std::to_string(objId);
+    }
+    return _modelSrc;
+}
+
+engine::Vector3 StructureData::scale() const {
+    const auto config = configData();
+    return config ? config->scaleVec() : engine::Vector3(1);
+}
+
+const std::string& StructureData::ofLevel(const char* column) const {
+    return LuaConfigUtil::getConfigString({"structure_upgrade", objId * 1000 + level, column});
+}
+
+std::string StructureData::daytimeLightMapSrc() const {
+    const auto config = configData();
+    return config ? config->daytimeLightMapSrc() : "";
+}
+
+std::string StructureData::nightLightMapSrc() const {
+    const auto config = configData();
+    return config ? config->nightLightMapSrc() : "";
+}
+
+std::string StructureData::lightMapInfoSrc() const {
+    if (daytimeLightMapSrc().empty() && nightLightMapSrc().empty()) return "";
+    return UrlManager::fixFileSuffix("/model/constructions/" + modelSrc() + "_lightmapinfo");
+}
+
+void StructureData::clothes_id(std::int32_t id) {
+    if (id == _clothes_id) return;
+    _clothes_id = id;
+    _clothesVo = id == 0 ? nullptr : engine::make<FashionVO>(id);
+}
+
+}  // namespace client

@@ -1,0 +1,74 @@
+#include "client/data/ThingData.h"
+#include "engine/core/Value.h"
+#include "engine/script/BoundClass.h"
+
+namespace client {
+
+void bindThingData(const engine::script::Module& module) {
+    module.bindClass<ThingData>("ThingData")
+        .constructors<ThingData()>()
+        .field<&ThingData::roleId>("roleId")
+        .field<&ThingData::objId>("objId")
+        .field<&ThingData::kind>("kind")
+        .field<&ThingData::camp_id>("camp_id")
+        .property<std::string, &ThingData::nickname, &ThingData::nickname>("nickname")
+        .readOnly<bool, &ThingData::isBoss>("isBoss")
+
+        .field<&ThingData::scene_id>("scene_id")
+        // None until there are scenes.
+        .readOnlyBy<[](const ThingData&) { return engine::Value(); }>("sceneCreater")
+        .field<&ThingData::px>("px")
+        .field<&ThingData::py>("py")
+        .field<&ThingData::pz>("pz")
+        .property<float, &ThingData::dir, &ThingData::dir>("dir")
+        .field<&ThingData::spd>("spd")
+        .method<&ThingData::resetSpd>("resetSpd")
+
+        .readOnlyBy<&ThingData::modelFolder>("modelFolder")
+        .readOnlyBy<&ThingData::srcCid>("srcCid")
+        .readOnlyBy<&ThingData::modelSrc>("modelSrc")
+        .readOnlyBy<&ThingData::modelName>("modelName")
+        .readOnlyBy<&ThingData::defaultSrcCid>("defaultSrcCid")
+        .readOnlyBy<&ThingData::defaultModelSrc>("defaultModelSrc")
+        .readOnlyBy<&ThingData::position>("position")
+        .readOnlyBy<&ThingData::scale>("scale")
+        .readOnlyBy<&ThingData::rot>("rot")
+        .field<&ThingData::mustShow>("mustShow")
+        .field<&ThingData::noDelay>("noDelay")
+        .field<&ThingData::IsUI>("IsUI")
+        .field<&ThingData::displayLayer>("displayLayer")
+        .field<&ThingData::defaultAction>("defaultAction")
+        .field<&ThingData::aniSpeed>("aniSpeed")
+
+        .property<bool, &ThingData::isShowName, &ThingData::isShowName>("isShowName")
+        .property<bool, &ThingData::isShowHpBar, &ThingData::isShowHpBar>("isShowHpBar")
+        .property<bool, &ThingData::showShadow, &ThingData::showShadow>("showShadow")
+        .field<&ThingData::isShowBuffIcon>("isShowBuffIcon")
+        .readOnlyBy<&ThingData::nameHight>("nameHight")
+        .readOnlyBy<&ThingData::nameColor>("nameColor")
+
+        .property<bool, &ThingData::canBeClick, &ThingData::canBeClick>("canBeClick")
+        .field<&ThingData::talkFaceTarget>("talkFaceTarget")
+        .field<&ThingData::isFightData>("isFightData")
+        .field<&ThingData::fightPlayRecordId>("fightPlayRecordId")
+        .readOnlyBy<&ThingData::canChangeDir>("canChangeDir")
+        .readOnlyBy<&ThingData::canBeAttacked>("canBeAttacked")
+        .readOnlyBy<&ThingData::isDead>("isDead")
+        .readOnlyBy<&ThingData::flyHurtType>("flyHurtType")
+        .method<&ThingData::checkBuffAction>("checkBuffAction")
+
+        .readOnlyBy<&ThingData::volume>("volume")
+        .readOnlyBy<&ThingData::deadSound>("deadSound")
+        .readOnlyBy<&ThingData::strikeSound>("strikeSound")
+
+        .field<&ThingData::colorId>("colorId")
+        .field<&ThingData::space_id>("space_id")
+        .field<&ThingData::fight_state>("fight_state")
+        .field<&ThingData::cid>("cid")
+        .field<&ThingData::cid>("_cid")
+        .field<&ThingData::online_time>("online_time")
+        .field<&ThingData::sub_id>("sub_id")
+        .field<&ThingData::createDays>("createDays");
+}
+
+}  // namespace client

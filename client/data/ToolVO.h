@@ -1,0 +1,50 @@
+#pragma once
+
+#include "client/config/FontConfig.h"
+#include "client/config/views/ItemConfigData.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace client {
+
+/// Some of one kind of item, in a slot of a bag.
+class ToolVO : public engine::Shared {
+public:
+    ToolVO(std::int32_t id, std::int32_t counts, std::int32_t bind)
+        : id(id), counts(counts), bind(bind), config(ItemConfigData::getItemConfig(id)) {}
+
+    std::int32_t id;
+    std::int32_t counts;
+    std::int32_t bind;  ///< it can't be given away
+    std::int32_t index = 0;
+    std::int32_t packType = 0;  ///< which bag
+
+    // What the table says of the id that it was made with.
+    const std::string& name() const { return config->name(); }
+    std::int32_t type() const { return config->type(); }
+    std::int32_t color() const { return config->color(); }
+    const std::string& drop_file() const { return config->drop_file(); }
+    const std::string& drop_model() const { return config->drop_model(); }
+    const std::string& drop_effect() const { return config->drop_effect(); }
+
+    /// For labels: "[18c828]Lamp Oil[-]".
+    std::string colorName() const {
+        const auto grade = static_cast<std::size_t>(std::max(color(), 0));
+        const auto& colours = FontConfig::PROP_COLORS_STR;
+        return "[" + std::string(colours[std::min(grade, colours.size() - 1)]) + "]" + name() + "[-]";
+    }
+
+private:
+    const std::shared_ptr<const ItemConfigData> config;
+};
+
+/// What is neither worn nor fought with.
+class PropsVO : public ToolVO {
+    using ToolVO::ToolVO;
+};
+
+}  // namespace client

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "client/actor/ActionState.h"
+#include "client/data/FightHeroData.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace client {
+
+/// The record of a player, who looks like one of the heroes.
+class UsData : public FightHeroData {
+public:
+    // A player has a name of his own, which no table knows.
+    const std::string& nickname() const override { return ThingData::nickname(); }
+    void nickname(const std::string& name) override { ThingData::nickname(name); }
+    std::int32_t volume() const override { return 0; }
+
+    /// Bit 0 is fighting, 1 flying on a mount, 3 swimming.
+    std::shared_ptr<ActionState> curState = engine::make<ActionState>();
+
+    std::int32_t serverId = 0;
+    std::string serverPrev;
+    std::int32_t onLine = 0;
+    std::int32_t profession = 0;
+    std::int32_t career = 0;
+    std::int32_t gender = 0;
+    double exp = 0;
+    std::int32_t force = 0;
+    std::string baseName;
+    std::int32_t vipLv = 0;
+    std::int32_t vipType = 0;
+    std::string league_name;
+    std::int64_t league_id = 0;
+    std::int32_t league_pos = 0;
+};
+
+}  // namespace client

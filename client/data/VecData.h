@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+
+namespace client {
+
+/// Four numbers, for the places and sizes of effects.
+class VecData : public engine::Shared {
+public:
+    VecData(float sx, float sy, float sz, float sw) : sx(sx), sy(sy), sz(sz), sw(sw) {}
+
+    float sx, sy, sz, sw;
+};
+
+}  // namespace client

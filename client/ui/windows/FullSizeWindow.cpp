@@ -1,0 +1,29 @@
+#include "client/ui/windows/FullSizeWindow.h"
+
+#include "client/ui/controls/Image.h"
+#include "client/ui/controls/UICreate.h"
+
+namespace client {
+
+FullSizeWindow::FullSizeWindow() {
+    _showBg = false;
+    _isModel = false;
+    maskBgAlpha = 1;
+    _layer = MainWinDefine::MAIN_WINDOW_LAYER;
+}
+
+void FullSizeWindow::buildShowItem() {
+    Window::buildShowItem();
+    imgBg = UICreate::createImage(content, "", 0, 0, 0, 0);
+    imgBg->setDepth(-1);
+    imgBg->resetBgSize = true;
+    if (!_bgPath.empty()) imgBg->setUrl(_bgPath, 99, isRealImage);
+}
+
+void FullSizeWindow::dispose() {
+    // Such a picture is too large to wait in a pool for another one.
+    if (imgBg) imgBg->dispose();
+    Window::dispose();
+}
+
+}  // namespace client

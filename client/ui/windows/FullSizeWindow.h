@@ -1,0 +1,26 @@
+#pragma once
+
+#include "client/ui/windows/Window.h"
+
+#include <memory>
+#include <string>
+
+namespace client {
+
+class Image;
+
+/// Base of the windows that fill the screen with a picture.
+class FullSizeWindow : public Window {
+public:
+    FullSizeWindow();
+    void dispose() override;
+
+protected:
+    void buildShowItem() override;
+
+    std::string _bgPath;       ///< set before it is built; none shows no picture
+    bool isRealImage = false;  ///< the path is a full address
+    std::shared_ptr<Image> imgBg;
+};
+
+}  // namespace client

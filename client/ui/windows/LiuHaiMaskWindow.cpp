@@ -1,0 +1,52 @@
+#include "client/ui/windows/LiuHaiMaskWindow.h"
+
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/WindowMananger.h"
+
+namespace client {
+
+LiuHaiMaskWindow::LiuHaiMaskWindow() {
+    _showClose = false;
+    _hideOther = false;
+    _layer = MainWinDefine::LIUHAI_MASK_WINDOW_LAYER;
+}
+
+void LiuHaiMaskWindow::buildShowItem() {
+    FullSizeWindow::buildShowItem();
+    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &LiuHaiMaskWindow::onScreenResize});
+    onScreenResize({});
+}
+
+void LiuHaiMaskWindow::onScreenResize(const engine::Value& /*argument*/) {
+    const WindowMananger& windows = WindowMananger::getInstance();
+    const std::int32_t w = windows.curScreenWidth;
+    const std::int32_t h = windows.curScreenHeight;
+    const std::int32_t dx = w - MainWinDefine::V_width;
+    const std::int32_t dy = h - MainWinDefine::V_height;
+    layOut(_leftMaskBg, _rightMaskBg, dx > 0, dx / 2, h, w / 2 - dx / 4, 0);
+    layOut(_topMaskBg, _downMaskBg, dy > 0, w, dy / 2, 0, h / 2 - dy / 4);
+}
+
+void LiuHaiMaskWindow::layOut(Bar& first, Bar& second, bool isNeeded, std::int32_t w, std::int32_t h,
+                              std::int32_t x, std::int32_t y) {
+    for (Bar* bar : {&first, &second}) {
+        if (!*bar) {
+            if (!isNeeded) continue;
+            *bar = UICreate::createUIAtlasImage(content, "commonAtlas2", "ui_common_huibiaoti", 0, 0, 0, 0);
+            (*bar)->pivot(engine::Pivot::centre);
+            (*bar)->setDepth(-2);
+            (*bar)->clickScale = false;
+            (*bar)->checkListener();  // so that a press reaches nothing behind it
+        }
+        (*bar)->setEnable(isNeeded);
+        if (!isNeeded) continue;
+        (*bar)->SetDimensions(w, h);
+        const auto side = static_cast<float>(bar == &first ? -1 : 1);
+        (*bar)->setLocation(side * static_cast<float>(x), side * static_cast<float>(y));
+    }
+}
+
+}  // namespace client

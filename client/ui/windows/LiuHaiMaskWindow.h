@@ -1,0 +1,28 @@
+#pragma once
+
+#include "client/ui/windows/FullSizeWindow.h"
+
+#include <memory>
+
+namespace client {
+
+/// Covers what lies on the screen beside the area of the windows, and takes the presses there.
+class LiuHaiMaskWindow final : public FullSizeWindow {
+public:
+    LiuHaiMaskWindow();
+
+protected:
+    void buildShowItem() override;
+
+private:
+    using Bar = std::shared_ptr<AtlasImage>;
+
+    void onScreenResize(const engine::Value& argument);
+    /// Two bars on opposite sides, or none; (x, y) is the middle of the second one.
+    void layOut(Bar& first, Bar& second, bool isNeeded, std::int32_t w, std::int32_t h, std::int32_t x,
+                std::int32_t y);
+
+    Bar _topMaskBg, _downMaskBg, _leftMaskBg, _rightMaskBg;
+};
+
+}  // namespace client

@@ -1,0 +1,35 @@
+#include "client/ui/windows/LoadTipsWindow.h"
+
+#include "client/config/LangDefine.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/windows/TipsData.h"
+
+namespace client {
+
+LoadTipsWindow::LoadTipsWindow() {
+    winWidth = 450;
+    winHeight = 312;
+    _layer = MainWinDefine::TIPS_WINDOW_LAYER;
+}
+
+void LoadTipsWindow::buildShowItem() {
+    PromptWindow::buildShowItem();
+    addFrame(LangDefine::getValue(21));
+    contentTxt = addMessage("");
+    addButton(Button::confirm, "", 0);
+}
+
+void LoadTipsWindow::doShowData(const engine::Value& data) {
+    tips = data.asShared<TipsData>();
+    if (!tips) return;
+    contentTxt->text(tips->des);
+    subBtn.text->text(tips->subName());
+}
+
+void LoadTipsWindow::onSubClick(const SceneObject& /*button*/) {
+    const auto answered = tips;
+    hide();
+    if (answered) answered->onSubClick(answered);
+}
+
+}  // namespace client

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "client/ui/windows/PromptWindow.h"
+
+#include <memory>
+
+namespace client {
+
+class TipsData;
+
+/// Tells while the client starts that something could not be loaded. The player can only confirm it.
+class LoadTipsWindow final : public PromptWindow {
+public:
+    LoadTipsWindow();
+
+protected:
+    void buildShowItem() override;
+    void doShowData(const engine::Value& data) override;
+    void onSubClick(const SceneObject& button) override;
+
+private:
+    std::shared_ptr<TipsData> tips;
+    std::shared_ptr<TextField> contentTxt;
+};
+
+}  // namespace client

@@ -1,0 +1,212 @@
+#include "client/ui/windows/LoadingScreenWindow.h"
+
+#include "client/config/ConfigManager.h"
+#include "client/config/LanUtil.h"
+#include "client/config/LangDefine.h"
+#include "client/config/tables/LoadingTipsConfigData.h"
+#include "client/config/views/LuaConfigUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/PlayerData.h"
+#include "client/resource/UrlManager.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/Image.h"
+#include "client/ui/controls/ProgressBar.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/LoadingScreenData.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Number.h"
+#include "engine/core/Random.h"
+
+namespace client {
+namespace {
+
+constexpr const char* folder = "/images/loading/";
+constexpr const char* usualBackground = "ui_notice_bj.png";
+
+constexpr std::int32_t firstLoadingText = 30;  // with none to three dots behind it
+constexpr std::int32_t loadingTexts = 4;
+constexpr std::int32_t loopText = 37;
+
+}  // namespace
+
+LoadingScreenWindow::LoadingScreenWindow() {
+    _showClose = false;
+    _isAutomatic = true;
+    _isFullSizeWin = true;
+    _neverHide = true;
+    _layer = MainWinDefine::MAX_TOP_WINDOW_LAYER;
+}
+
+std::shared_ptr<TextField> LoadingScreenWindow::addLine(const char* name, std::int32_t w, std::int32_t h,
+                                                        std::int32_t size) {
+    auto line = UICreate::createLabel(content, "", 0, 0, w, h, size);
+    line->name(name);
+    line->pivot(engine::Pivot::centre);
+    line->effectStyle(3);
+    line->effectColorStr("4278390834");
+    line->setEffectDistance(1, 1);
+    line->setDepth(5);
+    return line;
+}
+
+void LoadingScreenWindow::buildShowItem() {
+    FullSizeWindow::buildShowItem();
+    clickMaskSp = UICreate::createUIAtlasImage(content, "commomAtlas", "ui_black10", 0, 0, 0, 0);
+    clickMaskSp->setDepth(-10);
+    clickMaskSp->alpha(0.01f);
+    clickMaskSp->clickSound.clear();
+    clickMaskSp->checkListener();  // so that a press reaches nothing behind it
+
+    tipsTxt = addLine("tipsTxt", 830, 30, 24);
+    tipsTxt->alignment(2);
+    tipsInfoTxt = addLine("tipsInfoTxt", 500, 20, 20);
+    tipsInfoTxt->pivot(engine::Pivot::lowerLeft);
+    tipsInfoTxt->overflowMethod(engine::Label::Overflow::resizeHeight);
+    proTxt = addLine("proTxt", 830, 30, 24);
+    proTxt->alignment(2);
+    proTxt2 = addLine("proTxt2", 100, 30, 24);
+    proTxt2->alignment(2);
+    loopTxt = addLine("loopTxt", 830, 30, 24);
+    loopTxt->overflowMethod(engine::Label::Overflow::resizeFreely);
+    loopTxt->text(LangDefine::getValue(loopText));
+    loadingTxt = addLine("loadingTxt", 100, 30, 24);
+    loadingTxt->pivot(engine::Pivot::left);
+    loadingTxt->overflowMethod(engine::Label::Overflow::resizeFreely);
+    loadingTxt->effectStyle(2);
+    loadingTxt->effectColorStr("4278190080");
+    loadingTxt->text(LangDefine::getValue(firstLoadingText));
+
+    pb = UICreate::createProgressBar(content, "loginAtlas", "ui_plot_jindudi", "loginAtlas",
+                                     "ui_plot_jindutiao", 0, 0, MainWinDefine::V_width, 6);
+    pb->setDepth(3);
+    pb->setText("");
+    pb->setBarOffset(4, 0);
+
+    for (const auto& line : {proTxt, proTxt2, loopTxt, loadingTxt}) line->setEnable(false);
+    pb->setEnable(false);
+    onScreenResize({});
+    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &LoadingScreenWindow::onScreenResize});
+    MsgUtil::addEventListener(OtherEvents::FIEL_VERSION_LOADED,
+                              {this, &LoadingScreenWindow::onFielVersionLoaded});
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    timers.add("OnLoadingTxtChange", 0.5f, {this, &LoadingScreenWindow::OnLoadingTxtChange});
+    timers.add("OnCheckUpdate", 0.01f, {this, &LoadingScreenWindow::OnCheckUpdate});
+}
+
+void LoadingScreenWindow::onScreenResize(const engine::Value& /*argument*/) {
+    const std::int32_t width = MainWinDefine::V_width;
+    const auto right = static_cast<float>(width / 2);
+    const auto bottom = static_cast<float>(-MainWinDefine::V_height / 2);
+    imgBg->SetDimensions(MainWinDefine::bgWidth, MainWinDefine::bgHeight);
+    clickMaskSp->SetDimensions(width + 100, MainWinDefine::V_height + 100);
+    tipsTxt->setLocation(0, bottom + 92);
+    tipsInfoTxt->setLocation(right - 570, bottom + 102);
+    proTxt->setLocation(0, bottom + 69);
+    proTxt2->setLocation(right - 100, bottom + 69);
+    loopTxt->setLocation(0, bottom + 69);
+    loadingTxt->setLocation(right - 170, bottom + 25);
+    pb->SetDimensions(width, 6);
+    pb->setLocation(0, bottom + 35);
+}
+
+/// The picture may be a newer one now.
+void LoadingScreenWindow::onFielVersionLoaded(const engine::Value& /*argument*/) {
+    const std::string url = imgBg->url();
+    if (url.empty()) return;
+    imgBg->setUrl("");
+    LanUtil::returnLoadResByUrl(url, "loaf", true);
+    imgBg->setUrl(url, 99);
+}
+
+void LoadingScreenWindow::doShowData(const engine::Value& value) {
+    const auto data = value.asShared<LoadingScreenData>();
+    if (!data) return;
+    if (data->type != LoadingScreenData::LOADING_NOR) {
+        tipsTxt->text("");
+    } else if (const float now = engine::Clock::getInstance().realTime(); now - lastSetTime > 5) {
+        lastSetTime = now;
+        const auto tips = ConfigManager::getInstance().getConfig<LoadingTipsConfigData>("loadingTips");
+        tipsTxt->text(tips ? tips->getShowTipsByRandom() : "");
+    }
+    showProgress(*data);
+    chooseBackground(data->type);
+}
+
+void LoadingScreenWindow::showProgress(const LoadingScreenData& data) {
+    if (data.type == LoadingScreenData::LOADING_RES) return show(Progress::running);
+    if (data.type != LoadingScreenData::LOADING_HOTFIX) return show(Progress::word);
+    show(Progress::real);
+    const float part = static_cast<float>(data.curValue) * 100 / static_cast<float>(data.maxValue);
+    const std::int32_t percent = data.maxValue == 0 ? 1 : static_cast<std::int32_t>(part);
+    proTxt->text(LanUtil::formateStr({data.str, std::to_string(percent)}));
+    pb->setMaxValue(data.maxValue);
+    pb->setValue(data.curValue);
+}
+
+void LoadingScreenWindow::show(Progress progress) {
+    loadingTxt->setEnable(progress == Progress::word);
+    pb->setEnable(progress != Progress::word);
+    proTxt->setEnable(progress == Progress::real);
+    proTxt2->setEnable(progress == Progress::running);
+    loopTxt->setEnable(progress == Progress::running);
+}
+
+void LoadingScreenWindow::OnLoadingTxtChange(float /*elapsed*/) {
+    loadingTxtIdx = (loadingTxtIdx + 1) % loadingTexts;
+    loadingTxt->text(LangDefine::getValue(firstLoadingText + loadingTxtIdx));
+}
+
+void LoadingScreenWindow::OnCheckUpdate(float /*elapsed*/) {
+    if (!proTxt2->isActive()) return;
+    porValue = porValue > 99 ? 3 : porValue + 3;
+    const std::int32_t percent = std::min(porValue, 100);
+    proTxt2->text(LanUtil::formateStr({"{1}%", std::to_string(percent)}));
+    pb->setMaxValue(100);
+    pb->setValue(percent);
+}
+
+void LoadingScreenWindow::chooseBackground(std::int32_t type) {
+    if (type == LoadingScreenData::LOADING_NO_BG || type == LoadingScreenData::LOADING_CONFIG) return;
+    if (_lastBg.empty()) {
+        const bool isScene = type == LoadingScreenData::LOADING_NOR;
+        _lastBg = folder + (isScene ? sceneBackground() : usualBackground);
+        imgBg->setUrl(_lastBg, 99);
+        if (isScene) SetTipsInfo();
+    }
+    imgBg->setEnable(true);
+}
+
+/// One that the player has got so far, or that is there without a download.
+std::string LoadingScreenWindow::sceneBackground() {
+    const auto& screens = PlayerData::getInstance().phpData.loading_screens;
+    if (screens.empty()) return usualBackground;
+    const auto count = static_cast<std::int32_t>(screens.size());
+    if (ConfigManager::getInstance().hasLoaded) {
+        ConfigPath range{"tb_point", GlobalVar::maxPassPoint, "loading_img"};
+        if (!LuaConfigUtil::hasConfig(range)) range = {"tb_global_const", "default_loading_img", "jsonvalue"};
+        imgBgIndex = engine::random::whole(LuaConfigUtil::getConfigInt(range / 1),
+                                           LuaConfigUtil::getConfigInt(range / 2));
+        if (imgBgIndex < 1 || imgBgIndex > count) imgBgIndex = 1;
+        return screens[imgBgIndex - 1];
+    }
+    for (int draw = 0; draw < 7; ++draw) {
+        imgBgIndex = engine::random::whole(0, count) + 1;
+        const std::string& name = screens[imgBgIndex - 1];
+        if (UrlManager::serverRes() || UrlManager::isNewestFileInInlay(folder + name) != 2) return name;
+    }
+    imgBgIndex = 1;
+    return screens.front();
+}
+
+void LoadingScreenWindow::SetTipsInfo() {
+    const std::int32_t first = 900000 + 1000 * imgBgIndex;
+    const auto count = engine::tryReadNumber<std::int32_t>(LanUtil::getValue(first));
+    if (count && *count > 0)
+        tipsInfoTxt->text(LanUtil::getValue(first + engine::random::whole(1, *count + 1)));
+}
+
+}  // namespace client

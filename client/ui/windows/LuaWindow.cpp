@@ -1,0 +1,144 @@
+#include "client/ui/windows/LuaWindow.h"
+
+#include "client/lua/LuaManager.h"
+#include "client/ui/windows/Window.h"
+#include "client/ui/windows/WindowMananger.h"
+#include "engine/core/Log.h"
+#include "engine/script/Object.h"
+#include "engine/ui/Panel.h"
+
+#include <algorithm>
+#include <map>
+#include <optional>
+
+namespace client {
+namespace {
+
+using engine::Panel;
+
+constexpr std::int32_t transparentQueue = 3000;
+
+}  // namespace
+
+template <class Function>
+bool LuaWindow::attempt(std::string_view what, const Function& function) const {
+    try {
+        function();
+        return true;
+    } catch (const engine::Error&) {
+        engine::log::exception(fmt::format("{} of the window {}", what, _winName));
+        return false;
+    }
+}
+
+template <class T>
+T LuaWindow::read(const char* field, T missing) const {
+    if (_table) attempt(field, [&] { missing = _table.parse<T>(field); });
+    return missing;
+}
+
+template <class T>
+T LuaWindow::optional(const char* field, T missing) const {
+    const bool isThere = _table && !_table.get<engine::Value>(field).isNone();
+    return isThere ? read<T>(field, missing) : missing;
+}
+
+template <class Argument>
+void LuaWindow::callHook(const char* function, const Argument& argument) const {
+    const Table table = _table;  // the call may close the window
+    attempt(function, [&] { table.call(function, argument); });
+}
+
+LuaWindow::SceneObject LuaWindow::root() const {
+    SceneObject found;
+    if (_table)
+        attempt("the object", [&] {
+            found = _table.get<SceneObject>("windowObj");
+            if (!found) found = _table.get<SceneObject>("content");
+        });
+    return found;
+}
+
+void LuaWindow::updateWindowDepth(std::int32_t depth, std::int32_t zIndex) {
+    _depth = depth;
+    if (!_table) return;
+    float z = 0;
+    attempt("the panels", [&] {
+        updatePanelDepth();
+        const SceneObject windowObj = _table.get<SceneObject>("windowObj");
+        if (!windowObj) return;
+        const bool is3D = is3DWin();
+        z = optional<float>("pz", is3D ? 0.0f : static_cast<float>(-500 * zIndex - 200));
+        windowObj->transform().localPosition({0, 0, z});
+        const SceneObject content = _table.get<SceneObject>("content");
+        if (is3D || !content) return;
+        windowObj->layer(engine::layer::ui);
+        content->layer(engine::layer::ui);
+        setAllChildLayer(*content);
+    });
+    const Table table = _table;
+    attempt("setDepth", [&] { table.call("setDepth", depth, z); });
+}
+
+void LuaWindow::updatePanelDepth() const {
+    const auto contentPanel = _table.get<engine::Handle<Panel>>("contentPanel");
+    if (!contentPanel) return;
+    contentPanel->depth(_depth);
+    contentPanel->startingQueue = _depth;
+    contentPanel->queueMode =
+        read<bool>("panelAutoRenderQ", false) ? Panel::QueueMode::automatic : Panel::QueueMode::startAt;
+
+    const std::int32_t step = read<std::int32_t>("offsetDepth", 0);
+    const std::int32_t siblingStep = read<std::int32_t>("offsetDepth2", 0);
+    const bool higherStay = read<bool>("haveHigherRenderQ", false);
+    std::map<std::int32_t, std::int32_t> counts;  // siblings so far, by level
+    for (Panel& panel : contentPanel->object().collect<Panel>(engine::Take::hiddenToo)) {
+        if (contentPanel == &panel) continue;
+        const std::int32_t level = nestingLevel(panel, *contentPanel);
+        auto known = counts.find(level);
+        if (known == counts.end()) known = counts.find(level - 1);
+        const std::int32_t count = counts[level] = known == counts.end() ? 0 : known->second + 1;
+        if (higherStay && panel.startingQueue > transparentQueue) continue;
+        panel.depth(_depth + step * level + siblingStep * count);
+        panel.startingQueue = panel.depth();
+        panel.queueMode = Panel::QueueMode::startAt;
+    }
+}
+
+void LuaWindow::setAllChildLayer(const engine::SceneObject& content) {
+    for (engine::Transform& part : content.collect<engine::Transform>())
+        if (part.object().layer() != engine::layer::uiModel) part.object().layer(content.layer());
+}
+
+void LuaWindow::visible(bool value) {
+    if (!_table) return;
+    if (const SceneObject object = root()) object->shown(value);
+    _visible = value;
+    callHook("setEnable", value);
+}
+
+std::vector<PreLoadData> LuaWindow::getPreLoadList() const {
+    std::vector<PreLoadData> list;
+    attempt("getPreLoadList", [&] {
+        const auto wanted = _table.call<Table>("getPreLoadList");
+        for (std::size_t i = 1; i <= wanted.length(); ++i) {
+            const auto entry = wanted.at<Table>(i);
+            const auto resName = entry.parse<std::string>("resName");
+            if (std::ranges::any_of(list, [&](const auto& known) { return known.resName == resName; }))
+                continue;
+            list.push_back({entry.parse<std::int32_t>("type"), resName});
+        }
+    });
+    return list;
+}
+
+void LuaWindow::dispose() {
+    if (!_table) return;
+    const SceneObject object = root();
+    const Table table = std::exchange(_table, {});
+    if (object) WindowMananger::returnToPool(object->transform());
+    attempt("closeWin", [&] { LuaManager::getInstance().getFuntion("closeWin").call(table); });
+    engine::destroy(object);
+}
+
+}  // namespace client

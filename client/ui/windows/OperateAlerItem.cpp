@@ -1,0 +1,91 @@
+#include "client/ui/windows/OperateAlerItem.h"
+
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/MainWinDefine.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "engine/app/Clock.h"
+
+namespace client {
+namespace {
+
+constexpr std::int32_t space = 57;  // between two toasts
+constexpr std::int32_t rise = 50;   // while one comes and while it goes
+constexpr std::int32_t visibleCount = 4;
+constexpr const char* strip = "ui_common_black80";
+constexpr std::int32_t stripHeight = 48;
+
+// Seconds since it came.
+constexpr double SHOW_TIME = 0.2;
+constexpr double SHOWING_TIME = 1.3;
+constexpr double HIDE_TIME = 0.2;
+constexpr double DELAY = 1.5;
+
+}  // namespace
+
+void OperateAlerItem::buildShowItem() {
+    name("OperateAlerItem");
+    txt = UICreate::createLabel(content, "", 0, 0, 100, 30, 24);
+    txt->name("txt");
+    txt->overflowMethod(engine::Label::Overflow::resizeFreely);
+    txt->setDepth(2);
+    bgSp = UICreate::createUIAtlasImage(content, "commonAtlas", strip, 0, 0, MainWinDefine::V_width,
+                                        stripHeight);
+    bgSp->name("txtBG");
+    bgSp->pivot(engine::Pivot::centre);
+    bgSp->setDepth(1);
+}
+
+void OperateAlerItem::setData(const MsgStruct& toast, std::int32_t startX, std::int32_t startY,
+                              double showTime) {
+    const bool isLeft = toast.showpos == OperateAlert::LEFT_BUTTOM_POS;
+    txt->text(toast.msg);
+    txt->pivot(isLeft ? engine::Pivot::left : engine::Pivot::centre);
+    txt->fontSize(isLeft ? 22 : 24);
+    txt->setLocation(22, 0);
+    txt->applyGradient(isLeft ? 1 : 0);
+    txt->effectStyle(isLeft ? 3 : 0);
+    if (isLeft) {
+        txt->gradientTop(toast.topColor);
+        txt->gradientBottom(toast.bottomColor);
+        txt->effectColorStr(toast.effectColor);
+        txt->setEffectDistance(1, 1);
+    }
+    bgSp->setEnable(!toast.bgStyle.empty());
+    if (!toast.bgStyle.empty()) {
+        bgSp->setAltas("commonAtlas", toast.bgStyle);
+        bgSp->SetDimensions(MainWinDefine::V_width, stripHeight);
+    }
+    _showTime = showTime;
+    startPosX = startX;
+    _startPos = startY;
+    _curPos = startY - rise;
+    updateAlpha(0);
+    setLocation(static_cast<float>(startX), static_cast<float>(_curPos));
+}
+
+void OperateAlerItem::update(std::int32_t index) {
+    const double now = engine::Clock::getInstance().realSeconds();
+    if (index >= visibleCount && now - _showTime < SHOWING_TIME) _showTime = now - SHOWING_TIME;
+    const double passed = now - _showTime;
+    const bool isLeaving = passed >= SHOWING_TIME;
+    const std::int32_t target = _startPos + index * space + (isLeaving ? rise : 0);
+    if (passed < SHOW_TIME)
+        updateAlpha(static_cast<float>(passed / SHOW_TIME));
+    else
+        updateAlpha(isLeaving ? static_cast<float>(1 - (passed - SHOWING_TIME) / HIDE_TIME) : 1);
+    _curPos += (target - _curPos) / 5;
+    setLocation(static_cast<float>(startPosX), static_cast<float>(_curPos));
+}
+
+void OperateAlerItem::updateAlpha(float value) {
+    txt->alpha(value);
+    bgSp->alpha(value);
+}
+
+bool OperateAlerItem::isEnd() const {
+    return engine::Clock::getInstance().realSeconds() - _showTime > DELAY;
+}
+
+}  // namespace client

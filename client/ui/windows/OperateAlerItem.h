@@ -1,0 +1,39 @@
+#pragma once
+
+#include "client/ui/controls/DisplayObject.h"
+
+#include <cstdint>
+#include <memory>
+
+namespace client {
+
+class AtlasImage;
+struct MsgStruct;
+class TextField;
+
+/// One toast on its way. The window uses it again for later ones.
+class OperateAlerItem final : public DisplayObject {
+public:
+    using DisplayObject::DisplayObject;
+
+    /// Begins below the place, at this real time.
+    void setData(const MsgStruct& toast, std::int32_t startX, std::int32_t startY, double showTime);
+    /// One step; `index` tells how many newer ones have come since.
+    void update(std::int32_t index);
+    bool isEnd() const;
+
+protected:
+    void buildShowItem() override;
+
+private:
+    void updateAlpha(float value);
+
+    std::shared_ptr<TextField> txt;
+    std::shared_ptr<AtlasImage> bgSp;
+    std::int32_t startPosX = 0;
+    std::int32_t _startPos = 0;  ///< the height at which the newest one rests
+    std::int32_t _curPos = 0;
+    double _showTime = 0;
+};
+
+}  // namespace client

@@ -1,0 +1,76 @@
+#include "client/ui/windows/OperateAlertWindow.h"
+
+#include "client/core/FrameTimerManager.h"
+#include "client/ui/windows/OperateAlerItem.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "client/ui/windows/WindowMananger.h"
+#include "engine/app/Clock.h"
+#include "engine/ui/Panel.h"
+
+namespace client {
+namespace {
+
+constexpr std::size_t waitingLimit = 10;
+
+}  // namespace
+
+OperateAlertWindow::OperateAlertWindow() {
+    _showClose = false;
+    _showBg = false;
+    _isModel = false;
+    _neverHide = true;
+    _hideOther = false;
+    _isAutomatic = true;
+    _layer = MainWinDefine::MAX_TOP_WINDOW_LAYER;
+}
+
+void OperateAlertWindow::buildShowItem() {
+    Window::buildShowItem();
+    FrameTimerManager::getInstance().add("onEnterFrame", 0.01f, {this, &OperateAlertWindow::onEnterFrame});
+}
+
+void OperateAlertWindow::setShowData(const engine::Value& data) {
+    const auto toast = data.asShared<MsgStruct>();
+    if (!toast) return;
+    if (toast->showpos != OperateAlert::BOTTOM_POS && toast->showpos != OperateAlert::LEFT_BUTTOM_POS) return;
+    auto& waiting = (toast->showpos == OperateAlert::BOTTOM_POS ? bottom : leftBottom).waiting;
+    waiting.push_back(toast);
+    if (waiting.size() > waitingLimit) waiting.pop_front();
+}
+
+void OperateAlertWindow::onEnterFrame(float /*elapsed*/) {
+    contentPanel->sortingOrder = WindowMananger::getInstance().getShowWindow(WindowDefine::guide) ? 5 : 0;
+    play(bottom, 0, 0);
+    play(leftBottom, 200, -MainWinDefine::V_height / 2 + 115);
+}
+
+void OperateAlertWindow::play(Stack& stack, std::int32_t startX, std::int32_t startY) {
+    const double now = engine::Clock::getInstance().realSeconds();
+    if (!stack.waiting.empty() && now - stack.lastTime > stack.pause) {
+        stack.lastTime = now;
+        const Item item = getOneItem();
+        item->setData(*stack.waiting.front(), startX, startY, now);
+        stack.waiting.pop_front();
+        stack.items.insert(stack.items.begin(), item);
+    }
+    std::int32_t index = 0;
+    std::erase_if(stack.items, [&](const Item& item) {
+        if (!item->isEnd()) {
+            item->update(index++);
+            return false;
+        }
+        item->setEnable(false);
+        pools.push_back(item);
+        return true;
+    });
+}
+
+OperateAlertWindow::Item OperateAlertWindow::getOneItem() {
+    if (pools.empty()) return engine::make<OperateAlerItem>(content);
+    const Item item = pools.back();
+    pools.pop_back();
+    item->setEnable(true);
+    return item;
+}
+
+}  // namespace client

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "client/ui/windows/Window.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace client {
+
+class TextField;
+
+/// What the core's questions to the player have in common: a frame with a title and a text, and up to two
+/// buttons below it.
+class PromptWindow : public Window {
+public:
+    PromptWindow();
+
+    enum class Button { confirm, cancel };
+    /// As if a finger had tapped that button of the topmost one. False while there is none to be seen.
+    static bool press(Button which);
+
+protected:
+    struct Part {
+        SceneObject holder;  ///< of both, so that they grow and move together
+        std::shared_ptr<AtlasImage> face;
+        std::shared_ptr<TextField> text;
+    };
+
+    void addFrame(const std::string& title);
+    /// In the middle, as wide as its text. Its place is that of the middle, too.
+    std::shared_ptr<TextField> addText(const SceneObject& parent, const std::string& text, std::int32_t x,
+                                       std::int32_t y, std::int32_t fontSize);
+    /// A longer text, which begins at the upper left and grows downwards.
+    std::shared_ptr<TextField> addMessage(const std::string& text);
+    void addButton(Button which, const std::string& text, std::int32_t x);
+
+    // When the finger lifts.
+    virtual void onSubClick(const SceneObject& button) = 0;
+    virtual void onCancelClick(const SceneObject& /*button*/) {}
+
+    Part subBtn;
+    Part cancelBtn;
+
+private:
+    void onButtonDown(const SceneObject& button);
+    void onButtonUp(const SceneObject& button);
+};
+
+}  // namespace client

@@ -1,0 +1,67 @@
+#include "client/ui/windows/ReconnectWindow.h"
+
+#include "client/config/CommonConfig.h"
+#include "client/config/LanUtil.h"
+#include "client/core/GlobalVar.h"
+#include "client/lua/LuaUtil.h"
+#include "client/net/ConnectionManager.h"
+#include "client/ui/controls/Image.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Platform.h"
+
+namespace client {
+namespace {
+
+constexpr std::int32_t buttonX = 156;
+
+}  // namespace
+
+ReconnectWindow::ReconnectWindow() {
+    _layer = MainWinDefine::MAX_TOP_WINDOW_LAYER;
+    maskBgAlpha = 0.003f;
+    _isAutomatic = true;
+    _neverHide = true;
+}
+
+void ReconnectWindow::buildShowItem() {
+    PromptWindow::buildShowItem();
+    guide.emplace();
+    closeWindow(WindowDefine::ReconnectingWindow);
+    addFrame(LanUtil::getValue(100761));
+
+    const auto shade = UICreate::createImage(content, "/images/common/maskImgBg.png", 0, 0,
+                                             MainWinDefine::V_width + 20, MainWinDefine::V_height + 12);
+    shade->pivot(engine::Pivot::centre);
+    shade->imgTypeNum(1);
+    shade->alpha(0.8f);
+    shade->setDepth(-10);
+
+    addMessage(LanUtil::getValue(100757));
+    const bool canRetry = GlobalVar::connectCount <= CommonConfig::getManualConnectTime();
+    addButton(Button::cancel, LanUtil::getValue(100758), canRetry ? -buttonX : 0);
+    if (canRetry) addButton(Button::confirm, LanUtil::getValue(100759), buttonX);
+}
+
+void ReconnectWindow::onSubClick(const SceneObject& button) {
+    ConnectionManager& connections = ConnectionManager::getInstace();
+    const float waited = engine::Clock::getInstance().realTime() - connections.startConnectTime;
+    if (waited > static_cast<float>(CommonConfig::getServerReconnectOutTime())) {
+        OperateAlert::show(LanUtil::getValue(100762));
+        return onCancelClick(button);
+    }
+    connections.errorAlert(LanUtil::getValue(10003), true);
+    hide();
+}
+
+void ReconnectWindow::onCancelClick(const SceneObject& /*button*/) {
+    if (!engine::isWindows()) return LuaUtil::reconnectLoginOut();  // which closes all windows
+    LuaUtil::relogin();
+    hide();
+}
+
+}  // namespace client

@@ -1,0 +1,79 @@
+#include "client/ui/windows/ReconnectingWindow.h"
+
+#include "client/config/CommonConfig.h"
+#include "client/config/LanUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/MsgUtil.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
+
+#include <cmath>
+#include <string>
+
+namespace client {
+namespace {
+
+constexpr float dotX = 210;
+constexpr float dotStep = 20;
+constexpr float round = 5;  // seconds: three for the hops, two of rest
+
+/// Up 20 units in half a second, and down again.
+float heightOfHop(float time) {
+    if (time <= 0 || time > 1) return 0;
+    return 20 - 40 * std::abs(time - 0.5f);
+}
+
+}  // namespace
+
+ReconnectingWindow::ReconnectingWindow() {
+    _layer = MainWinDefine::MAX_TOP_WINDOW_LAYER;
+    _showClose = false;
+    _showBg = false;  // the banner is all that it shows
+    _showBlackMask = true;
+    maskBgAlpha = 0.004f;
+    _isAutomatic = true;
+    _neverHide = true;
+}
+
+void ReconnectingWindow::buildShowItem() {
+    Window::buildShowItem();
+    guide.emplace();
+    closeWindow(WindowDefine::ReconnectWindow);
+
+    const auto bg = UICreate::createUIAtlasImage(content, "commonAtlas", "ui_common_black100", 0, 0,
+                                                 MainWinDefine::V_width, 52);
+    bg->setDepth(1);
+    const auto addText = [this](const std::string& text, float x) {
+        auto made = UICreate::createLabel(content, text, 0, 0, 100, 30, 24);
+        made->overflowMethod(engine::Label::Overflow::resizeFreely);
+        made->colorStr("4294967295");
+        made->setDepth(2);
+        made->setLocation(x, 0);
+        return made;
+    };
+    contentTxt = addText("", 188);
+    contentTxt->pivot(engine::Pivot::right);
+    for (std::size_t i = 0; i < dots.size(); ++i)
+        dots[i] = addText(".", dotX + dotStep * static_cast<float>(i));
+    MsgUtil::addEventListener(EventsDefine::UPDATE_RECONNECT_TIMES, {this, &ReconnectingWindow::doShowData});
+    FrameTimerManager::getInstance().add("RECONNECT_ANIM", 0, {this, &ReconnectingWindow::moveDot});
+}
+
+void ReconnectingWindow::doShowData(const engine::Value& data) {
+    contentTxt->text(LanUtil::formateStr(
+        {LanUtil::getValue(100760), data.text(), std::to_string(CommonConfig::getConnectTime())}));
+}
+
+void ReconnectingWindow::moveDot(float elapsed) {
+    moveTime = std::fmod(moveTime + elapsed, round);
+    for (std::size_t i = 0; i < dots.size(); ++i) {
+        const auto k = static_cast<float>(i);
+        dots[i]->setLocation(dotX + dotStep * k, heightOfHop(moveTime - k));
+    }
+}
+
+}  // namespace client

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "client/ui/windows/Window.h"
+
+#include <array>
+#include <memory>
+#include <optional>
+
+namespace client {
+
+class TextField;
+
+/// A banner with three hopping dots: the client is trying to come back to the game server.
+class ReconnectingWindow final : public Window {
+public:
+    ReconnectingWindow();
+
+protected:
+    void buildShowItem() override;
+    /// The number of the attempt.
+    void doShowData(const engine::Value& data) override;
+
+private:
+    void moveDot(float elapsed);
+
+    std::shared_ptr<TextField> contentTxt;
+    std::array<std::shared_ptr<TextField>, 3> dots;
+    float moveTime = 0;
+    std::optional<HiddenGuide> guide;
+};
+
+}  // namespace client

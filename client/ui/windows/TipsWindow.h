@@ -1,0 +1,33 @@
+#pragma once
+
+#include "client/ui/windows/PromptWindow.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace client {
+
+class TipsData;
+
+/// The message box: shows a TipsData and tells it what the player answers. MessageBox.h opens it.
+class TipsWindow final : public PromptWindow {
+public:
+    TipsWindow();
+
+protected:
+    void buildShowItem() override;
+    void doShowData(const engine::Value& data) override;
+    void onSubClick(const SceneObject& button) override;
+    void onCancelClick(const SceneObject& button) override { onClose(button); }
+    void onClose(const SceneObject& button) override;
+
+private:
+    void onTxtUrlClick(const std::string& url);
+
+    std::shared_ptr<TipsData> tips;  ///< none: the buttons only close it
+    std::shared_ptr<TextField> contentTxt;
+    std::optional<HiddenGuide> guide;
+};
+
+}  // namespace client

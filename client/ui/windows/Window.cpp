@@ -1,0 +1,136 @@
+#include "client/ui/windows/Window.h"
+
+#include "client/core/FrameTimerManager.h"
+#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "client/ui/windows/WindowMananger.h"
+#include "engine/ui/Panel.h"
+
+namespace client {
+namespace {
+
+using engine::Panel;
+
+constexpr std::int32_t offsetDepth = 10;  // between nested panels
+constexpr std::int32_t maskSize = 4000;   // beyond the edges of any screen
+
+void place(Panel& panel, std::int32_t depth, Panel::QueueMode mode) {
+    panel.depth(depth);
+    panel.startingQueue = depth;
+    panel.queueMode = mode;
+}
+
+}  // namespace
+
+void Window::onStarted() {
+    try {
+        buildShowItem();
+    } catch (...) {
+        hide();  // half a window would take every press
+        throw;
+    }
+    isStart = true;
+    setShowData(_data);
+    // The panels that its controls bring along come with their pictures.
+    callLater(0.05f, &Window::placePanels);
+}
+
+void Window::buildShowItem() {
+    content = UICreate::createHolon(object());
+    contentPanel = content->add<Panel>();
+    placePanels();
+
+    const auto addSprite = [this](const char* atlas, const std::string& sprite, std::int32_t w,
+                                  std::int32_t h, std::int32_t depth) {
+        const auto made = UICreate::createUIAtlasImage(content, atlas, sprite, 0, 0, w, h);
+        made->setDepth(depth);
+        return made;
+    };
+    if (_showBg) winBg = addSprite("commonAtlas1", bgSprite, winWidth, winHeight, -1);
+    if (_showClose) {
+        btnClose = addSprite("commomAtlas", "ui_kuang_guanbi", 37, 37, 3);
+        btnClose->name("btnClose");
+        btnClose->addClickFuntion({this, &Window::onClose});
+        btnClose->setLocation(static_cast<float>(winWidth / 2 - 20), static_cast<float>(winHeight / 2 - 20));
+    }
+    if (_isModel && CWebUpdateResMgr::getInstance().isUpdateEnd == 1) {
+        maskBg = addSprite("commomAtlas", "ui_black50", maskSize, maskSize, -10);
+        maskBg->alpha(maskBgAlpha);
+        maskBg->clickSound.clear();
+        maskBg->addClickFuntion({this, &Window::OnWindowPress});
+    }
+}
+
+void Window::setShowData(const engine::Value& data) {
+    _data = data;
+    if (isStart) doShowData(data);
+}
+
+void Window::dispose() {
+    WindowMananger::returnToPool(transform());
+    object().destroy();
+}
+
+void Window::hide() {
+    closeWindow(winName());
+}
+
+void Window::OnWindowPress(const SceneObject& /*mask*/) {
+    if (_isClickClose) hide();
+}
+
+void Window::visible(bool value) {
+    object().shown(value);
+    _visible = value;
+}
+
+void Window::setBlackMaskFun(bool show) {
+    if (maskBg) maskBg->setEnable(show);
+}
+
+void Window::initTitle(const std::string& atlas, const std::string& sprite, std::int32_t x, std::int32_t y) {
+    if (!titleSp) titleSp = UICreate::createUIAtlasImage(content, "", "", 0, 0, 0, 0);
+    titleSp->setLocation(static_cast<float>(x), static_cast<float>(y));
+    titleSp->setDepth(3);
+    titleSp->setAltas(atlas, sprite);
+}
+
+void Window::updateWindowDepth(std::int32_t depth, std::int32_t zIndex) {
+    _depth = depth;
+    _zIndex = zIndex;
+    placePanels();
+}
+
+void Window::placePanels() {
+    if (!contentPanel) return;
+    const bool hasOwnStack = _layer >= MainWinDefine::TIPS_WINDOW_LAYER;
+    const std::int32_t z = _is3DWin ? 0 : hasOwnStack ? -_layer : -500 * _zIndex - 200;
+    transform().localPosition({0, 0, static_cast<float>(z)});
+    place(*contentPanel, _depth, _isAutomatic ? Panel::QueueMode::automatic : Panel::QueueMode::startAt);
+    for (Panel& panel : object().collect<Panel>())
+        if (contentPanel != &panel)
+            place(panel, _depth + nestingLevel(panel, *contentPanel) * offsetDepth,
+                  Panel::QueueMode::startAt);
+}
+
+std::int32_t nestingLevel(const Panel& panel, const engine::UiRect& top) {
+    std::int32_t level = 1;
+    for (auto above = panel.above(); above && above != &top;) {
+        above = above->above();
+        if (above && above->isPanel()) ++level;
+    }
+    return level;
+}
+
+HiddenGuide::HiddenGuide() : isGuide(WindowMananger::getInstance().isWindowShowing(WindowDefine::guide)) {
+    if (isGuide) WindowMananger::getInstance().setWindowVisible(WindowDefine::guide, false);
+}
+
+HiddenGuide::~HiddenGuide() {
+    if (isGuide) WindowMananger::getInstance().setWindowVisible(WindowDefine::guide, true);
+}
+
+}  // namespace client

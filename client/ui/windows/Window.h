@@ -1,0 +1,129 @@
+#pragma once
+
+#include "client/ui/windows/IWindow.h"
+#include "client/ui/windows/MainWinDefine.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/SceneObject.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace engine {
+class Panel;
+class UiRect;
+}  // namespace engine
+
+namespace client {
+
+class AtlasImage;
+
+/// Base of the core's own windows. A subclass sets in its constructor how it looks and stands among the
+/// others, adds its controls in buildShowItem() after the base's, and shows in doShowData() what it was
+/// opened with. The window manager makes it, below "uiContainer"; it is built in its first frame.
+///
+///     class NoticeWindow : public Window {
+///     public:
+///         NoticeWindow() { _showBlackMask = true; }
+///
+///     protected:
+///         void buildShowItem() override {
+///             Window::buildShowItem();
+///             text = UICreate::createLabel(content, "", 0, 0, 400, 30, 24);
+///         }
+///         void doShowData(const engine::Value& data) override { text->text(data.toText()); }
+///     };
+class Window : public engine::Component, public IWindow {
+public:
+    std::string winName() const override { return object().name(); }
+    void setShowData(const engine::Value& data) override;
+    void dispose() override;
+
+    std::int32_t layer() const override { return _layer; }
+    bool is3DWin() const override { return _is3DWin; }
+    std::int32_t windowDepth() const override { return _depth; }
+    void updateWindowDepth(std::int32_t depth, std::int32_t zIndex) override;
+
+    bool visible() const override { return _visible; }
+    void visible(bool value) override;
+    bool hideOther() const override { return _hideOther; }
+    bool neverHide() const override { return _neverHide; }
+    bool isFullSizeWin() const override { return _isFullSizeWin; }
+    bool isMainMenuWin() const override { return false; }
+    bool delayOtherVisible() const override { return false; }
+    float delayVisible() const override { return _delayVisible; }
+
+    bool isModel() const override { return _isModel; }
+    bool showBlackMask() const override { return _showBlackMask; }
+    bool setHasBlackMask() const override { return true; }
+    void setBlackMaskFun(bool show) override;
+
+    /// Asks the window manager to close it.
+    void hide();
+
+protected:
+    using SceneObject = engine::Handle<engine::SceneObject>;
+
+    virtual void buildShowItem();
+    virtual void doShowData(const engine::Value& /*data*/) {}
+
+    // What was pressed.
+    virtual void onClose(const SceneObject& /*button*/) { hide(); }
+    virtual void OnWindowPress(const SceneObject& mask);
+
+    /// Makes the title, or gives it another face and place.
+    void initTitle(const std::string& atlas, const std::string& sprite, std::int32_t x, std::int32_t y);
+
+    // Set before it is built.
+    bool _showClose = true;
+    bool _showBg = true;
+    std::string bgSprite = "ui_common_sjk";
+    std::int32_t winWidth = 1280;
+    std::int32_t winHeight = 720;
+    bool _isModel = true;
+    bool _showBlackMask = false;
+    float maskBgAlpha = 0.7f;
+    bool _isClickClose = false;  ///< by a press on the mask
+    std::int32_t _layer = MainWinDefine::NORMAL_WINDOW_LAYER;
+    bool _isAutomatic = false;  ///< its panel is drawn after all 3D things in it, wherever they come
+    bool _neverHide = false;
+    bool _hideOther = true;
+    bool _isFullSizeWin = false;
+    float _delayVisible = 0;
+    bool _is3DWin = false;
+
+    // There once it is built.
+    SceneObject content;
+    engine::Handle<engine::Panel> contentPanel;
+    std::shared_ptr<AtlasImage> btnClose;
+    std::shared_ptr<AtlasImage> winBg;
+    std::shared_ptr<AtlasImage> maskBg;
+
+private:
+    void onStarted() final;
+    void placePanels();
+
+    engine::Value _data;
+    bool isStart = false;
+    bool _visible = true;
+    std::int32_t _depth = 0;
+    std::int32_t _zIndex = 0;
+    std::shared_ptr<AtlasImage> titleSp;
+};
+
+/// How many panels deep `panel` lies below `top`, from 1 on.
+std::int32_t nestingLevel(const engine::Panel& panel, const engine::UiRect& top);
+
+/// While it lives, the tutorial doesn't cover what the player must see now.
+class HiddenGuide {
+public:
+    HiddenGuide();
+    ~HiddenGuide();
+    HiddenGuide(const HiddenGuide&) = delete;
+    HiddenGuide& operator=(const HiddenGuide&) = delete;
+
+private:
+    bool isGuide;  ///< there was one to hide
+};
+
+}  // namespace client

@@ -1,0 +1,34 @@
+#pragma once
+
+namespace client {
+
+/// The windows that the core knows by name.
+struct WindowDefine {
+    // Its own.
+    static constexpr const char* StartWindow = "StartWindow";
+    static constexpr const char* LoginWindow = "LoginWindow";
+    static constexpr const char* LoginBgWindow = "LoginBgWindow";
+    static constexpr const char* ServerSelectWindow = "ServerSelectWindow";
+    static constexpr const char* ServerListWindow = "ServerListWindow";
+    static constexpr const char* AnnouncementWindow = "AnnouncementWindow";
+    static constexpr const char* CreateRoleWindow = "CreateRoleWindow";
+    static constexpr const char* SelectRoleWindow = "SelectRoleWindow";
+    static constexpr const char* ActivityIndicatorWindow = "ActivityIndicatorWindow";
+    static constexpr const char* LoadingScreenWindow = "LoadingScreenWindow";
+    static constexpr const char* OperateAlertWindow = "OperateAlertWindow";
+    static constexpr const char* TipsWindow = "TipsWindow";
+    static constexpr const char* LoadTipsWindow = "LoadTipsWindow";
+    static constexpr const char* ReconnectWindow = "ReconnectWindow";
+    static constexpr const char* ReconnectingWindow = "ReconnectingWindow";
+    static constexpr const char* LiuHaiMaskWindow = "LiuHaiMaskWindow";
+
+    // Of the scripts.
+    static constexpr const char* guide = "Lua_GuideWindow";  ///< the tutorial
+    static constexpr const char* mainMenu = "Lua_MainMenuWindow";
+    static constexpr const char* challengeNotice = "Lua_NoticeChallengeWindow";
+
+    /// Makes its own known to the window manager.
+    static void initWindows();
+};
+
+}  // namespace client

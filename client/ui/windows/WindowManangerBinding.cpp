@@ -1,0 +1,37 @@
+#include "client/ui/windows/WindowMananger.h"
+#include "engine/script/BoundClass.h"
+#include "engine/script/List.h"
+#include "engine/ui/UiRect.h"
+
+namespace client {
+
+void bindWindowMananger(const engine::script::Module& module) {
+    using Names = const std::vector<std::string>&;
+
+    module.bindClass<WindowMananger>("WindowMananger")
+        .function<&WindowMananger::getInstance>("getInstance")
+        .method<&WindowMananger::addLuaWindow>("addLuaWindow")
+        .method<&WindowMananger::setWinTable>("setWinTable")
+        .method<&WindowMananger::isWindowShowing>("isWindowShowing")
+        .method<&WindowMananger::inMainMenu>("inMainMenu")
+        .method<&WindowMananger::closeTopWindow>("closeTopWindow")
+        .method<&WindowMananger::removeAllWindow>("removeAllWindow")
+        .method<&WindowMananger::hideOtherWindow>("hideOtherWindow")
+        .method<[](WindowMananger& windows, Names names) { windows.setWindowVisible(names, false); }>(
+            "setWindowVisibleFalse")
+        .method<static_cast<void (WindowMananger::*)(Names, bool)>(&WindowMananger::setWindowVisible)>(
+            "setWindowVisible")
+        .method<&WindowMananger::setAllInvisible>("setAllInvisible")
+        .method<&WindowMananger::restoreVisible>("restoreVisible")
+        .method<&WindowMananger::updateMaskBgShowHide>("updateMaskBgShowHide")
+        .function<&WindowMananger::returnToPool>("returnToPool")
+        .function<[](const engine::Transform& transform) {
+            engine::UiRect::tellParentChanged(transform.object());
+        }>("resetChildParent")
+        // The names of the shown windows, the lowest first.
+        .readOnlyBy<&WindowMananger::shownNames>("showList")
+        .readOnlyField<&WindowMananger::curScreenWidth>("curScreenWidth")
+        .readOnlyField<&WindowMananger::curScreenHeight>("curScreenHeight");
+}
+
+}  // namespace client

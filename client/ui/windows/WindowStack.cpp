@@ -1,0 +1,252 @@
+// How the shown windows lie above each other: their depths, the one at the top, who hides whom, the dark
+// mask; and how all of them fit the screen.
+
+#include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/scene/GameWorld.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "client/ui/windows/WindowMananger.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/ui/UiRoot.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+#include <unordered_map>
+
+namespace client {
+namespace {
+
+using engine::Value;
+
+constexpr std::int32_t firstDepth = 500;
+constexpr std::int32_t depthStep = 100;
+
+constexpr std::int32_t roomBesideNotch = 28;  // pixels
+
+/// The player can't be said to be in one of these.
+bool neverTop(const IWindow& window) {
+    static constexpr std::array<std::string_view, 4> passedOver{
+        WindowDefine::OperateAlertWindow, WindowDefine::LiuHaiMaskWindow, WindowDefine::LoginBgWindow,
+        WindowDefine::challengeNotice};
+    const std::string name = window.winName();
+    if (std::ranges::find(passedOver, name) != passedOver.end()) return true;
+    return name == "Lua_PlotWindow" && !window.hideOther();
+}
+
+}  // namespace
+
+void WindowMananger::resortLayer() {
+    std::erase_if(showList, [](const ShownWindow& window) { return !window; });
+    setReconnectWin();
+
+    const std::uint32_t mine = ++sorting;
+    std::int32_t zIndex = 0;
+    std::int32_t inStack = 0;
+    std::unordered_map<std::int32_t, std::int32_t> onLayer;
+    for (const ShownWindow& window : std::vector(showList)) {
+        if (!window) continue;
+        const std::int32_t layer = window->layer();
+        const std::int32_t depth = layer <= MainWinDefine::TIPS_WINDOW_LAYER
+                                       ? firstDepth + depthStep * inStack++
+                                       : layer + depthStep * onLayer[layer]++;
+        window->updateWindowDepth(depth, zIndex++);
+        if (sorting != mine) return;  // a script has opened or closed one, and all are sorted anew
+    }
+
+    const IWindow* top = getTopWindow();
+    if (!top) return;
+    GlobalVar::showUIRoot(!top->is3DWin());
+    const std::string name = top->winName();
+    MsgUtil::callFunc(OtherEvents::TOP_WINDOW_CHANGE, name);
+    if (GlobalVar::gameWorld) GlobalVar::gameWorld->onWinChangeDestroyEff(name);
+}
+
+void WindowMananger::setReconnectWin() {
+    for (const char* name : {WindowDefine::ReconnectingWindow, WindowDefine::ReconnectWindow}) {
+        const ShownWindow* window = find(name);
+        if (!window) continue;
+        const auto place = showList.begin() + (window - showList.data());
+        std::rotate(place, place + 1, showList.end());
+    }
+}
+
+IWindow* WindowMananger::getTopWindow() const {
+    IWindow* top = nullptr;
+    std::string topName;
+    for (const ShownWindow& window : showList) {
+        if (!window) continue;
+        const bool isCandidate =
+            !top || topName == WindowDefine::guide ||
+            (topName == WindowDefine::mainMenu && window->winName() == WindowDefine::guide) ||
+            window->windowDepth() > top->windowDepth();
+        if (!isCandidate || neverTop(*window.operator->())) continue;
+        top = window.operator->();
+        topName = top->winName();
+    }
+    return top;
+}
+
+void WindowMananger::tellMainModel() {
+    MsgUtil::callFunc(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
+}
+
+void WindowMananger::onOpenWinHideBottomWin() {
+    const IWindow* top = getTopWindow();
+    if (!top || !top->hideOther()) return;
+    tellMainModel();
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    const FrameTimerManager::OnTick0 hideBottom{this, &WindowMananger::delayHideBottomWin};
+    if (timers.hasFunction(hideBottom, true)) {
+        timers.removeCallback(hideBottom);
+        delayHideBottomWin(0);
+    }
+    if (engine::Clock::getInstance().timeScale() <= 0) return delayHideBottomWin(0);
+    timers.addDelay("onOpenWinHideBottomWin_delayHideBottomWin", 0.01f, hideBottom, 1, nullptr, true);
+}
+
+/// The last one opened is never hidden.
+std::vector<ShownWindow> WindowMananger::belowLast() const {
+    return {showList.begin(), showList.end() - (showList.empty() ? 0 : 1)};
+}
+
+void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
+    const IWindow* top = getTopWindow();
+    if (!top || !top->hideOther()) return;
+    const std::string topName = top->winName();
+    const bool canWait = top->delayOtherVisible();
+    for (const ShownWindow& window : belowLast()) {
+        if (!isShown(window) || window->winName() == topName || window->neverHide()) continue;
+        const float wait = canWait ? window->delayVisible() : 0;
+        if (wait == 0) {
+            window->visible(false);
+            continue;
+        }
+        window->delayVisiblePreCallback();
+        FrameTimerManager::getInstance().addDelay(
+            "onOpenWinHideBottomWin_delayHideWin", wait,
+            [this, name = window->winName()](float) { hideAfterWait(name); }, 1, nullptr, true);
+    }
+    updateMaskBgShowHide();
+}
+
+void WindowMananger::hideAfterWait(const std::string& winName) {
+    const IWindow* top = getTopWindow();
+    IWindow* window = getShowWindow(winName);
+    if (!top || !top->hideOther() || !window || window == top || window->neverHide()) return;
+    window->visible(false);
+}
+
+void WindowMananger::hideBottomWindow(const Value& winName) {
+    const std::string name = winName.text();
+    const IWindow* complete = getShowWindow(name);
+    if (!complete || !complete->hideOther()) return;
+    tellMainModel();
+    for (const ShownWindow& window : belowLast()) {
+        if (!isShown(window)) continue;
+        if ((window->winName() != name && !window->neverHide()) || window->isMainMenuWin())
+            window->visible(false);
+    }
+}
+
+void WindowMananger::updateMaskBgShowHide() {
+    bool hasMask = false;
+    const std::vector<ShownWindow> windows = showList;
+    for (auto place = windows.rbegin(); place != windows.rend(); ++place) {
+        const ShownWindow& window = *place;
+        if (!isShown(window)) continue;
+        const bool wantsIt = !hasMask && window->isModel() && window->showBlackMask();
+        window->setBlackMaskFun(wantsIt);
+        if (wantsIt) hasMask = window->setHasBlackMask() && window->visible();
+    }
+    if (GlobalVar::gameWorld) GlobalVar::gameWorld->checkBlurEffect(hasMask, false);
+}
+
+bool WindowMananger::inMainMenu(const std::vector<std::string>& names) const {
+    const auto isNamed = [&](const std::string& name) {
+        return std::ranges::find(names, name) != names.end();
+    };
+    const IWindow* menu = getShowWindow(WindowDefine::mainMenu);
+    return menu && menu->visible() && std::ranges::all_of(shownNames(), isNamed) &&
+           std::ranges::all_of(openings, [&](const auto& opening) { return isNamed(opening.first); });
+}
+
+void WindowMananger::setWindowVisible(const std::vector<std::string>& names, bool isVisible) {
+    for (const std::string& name : names)
+        if (IWindow* window = getShowWindow(name)) window->visible(isVisible);
+}
+
+void WindowMananger::setAllInvisible(const std::vector<std::string>& keep) {
+    visibleSnapshot.clear();
+    for (const ShownWindow& window : showList)
+        if (window) visibleSnapshot[window->winName()] = window->visible();
+    for (const std::string& name : shownNames())
+        if (std::ranges::find(keep, name) == keep.end()) setWindowVisible(name, false);
+}
+
+void WindowMananger::restoreVisible() {
+    for (const auto& [name, isVisible] : std::unordered_map(visibleSnapshot))
+        setWindowVisible(name, isVisible);
+}
+
+void WindowMananger::onCheckScreenChange(float /*elapsed*/) {
+    const engine::Screen& screen = engine::Screen::getInstance();
+    if (screen.width() == curScreenWidth && screen.height() == curScreenHeight &&
+        screen.orientation() == curOrientation)
+        return;
+    curScreenWidth = screen.width();
+    curScreenHeight = screen.height();
+    curOrientation = screen.orientation();
+    updateScreen();
+}
+
+void WindowMananger::updateScreen() const {
+    const auto rootObject = ContainerUtil::getConainer("UI Root");
+    const auto root = rootObject ? rootObject->get<engine::UiRoot>() : nullptr;
+    if (!root) return;
+    const std::int32_t w = curScreenWidth;
+    const std::int32_t h = curScreenHeight;
+    const float designRatio =
+        static_cast<float>(MainWinDefine::DEFAULT_WIDTH) / static_cast<float>(MainWinDefine::DEFAULT_HEIGHT);
+    const bool isWider = static_cast<float>(w) / static_cast<float>(h) > designRatio;
+    const auto height = isWider ? std::min(h, static_cast<std::int32_t>(designRatio * static_cast<float>(w)))
+                                : static_cast<std::int32_t>(static_cast<float>(w) / designRatio);
+    if (height <= 0) return;
+
+    const engine::Rect safe = engine::Screen::getInstance().safeArea();
+    const auto left = static_cast<std::int32_t>(safe.x);
+    const std::int32_t right = w - static_cast<std::int32_t>(safe.width) - left;
+    const std::int32_t reduce = std::max(left, right);
+    const std::int32_t notch = reduce != 0 ? MainWinDefine::DEFAULT_WIDTH * (reduce + roomBesideNotch) / w
+                               : SDKInfo::reduce != 0 ? SDKInfo::reduce * MainWinDefine::DEFAULT_WIDTH / w
+                                                      : 0;
+    GlobalVar::screenOffset = notch;
+
+    const float scale = static_cast<float>(height) / static_cast<float>(MainWinDefine::DEFAULT_HEIGHT);
+    const auto inUnits = [scale](std::int32_t pixels) {
+        return static_cast<std::int32_t>(static_cast<float>(pixels) / scale);
+    };
+    GlobalVar::scaleRatio = scale;
+    MainWinDefine::V_width = MainWinDefine::bgWidth = inUnits(w);
+    MainWinDefine::V_height = inUnits(h);
+    MainWinDefine::bgHeight = inUnits(height);
+    MainWinDefine::DEFAULT_H_WIDTH = MainWinDefine::V_width / 2;
+    MainWinDefine::DEFAULT_H_HEIGHT = MainWinDefine::V_height / 2;
+
+    root->manualHeight(height);
+    root->minimumHeight(h);
+    root->maximumHeight(h);
+    if (const auto container = ContainerUtil::getConainer("uiContainer"))
+        container->transform().localScale(engine::Vector3(scale));
+    GlobalVar::screenRect = {0, 0, static_cast<float>(w), static_cast<float>(h)};
+    engine::log::plain("screen {}x{}, for the windows {}x{}, {} units beside the notch", w, h,
+                       MainWinDefine::V_width, MainWinDefine::V_height, notch);
+    MsgUtil::callFunc(OtherEvents::SCREEN_RESIZE);
+}
+
+}  // namespace client

@@ -1,0 +1,52 @@
+#include "engine/ui/Localisation.h"
+
+#include "engine/core/Text.h"
+
+#include <map>
+
+namespace engine {
+namespace {
+
+struct Texts {
+    std::string language;
+    std::map<std::string, std::string> byKey;
+};
+Texts& texts() {
+    static Texts& instance = *new Texts;
+    return instance;
+}
+
+}  // namespace
+
+const std::string& Localisation::language() {
+    return texts().language;
+}
+
+void Localisation::language(const std::string& name) {
+    if (name == texts().language) return;
+    const std::string lines = load ? load(name) : "";
+    texts() = {name, {}};
+    for (const std::string_view line : text::split(lines, "\n")) {
+        const std::size_t equals = line.find('=');
+        if (equals == line.npos) continue;
+        texts().byKey[std::string(text::trim(line.substr(0, equals)))] =
+            text::replaceAll(std::string(text::trim(line.substr(equals + 1))), "\\n", "\n");
+    }
+    const VoidCallback call = onLocalise;
+    call();
+}
+
+std::string Localisation::get(const std::string& key) {
+    const auto found = texts().byKey.find(key);
+    return found == texts().byKey.end() ? key : found->second;
+}
+
+bool Localisation::exists(const std::string& key) {
+    return texts().byKey.contains(key);
+}
+
+void Localisation::set(const std::string& key, const std::string& text) {
+    texts().byKey[key] = text;
+}
+
+}  // namespace engine

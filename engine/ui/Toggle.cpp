@@ -1,0 +1,44 @@
+#include "engine/ui/Toggle.h"
+
+#include "engine/ui/Widget.h"
+
+#include <vector>
+
+namespace engine {
+namespace {
+
+std::vector<Handle<Toggle>>& toggles() {
+    static auto& instance = *new std::vector<Handle<Toggle>>;
+    return instance;
+}
+
+}  // namespace
+
+void Toggle::onCreated() {
+    toggles().emplace_back(this);
+}
+
+void Toggle::onDestroyed() {
+    std::erase(toggles(), nullptr);
+}
+
+void Toggle::isOn(bool value) {
+    if (value == on || (check && !check(value))) return;
+    on = value;
+    show();
+    if (on && group != 0)
+        // A copy, since whoever hears of a change may make others.
+        for (const Handle<Toggle>& other : std::vector(toggles()))
+            if (other && other.get() != this && other->group == group) other->isOn(false);
+    tellChange();
+}
+
+void Toggle::onFingerDown(const Vector2& /*place*/) {
+    if (!on || group == 0) isOn(!on);
+}
+
+void Toggle::show() const {
+    if (mark) mark->alpha(on ? 1.0f : 0.0f);
+}
+
+}  // namespace engine

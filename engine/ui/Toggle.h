@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/ui/WidgetContainer.h"
+
+#include <cstdint>
+
+namespace engine {
+
+class Widget;
+
+/// On or off; a press changes it.
+class Toggle final : public WidgetContainer {
+public:
+    Handle<Widget> mark;  ///< seen while it is on
+
+    bool isOn() const { return on; }
+    void isOn(bool value);
+
+    /// At most one of a group is on, and a press on that one leaves it so. 0: it stands alone.
+    std::int32_t group = 0;
+    /// Asked before each change with the new value.
+    Callback<bool(bool)> check;
+
+protected:
+    void onCreated() override;
+    void onStarted() override { show(); }
+    void onDestroyed() override;
+    void onFingerDown(const Vector2& place) override;
+
+private:
+    void show() const;
+
+    bool on = false;
+};
+
+}  // namespace engine

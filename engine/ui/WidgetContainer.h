@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/core/Callback.h"
+#include "engine/math/Vector.h"
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+/// What makes one thing of several widgets: a toggle, a bar, a grid. It feels the finger that presses its
+/// object, beside whoever listens there.
+class WidgetContainer : public Component {
+public:
+    /// Called after each change of what it shows, whoever made it.
+    VoidCallback onChange;
+
+    // For the event camera. Places are those of the finger, in the space of this object. Who has felt it come
+    // feels it go.
+    virtual void onFingerDown(const Vector2& /*place*/) {}
+    /// In each frame until it lifts, also when it has left the object.
+    virtual void onFingerHeld(const Vector2& /*place*/) {}
+    virtual void onFingerUp() {}
+
+protected:
+    /// A copy, since the function may put another in its place.
+    void tellChange() const {
+        const VoidCallback call = onChange;
+        call();
+    }
+};
+
+}  // namespace engine

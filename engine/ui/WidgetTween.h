@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/core/Callback.h"
+#include "engine/math/Ease.h"
+#include "engine/math/Vector.h"
+#include "engine/scene/Component.h"
+
+#include <cstdint>
+
+namespace engine {
+
+/// Changes its object between two states over time. It begins by itself, in the frame after it was added, and
+/// stays there to be played again. For changes that leave nothing behind there is Tween.
+class WidgetTween : public Component {
+public:
+    enum class Style : std::int32_t { once = 0, loop = 1, pingPong = 2 };
+    Style style = Style::once;
+    float duration = 1;
+    float delay = 0;  ///< before the first change
+    Ease ease = Ease::linear;
+    VoidCallback onFinished;  ///< never for one that goes on for ever
+
+    /// On from where it is, to the end or back to the beginning.
+    void play(bool isForward = true);
+    /// Shows the beginning, and has its delay again.
+    void restart();
+    /// 0 at the beginning, 1 at the end.
+    float part() const { return ownPart; }
+
+protected:
+    void onUpdate() override;
+    virtual void show(float part) = 0;
+
+private:
+    float ownPart = 0;
+    float waited = 0;
+    bool isForward = true;
+};
+
+class PositionTween final : public WidgetTween {
+public:
+    Vector3 from{0, 0, 0}, to{0, 0, 0};
+
+protected:
+    void show(float part) override;
+};
+
+class ScaleTween final : public WidgetTween {
+public:
+    Vector3 from{1, 1, 1}, to{1, 1, 1};
+
+protected:
+    void show(float part) override;
+};
+
+class RotationTween final : public WidgetTween {
+public:
+    Vector3 from{0, 0, 0}, to{0, 0, 0};  ///< degrees, which may be whole turns
+
+protected:
+    void show(float part) override;
+};
+
+/// Of the widget on its object.
+class WidthTween final : public WidgetTween {
+public:
+    std::int32_t from = 100, to = 100;
+
+protected:
+    void show(float part) override;
+};
+
+}  // namespace engine

@@ -1,0 +1,100 @@
+-- Windows of the scripts. A screen is a table with a name; the core opens it by that name, stacks it with the others
+-- and closes it:
+--
+--     local bag = require "window" "Lua_BagWindow"
+--
+--     function bag:build()          -- once it is there, in self.content
+--         self.title = UICreate.createLabel(self.content, "", 0, 300, 400, 40, 26)
+--     end
+--     function bag:show(page)       -- each time that it is opened, with what it was opened with
+--         self.title.text = "Page " .. page
+--     end
+--
+--     bag:open(2)
+--     bag:close()
+--
+-- Every opening makes a fresh `self`, so nothing of the last time is left. What differs from the usual stands in the
+-- table: `bag.hideOther = false`.
+
+--- What the core asks for at any time, see LuaWindow.
+local usual = {
+    layer = 4500,
+    hideOther = true,         -- what lies below it isn't shown
+    neverHide = false,
+    isFullSizeWin = false,
+    isMainMenu = false,
+    delayOtherVisible = false,
+    delayVisible = 0,
+    isModel = true,           -- presses beside it reach nothing
+    showBlackMask = true,
+    setHasBlackMask = true,
+    -- Depths and queues of the panels inside.
+    offsetDepth = 10,
+    offsetDepth2 = 1,
+    panelAutoRenderQ = false,
+    haveHigherRenderQ = false
+}
+usual.__index = usual
+
+local windows = {}  -- by name
+local given = {}    -- what a window was opened with, until it is built
+
+local function ask(name, action, data)
+    MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam(name, action, data))
+end
+
+function usual:open(data) ask(self.name, WinParam.ACTION_OPEN, data) end
+function usual:close() ask(self.name, WinParam.ACTION_CLOSE) end
+
+function usual:build() end
+function usual:show() end
+function usual:setDepth() end
+
+function usual:setBlackMaskFun(show)
+    if show and not self.mask then
+        self.mask = UICreate.createUIAtlasImage(self.content, "commomAtlas", "ui_black50", 0, 0, 4000, 4000)
+        self.mask.clickSound = ""
+        self.mask.clickScale = false
+        self.mask:checkListener()
+        self.mask:setDepth(-10)
+    end
+    if self.mask then self.mask:setEnable(show) end
+end
+
+-- The core calls these.
+
+function setWindowTable(name)
+    local class = assert(windows[name], "there is no window " .. name)
+    WindowMananger.getInstance():setWinTable(name, setmetatable({}, class))
+end
+
+function c_addWinData(name, data)
+    local shown = windows[name] and windows[name].shown
+    if shown then shown:show(data) else given[name] = {data} end
+end
+
+function openWin(name, self, container)
+    self.windowObj = UICreate.createHolon(container)
+    self.windowObj.name = name
+    self.content = UICreate.createHolon(self.windowObj)
+    self.contentPanel = self.content:add "Panel"
+    self:build()
+    windows[name].shown = self
+    self:show(unpack(given[name] or {}))
+    given[name] = nil
+    if self.layer >= 2500 and not self.isFullSizeWin then
+        self.content.transform.localScale = Vector3(0.92)
+        Tween.scale(self.content, 1, 0.18).ease = "outBack"
+    end
+end
+
+function closeWin(self)
+    if windows[self.name].shown == self then windows[self.name].shown = nil end
+end
+
+return function(name)
+    local class = setmetatable({name = name}, usual)
+    class.__index = class
+    windows[name] = class
+    return class
+end

@@ -1,0 +1,49 @@
+#include "client/data/PetData.h"
+#include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
+#include "tests/client/net/GameServerTest.h"
+
+namespace client {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+/// The scripts of the sample game.
+class SampleRecordsTest : public GameServerTest {
+protected:
+    SampleRecordsTest() {
+        store("/lua/casual.gl", engine::files::read(SAMPLE_SCRIPTS "/casual.gl"));
+        store("/lua/casualDes.gl", engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl"));
+        scripts.init();
+        playUntil([this] { return scripts.lua() != nullptr; });
+        while (!scripts.isBind()) play(step);
+    }
+};
+
+TEST_F(SampleRecordsTest, scriptsShowTheRoleOfTheServerAndWhatTheTablesSay) {
+    PlayerData& player = PlayerData::getInstance();
+    player.login_token = player.appsecret = "never-logged";
+    call("enter", std::to_string(servers.gatewayPort()));
+    playUntil([&] { return player.data().roleId != 0; });
+    EXPECT_EQ(player.data().roleId, alma);
+
+    call("printRecords");
+    const auto fox = engine::make<PetData>(1);
+    fox->nickname("Cinder");
+    fox->beast_id(3001);
+    fox->addBuffData(1, 1);
+    call("print", "record of " + call<std::string>("describeRecord", fox));
+    for (const char* line : {"Alma: /model/hero/alma, size 1, name [FFFFFF], buffs: none",
+                             "Moss Imp: /model/monster/moss_imp, size 0.7, name [FF0000], buffs: "
+                             "Frozen, Candlelight",
+                             "Brock: /model/hero/brock, size 1.1, name [FFFFFF], buffs: Unseen",
+                             "Cinder: /model/ember_fox, size 1, name [FFFFFF], buffs: Burning",
+                             "Brock's Forge: /model/constructions/forge, size 1, name [FFFFFF], "
+                             "grown into forge_3"})
+        EXPECT_THAT(logged, HasSubstr(std::string("record of ") + line + '\n'));
+    EXPECT_THAT(logged, Not(HasSubstr("never-logged")));
+}
+
+}  // namespace
+}  // namespace client

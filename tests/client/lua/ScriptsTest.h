@@ -1,0 +1,55 @@
+#pragma once
+
+#include "client/core/FrameTimerManager.h"
+#include "client/lua/LuaManager.h"
+#include "engine/scene/Frame.h"
+#include "engine/script/BoundClass.h"
+#include "tests/client/resource/LoaderTest.h"
+#include "tools/pack/Packing.h"
+
+namespace client {
+
+/// A phone that runs scripts. The clock moves only in play().
+class ScriptsTest : public LoaderTest {
+protected:
+    ~ScriptsTest() override { scripts.dispose(); }
+
+    /// So many seconds of the game, in steps that no timer of the connections is finer than.
+    void play(double seconds) {
+        for (double played = 0; played < seconds; played += step) runFrame(step);
+    }
+    /// Frames without time, for what only has to travel.
+    template <class Condition>
+    void playUntil(Condition condition) {
+        while (!condition()) {
+            runFrame(0);
+            std::this_thread::yield();
+        }
+    }
+    virtual void runFrame(double seconds) {
+        tick(seconds);
+        engine::Frame::getInstance().run();
+        FrameTimerManager::getInstance().frameHandle(true);
+    }
+
+    /// These are the scripts. "addLuaWindow" is called when every class is there.
+    void startScripts(const std::string& text) {
+        engine::files::write(folder / "scripts/main.lua", text);
+        const tools::ScriptPack pack = tools::makeScriptPack(folder / "scripts");
+        store("/lua/casual.gl", pack.scripts);
+        store("/lua/casualDes.gl", pack.index);
+        scripts.init();
+        playUntil([this] { return scripts.lua() != nullptr; });  // its files are read in real time
+        while (!scripts.isBind()) runFrame(step);
+    }
+    /// Calls a global function of theirs.
+    template <class Result = void, class... Args>
+    Result call(const char* name, Args&&... args) {
+        return scripts.getFuntion(name).call<Result>(std::forward<Args>(args)...);
+    }
+
+    static constexpr double step = 0.05;
+    LuaManager& scripts = LuaManager::getInstance();
+};
+
+}  // namespace client

@@ -1,0 +1,134 @@
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/lua/LuaManager.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/Button.h"
+#include "client/ui/controls/CheckBox.h"
+#include "client/ui/controls/Image.h"
+#include "client/ui/controls/NumberImage.h"
+#include "client/ui/controls/PoolManager.h"
+#include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Layers.h"
+#include "engine/ui/EventCamera.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/UiRoot.h"
+#include "tests/client/resource/LoaderTest.h"
+
+#include <filesystem>
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using engine::TouchPhase;
+
+/// The screens that scripts build, with the sample game's own scripts and sprites.
+class GalleryTest : public LoaderTest {
+protected:
+    GalleryTest() {
+        engine::Screen::getInstance().resize(1280, 720);
+        SceneObject::make("Main Camera");
+        SceneObject& root = make("UI Root", nullptr);
+        root.add<engine::UiRoot>();
+        make("pool", root);
+        make("uiContainer", root);
+        SceneObject& eye = make("Camera", root);
+        auto& camera = eye.add<engine::Camera>();
+        camera.isOrthographic = true;
+        camera.orthographicSize = 1;
+        camera.nearPlane = -30;
+        camera.layers = engine::layer::mask(engine::layer::ui);
+        eye.add<engine::EventCamera>();
+        PoolManager::registPoolableType<TextField>(50);
+        PoolManager::registPoolableType<AtlasImage>(200);
+        PoolManager::registPoolableType<Image>(30);
+        PoolManager::registPoolableType<Button>(20);
+        PoolManager::registPoolableType<CheckBox>(5);
+        PoolManager::registPoolableType<NumberImage>(10);
+
+        for (const char* file : {"casual.gl", "casualDes.gl"})
+            store(std::string("/lua/") + file, engine::files::read(std::string(SAMPLE_SCRIPTS "/") + file));
+        for (const auto& file : std::filesystem::directory_iterator(SAMPLE_CONTENT "/uiatlas"))
+            if (file.path().extension() == ".ab")
+                store("/uiatlas/" + file.path().filename().string(), engine::files::read(file.path()));
+        store("/images/landscape.png", engine::files::read(SAMPLE_CONTENT "/images/landscape.png"));
+        host.init();
+        waitUntil([this] {
+            engine::Frame::getInstance().run();
+            FrameTimerManager::getInstance().frameHandle(true);
+            return host.isBind();
+        });
+    }
+    ~GalleryTest() override { host.dispose(); }
+
+    static SceneObject& make(const char* name, const engine::Handle<SceneObject>& parent) {
+        SceneObject& made = SceneObject::make(name, parent);
+        made.layer(engine::layer::ui);
+        return made;
+    }
+    void play(double seconds) {
+        for (; seconds > 0; seconds -= 0.05) {
+            tick(0.05);
+            engine::Frame::getInstance().run();
+            FrameTimerManager::getInstance().frameHandle(true);
+            std::this_thread::yield();
+        }
+    }
+    void open(const std::string& page) {
+        host.getFuntion("showControls").call(page);
+        play(0.3);
+    }
+    void tap(float x, float y) {
+        for (const TouchPhase phase : {TouchPhase::began, TouchPhase::ended}) {
+            engine::Input::getInstance().report(engine::Input::mouse, phase, {x, y});
+            play(0.05);
+        }
+    }
+    static std::size_t countObjects() {
+        std::size_t count = 0;
+        for (const char* top : {"uiContainer", "pool"})
+            for (const auto& transform :
+                 engine::Scenes::getInstance().find(top)->collect<engine::Transform>(engine::Take::hiddenToo))
+                count += transform.object().isDestroyed() ? 0 : 1;
+        return count;
+    }
+
+    LuaManager& host = LuaManager::getInstance();
+};
+
+TEST_F(GalleryTest, everyPageOpensAgainAndAgainWithTheSameControls) {
+    const auto openAll = [this] {
+        for (const char* page : {"Buttons", "Texts", "Inputs", "Bars", "Pictures"}) open(page);
+        return countObjects();
+    };
+    openAll();
+    const std::size_t count = openAll();
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(openAll(), count);
+    EXPECT_THAT(logged, testing::Not(testing::HasSubstr("exception")));
+
+    logged.clear();
+    MsgUtil::callFunc("LUA_OBJECT_NUM", 1);
+    EXPECT_THAT(logged, testing::HasSubstr("pool:AtlasImage   "));
+}
+
+TEST_F(GalleryTest, whatIsPressedAnswersWhereItIsSeen) {
+    const auto told = [this] {
+        for (const auto& label : engine::Scenes::getInstance().find("uiContainer")->collect<engine::Label>())
+            if (label.text().find(": ") != std::string::npos) return label.text();
+        return std::string();
+    };
+    open("Buttons");
+    tap(340, 535);
+    EXPECT_EQ(told(), "pressed: Set out");
+    tap(494, 535);
+    EXPECT_EQ(told(), "pressed: Set out") << "the next one isn't enabled";
+    tap(860, 543);
+    EXPECT_EQ(told(), "ticked: false") << "its label counts as well";
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,165 @@
+#include "client/config/ConfigManager.h"
+#include "client/config/LangDefine.h"
+#include "client/config/tables/LangConfigData.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/GlobalVar.h"
+#include "client/data/PlayerData.h"
+#include "client/net/ConnectionManager.h"
+#include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/MessageBox.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "client/ui/windows/PromptWindow.h"
+#include "client/ui/windows/TipsData.h"
+#include "engine/ui/Label.h"
+#include "tests/client/ui/windows/WindowsTest.h"
+
+namespace client {
+namespace {
+
+using engine::Label;
+using engine::SceneObject;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using Button = PromptWindow::Button;
+
+/// Texts of the language table are their numbers.
+class CoreWindowsTest : public WindowsTest {
+protected:
+    CoreWindowsTest() {
+        LangDefine::initDic();
+        ConfigManager::getInstance().configs["lang"] = engine::make<LangConfigData>();
+    }
+
+    /// All that the player can read in it now.
+    static std::vector<std::string> texts(const char* window) {
+        std::vector<std::string> found;
+        const auto shown = ContainerUtil::getConainer("uiContainer")->find(window);
+        if (!shown) return {"there is no " + std::string(window)};
+        for (const Label& label : shown->collect<Label>())
+            if (!label.text().empty() && label.finalAlpha() > 0) found.push_back(label.text());
+        return found;
+    }
+};
+
+TEST_F(CoreWindowsTest, theMessageBoxTellsWhatThePlayerAnswered) {
+    std::string heard;
+    const auto note = [&](const char* answer) {
+        return
+            [&heard, answer](const engine::Value& box) { heard += answer + box.asShared<TipsData>()->des; };
+    };
+    const MessageBox question{.des = "Leave?",
+                              .type = MessageBox::question,
+                              .onSubClick = note("yes "),
+                              .onCancelClick = note("no "),
+                              .subName = "Go",
+                              .cancelName = "Stay"};
+    question.open();
+    EXPECT_FALSE(PromptWindow::press(Button::confirm)) << "nobody can press what isn't there yet";
+    runFrame(0);
+    EXPECT_THAT(texts("TipsWindow"), ElementsAre(LangDefine::getValue(21), "Leave?", "Go", "Stay"));
+    EXPECT_TRUE(PromptWindow::press(Button::cancel));
+    EXPECT_EQ(heard, "no Leave?");
+    EXPECT_FALSE(windows.isWindowShowing("TipsWindow"));
+
+    // An answer may ask the next question, and a later one takes the place of an earlier.
+    MessageBox{.des = "Gone.", .onSubClick = [&](const engine::Value&) { question.open(); }}.open();
+    runFrame(0);
+    EXPECT_THAT(texts("TipsWindow"), ElementsAre(LangDefine::getValue(21), "Gone.", LangDefine::getValue(1)));
+    EXPECT_FALSE(PromptWindow::press(Button::cancel));
+    EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    runFrame(0);
+    EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    EXPECT_EQ(heard, "no Leave?yes Leave?");
+}
+
+TEST_F(CoreWindowsTest, theTutorialMakesRoomForQuestions) {
+    startWindowScripts("settings.Lua_GuideWindow = {hideOther = false, layer = 6500}");
+    openWindow("Lua_GuideWindow");
+    MessageBox{.des = "Leave?"}.open();
+    runFrame(0);
+    EXPECT_FALSE(windows.getShowWindow("Lua_GuideWindow")->visible());
+    EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    runFrame(0);
+    EXPECT_TRUE(windows.getShowWindow("Lua_GuideWindow")->visible());
+}
+
+TEST_F(CoreWindowsTest, toastsComeOneAfterAnotherAndPushEachOtherUp) {
+    OperateAlert::show("a", "", OperateAlert::LEFT_BUTTOM_POS);
+    for (int i = 0; i < 12; ++i) OperateAlert::show(std::to_string(i));
+    const auto toasts = [] { return texts("OperateAlertWindow"); };
+    play(0.25);
+    EXPECT_THAT(toasts(), ElementsAre("2", "a")) << "ten wait at most";
+    play(0.9);
+    EXPECT_THAT(toasts(), ElementsAre("2", "a", "3", "4"));
+    play(0.5);
+    EXPECT_THAT(toasts(), testing::UnorderedElementsAre("3", "4", "5")) << "a line is used again";
+    play(6);
+    EXPECT_THAT(toasts(), ElementsAre());
+    EXPECT_EQ(top, "") << "it is never the window at the top";
+}
+
+TEST_F(CoreWindowsTest, theLoadingScreenTellsHowFarItIs) {
+    LoadingScreenData::show(1000, 333, "{1}% of it", LoadingScreenData::LOADING_HOTFIX);
+    runFrame(0);
+    EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre("33% of it"));
+    LoadingScreenData::show(0, 0, "{1}%", LoadingScreenData::LOADING_HOTFIX);
+    EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre("1%"));
+
+    LoadingScreenData::show(100, 25, "", LoadingScreenData::LOADING_RES);
+    play(0.5);
+    EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre(HasSubstr("%"), LangDefine::getValue(37)));
+
+    PlayerData::getInstance().phpData.loading_screens.clear();
+    LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NOR);
+    play(0.55);
+    EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre(HasSubstr(LangDefine::getValue(30))));
+    LoadingScreenData::hide();
+    EXPECT_FALSE(windows.isWindowShowing("LoadingScreenWindow"));
+}
+
+TEST_F(CoreWindowsTest, aLostLineShowsAttemptsAndThenAsks) {
+    openWindow("ReconnectingWindow", 0);
+    runFrame(0);
+    MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, 2);
+    EXPECT_THAT(texts("ReconnectingWindow"), ElementsAre("100760", ".", ".", "."));
+
+    openWindow("ReconnectWindow");
+    runFrame(0);
+    EXPECT_FALSE(windows.isWindowShowing("ReconnectingWindow"));
+    EXPECT_THAT(texts("ReconnectWindow"), ElementsAre("100761", "100757", "100758", "100759"));
+    ConnectionManager::getInstace().startConnectTime = engine::Clock::getInstance().realTime();
+    EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    EXPECT_FALSE(windows.isWindowShowing("ReconnectWindow"));
+
+    ConnectionManager::getInstace().stopReconnect();
+    GlobalVar::connectCount = 1;  // the scripts' tables allow no more
+    openWindow("ReconnectWindow");
+    runFrame(0);
+    EXPECT_THAT(texts("ReconnectWindow"), ElementsAre("100761", "100757", "100758"));
+}
+
+TEST_F(CoreWindowsTest, aHundredRoundsLeaveNothingBehind) {
+    startWindowScripts(
+        "settings.Lua_Bag = {build = function(self)"
+        " self.title = UICreate.createLabel(self.content, 'bag', 0, 0, 90, 30, 20) end}");
+    const auto count = [] {
+        return ContainerUtil::getConainer("UI Root")
+            ->collect<engine::Transform>(engine::Take::hiddenToo)
+            .size();
+    };
+    const std::size_t before = count();
+    for (int round = 0; round < 100; ++round) {
+        LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NO_BG);
+        openWindow("Lua_Bag");
+        MessageBox{.des = "Leave?"}.open();
+        runFrame(step);
+        LoadingScreenData::hide();
+        closeWindow("Lua_Bag");
+        EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    }
+    play(1);
+    EXPECT_EQ(count(), before);
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,246 @@
+#include "client/config/ConfigManager.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/GlobalVar.h"
+#include "client/ui/windows/WinParam.h"
+#include "engine/device/Screen.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/UiRoot.h"
+#include "tests/client/ui/windows/WindowsTest.h"
+
+#include <random>
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// Notes in its name what was shown in it.
+class NoteWindow : public Window {
+public:
+    static inline std::string shown;
+
+protected:
+    void doShowData(const engine::Value& data) override { shown += data.text() + (content ? " " : "early "); }
+};
+
+template <std::int32_t layerOfIt>
+class LayerWindow : public NoteWindow {
+public:
+    LayerWindow() { _layer = layerOfIt; }
+};
+
+class HalfWindow : public Window {
+protected:
+    void buildShowItem() override {
+        Window::buildShowItem();
+        throw engine::Error("the second half is missing");
+    }
+};
+
+class WindowManangerTest : public WindowsTest {
+protected:
+    WindowManangerTest() {
+        NoteWindow::shown.clear();
+        windows.addWindow<NoteWindow>("Bag");
+        windows.addWindow<NoteWindow>("Mail");
+        windows.addWindow<LayerWindow<2500>>("Town");
+        windows.addWindow<LayerWindow<6500>>("Help");
+        windows.addWindow<HalfWindow>("Half");
+    }
+
+    static std::size_t countObjects() {
+        return ContainerUtil::getConainer("UI Root")
+            ->collect<engine::Transform>(engine::Take::hiddenToo)
+            .size();
+    }
+    std::string place(const char* name) const {
+        const IWindow* window = windows.getShowWindow(name);
+        const auto object = ContainerUtil::getConainer("uiContainer")->find(name);
+        return fmt::format("{} at {}{}", window->windowDepth(), object->transform().localPosition().z,
+                           window->visible() ? "" : " hidden");
+    }
+};
+
+TEST_F(WindowManangerTest, aWindowIsBuiltInItsFirstFrameAndThenShowsItsLatestData) {
+    openWindow("Bag", 1);
+    openWindow("Bag", 2);
+    EXPECT_EQ(NoteWindow::shown, "");
+    runFrame(0);
+    openWindow("Bag", 3);
+    EXPECT_EQ(NoteWindow::shown, "2 3 ");
+
+    MsgUtil::callFunc(EventsDefine::WIN_SHOW_HIDE, WinParam::getWinParam("Bag"));
+    EXPECT_FALSE(windows.isWindowShowing("Bag"));
+    MsgUtil::callFunc(EventsDefine::WIN_SHOW_HIDE, WinParam::getWinParam("Bag", 5));
+    EXPECT_TRUE(windows.isWindowShowing("Bag"));
+}
+
+TEST_F(WindowManangerTest, windowsLieAboveEachOtherAsTheyCameAndHigherLayersOnTop) {
+    for (const char* name : {"Help", "Town", "Bag"}) openWindow(name);
+    play(0.1);
+    EXPECT_EQ(place("Help"), "6500 at -6500");
+    EXPECT_EQ(place("Town"), "500 at 0 hidden") << "it isn't even built";
+    EXPECT_EQ(place("Bag"), "600 at -1200");
+    EXPECT_EQ(top, "Help");
+
+    closeWindow("Help");
+    EXPECT_EQ(top, "Bag");
+    openWindow("Town");
+    play(0.1);
+    EXPECT_EQ(place("Bag"), "500 at -200 hidden");
+    EXPECT_EQ(place("Town"), "600 at -700");
+    closeWindow("Town");
+    EXPECT_EQ(place("Bag"), "500 at -200");
+}
+
+TEST_F(WindowManangerTest, whatFailsToBuildDoesntStay) {
+    openWindow("Half");
+    runFrame(0);
+    runFrame(0);
+    EXPECT_THAT(logged, HasSubstr("the second half is missing"));
+    EXPECT_FALSE(windows.isWindowShowing("Half"));
+    EXPECT_FALSE(ContainerUtil::getConainer("uiContainer")->find("Half"));
+}
+
+TEST_F(WindowManangerTest, theWindowsFitEveryScreen) {
+    struct Case {
+        int w, h;
+        engine::Screen::Notch notch;
+        float scale;
+        std::int32_t width, height, offset;
+    };
+    const Case cases[]{
+        {1280, 720, {}, 1, 1280, 720, 0},
+        {2400, 1080, {.left = 90}, 1.5f, 1600, 720, 62},
+        {1440, 1080, {}, 1.125f, 1280, 960, 0},
+        {1, 1, {}, 1.125f, 1280, 960, 0},  // nothing sensible can be made of that
+    };
+    for (const Case& device : cases) {
+        engine::Screen::getInstance().resize(device.w, device.h);
+        engine::Screen::getInstance().notch = device.notch;
+        play(0.6);
+        EXPECT_EQ(GlobalVar::scaleRatio, device.scale) << device.w;
+        EXPECT_EQ(MainWinDefine::V_width, device.width) << device.w;
+        EXPECT_EQ(MainWinDefine::V_height, device.height) << device.w;
+        EXPECT_EQ(GlobalVar::screenOffset, device.offset) << device.w;
+    }
+}
+
+TEST_F(WindowManangerTest, scriptsHaveWindowsToo) {
+    startWindowScripts();
+    run("settings.Lua_Shop = {layer = 2500}");
+    openWindow("Lua_Shop", "apples");
+    openWindow("Bag");
+    play(0.1);
+    EXPECT_EQ(takeHeard(), "data Lua_Shop apples; open Lua_Shop; ");
+    EXPECT_EQ(place("Lua_Shop"), "500 at -200 hidden");
+
+    openWindow("Lua_Shop", "pears");
+    play(0.1);
+    EXPECT_EQ(takeHeard(), "data Lua_Shop pears; ");
+    EXPECT_EQ(place("Lua_Shop"), "600 at -700");
+    EXPECT_EQ(run("return win.Lua_Shop.mask"), "True");
+    EXPECT_EQ(run("return table.concat({WindowMananger.getInstance().showList[0]}, ',')"), "Bag");
+
+    closeWindow("Lua_Shop");
+    EXPECT_EQ(takeHeard(), "close Lua_Shop; ");
+    runFrame(0);
+    EXPECT_FALSE(ContainerUtil::getConainer("uiContainer")->find("Lua_Shop"));
+}
+
+TEST_F(WindowManangerTest, aFaultyWindowOfTheScriptsStopsNobodyElse) {
+    startWindowScripts(R"(
+        settings.Lua_NoFlags = {isModel = "perhaps", hideOther = false, layer = "high", setDepth = "deep"}
+        settings.Lua_Bare = {build = function(self) self.windowObj, self.content = nil end}
+        settings.Lua_Broken = {build = function() error "no glue" end}
+    )");
+    for (const char* name : {"Lua_NoFlags", "Lua_Bare", "Lua_Broken", "Lua_Fine"}) openWindow(name);
+    play(0.1);
+    EXPECT_THAT(logged, HasSubstr("no glue"));
+    EXPECT_THAT(logged, HasSubstr("isModel of the window Lua_NoFlags"));
+    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_NoFlags", "Lua_Bare", "Lua_Fine"));
+    EXPECT_EQ(top, "Lua_Fine");
+    for (const char* name : {"Lua_NoFlags", "Lua_Bare", "Lua_Fine"}) closeWindow(name);
+    EXPECT_THAT(windows.shownNames(), ElementsAre());
+    runFrame(0);
+    EXPECT_FALSE(ContainerUtil::getConainer("uiContainer")->find("Lua_Broken"));
+}
+
+TEST_F(WindowManangerTest, aWindowWaitsForItsFilesButNotForThoseThatFail) {
+    startWindowScripts(R"(
+        settings.Lua_Shop = {getPreLoadList = function() return {
+            {resName = "/images/shop.png", type = 1}, {resName = "/images/shop.png", type = 6},
+            {resName = "/images/none.png", type = "1"}, {resName = "what", type = 99},
+        } end}
+        settings.Lua_Shop2 = settings.Lua_Shop
+    )");
+    store("/images/shop.png", "no picture either");
+    openWindow("Lua_Shop");
+    EXPECT_TRUE(windows.isWindowShowing("Lua_Shop"));
+    closeWindow("Lua_Shop");
+    openWindow("Lua_Shop2");
+    playUntil([&] { return !takeHeard().empty(); });
+    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Shop2"));
+    EXPECT_THAT(logged, HasSubstr("type 99"));
+    closeWindow("Lua_Shop2");
+    openWindow("Lua_Shop");
+    EXPECT_TRUE(windows.getShowWindow("Lua_Shop")) << "what failed is no reason to wait again";
+}
+
+TEST_F(WindowManangerTest, theBackKeyClosesTheTopWindow) {
+    startWindowScripts("settings.Lua_MainMenuWindow = {layer = 500, isMainMenu = true}");
+    openWindow("Lua_MainMenuWindow");
+    openWindow("Bag");
+    openWindow("OperateAlertWindow");
+    play(0.1);
+    EXPECT_EQ(run("return WindowMananger.getInstance():closeTopWindow()"), "False") << "too early";
+    ConfigManager::getInstance().firstConfigLoaded = 1;
+    EXPECT_FALSE(windows.inMainMenu({"Lua_MainMenuWindow", "OperateAlertWindow"}));
+    EXPECT_EQ(run("return WindowMananger.getInstance():closeTopWindow()"), "True");
+    EXPECT_EQ(run("return WindowMananger.getInstance():closeTopWindow()"), "False");
+    EXPECT_TRUE(windows.inMainMenu({"Lua_MainMenuWindow", "OperateAlertWindow"}));
+}
+
+// Scripts open and close windows from inside whatever the manager calls.
+TEST_F(WindowManangerTest, itWithstandsScriptsThatInterfere) {
+    startWindowScripts(R"(
+        local names = {"Lua_A", "Lua_B", "Lua_C", "Bag", "Mail", "Town", "Help"}
+        depth = 0
+        math.randomseed(4)
+        local function interfere()
+            if depth > 3 or math.random() > 0.2 then return end
+            depth = depth + 1
+            local name = names[math.random(#names)]
+            MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam.getWinParam(name, math.random(0, 2), depth))
+            if math.random() < 0.05 then WindowMananger.getInstance():removeAllWindow() end
+            if math.random() < 0.05 then WindowMananger.getInstance():hideOtherWindow {name} end
+            depth = depth - 1
+        end
+        for _, name in ipairs(names) do
+            settings[name] = {}
+            for _, call in ipairs {"setDepth", "setBlackMaskFun", "setShowData", "setEnable", "build"} do
+                settings[name][call] = interfere
+            end
+        end
+        function addLuaWindow()
+            MsgUtil.addEventListener("TOP_WINDOW_CHANGE", settings, interfere)
+            MsgUtil.addEventListener("UPDATE_MAIN_MODEL_VISIBLE", settings, interfere)
+        end
+        function step() depth = 0; for _ = 1, 5 do interfere() end end
+    )");
+    const std::size_t before = countObjects();
+    for (int round = 0; round < 2000; ++round) {
+        call("step");
+        if (round % 3 == 0) runFrame(step);
+    }
+    run("depth = 9");  // and now they keep quiet
+    for (const std::string& name : windows.shownNames()) closeWindow(name);
+    play(1);
+    EXPECT_THAT(windows.shownNames(), ElementsAre());
+    EXPECT_EQ(countObjects(), before);
+}
+
+}  // namespace
+}  // namespace client

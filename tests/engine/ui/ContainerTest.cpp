@@ -1,0 +1,253 @@
+#include "engine/physics/BoxCollider.h"
+#include "engine/ui/ContainerMembers.h"
+#include "engine/ui/EventListener.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Localisation.h"
+#include "tests/engine/ui/UiTest.h"
+
+namespace engine {
+namespace {
+
+/// What answers the finger by itself. Places count from the middle of the screen.
+class ContainerTest : public UiTest {
+protected:
+    template <class T>
+    T& add(const std::string& name, const Vector2& place, const Vector2& size) {
+        Picture& back = makePicture(panel.object(), red, 0, place);
+        back.object().name(name);
+        back.size(static_cast<int>(size.x), static_cast<int>(size.y));
+        back.object().add<BoxCollider>();
+        back.resizesCollider(true);
+        return back.object().add<T>();
+    }
+    void touch(TouchPhase phase, const Vector2& place) {
+        Input::getInstance().report(Input::mouse, phase, place + Vector2(400, 300));
+        runFrame();
+    }
+    void tap(const Vector2& place) {
+        touch(TouchPhase::began, place);
+        touch(TouchPhase::ended, place);
+    }
+};
+
+TEST_F(ContainerTest, ofAGroupOfTogglesOneIsOn) {
+    Toggle* toggles[2];
+    std::string heard;
+    for (int i = 0; i < 2; ++i) {
+        toggles[i] = &add<Toggle>("toggle", {i * 100, 0}, {50, 50});
+        toggles[i]->group = 7;
+        toggles[i]->mark = makePicture(toggles[i]->object(), blue, 1);
+        toggles[i]->onChange = [&heard, i, &toggles] {
+            heard += std::to_string(i) + (toggles[i]->isOn() ? "+ " : "- ");
+        };
+    }
+    runFrame();
+    tap({0, 0});
+    tap({100, 0});
+    tap({100, 0});
+    EXPECT_EQ(heard, "0+ 0- 1+ ");
+    EXPECT_EQ(toggles[0]->mark->alpha(), 0);
+    EXPECT_EQ(toggles[1]->mark->alpha(), 1);
+
+    toggles[1]->group = 0;
+    toggles[1]->check = [](bool on) { return on; };
+    tap({100, 0});
+    EXPECT_TRUE(toggles[1]->isOn()) << "somebody was against it";
+    toggles[1]->check = {};
+    // Both within one frame, as on a phone that is busy.
+    Input::getInstance().report(Input::mouse, TouchPhase::began, {500, 300});
+    Input::getInstance().report(Input::mouse, TouchPhase::ended, {500, 300});
+    runFrame();
+    EXPECT_FALSE(toggles[1]->isOn());
+}
+
+TEST_F(ContainerTest, aSliderFollowsTheFingerAlsoOutside) {
+    auto& slider = add<Slider>("slider", {0, 0}, {200, 20});
+    slider.back = slider.object().get<Widget>();
+    slider.bar = makePicture(slider.object(), blue, 1);
+    slider.bar->height(10);
+    slider.knob = make("knob", slider.object());
+    slider.steps = 11;
+    int finished = 0;
+    slider.onDragFinished = [&] { ++finished; };
+    const auto bar = [&] {
+        const Rect area = slider.bar->area();
+        return Vector2(slider.bar->transform().localPosition()) + Vector2(area.x, area.y);
+    };
+    runFrame();
+    EXPECT_EQ(slider.bar->width(), 0);
+
+    touch(TouchPhase::began, {-22, 0});
+    EXPECT_FLOAT_EQ(slider.value(), 0.4f);
+    EXPECT_EQ(slider.bar->width(), 80);
+    EXPECT_LT(glm::distance(bar(), Vector2(-100, -5)), 0.01f);
+    EXPECT_NEAR(slider.knob->transform().localPosition().x, -20, 0.01f);
+    touch(TouchPhase::moved, {300, 200});
+    EXPECT_EQ(slider.value(), 1);
+    EXPECT_EQ(finished, 0);
+    touch(TouchPhase::ended, {300, 200});
+    EXPECT_EQ(finished, 1);
+    touch(TouchPhase::moved, {0, 0});
+    EXPECT_EQ(slider.value(), 1) << "nobody holds it";
+
+    dynamic_cast<Picture&>(*slider.bar).drawType(PictureWidget::DrawType::filled);
+    slider.value(0.3f);
+    EXPECT_EQ(dynamic_cast<Picture&>(*slider.bar).fillAmount(), slider.value());
+}
+
+TEST_F(ContainerTest, aScrollBarShowsWhichPartIsSeen) {
+    auto& scroll = add<ScrollBar>("scroll bar", {0, 0}, {20, 200});
+    scroll.back = scroll.object().get<Widget>();
+    scroll.bar = makePicture(scroll.object(), blue, 1);
+    scroll.isUpward = true;
+    scroll.barSize(0.25f);
+    const auto middle = [&] { return scroll.bar->transform().localPosition().y; };
+    runFrame();
+    EXPECT_EQ(scroll.bar->height(), 50);
+    EXPECT_NEAR(middle(), -75, 0.01f);
+    touch(TouchPhase::began, {0, 0});
+    EXPECT_NEAR(scroll.value(), 0.5f, 0.01f);
+    EXPECT_NEAR(middle(), 0, 0.01f);
+    scroll.barSize(1);
+    touch(TouchPhase::moved, {0, 50});
+    EXPECT_NEAR(scroll.value(), 0.5f, 0.01f) << "all is seen";
+}
+
+TEST_F(ContainerTest, aGridPlacesWhatComesInCellsOfOneSize) {
+    auto& grid = panel.object().add<Grid>();
+    grid.limit = 2;
+    grid.cellSize = {10, 20};
+    int changes = 0;
+    grid.onChange = [&] { ++changes; };
+    SceneObject* entries[3];
+    for (SceneObject*& entry : entries) entry = &make("entry", panel.object(), {7, 7});
+    runFrame();
+    EXPECT_EQ(entries[1]->transform().localPosition(), Vector3(10, 0, 0));
+    EXPECT_EQ(entries[2]->transform().localPosition(), Vector3(0, -20, 0));
+    runFrame();
+    EXPECT_EQ(changes, 1);
+    entries[0]->shown(false);
+    grid.arrangement = Grid::Arrangement::columns;
+    runFrame();
+    EXPECT_EQ(entries[2]->transform().localPosition(), Vector3(0, -20, 0));
+    EXPECT_EQ(entries[1]->transform().localPosition(), Vector3(0, 0, 0));
+}
+
+TEST_F(ContainerTest, aTweenRunsInItsStyle) {
+    using Style = WidgetTween::Style;
+    auto& tween = make("moving", panel.object()).add<PositionTween>();
+    tween.to = {100, 0, 0};
+    tween.delay = 0.5f;
+    int ends = 0;
+    tween.onFinished = [&] { ++ends; };
+    const auto after = [&](double seconds) {
+        runFrame(seconds);
+        return std::lround(tween.transform().localPosition().x);
+    };
+    EXPECT_EQ(after(0.25), 0);
+    EXPECT_EQ(after(0.5), 25);
+    EXPECT_EQ(after(5), 100);
+    EXPECT_EQ(ends, 1);
+    tween.play(false);
+    EXPECT_EQ(after(0.25), 75);
+    EXPECT_EQ(after(1), 0);
+    EXPECT_EQ(ends, 2);
+
+    tween.style = Style::pingPong;
+    tween.delay = 0;
+    tween.restart();
+    EXPECT_EQ(after(0.75), 75);
+    EXPECT_EQ(after(0.5), 75);
+    EXPECT_EQ(after(1), 25);
+    tween.style = Style::loop;
+    EXPECT_EQ(after(1), 25);
+    tween.duration = 0;
+    EXPECT_EQ(after(1), 100);
+    EXPECT_EQ(ends, 2);
+
+    auto& width = makePicture(panel.object(), red).object().add<WidthTween>();
+    width.to = 50;
+    runFrame(0.5);
+    EXPECT_EQ(width.object().get<Widget>()->width(), 75);
+}
+
+TEST_F(ContainerTest, aLanguageBringsItsTexts) {
+    int told = 0;
+    Localisation::onLocalise = [&] { ++told; };
+    Localisation::load = [](const std::string& language) {
+        return language == "de" ? "hello = Guten Abend\n\nsum = 1 + 1 = 2\nlines=a\\nb" : "";
+    };
+    EXPECT_EQ(Localisation::get("hello"), "hello");
+    Localisation::language("de");
+    EXPECT_EQ(Localisation::get("hello"), "Guten Abend");
+    EXPECT_EQ(Localisation::get("sum"), "1 + 1 = 2");
+    EXPECT_EQ(Localisation::get("lines"), "a\nb");
+    Localisation::language("de");
+    EXPECT_EQ(told, 1);
+    Localisation::language("en");
+    EXPECT_FALSE(Localisation::exists("hello"));
+}
+
+TEST_F(ContainerTest, aFingerPutsTheCaretAndSelects) {
+    auto& input = add<InputField>("input", {0, 0}, {200, 40});
+    Label& label = makeLabel(input.object(), "", 1);
+    label.size(180, 40);
+    label.lineLimit(1);
+    label.pivot(Pivot::left);
+    label.transform().localPosition({-90, 0, 0});
+    input.label = label;
+    input.value("a中👩‍👩‍👧b");
+    runFrame();
+    // Where a text ends that is shown alone.
+    const auto endOf = [&](const char* text) {
+        Label& alone = makeLabel(panel.object(), text);
+        alone.overflow(Label::Overflow::resizeFreely);
+        const float width = alone.printedSize().x;
+        alone.object().destroy();
+        return Vector2(-90 + width, 0);
+    };
+    tap(endOf("a中") + Vector2(3, 0));
+    EXPECT_TRUE(input.isFocused());
+    EXPECT_EQ(input.selectionEnd(), 2);
+    tap(endOf("a中👩") + Vector2(1, 0));
+    EXPECT_NE(input.selectionEnd(), 4) << "a family is one character";
+    tap({95, 0});
+    EXPECT_EQ(input.selectionEnd(), 11);
+
+    touch(TouchPhase::began, endOf("a"));
+    touch(TouchPhase::moved, {-300, 100});
+    EXPECT_EQ(input.selectionStart(), 1);
+    EXPECT_EQ(input.selectionEnd(), 0);
+    touch(TouchPhase::ended, {-300, 100});
+    Input::getInstance().reportLetters("A");
+    runFrame();
+    EXPECT_TRUE(input.value().starts_with("A中")) << input.value();
+
+    const std::string line = "A line that is much longer than the room that it has here";
+    input.value(line);
+    input.selectionStart(0);
+    input.selectionEnd(0);
+    runFrame();
+    touch(TouchPhase::began, {0, 0});
+    touch(TouchPhase::moved, {150, 0});
+    EXPECT_LT(input.selectionEnd(), 30);
+    for (int i = 0; i < 50; ++i) runFrame();
+    EXPECT_EQ(input.selectionEnd(), static_cast<int>(line.size())) << "the line moves along";
+    EXPECT_TRUE(line.ends_with(label.text()));
+    touch(TouchPhase::ended, {150, 0});
+
+    input.inputType = InputField::InputType::password;
+    input.value("中😀b");
+    runFrame();
+    tap(endOf("●●"));
+    EXPECT_EQ(input.selectionEnd(), 3);
+
+    // What the input method hasn't finished stays where it was written.
+    Input::getInstance().composition = "zhong";
+    runFrame();
+    tap({-90, 0});
+    EXPECT_EQ(input.value(), "中😀zhongb");
+}
+
+}  // namespace
+}  // namespace engine

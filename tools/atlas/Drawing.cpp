@@ -1,0 +1,282 @@
+#include "tools/atlas/Drawing.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Text.h"
+#include "engine/math/Vector.h"
+#include "engine/ui/text/FontFace.h"
+
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <utility>
+
+namespace {
+
+using engine::Colour;
+using engine::FormatError;
+using engine::Image;
+using engine::Vector2;
+
+/// What a sprite looks made of. All lengths are in units, all strengths between 0 and 1.
+struct Make {
+    std::string_view name;
+    float radius = 0;        ///< of the corners; never more than the half of a side
+    engine::Vector4 room{};  ///< left, bottom, right, top: between the face and the edge of the sprite
+    float edge = 0;          ///< how wide the line around it is
+    float rim = 0;           ///< how light its upper edge is
+    float lip = 0;           ///< how high its darker lower edge is
+    float hollow = 0;        ///< how dark the shadow is that its upper edge throws into it
+    float shadow = 0;        ///< how dark the one is that it throws
+    bool isBare = false;     ///< it has no face: the letters or the icon are all there is
+    bool isGlow = false;     ///< it fades out toward its edge
+};
+constexpr float round = 1000;
+constexpr engine::Vector4 raised{2, 4, 2, 1}, lifted{5, 8, 5, 3};
+constexpr Make makes[]{
+    {.name = "plain"},
+    {.name = "glow", .isGlow = true},
+    {.name = "digit", .isBare = true},
+    {.name = "bare", .isBare = true},
+    {.name = "button", .radius = 12, .room = raised, .edge = 1, .rim = 0.5f, .lip = 3, .shadow = 0.5f},
+    {.name = "pressed", .radius = 12, .room = {2, 2, 2, 3}, .edge = 1, .hollow = 0.35f},
+    {.name = "round", .radius = round, .room = raised, .edge = 1, .rim = 0.5f, .lip = 3, .shadow = 0.5f},
+    {.name = "panel", .radius = 12, .room = lifted, .edge = 2, .rim = 0.2f, .lip = 1, .shadow = 0.6f},
+    {.name = "plate", .radius = 10, .edge = 1, .rim = 0.1f},
+    {.name = "field", .radius = 10, .edge = 1.5f, .hollow = 0.6f},
+    {.name = "slot", .radius = round, .edge = 2, .hollow = 0.6f},
+    // It makes room for the label, which begins right behind the sprite.
+    {.name = "box", .radius = 6, .room = {0, 4, 8, 4}, .edge = 1.5f, .hollow = 0.5f},
+    {.name = "ticked", .radius = 6, .room = {0, 4, 8, 4}, .edge = 1.5f, .rim = 0.3f},
+    {.name = "trough", .radius = round, .edge = 1, .hollow = 0.6f},
+    {.name = "bar", .radius = round, .edge = 1, .rim = 0.5f, .lip = 1.5f},
+};
+
+const Make& makeOf(const Sprite& sprite) {
+    const auto found = std::ranges::find(makes, sprite.make, &Make::name);
+    if (found == std::end(makes)) throw FormatError("{}: nothing is a '{}'", sprite.name, sprite.make);
+    return *found;
+}
+
+struct Box {
+    Vector2 middle, half;
+    float radius;
+
+    float outside(const Vector2& place) const {
+        const Vector2 corner = glm::abs(place - middle) - half + Vector2(radius);
+        return glm::length(glm::max(corner, Vector2(0))) + std::min(std::max(corner.x, corner.y), 0.0f) -
+               radius;
+    }
+};
+
+/// From the sprite's lower left corner, y upward.
+Box faceOf(const Sprite& sprite) {
+    const Make& make = makeOf(sprite);
+    const Vector2 low(make.room.x, make.room.y);
+    const Vector2 high = Vector2(sprite.width, sprite.height) - Vector2(make.room.z, make.room.w);
+    const Vector2 half = glm::max((high - low) / 2.0f, Vector2(0.5f));
+    return {(low + high) / 2.0f, half, std::min({make.radius, half.x, half.y})};
+}
+
+/// The part of a pixel that is covered by something whose edge lies so many units outside it.
+float cover(float outside) {
+    return std::clamp(0.5f - outside * density, 0.0f, 1.0f);
+}
+
+Colour mix(const Colour& from, const Colour& to, float part) {
+    const auto between = [part](float low, float high) { return low + (high - low) * part; };
+    return {between(from.r, to.r), between(from.g, to.g), between(from.b, to.b), between(from.a, to.a)};
+}
+
+/// Over what is there; the opacity of both counts.
+void lay(Colour& below, const Colour& colour, float part) {
+    const float opacity = colour.a * part, sum = opacity + below.a * (1 - opacity);
+    if (sum <= 0) return;
+    Colour opaque = colour;
+    opaque.a = below.a;
+    below = mix(below, opaque, opacity / sum);
+    below.a = sum;
+}
+
+constexpr Colour white{1, 1, 1, 1}, black{0, 0, 0, 1};
+
+Colour faceAt(const Make& make, const Paint& paint, const Box& face, const Vector2& place) {
+    const float height = std::clamp((place.y - face.middle.y) / face.half.y * 0.5f + 0.5f, 0.0f, 1.0f);
+    const auto inside = [&](float up) { return cover(face.outside(place + Vector2(0, up))); };
+    const float here = inside(0), outside = face.outside(place);
+    const float opacity = paint.top.a;
+
+    // Where nothing is, the colour still counts: it mixes with its neighbours when the sprite is stretched.
+    Colour sum = make.shadow > 0 ? black : paint.bottom;
+    sum.a = 0;
+    if (make.isBare) return sum;
+    if (make.shadow > 0) {
+        const float reach = make.room.y;
+        const float soft =
+            std::clamp(1 - face.outside(place + Vector2(0, reach * 0.4f)) / (reach * 0.6f), 0.0f, 1.0f);
+        lay(sum, black, make.shadow * soft * soft * opacity);
+    }
+    if (make.isGlow) {
+        const float part = std::max(1 - glm::length((place - face.middle) / face.half), 0.0f);
+        lay(sum, paint.top, std::pow(part, 1.5f));
+        return sum;
+    }
+    Colour colour = mix(paint.bottom, paint.top, height);
+    const auto shade = [&](const Colour& with, float part) {
+        Colour opaque = with;
+        opaque.a = colour.a;
+        colour = mix(colour, opaque, part);
+    };
+    if (make.hollow > 0) {
+        const float deep = std::clamp(1 + face.outside(place + Vector2(0, 3)) / 5, 0.0f, 1.0f);
+        shade(black, make.hollow * deep * deep);
+    }
+    if (make.lip > 0) shade(black, 0.35f * (1 - inside(-make.lip)));
+    if (make.edge > 0) {
+        // Faint below, where no light comes.
+        shade(paint.edge,
+              cover(std::abs(outside + make.edge / 2) - make.edge / 2) * (make.lip > 1 ? 0.35f * height : 1));
+    }
+    if (make.rim > 0) shade(white, make.rim * (1 - inside(1.5f)) * cover(outside + make.edge * 0.5f));
+    lay(sum, colour, here);
+    return sum;
+}
+
+/// Draws in the units of one sprite, pixel by pixel.
+template <class Paint>
+void paintAll(Image& sheet, const Sprite& sprite, const Paint& paint) {
+    for (int y = 0; y < sprite.height * density; ++y)
+        for (int x = 0; x < sprite.width * density; ++x) {
+            Colour pixel = sheet.pixel(sprite.x + x, sprite.y + y);
+            paint(pixel, Vector2(x + 0.5f, y + 0.5f) / static_cast<float>(density));
+            sheet.pixel(sprite.x + x, sprite.y + y, pixel);
+        }
+}
+
+/// What lies on a face is a little raised from it.
+Colour dropBelow(const Colour& ink) {
+    const bool isDark = ink.r + ink.g + ink.b < 1.5f;
+    return isDark ? Colour{1, 1, 1, 0.35f} : Colour{0, 0, 0, 0.4f};
+}
+
+void drawIcon(Image& sheet, const Sprite& sprite, const Icon& icon) {
+    const Box face = faceOf(sprite);
+    const float reach = makeOf(sprite).isBare ? 2 : 1.24f;  // the icon's part of the face
+    const float scale = Icon::fieldSize / (reach * std::min(face.half.x, face.half.y));
+    const auto part = [&](const Vector2& place) {
+        const Vector2 from = (place - face.middle) * scale;
+        return cover(icon.outside(Vector2(Icon::fieldSize / 2) + Vector2(from.x, -from.y)) / scale);
+    };
+    paintAll(sheet, sprite, [&](Colour& pixel, const Vector2& place) {
+        lay(pixel, dropBelow(sprite.paint.ink), part(place + Vector2(0, 1)));
+        lay(pixel, sprite.paint.ink, part(place));
+    });
+}
+
+/// In one line, as large as there is room.
+class Writing {
+public:
+    Writing(const Sprite& sprite, const Vector2& room) {
+        const auto& font = engine::FontFace::builtIn();
+        if (!font) throw engine::Error("there is no font to write with");
+        const std::u32string letters = engine::text::characters(sprite.letters);
+        std::vector<engine::FontFace::Glyph> glyphs;
+        font->shape(letters.data(), letters.size(), glyphs);
+        const float length =
+            std::accumulate(glyphs.begin(), glyphs.end(), 0.0f,
+                            [](float sum, const auto& glyph) { return sum + glyph.advance; });
+        size = std::floor(std::min(room.y, room.x / length) * density);
+        width = sprite.width * density;
+        height = sprite.height * density;
+        covers.resize(static_cast<std::size_t>(width * height));
+        const Vector2 middle = faceOf(sprite).middle * static_cast<float>(density);
+        float x = middle.x - length * size / 2;
+        for (const auto& glyph : glyphs) {
+            add(font->draw(glyph.number, {.size = size, .isBold = true}),
+                static_cast<int>(std::lround(x + glyph.right * size)),
+                static_cast<int>(std::lround(middle.y + (glyph.up - font->baseline()) * size)));
+            x += glyph.advance * size;
+        }
+    }
+
+    /// Between pixels as it is there.
+    float at(const Vector2& place) const {
+        const int x = static_cast<int>(std::floor(place.x * density)),
+                  y = static_cast<int>(std::floor(place.y * density));
+        if (x < 0 || y < 0 || x >= width || y >= height) return 0;
+        return covers[static_cast<std::size_t>(y * width + x)];
+    }
+    float letterSize() const { return size / density; }
+
+private:
+    void add(const engine::FontFace::Picture& picture, int x, int y) {
+        for (int i = 0; i < picture.width * picture.height; ++i) {
+            const int column = x + picture.left + i % picture.width;
+            const int row = y + picture.bottom + i / picture.width;
+            if (column < 0 || row < 0 || column >= width || row >= height) continue;
+            float& sum = covers[static_cast<std::size_t>(row * width + column)];
+            sum = std::max(sum, static_cast<float>(picture.cover[static_cast<std::size_t>(i)]) / 255);
+        }
+    }
+
+    float size;
+    int width, height;
+    std::vector<float> covers;
+};
+
+void write(Image& sheet, const Sprite& sprite) {
+    const Vector2 room = faceOf(sprite).half * 2.0f * Vector2(0.76f, 0.44f);
+    const Writing writing(sprite, room);
+    paintAll(sheet, sprite, [&](Colour& pixel, const Vector2& place) {
+        lay(pixel, dropBelow(sprite.paint.ink), writing.at(place + Vector2(0, 1)));
+        lay(pixel, sprite.paint.ink, writing.at(place));
+    });
+}
+
+/// Letters that stand for themselves, before whatever lies behind them.
+void writeDigit(Image& sheet, const Sprite& sprite) {
+    constexpr float outline = 2;
+    const float height = static_cast<float>(sprite.height);
+    const Writing writing(sprite, Vector2(sprite.width - 2 * outline, height * 1.05f));
+    const Vector2 middle(sprite.width / 2.0f, height / 2);
+    paintAll(sheet, sprite, [&](Colour& pixel, const Vector2& place) {
+        float around = 0;
+        for (int turn = 0; turn < 16; ++turn) {
+            const float angle = static_cast<float>(turn) * 0.3927f;
+            around =
+                std::max(around, writing.at(place + Vector2(std::cos(angle), std::sin(angle)) * outline));
+        }
+        pixel = sprite.paint.edge;
+        pixel.a = 0;
+        lay(pixel, sprite.paint.edge, std::max(around, writing.at(place)));
+        const float up = (place.y - middle.y) / (writing.letterSize() * 0.7f) + 0.5f;
+        lay(pixel, mix(sprite.paint.bottom, sprite.paint.top, std::clamp(up, 0.0f, 1.0f)), writing.at(place));
+    });
+}
+
+}  // namespace
+
+int borderOf(const Sprite& sprite) {
+    const Make& make = makeOf(sprite);
+    if (make.isBare || make.isGlow || sprite.make == "plain") return 0;
+    const Box face = faceOf(sprite);
+    const float room = std::max(std::max(make.room.x, make.room.y), std::max(make.room.z, make.room.w));
+    const int wanted = static_cast<int>(std::ceil(face.radius + room + make.lip));
+    return std::min({wanted, (sprite.width - 1) / 2, (sprite.height - 1) / 2});
+}
+
+void draw(Image& sheet, const Sprite& sprite, const Look& look) {
+    const Make& make = makeOf(sprite);
+    if (sprite.make == "digit") return writeDigit(sheet, sprite);
+    const Box face = faceOf(sprite);
+    paintAll(sheet, sprite,
+             [&](Colour& pixel, const Vector2& place) { pixel = faceAt(make, sprite.paint, face, place); });
+    if (sprite.letters.empty()) return;
+    if (!sprite.letters.starts_with('@')) return write(sheet, sprite);
+    const auto icon = look.icons.find(sprite.letters.substr(1));
+    if (icon == look.icons.end())
+        throw FormatError("{}: no icon is called '{}'", sprite.name, sprite.letters);
+    drawIcon(sheet, sprite, icon->second);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/image/Image.h"
+#include "tools/atlas/Look.h"
+
+#include <string>
+#include <string_view>
+
+/// Pixels for one unit of the user interface, so that sprites stay sharp on phones.
+inline constexpr int density = 2;
+
+/// One line of an atlas's table.
+struct Sprite {
+    std::string name;
+    int width = 0;  ///< in units, like the height
+    int height = 0;
+    std::string_view make;  ///< "button", see Drawing.cpp
+    Paint paint;
+    std::string_view letters;  ///< "@cross" is an icon
+
+    // On the sheet, in pixels.
+    int x = 0;
+    int y = 0;
+};
+
+/// How many units of each edge keep their size when the sprite is stretched.
+int borderOf(const Sprite& sprite);
+
+void draw(engine::Image& sheet, const Sprite& sprite, const Look& look);

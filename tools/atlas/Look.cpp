@@ -1,0 +1,147 @@
+#include "tools/atlas/Look.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Number.h"
+#include "engine/core/Text.h"
+
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <limits>
+
+namespace {
+
+using engine::Colour;
+using engine::FormatError;
+using engine::Vector2;
+
+Colour colourOf(std::string_view text) {
+    std::uint32_t number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number, 16);
+    if (error != std::errc() || end != text.data() + text.size() || text.size() != 6)
+        throw FormatError("'{}' is no colour", text);
+    const auto part = [number](int shift) { return static_cast<float>(number >> shift & 0xFF) / 255; };
+    return {part(16), part(8), part(0), 1};
+}
+
+std::vector<std::string_view> wordsOf(std::string_view line) {
+    std::vector<std::string_view> words = engine::text::split(line, " ");
+    std::erase(words, "");
+    return words;
+}
+
+float toLine(const Vector2& place, const Vector2& from, const Vector2& to) {
+    const Vector2 way = to - from;
+    const float length = glm::dot(way, way);
+    const float along = length > 0 ? std::clamp(glm::dot(place - from, way) / length, 0.0f, 1.0f) : 0;
+    return glm::length(place - from - way * along);
+}
+
+}  // namespace
+
+Icon::Part Icon::readPart(const std::vector<std::string_view>& words) {
+    Part part;
+    part.isCut = words[0] == "cut";
+    std::size_t next = 1;
+    const auto number = [&] {
+        if (next >= words.size()) throw FormatError("a path ends too early");
+        return engine::readNumber<float>(words[next++]);
+    };
+    const auto point = [&] {
+        const float x = number();
+        return Vector2(x, number());
+    };
+    if (words[0] == "line" || (part.isCut && next < words.size() && words[next] != "M" && words[next] != "O"))
+        part.pen = number();
+    while (next < words.size()) {
+        const std::string_view act = words[next++];
+        if (act == "M") {
+            part.lines.push_back({point()});
+            continue;
+        }
+        if (act == "O") {
+            const Vector2 centre = point();
+            part.circles.push_back({centre, number()});
+            continue;
+        }
+        if (part.lines.empty()) throw FormatError("a path begins with M");
+        Line& line = part.lines.back();
+        if (act == "L") {
+            line.push_back(point());
+        } else if (act == "C") {
+            constexpr int steps = 12;
+            const Vector2 start = line.back(), leave = point(), arrive = point(), end = point();
+            for (int i = 1; i <= steps; ++i) {
+                const float t = static_cast<float>(i) / steps, rest = 1 - t;
+                line.push_back(start * (rest * rest * rest) + leave * (3 * rest * rest * t) +
+                               arrive * (3 * rest * t * t) + end * (t * t * t));
+            }
+        } else if (act == "Z") {
+            line.push_back(line.front());
+        } else {
+            throw FormatError("'{}' is no part of a path", act);
+        }
+    }
+    return part;
+}
+
+float Icon::Part::outside(const Vector2& place) const {
+    float nearest = std::numeric_limits<float>::infinity();
+    bool isInside = false;
+    for (const Line& line : lines)
+        for (std::size_t i = 1; i < line.size(); ++i) {
+            const Vector2 &from = line[i - 1], &to = line[i];
+            nearest = std::min(nearest, toLine(place, from, to));
+            if ((from.y > place.y) != (to.y > place.y) &&
+                place.x < from.x + (place.y - from.y) / (to.y - from.y) * (to.x - from.x))
+                isInside = !isInside;
+        }
+    nearest = pen > 0 ? nearest - pen / 2 : isInside ? -nearest : nearest;
+    for (const Circle& circle : circles)
+        nearest = std::min(nearest, glm::distance(place, circle.centre) - circle.radius);
+    return nearest;
+}
+
+float Icon::outside(const Vector2& place) const {
+    float nearest = std::numeric_limits<float>::infinity();
+    for (const Part& part : parts) {
+        const float own = part.outside(place);
+        nearest = part.isCut ? std::max(nearest, -own) : std::min(nearest, own);
+    }
+    return nearest;
+}
+
+Look Look::read(std::string_view text) {
+    Look look;
+    Icon* icon = nullptr;
+    for (const std::string_view line : engine::text::split(text, "\n")) {
+        const std::vector<std::string_view> words = wordsOf(line);
+        if (words.empty() || words[0].starts_with('#')) continue;
+        if (words[0] == "colour" && words.size() == 6) {
+            look.colours[std::string(words[1])] = {colourOf(words[2]), colourOf(words[3]), colourOf(words[4]),
+                                                   colourOf(words[5])};
+        } else if (words[0] == "icon" && words.size() == 2) {
+            icon = &look.icons[std::string(words[1])];
+        } else if (icon && (words[0] == "line" || words[0] == "fill" || words[0] == "cut")) {
+            icon->parts.push_back(Icon::readPart(words));
+        } else {
+            throw FormatError("'{}' makes no sense", line);
+        }
+    }
+    return look;
+}
+
+Paint Look::paint(std::string_view name) const {
+    const std::size_t colon = name.find(':');
+    const auto found = colours.find(name.substr(0, colon));
+    if (found == colours.end()) throw FormatError("no colour is called '{}'", name);
+    Paint paint = found->second;
+    if (colon != std::string_view::npos) {
+        const float opacity = engine::readNumber<float>(name.substr(colon + 1)) / 100;
+        for (Colour* colour : {&paint.top, &paint.bottom, &paint.edge}) colour->a = opacity;
+    }
+    return paint;
+}
