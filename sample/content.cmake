@@ -1,5 +1,5 @@
 # What ./run gives to the client: the content for the stand-in server, and an Android package that brings only
-# fonts and atlases, which the login needs. Resources have the same paths here as there; a folder becomes a
+# fonts, atlases and pictures that the first start and the login need. Resources have the same paths here as there; a folder becomes a
 # bundle.
 set(made ${CMAKE_CURRENT_BINARY_DIR}/made)
 set(content ${CMAKE_CURRENT_BINARY_DIR}/content)
@@ -37,6 +37,8 @@ endforeach()
 
 configure_file(gallery/landscape.png ${made}/images/landscape.png COPYONLY)
 list(APPEND texts ${made}/images/landscape.png)
+
+include(pictures.cmake)
 
 add_custom_command(OUTPUT ${made}/lua/casual.gl ${made}/lua/casualDes.gl
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${packed} ${made}/lua
@@ -78,13 +80,20 @@ add_custom_command(OUTPUT ${content}/version_android.txt
     DEPENDS pack ${key} ${bundles} ${configs} ${texts} ${made}/lua/casual.gl
     COMMENT "Publishing the sample game" VERBATIM)
 
+foreach(picture ${packagedPictures})
+    string(REPLACE ${made} ${package}/assets/qzResources copy ${picture})
+    cmake_path(GET copy PARENT_PATH folder)
+    list(APPEND copyPictures COMMAND ${CMAKE_COMMAND} -E make_directory ${folder}
+                             COMMAND ${CMAKE_COMMAND} -E copy ${picture} ${copy})
+endforeach()
 add_custom_command(OUTPUT game.apk
     COMMAND ${CMAKE_COMMAND} -E rm -rf ${package}
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_CURRENT_SOURCE_DIR}/package ${package}/assets
     COMMAND ${CMAKE_COMMAND} -E make_directory ${package}/assets/qzResources/uiatlas
     COMMAND ${CMAKE_COMMAND} -E copy ${packaged} ${package}/assets/qzResources/uiatlas
+    ${copyPictures}
     COMMAND pack list ${package}/assets/qzResources ${package}/assets/update.data
     COMMAND pack package ${package} game.apk
-    DEPENDS pack ${packaged} package/sdkConfig.txt package/unPackageVersion.txt
+    DEPENDS pack ${packaged} ${packagedPictures} package/sdkConfig.txt package/unPackageVersion.txt
     COMMENT "Packing the sample game" VERBATIM)
 add_custom_target(sample DEPENDS game.apk ${content}/version_android.txt)

@@ -109,7 +109,7 @@ void ConfigManager::onLoadError(const Load& table) {
     }
     // The loader goes on trying, too, so the same one may fail again while the player reads.
     if (std::ranges::count(lost, table) == 0) lost.push_back(table);
-    MessageBox{.des = LangDefine::getValue(14), .onSubClick = {this, &ConfigManager::retry}}.open();
+    MessageBox::askToRetry({this, &ConfigManager::retry});
 }
 
 void ConfigManager::retry(const engine::Value&) {

@@ -13,10 +13,4 @@ const std::string& FightHeroData::modelFolder() const {
     return folder;
 }
 
-float FightHeroData::tableScale() const {
-    if (IsUI) return 1;
-    Cell cell({"tb_hero_clothes", objId, "scale"});
-    return aboveZeroOrOne(cell);
-}
-
 }  // namespace client

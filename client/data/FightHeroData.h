@@ -11,32 +11,30 @@ namespace client {
 /// another model of it. Its first four digits are the hero, a row of "tb_hero".
 class FightHeroData : public MonsterData {
 public:
-    FightHeroData() : MonsterData("tb_hero") {}
+    FightHeroData() : MonsterData(heroes) {}
 
     std::int32_t heroId() const;
 
     const std::string& modelFolder() const override;
     const std::string& modelSrc() const override {
-        return clothes(known.modelSrc, IsUI ? "lihui_model" : "default_model", readNameOrId);
+        return read(known.model, IsUI ? &FigureRow::lihui_model : &FigureRow::default_model, clothes, objId);
     }
     const std::string& modelName() const override {
-        return clothes(known.modelName, IsUI ? "lihui_model_prefab" : "model_prefab");
+        return read(known.modelName, IsUI ? &FigureRow::lihui_model_prefab : &FigureRow::model_prefab,
+                    clothes, objId);
     }
-    float nameHight() const override { return hero(known.nameHight, "nameHight", heightOrUsual); }
-    std::int32_t flyHurtType() const override { return hero(known.flyHurtType, "carrer", hurtTypeOfCareer); }
+    float nameHight() const override {
+        return read(known.nameHight, &FigureRow::nameHight, heroes, heroId());
+    }
+    std::int32_t flyHurtType() const override {
+        return read(known.hurtType, &FigureRow::carrer, heroes, heroId());
+    }
 
 protected:
-    float tableScale() const override;
+    float tableScale() const override { return IsUI ? 1 : clothes.row(objId).scale(); }
 
 private:
-    template <class T>
-    const T& clothes(std::optional<T>& known, const char* name, T (*convert)(Cell&) = &readCell<T>) const {
-        return known ? *known : read(known, {"tb_hero_clothes", objId, name}, convert);
-    }
-    template <class T>
-    const T& hero(std::optional<T>& known, const char* name, T (*convert)(Cell&)) const {
-        return known ? *known : read(known, {_configFileName, heroId(), name}, convert);
-    }
+    static inline FigureTable clothes{"tb_hero_clothes"};
 };
 
 }  // namespace client

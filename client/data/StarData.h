@@ -12,14 +12,14 @@ namespace client {
 /// The record of a hero who may wear a costume.
 class StarData : public MonsterData {
 public:
-    StarData() : MonsterData("tb_hero") {}
+    StarData() : MonsterData(heroes) {}
 
     void resetDefaultSrc() override {
         MonsterData::resetDefaultSrc();
         fashion_clothes_id(0);
     }
 
-    std::int32_t gender() const { return column(known.gender, "gender"); }
+    std::int32_t gender() const { return read(known.gender, &FigureRow::gender); }
     bool isBoss() const override { return false; }
 
     /// 0 is none.
@@ -34,7 +34,7 @@ public:
     const std::string& modelSrc() const override { return _clothVo ? _clothVo->getModelId() : ownModel(); }
 
 private:
-    const std::string& ownModel() const { return column(known.modelSrc, "jid", readNameOrId); }
+    const std::string& ownModel() const { return read(known.model, &FigureRow::jid); }
 
     std::int32_t _fashion_clothes_id = 0;
     std::shared_ptr<FashionVO> _clothVo;

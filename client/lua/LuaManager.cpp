@@ -1,7 +1,6 @@
 #include "client/lua/LuaManager.h"
 
 #include "LuaDes_generated.h"
-#include "client/config/LangDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/MsgUtil.h"
 #include "client/login/ServerConfig.h"
@@ -90,7 +89,7 @@ void LuaManager::onLoadError(LoadRequest& request) {
         LoadManager::getInstance().removeErrorMapUrl(url);
         loadPackFile(url);
     };
-    MessageBox{.des = LangDefine::getValue(14), .onSubClick = again}.open();
+    MessageBox::askToRetry(again);
 }
 
 void LuaManager::onLuaMainLoaded() {

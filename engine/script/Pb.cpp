@@ -205,7 +205,7 @@ int nextType(lua_State* L) {
 int nextField(lua_State* L) {
     const Type& type = askedType(L);
     const int count = lua_upvalueindex(2);
-    const auto next = static_cast<std::size_t>(lua_tointeger(L, count));
+    const std::size_t next = lua_isnil(L, 2) ? 0 : static_cast<std::size_t>(lua_tointeger(L, count));
     lua_pushinteger(L, static_cast<lua_Integer>(next + 1));
     lua_replace(L, count);
     if (next < type.values.size()) return pushValue(L, type.values[next].first, type.values[next].second);

@@ -31,8 +31,7 @@ std::optional<std::uint64_t> wholeIn(std::string_view text) {
 
 std::optional<std::uint64_t> wholeIn(double number, Kind kind) {
     number = std::nearbyint(number);
-    // The largest numbers of 64 bits come to scripts as the power of two above them, and go back as they
-    // came.
+    // As numbers, the largest ones come to scripts as the power of two above them.
     const bool isSigned = kind == Kind::int64 || kind == Kind::sint64 || kind == Kind::sfixed64;
     if (number == 0x1p63 && isSigned) return INT64_MAX;
     if (number == 0x1p64) return UINT64_MAX;

@@ -2,6 +2,10 @@
 
 #include <string>
 
+namespace engine {
+class Image;
+}
+
 namespace tools {
 
 /// A bundle of all files in a folder and below it, named by their paths in it. Their endings tell the kinds.
@@ -24,6 +28,9 @@ struct ScriptPack {
 /// All "*.lua" files in a folder and below it, known by their names alone, so no two may be called the same.
 /// A compiled protobuf schema, "*.pb", becomes a script that returns its bytes.
 ScriptPack makeScriptPack(const std::string& folder);
+
+/// For pictures without transparency; much smaller than a PNG file.
+std::string makeJpeg(const engine::Image& image);
 
 /// Writes each "lang.txt" in a folder as the table "lang.byte" into the other one.
 /// client/config/tables/ConfigTable.h tells the text forms.

@@ -2,6 +2,7 @@
 #include "engine/app/Files.h"
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"
+#include "engine/image/Image.h"
 #include "tools/pack/Packing.h"
 #include "tools/publish/Publication.h"
 #include "tools/publish/SigningKey.h"
@@ -30,6 +31,11 @@ constexpr struct {
          const tools::ScriptPack pack = tools::makeScriptPack(folder);
          engine::files::write(output + "/casual.gl", pack.scripts);
          engine::files::write(output + "/casualDes.gl", pack.index);
+     }},
+    {"photograph",
+     [](Text picture, Text file) {
+         const auto image = engine::Image::decode(engine::files::read(picture));
+         engine::files::write(file, tools::makeJpeg(image));
      }},
     {"tables", [](Text folder, Text output) { tools::makeTables(folder, output); }},
     {"publish",
@@ -63,6 +69,7 @@ int main(int count, char** arguments) {
             "       pack package FOLDER FILE    an application package\n"
             "       pack list FOLDER FILE       the list of a package's resources\n"
             "       pack scripts FOLDER FOLDER  the script pack and its index\n"
+            "       pack photograph FILE FILE   a picture as a JPEG file\n"
             "       pack tables FOLDER FOLDER   the tables that the core reads\n"
             "       pack publish FOLDER KEY     signs a folder for the content server, which doesn't get the "
             "key\n",

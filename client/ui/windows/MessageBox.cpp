@@ -5,7 +5,26 @@
 #include "client/ui/windows/WindowDefine.h"
 #include "engine/core/Log.h"
 
+#include <algorithm>
+#include <utility>
+#include <vector>
+
 namespace client {
+
+namespace {
+
+std::vector<MsgUtil::funcDelegate> retries;  // of the box that is open
+
+void retryAll(const engine::Value& box) {
+    for (const auto& retry : std::exchange(retries, {})) retry(box);
+}
+
+}  // namespace
+
+void MessageBox::askToRetry(const MsgUtil::funcDelegate& retry) {
+    if (std::ranges::find(retries, retry) == retries.end()) retries.push_back(retry);
+    MessageBox{.des = LangDefine::getValue(14), .onSubClick = &retryAll}.open();
+}
 
 void MessageBox::open() const {
     const auto tips = engine::make<TipsData>();

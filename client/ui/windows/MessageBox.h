@@ -26,6 +26,10 @@ struct MessageBox {
     bool hideClose = true;
 
     void open() const;
+
+    /// Something could not be loaded. What fails while the box is open joins it: its button tries all of it
+    /// again.
+    static void askToRetry(const MsgUtil::funcDelegate& retry);
 };
 
 }  // namespace client

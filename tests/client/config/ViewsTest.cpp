@@ -386,6 +386,7 @@ TEST_F(ViewsTest, theSampleWorldHangsTogether) {
         check("tb_structure", {"sceneId"}, "tb_scene")
         check("tb_structure", {"selectedSound"}, "tb_music")
         check("tb_buff", {"hangerId"}, "tb_playerHanger")
+        check("tb_bodily", {"master_model_die", "master_model_hurt"}, "tb_music")
         for clothes in pairs(require "tables.tb_hero_clothes") do
             assert(getConfigInLuaContain("tb_hero", math.floor(clothes / 100)), clothes)
         end

@@ -244,7 +244,8 @@ TEST(AnData, enemiesHaveRedNames) {
 
 TEST_F(RecordsTest, looksAreMadeWhenTheyAreNeededAndHiddenFromSwimmersAndTheTransformed) {
     startScripts(R"(
-        tables.tb_playerHanger = {[3001] = {fileName = "fairy", modelName = "fairy_a", hang = "head"}}
+        local fairy = {fileName = "fairy", modelName = "fairy_a", hang = "head"}
+        tables.tb_playerHanger = {[3001] = fairy, ["3001"] = fairy}  -- the core asks for both
         tables.cloakInfo = {[4] = {illusion = 77}}
     )");
     const auto data = make<MpData>();
@@ -284,9 +285,10 @@ TEST_F(RecordsTest, looksAreMadeWhenTheyAreNeededAndHiddenFromSwimmersAndTheTran
 }
 
 TEST_F(RecordsTest, aHangerWithoutARowHasTheUsualMeasures) {
-    startScripts(
-        "tables.tb_playerHanger = {[1] = {act_add = 0, nameOffset = 0, "
-        "fileName = 'owl'}}");
+    startScripts(R"(
+        local owl = {act_add = 0, nameOffset = 0, fileName = "owl"}
+        tables.tb_playerHanger = {[1] = owl, ["1"] = owl}
+    )");
     for (const std::int32_t shape : {1, 2}) {
         const auto hanger = make<ZhanQiHanger>(shape, 1);
         EXPECT_EQ(hanger->getModelFile(), shape == 1 ? "owl" : "2");

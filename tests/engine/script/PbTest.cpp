@@ -433,8 +433,7 @@ TEST_F(PbTest, loadingTellsWhereASchemaIsBroken) {
         {"decode('M', '08 01')", "error"},
         {"(pb.loadfile '/none')", "nil"},
     });
-    // Cut anywhere, it is refused or loaded, and what is known stays whole. So it is when messages nest
-    // deeply.
+    // Cut anywhere or nested deeply, it is refused or loaded, and what is known stays whole.
     run(R"(
         local nested = ""
         for depth = 1, 200 do nested = require "pb.buffer".pack("vs", depth < 200 and 26 or 34, nested) end

@@ -72,6 +72,17 @@ TEST_F(CoreWindowsTest, theMessageBoxTellsWhatThePlayerAnswered) {
     EXPECT_EQ(heard, "no Leave?yes Leave?");
 }
 
+TEST_F(CoreWindowsTest, oneBoxAsksForAllThatCouldNotBeLoaded) {
+    std::string tried;
+    const MsgUtil::funcDelegate scripts = [&](const engine::Value&) { tried += "scripts "; };
+    MessageBox::askToRetry(scripts);
+    MessageBox::askToRetry([&](const engine::Value&) { tried += "tables "; });
+    MessageBox::askToRetry(scripts);
+    runFrame(0);
+    EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    EXPECT_EQ(tried, "scripts tables ");
+}
+
 TEST_F(CoreWindowsTest, theTutorialMakesRoomForQuestions) {
     startWindowScripts("settings.Lua_GuideWindow = {hideOther = false, layer = 6500}");
     openWindow("Lua_GuideWindow");

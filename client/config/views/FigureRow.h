@@ -1,0 +1,93 @@
+#pragma once
+
+#include "client/config/views/ConfigRow.h"
+#include "engine/math/Colour.h"
+
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+#include <utility>
+
+namespace client {
+
+/// How a monster, a hero or the clothes of one look and act. No table has all of these columns.
+class FigureRow : protected ConfigRow {
+public:
+    FigureRow(const char* table, std::int64_t id) : ConfigRow(table, id) {}
+
+    Column<std::string> name{this, "name"};
+    Column<std::int32_t> monster_type{this, "monster_type"};
+    Column<bool> boss{this, "boss", [](Cell& cell) { return cell.as<std::int32_t>() > 0; }};
+    Column<std::int32_t> camp{this, "camp"};
+    Column<std::int32_t> gender{this, "gender"};
+
+    // Models. Those without a name are called after the row.
+    Column<std::string> model_folder{this, "model_folder", folderOrUsual};
+    Column<std::string> default_model{this, "default_model", readNameOrId};
+    Column<std::string> jid{this, "jid", readNameOrId};
+    Column<std::string> model_prefab{this, "model_prefab"};
+    Column<float> scale{this, "scale", aboveZeroOrOne};
+    Column<float> nameHight{this, "nameHight", heightOrUsual};
+    // The one for windows.
+    Column<std::string> lihui_model{this, "lihui_model", readNameOrId};
+    Column<std::string> lihui_model_prefab{this, "lihui_model_prefab"};
+
+    Column<float> spd{this, "spd"};
+    Column<std::int32_t> sky_hit{this, "sky_hit"};
+    Column<bool> repelled{this, "repelled", [](Cell& cell) { return cell.as<std::int32_t>() == 0; }};
+    Column<std::int32_t> career{this, "career", hurtType};
+    Column<std::int32_t> carrer{this, "carrer", hurtType};  ///< that of heroes
+    Column<bool> show_flash{this, "show_flash"};
+    Column<engine::Colour> flashColor{this, "flashColor", colourOrWhite};
+    Column<float> flashWidth{this, "flashWidth", widthOrUsual};
+    Column<std::int32_t> volume{this, "volume"};
+
+private:
+    static std::string folderOrUsual(Cell& cell) {
+        const std::string folder = cell.as<std::string>();
+        return (folder.empty() ? "monster" : folder) + "/";
+    }
+    static float aboveZeroOrOne(Cell& cell) {
+        const auto scale = cell.as<float>();
+        return scale > 0 ? scale : 1;
+    }
+    static float heightOrUsual(Cell& cell) {
+        const auto height = cell.as<float>();
+        return height != 0 ? height : 1.7f;
+    }
+    static std::int32_t hurtType(Cell& cell) {
+        const auto career = cell.as<std::int32_t>();
+        return career == 3 || career == 5 ? 8 : 0;
+    }
+    static engine::Colour colourOrWhite(Cell& cell) {
+        if (cell.length() == 0) return {};
+        const auto part = [&](std::int32_t place) {
+            return static_cast<float>(cell[place].as<std::int32_t>() & 0xff) / 255;
+        };
+        return {part(1), part(2), part(3), part(4)};
+    }
+    static float widthOrUsual(Cell& cell) {
+        const auto width = cell.as<float>();
+        return width != 0 || cell.exists() ? width : 0.5f;
+    }
+};
+
+/// All rows of one table that were asked for. They are kept for good.
+class FigureTable {
+public:
+    explicit FigureTable(const char* name) : name(name) {}
+
+    const FigureRow& row(std::int64_t id) {
+        // Whoever asks for one column asks for others, too.
+        if (!newest.second || newest.first != id)
+            newest = {id, &rows.try_emplace(id, name, id).first->second};
+        return *newest.second;
+    }
+
+private:
+    const char* const name;
+    std::unordered_map<std::int64_t, FigureRow> rows;
+    std::pair<std::int64_t, const FigureRow*> newest{};
+};
+
+}  // namespace client

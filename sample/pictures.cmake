@@ -1,0 +1,22 @@
+# Paintings, half as large again as on a screen of 1280 x 720. The client knows those of the loading screen as JPEG
+# files. The first start shows some before anything is downloaded, so the package has them, too.
+find_program(RSVG rsvg-convert REQUIRED)
+file(GLOB_RECURSE paintings CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} images/*.svg)
+foreach(painting ${paintings})
+    string(REGEX REPLACE "[.]svg$" "" picture ${made}/${painting})
+    cmake_path(GET picture PARENT_PATH folder)
+    set(draw COMMAND ${CMAKE_COMMAND} -E make_directory ${folder}
+             COMMAND ${RSVG} --zoom=1.5 ${CMAKE_CURRENT_SOURCE_DIR}/${painting} -o)
+    if(picture MATCHES "/loading[0-9]+$")
+        cmake_path(GET picture FILENAME name)
+        add_custom_command(OUTPUT ${picture}.jpg
+            ${draw} ${CMAKE_CURRENT_BINARY_DIR}/${name}.png
+            COMMAND pack photograph ${CMAKE_CURRENT_BINARY_DIR}/${name}.png ${picture}.jpg
+            DEPENDS pack ${painting} VERBATIM)
+        list(APPEND texts ${picture}.jpg)
+    else()
+        add_custom_command(OUTPUT ${picture}.png ${draw} ${picture}.png DEPENDS ${painting} VERBATIM)
+        list(APPEND texts ${picture}.png)
+        list(APPEND packagedPictures ${picture}.png)
+    endif()
+endforeach()
