@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/core/Log.h"
 #include "engine/scene/Component.h"
 
 #include <cstdint>
@@ -12,17 +11,6 @@ namespace client {
 /// What the start calls of subsystems that are still to come, at its place in the order. Whoever builds one
 /// takes it out of here; a second class of that name wouldn't compile.
 inline namespace stillToCome {
-
-// The device and its SDK.
-struct BuglyUtil {
-    static inline bool EnableBugly = false;
-    static void GameLogCallback(const engine::LogLine& /*line*/) {}
-};
-struct DeviceQuality {
-    static void SetPBREnable(bool /*pbr*/) {}
-    static void AppQuality() {}
-};
-class BatteryUtils : public engine::Component {};
 
 // The world.
 class CameraShake : public engine::Component {};

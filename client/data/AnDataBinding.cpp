@@ -3,6 +3,8 @@
 #include "engine/script/BoundClass.h"
 #include "engine/script/List.h"
 
+#include <utility>
+
 namespace client {
 
 void bindAnData(const engine::script::Module& module) {
@@ -35,7 +37,11 @@ void bindAnData(const engine::script::Module& module) {
         .field<&AnData::defaultFacePos>("defaultFacePos")
         .readOnlyBy<&AnData::isAtOrginPos>("isAtOrginPos")
 
-        .field<&AnData::buffDataList>("buffDataList")
+        .propertyBy<[](const AnData& data) { return data.buffDataList; },  // a copy
+                    [](AnData& data, std::vector<std::shared_ptr<BuffVo>> buffs) {
+                        std::erase(buffs, nullptr);
+                        data.buffDataList = std::move(buffs);
+                    }>("buffDataList")
         .method<&AnData::addBuffData>("addBuffData")
         .method<&AnData::removeBuffData>("removeBuffData")
         .method<&AnData::removeBuffDataByBuffType>("removeBuffDataByBuffType")

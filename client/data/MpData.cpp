@@ -9,9 +9,9 @@ void MpData::cloakId(std::int32_t id) {
     _cloakId = id == 0 ? 0 : LuaConfigUtil::getConfigInt({"cloakInfo", id, "illusion"});
 }
 
-const MpData::Look& MpData::made(Slot& slot, std::int32_t shape, std::int32_t putOnType) const {
+const MpData::Look& MpData::made(Slot& slot, std::int64_t shape, std::int32_t putOnType) const {
     if (!slot.look && slot.id != 0) {
-        slot.look = engine::make<ZhanQiHanger>(shape, career);
+        slot.look = engine::make<ZhanQiHanger>(std::to_string(shape), career);
         slot.look->putOnType = putOnType;
     }
     return slot.look;

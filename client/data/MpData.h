@@ -46,7 +46,7 @@ public:
     }
     std::int32_t longmaiId() const { return longmai.id; }
     void longmaiId(std::int32_t id) { longmai = {id, {}}; }
-    Look longmaiData() const { return shown(longmai, longmai.id + 1100000, LONGMAI); }
+    Look longmaiData() const { return shown(longmai, longmai.id + std::int64_t{1100000}, LONGMAI); }
 
     std::int32_t jinglingId() const { return isSwimming() ? 0 : _jinglingId; }
     void jinglingId(std::int32_t id) { _jinglingId = id; }
@@ -77,12 +77,12 @@ protected:
         Look look;
     };
     /// Makes it when it is needed first.
-    const Look& made(Slot& slot, std::int32_t shape, std::int32_t putOnType) const;
+    const Look& made(Slot& slot, std::int64_t shape, std::int32_t putOnType) const;
 
 private:
     bool isSwimming() const { return curState->getState(3); }
     bool isTransformed() const { return transId != 0; }
-    Look shown(Slot& slot, std::int32_t shape, std::int32_t putOnType) const {
+    Look shown(Slot& slot, std::int64_t shape, std::int32_t putOnType) const {
         return isSwimming() ? nullptr : made(slot, shape, putOnType);
     }
 

@@ -11,7 +11,10 @@ void bindMpData(const engine::script::Module& module) {
         .constructors<MpData()>()
         .field<&MpData::career>("career")
         .field<&MpData::transId>("transId")
-        .field<&MpData::curState>("curState")
+        .propertyBy<[](const MpData& data) { return data.curState; },
+                    [](MpData& data, const std::shared_ptr<ActionState>& state) {
+                        if (state) data.curState = state;  // the core counts on one
+                    }>("curState")
         .property<Id, &MpData::fairyId, &MpData::fairyId>("fairyId")
         .readOnlyBy<&MpData::fairyData>("fairyData")
         .property<Id, &MpData::faqiId, &MpData::faqiId>("faqiId")

@@ -6,7 +6,10 @@ namespace client {
 void bindUsData(const engine::script::Module& module) {
     module.bindClass<UsData, FightHeroData>("UsData")
         .constructors<UsData()>()
-        .field<&UsData::curState>("curState")
+        .propertyBy<[](const UsData& data) { return data.curState; },
+                    [](UsData& data, const std::shared_ptr<ActionState>& state) {
+                        if (state) data.curState = state;  // the core counts on one
+                    }>("curState")
         .field<&UsData::serverId>("serverId")
         .field<&UsData::serverPrev>("serverPrev")
         .field<&UsData::onLine>("onLine")

@@ -16,12 +16,21 @@ void bindCheckBox(const engine::script::Module& module);
 void bindCommonUtil(const engine::script::Module& module);
 void bindConstParam(const engine::script::Module& module);
 void bindContainerUtil(const engine::script::Module& module);
+void bindDeviceQuality(const engine::script::Module& module);
 void bindDirection2D(const engine::script::Module& module);
 void bindDisplayObject(const engine::script::Module& module);
 void bindEffectConfigData(const engine::script::Module& module);
 void bindEquation(const engine::script::Module& module);
 void bindEventsDefine(const engine::script::Module& module);
+void bindFightBuffVo(const engine::script::Module& module);
+void bindFightBuffVoList(const engine::script::Module& module);
+void bindFightConst(const engine::script::Module& module);
+void bindFightEnergyVo(const engine::script::Module& module);
+void bindFightEnergyVoList(const engine::script::Module& module);
 void bindFightHeroData(const engine::script::Module& module);
+void bindFightHurtListVo(const engine::script::Module& module);
+void bindFightHurtVo(const engine::script::Module& module);
+void bindFightHurtVoList(const engine::script::Module& module);
 void bindFormulaUtil(const engine::script::Module& module);
 void bindGlobalVar(const engine::script::Module& module);
 void bindImage(const engine::script::Module& module);
@@ -37,8 +46,11 @@ void bindMonsterData(const engine::script::Module& module);
 void bindMpData(const engine::script::Module& module);
 void bindMsgPacket(const engine::script::Module& module);
 void bindMsgUtil(const engine::script::Module& module);
-void bindOperateAlert(const engine::script::Module& module);
 void bindNumberImage(const engine::script::Module& module);
+void bindOperateAlert(const engine::script::Module& module);
+void bindPauseTimeRecording(const engine::script::Module& module);
+void bindPauseTimeRecordingList(const engine::script::Module& module);
+void bindPhpDefineData(const engine::script::Module& module);
 void bindPlayerData(const engine::script::Module& module);
 void bindPreLoadManager(const engine::script::Module& module);
 void bindProgressBar(const engine::script::Module& module);
@@ -194,7 +206,7 @@ Steps makeSteps() {
          {"JingLingAddData", bindJingLingAddData},
          {"ActingManager"},
          {"EffectUitl"},
-         {"PhpDefineData"},
+         {"PhpDefineData", bindPhpDefineData},
          {"UploadManager", bindUploadManager},
          {"ImageManager", bindImageManager},
          {"AESClass", bindAESClass},
@@ -205,21 +217,21 @@ Steps makeSteps() {
          {"StructureData", bindStructureData},
          {"Scene3DManager"},
          {"AttackVO"},
-         {"FightEnergyVo"},
-         {"FightBuffVo"},
-         {"FightHurtVo"},
-         {"FightHurtListVo"},
+         {"FightEnergyVo", bindFightEnergyVo},
+         {"FightBuffVo", bindFightBuffVo},
+         {"FightHurtVo", bindFightHurtVo},
+         {"FightHurtListVo", bindFightHurtListVo},
          {"UIDrawGraph"},
          {"ConstructionPlayer"},
          {"SkillConfigData", bindSkillConfigData},
          {"UIModelDraw"},
-         {"DeviceQuality"},
+         {"DeviceQuality", bindDeviceQuality},
          {"ModelLightManager"},
          {"TimeLineUtil"},
          {"LoadFileType", bindLoadFileType},
          {"AnimationCalculusManager"},
-         {"FightConst"},
-         {"PauseTimeRecording"},
+         {"FightConst", bindFightConst},
+         {"PauseTimeRecording", bindPauseTimeRecording},
          {"SkillCamShakeData", bindSkillCamShakeData},
          {"Direction2D", bindDirection2D},
          {"PlayerEffect"},
@@ -360,14 +372,14 @@ Steps makeSteps() {
         {{"Pair", engine::bindPair},
          {"PairList", engine::bindPairList},
          {"Int64List", engine::bindInt64List},
-         {"FightBuffVoList"},
+         {"FightBuffVoList", bindFightBuffVoList},
          {"AnimalPlayerList"},
-         {"FightEnergyVoList"},
+         {"FightEnergyVoList", bindFightEnergyVoList},
          {"Vector3List", engine::bindVector3List},
-         {"FightHurtVoList"},
+         {"FightHurtVoList", bindFightHurtVoList},
          {"TextList", engine::bindTextList},
          {"Int32List", engine::bindInt32List},
-         {"PauseTimeRecordingList"},
+         {"PauseTimeRecordingList", bindPauseTimeRecordingList},
          {"ThingPlayerList"}});
 
     // Callbacks of the toolkit's classes.

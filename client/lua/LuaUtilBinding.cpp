@@ -1,6 +1,5 @@
-#include "client/lua/LuaUtil.h"
+#include "client/lua/LuaUtilParts.h"
 #include "client/net/MsgPacket.h"
-#include "engine/script/BoundClass.h"
 
 namespace client {
 namespace {
@@ -20,7 +19,8 @@ void addLuaMsgWith(std::int32_t msgid, const Table& ltable, const Handler& handl
 }  // namespace
 
 void bindLuaUtil(const engine::script::Module& module) {
-    module.bindClass<LuaUtil>("LuaUtil")
+    LuaUtilBinding luaUtil = module.bindClass<LuaUtil>("LuaUtil");
+    luaUtil
         .function<&addLuaMsg<Function>, &addLuaMsg<std::string>, &addLuaMsgWith<Function>,
                   &addLuaMsgWith<std::string>>("addLuaMsg")
         .function<&LuaUtil::sendSocket>("sendSocket")
@@ -28,6 +28,7 @@ void bindLuaUtil(const engine::script::Module& module) {
         .function<&LuaUtil::relogin>("relogin")
         .function<&LuaUtil::reconnectLoginOut>("reconnectLoginOut")
         .function<&LuaUtil::setValue>("setValue");
+    bindUiItems(luaUtil);
 }
 
 }  // namespace client

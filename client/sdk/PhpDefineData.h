@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Json.h"
 #include "engine/core/Shared.h"
 #include "engine/math/Colour.h"
 
@@ -9,26 +10,51 @@
 
 namespace client {
 
-/// What the operator sets at the centre server. So far the defaults, for as much as is used.
-struct PhpDefineData : engine::Permanent {
-    engine::Colour color;  ///< multiplies all sprites, pictures and labels
+/// What the operator changes at the centre server, without a new client. PlayerData has the one record. What
+/// an answer doesn't name, or gets wrong, stays as it is.
+class PhpDefineData : public engine::Permanent {
+public:
+    /// Back to the values that hold until the server says otherwise. A desktop gets the pictures of the
+    /// loading screen ready, and keeps them.
+    void initDefaultData();
+
+    /// A text that is no JSON object changes nothing.
+    void decodeFromServer(const std::string& text);
+
+    bool bPhpDataInit = false;  ///< an answer has come
+    bool bResPathInit = false;  ///< the server has said where the resources lie
+    bool bTishenServer = true;  ///< the answer said something
+    std::string tishenServerAesPw;
+
+    /// Multiplies all sprites, pictures and labels.
+    const engine::Colour& color() const { return _color; }
+    /// "FF8000"; white for anything else.
+    void setColorStr(const std::string& text);
     // Of sprites and pictures, while no_func_open_tips is 1.
     std::int32_t hue = 0;
     float saturation = 1;
     float bright = 1;
+    /// 1: the player isn't told that a function is still closed (errors 1048, 1055 and 1056).
+    std::int32_t no_func_open_tips = 0;
+
+    // Pictures below "/images/loading/".
+    std::string game_name_bg = "ui_notice_logo.png";
+    std::string login_bg = "ui_notice_bj.png";                  ///< behind the server selection
+    std::string sdk_login_bg = "ui_blackbg.png";                ///< the same with a platform SDK
+    std::vector<std::string> loading_screens = usualScreens();  ///< one of them while a scene loads
 
     /// Which replacements of file names the table "ios_replace" gives; 0 none.
     std::int32_t config_replace = 0;
 
-    /// 1: the player isn't told that a function is still closed (errors 1048, 1055 and 1056).
-    std::int32_t no_func_open_tips = 0;
+    std::int32_t recharge_style = 0;
+    std::vector<std::int32_t> recharge_items;
+    std::string getRechargeItemsStr() const;  ///< "6_30_68"
 
-    // Pictures below "/images/loading/": one of these behind the loading of a scene; behind the server selection, and the same with an SDK.
-    std::vector<std::string> loading_screens{"loading1.jpg", "loading2.jpg", "loading3.jpg",
-                                             "loading4.jpg", "loading5.jpg", "loading6.jpg",
-                                             "loading7.jpg", "loading8.jpg", "loading9.jpg"};
-    std::string login_bg = "ui_notice_bj.png";
-    std::string sdk_login_bg = "ui_blackbg.png";
+private:
+    static std::vector<std::string> usualScreens();
+    void apply(const engine::Json& settings);
+
+    engine::Colour _color{1, 1, 1, 1};
 };
 
 }  // namespace client

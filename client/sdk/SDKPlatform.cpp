@@ -1,11 +1,11 @@
 #include "client/sdk/SDKPlatform.h"
 
 #include "client/core/LogManager.h"
-#include "client/core/StillToCome.h"
 #include "client/login/ServerConfig.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/resource/update/Version.h"
+#include "client/sdk/BuglyUtil.h"
 #include "client/sdk/SDKInterface.h"
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"

@@ -11,6 +11,7 @@
 #include "client/resource/loader/LoadManager.h"
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/resource/update/Version.h"
+#include "client/sdk/BuglyUtil.h"
 #include "client/sdk/EnvConfig.h"
 #include "client/sdk/SDKInterface.h"
 #include "client/sdk/SDKPlatform.h"

@@ -32,7 +32,6 @@ std::span<const engine::Setting> Deployment::table() {
         {"codePatchKey", &codePatchKey,
          "Public key of whoever publishes: signs scripts, code patches and application packages"},
         {"crashReportId", &crashReportId, "The client's id at the crash-report service, 10 characters", 10},
-        {"crashReportKey", &crashReportKey, "Its key there, 36 characters", 36},
         {"moderationAddress", &moderationAddress, "Web address of the text moderation"},
         {"moderationAccount", &moderationAccount, "Account there, 32 hexadecimal digits", 32},
         {"moderationBusiness", &moderationBusiness, "Business id there, 32 hexadecimal digits", 32},

@@ -41,7 +41,6 @@ public:
     std::string codePatchKey;
 
     std::string crashReportId;
-    std::string crashReportKey;
     std::string moderationAddress;
     std::string moderationAccount;
     std::string moderationBusiness;

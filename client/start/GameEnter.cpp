@@ -24,6 +24,8 @@
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/resource/update/Version.h"
+#include "client/sdk/BatteryUtils.h"
+#include "client/sdk/DeviceQuality.h"
 #include "client/sdk/SDKInterface.h"
 #include "client/start/StartFile.h"
 #include "client/ui/controls/MyUISettings.h"
@@ -90,7 +92,9 @@ void GameEnter::onStarted() {
     if (engine::platform() == engine::Platform::android || engine::isApple()) return;
     openWindow("OperateAlertWindow");
     showUpdateCheck(5);
-    if (engine::isWindows()) object().add<KeyBoardEvent>();
+    if (!engine::isWindows()) return;
+    PlayerData::getInstance().phpData.initDefaultData();
+    object().add<KeyBoardEvent>();
 }
 
 void GameEnter::loadGameFont() {

@@ -35,9 +35,7 @@ public:
     /// Null when there is none of this name.
     const Sprite* find(std::string_view sprite) const;
     /// Width and height in units.
-    Vector2 sizeOf(const Sprite& sprite) const {
-        return Vector2(sprite.width, sprite.height) * pixelSize;
-    }
+    Vector2 sizeOf(const Sprite& sprite) const { return Vector2(sprite.width, sprite.height) * pixelSize; }
 
     /// With which all its sprites are drawn: a change shows on each of them.
     const Handle<Material>& material() const;

@@ -115,7 +115,8 @@ gallery.pages[2] = {name = "Texts", title = "Texts 文字", show = function()
     write(place, "What one reads: 人们回家了，英雄出发了。", 24, -116, 20)
     write(place, "Notes, never smaller than this. 备注", 24, -150, 16, faint)
     write(place, "Alma lights [FFB547]the last lantern[-] [b]on[/b] the hill.", 24, -188, 20)
-    local link = write(place, "See [6FB7FF][url=town]the town[/url][-] or [6FB7FF][url=hero]a hero[/url][-].", 24, -224, 20)
+    local links = "See [6FB7FF][url=town]the town[/url][-] or [6FB7FF][url=hero]a hero[/url][-]."
+    local link = write(place, links, 24, -224, 20)
     link:addUrlClickFuntion(heard, heard.link)
     for kind = 0, 3 do write(place, "Font " .. kind .. " 字", 24 + kind * 112, -260, 20).fontType = kind end
 
@@ -281,6 +282,80 @@ gallery.pages[5] = {name = "Pictures", title = "Pictures 图片", show = functio
         if i == 3 then icon:setGray(true) end
     end
     note(place, "icons, the third is grey", 812, -150)
+end}
+
+--- An object that feels the finger by itself. It lies behind the controls that are put into it.
+local function touchable(place, class, x, y, width, height)
+    require "engine.BoxCollider"
+    local object = UICreate.createHolon(place, x, y)
+    object:add "BoxCollider".size = Vector3(width, height, 0)
+    return object:add(class), object
+end
+
+-- What the toolkit has beside the controls. Its components never go onto a control, which would take them along into
+-- its pool, but onto objects of the screen.
+gallery.pages[6] = {name = "Toolkit", title = "Lists and movement 列表", show = function()
+    local place = card("GridTable, Panel, ScrollBar", -392, 272, 492, 408)
+    local view = UICreate.createHolon(place, 220, -220)
+    local panel = view:add "Panel"
+    panel.depth, panel.clipping = 6001, DrawCall.Clipping.soft
+    panel.clipRegion = Vector4(0, 0, 400, 320)
+    local list = UICreate.createHolon(view, -200, 160)
+    local rows = list:add "GridTable"
+    rows.columns, rows.padding = 1, Vector2(0, 4)
+    for i = 1, 12 do
+        local row = UICreate.createHolon(list)
+        UICreate.createUIAtlasImage(row, atlas, "row", 0, 0, 396, 56):setDepth(1)
+        UICreate.createUIAtlasImage(row, atlas, i % 2 == 0 and "sword" or "magic", -166, 0, 0, 0):setDepth(2)
+        local name = UICreate.createLabel(row, "Hero 英雄 " .. i, -130, 0, 240, 30, 20)
+        name.colorStr = letters
+        name:setDepth(2)
+    end
+    local scroll, object = touchable(place, "ScrollBar", 450, -220, 40, 320)
+    local back = UICreate.createUIAtlasImage(object, atlas, "bar_back", 0, 0, 16, 320)
+    back:setDepth(3)
+    local bar = UICreate.createUIAtlasImage(object, atlas, "bar", 0, 0, 12, 160)
+    bar:setDepth(4)
+    scroll.back, scroll.bar, scroll.isUpward, scroll.barSize = back.widget, bar.widget, true, 320 / (12 * 64)
+    scroll.onChange = function()
+        list.transform.localPosition = Vector3(-200, 160 + (1 - scroll.value) * (12 * 64 - 320), 0)
+    end
+    scroll.value = 1
+
+    place = card("Toggle, Slider", 124, 272, 492, 192)
+    for i, name in ipairs {"Day", "Dusk", "Night"} do
+        local toggle, object = touchable(place, "Toggle", 92 + (i - 1) * 154, -88, 136, 72)
+        UICreate.createUIAtlasImage(object, atlas, "tab", 0, 0, 136, 64):setDepth(3)
+        local mark = UICreate.createUIAtlasImage(object, atlas, "tab_chosen", 0, 0, 136, 64)
+        mark:setDepth(4)
+        local caption = note(object, name, 0, 2)
+        caption.fontSize, caption.colorStr = 20, letters
+        toggle.mark, toggle.group, toggle.isOn = mark.widget, 1, i == 2
+        toggle.onChange = function() if toggle.isOn then tell("chosen:", name) end end
+    end
+    local slider, object = touchable(place, "Slider", 246, -154, 444, 40)
+    local back = UICreate.createUIAtlasImage(object, atlas, "bar_back", 0, 0, 444, 20)
+    back:setDepth(3)
+    local bar = UICreate.createUIAtlasImage(object, atlas, "mana", 0, 0, 444, 16)
+    bar:setDepth(4)
+    slider.back, slider.bar, slider.steps, slider.value = back.widget, bar.widget, 11, 0.4
+    slider.onChange = function() tell("value:", slider.value) end
+
+    place = card("Tweens", 124, 56, 492, 192)
+    local function moving(name, state, x)
+        local object = UICreate.createHolon(place, x, -96)
+        UICreate.createUIAtlasImage(object, atlas, name, 0, 0, 48, 48):setDepth(4)
+        note(place, state, x, -152)
+        return object
+    end
+    for _, tween in ipairs {
+        RotationTween.begin(moving("lantern", "turns", 72), 0.9, Vector3(0, 0, 20)),
+        ScaleTween.begin(moving("magic", "grows", 188), 0.7, Vector3(1.3, 1.3, 1)),
+        PositionTween.begin(moving("sword", "moves", 304), 0.6, Vector3(324, -86, 0)),
+    } do
+        tween.style = WidgetTween.Style.pingPong
+        tween.ease = 4  -- inOutSine
+    end
 end}
 
 --- Every control of the last page goes back to its pool, or ends.

@@ -3,6 +3,8 @@
 
 require "config"
 local login = require "login"
+local look = require "look"
+local evening = require "evening"
 require "controls"
 require "records"
 
@@ -11,7 +13,9 @@ DataCenter = {fightManager = {}}
 
 --- Every class of the core is there now.
 function addLuaWindow()
+    look.start()
     login.start()
+    evening.start()
     print "scripts: ready"
     LuaUtil.setValue(66, 0)  -- the files that can wait are downloaded from now on
     MsgUtil.callFunc "INIT_LUA_COMPELETE"

@@ -49,13 +49,14 @@ function usual:close() ask(self.name, WinParam.ACTION_CLOSE) end
 function usual:build() end
 function usual:show() end
 function usual:setDepth() end
+function usual:onMaskClick() end
 
 function usual:setBlackMaskFun(show)
     if show and not self.mask then
         self.mask = UICreate.createUIAtlasImage(self.content, "commomAtlas", "ui_black50", 0, 0, 4000, 4000)
         self.mask.clickSound = ""
         self.mask.clickScale = false
-        self.mask:checkListener()
+        self.mask:addClickFuntion(self, self.onMaskClick)
         self.mask:setDepth(-10)
     end
     if self.mask then self.mask:setEnable(show) end

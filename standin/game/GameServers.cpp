@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <fstream>
 #include <mutex>
 #include <stdexcept>
 #include <system_error>
@@ -134,6 +135,7 @@ struct GameServers::Inside {
     std::vector<std::shared_ptr<Line>> lines;
     Troubles troubles;
     std::vector<std::string> validated;
+    std::string loginFile;
     protocol::Proto50100001 roles;
     std::vector<std::string> complaints;
     std::vector<Message> received;
@@ -234,6 +236,7 @@ void GameServers::Inside::answerGateway(Line& line, const Message& request) {
     if (troubles.isSilent) return;
     if (troubles.gatewayError != 0) return send(line, 50100101, troubles.gatewayError);
     validated.push_back(login);
+    if (!loginFile.empty()) std::ofstream(loginFile, std::ios::app) << login << '\n';
     protocol::Proto50100101 place;
     place.set_domain("127.0.0.1");
     place.set_port(game.port);
@@ -340,6 +343,13 @@ void GameServers::troubles(const Troubles& troubles) {
     inside->troubles = troubles;
     for (const auto& line : inside->lines) inside->moveQueue(*line);
     inside->wake();
+}
+
+void GameServers::keepLoginsIn(const std::string& file) {
+    const std::lock_guard lock(inside->mutex);
+    inside->loginFile = file;
+    std::ifstream earlier(file);
+    for (std::string login; std::getline(earlier, login);) inside->validated.push_back(login);
 }
 
 void GameServers::forgetRoles() {

@@ -37,6 +37,9 @@ public:
     int gamePort() const;
 
     void troubles(const Troubles& troubles);
+    /// The logins that the gateway allows stand in this file from now on, so that players come back after a
+    /// restart, as with real servers.
+    void keepLoginsIn(const std::string& file);
     /// The account has none from now on and must make one.
     void forgetRoles();
 

@@ -16,21 +16,14 @@ namespace {
 constexpr const char* captionColour = "4294966455";  // a pale yellow
 constexpr std::int32_t captionSize = 22;
 
-template <class Part>
-std::shared_ptr<Part> makePart(const DisplayObject::SceneObject& parent) {
-    const auto part = engine::make<Part>(parent);
-    part->setIsPool(false);
-    part->dispathUIClickEvent = false;
-    return part;
-}
-
 }  // namespace
 
 void Button::buildShowItem() {
     UIComponent::buildShowItem();
     if (content) name("Button");
-    bg = makePart<AtlasImage>(content);
-    textField = makePart<TextField>(content);
+    bg = makePart<AtlasImage>();
+    textField = makePart<TextField>();
+    bg->dispathUIClickEvent = textField->dispathUIClickEvent = false;
     resetCaption();
     SetDimensions(_w, _h);
     setDepth(_depth);
@@ -74,7 +67,10 @@ void Button::setIcon(const std::string& atlas, const std::string& sprite, float 
         icon = nullptr;
         return;
     }
-    if (!icon) icon = makePart<AtlasImage>(content);
+    if (!icon) {
+        icon = makePart<AtlasImage>();
+        icon->dispathUIClickEvent = false;
+    }
     icon->setAltas(atlas, sprite);
     icon->resetSize();
     icon->setDepth(_depth + 1);

@@ -11,25 +11,18 @@ constexpr std::int32_t labelSize = 22;
 constexpr std::int32_t margin = 15;  // of what can be pressed, half of it on each side
 constexpr float hardlySeen = 0.02f;
 
-template <class Part>
-std::shared_ptr<Part> makeBoxPart(const DisplayObject::SceneObject& parent) {
-    const auto part = engine::make<Part>(parent);
-    part->setIsPool(false);
-    return part;
-}
-
 }  // namespace
 
 void CheckBox::buildShowItem() {
     UIComponent::buildShowItem();
     if (content) name("CheckBox");
-    box = makeBoxPart<AtlasImage>(content);
-    textField = makeBoxPart<TextField>(content);
+    box = makePart<AtlasImage>();
+    textField = makePart<TextField>();
     textField->pivot(engine::Pivot::left);
     textField->SetDimensions(_w, _h);
     textField->setLocation(15, -1);
     textField->fontSize(labelSize);
-    boxBg = makeBoxPart<AtlasImage>(content);
+    boxBg = makePart<AtlasImage>();
     setDepth(_depth);
     doWhenGetOutPool();
 }

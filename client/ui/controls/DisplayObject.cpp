@@ -1,6 +1,10 @@
 #include "client/ui/controls/DisplayObject.h"
 
+#include "client/core/GlobalVar.h"
 #include "client/ui/controls/UICreate.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/EventCamera.h"
 
 namespace client {
 
@@ -40,6 +44,13 @@ void DisplayObject::setRot(float x, float y, float z, float w) const {
 void DisplayObject::setEnable(bool value) {
     _isActive = value;
     if (content) content->shown(value);
+}
+
+engine::Vector2 DisplayObject::pointerHere() const {
+    const auto& eye = GlobalVar::uiCam2D();
+    if (!eye || !content) return {};
+    const engine::Vector2 pointer = engine::Input::getInstance().pointer();
+    return content->transform().pointToLocal(eye->camera()->screenToWorld({pointer.x, pointer.y, 0}));
 }
 
 void DisplayObject::dispose() {

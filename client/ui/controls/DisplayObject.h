@@ -52,6 +52,9 @@ public:
     virtual void dispose();
 
 protected:
+    /// Where the pointer is, in the space of the content.
+    engine::Vector2 pointerHere() const;
+
     /// Once, when it is made. What it builds may hand out callbacks to itself.
     virtual void buildShowItem() {}
 

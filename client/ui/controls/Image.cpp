@@ -91,9 +91,14 @@ void Image::resetImg() {
     for (std::size_t i = 0; i < loadCompleteLuaList.size(); ++i) loadCompleteLuaList[i](content);
 }
 
+void Image::resetBgSize(bool value) {
+    _resetBgSize = value;
+    if (res) fitSize();
+}
+
 void Image::fitSize() {
     const engine::Texture& texture = *res->texture2d();
-    if (resetBgSize && texture.width() > 0 && texture.height() > 0) {
+    if (_resetBgSize && texture.width() > 0 && texture.height() > 0) {
         const float proportions = static_cast<float>(texture.width()) / static_cast<float>(texture.height());
         std::int32_t w = MainWinDefine::V_width;
         auto h = static_cast<std::int32_t>(static_cast<float>(w) / proportions);
@@ -236,7 +241,7 @@ void Image::doWhenReturnPool() {
     clearRes();
     setDefUrl({}, true);
     loadCompleteLuaList.clear();
-    resetBgSize = false;
+    _resetBgSize = false;
     if (content) name("AtlasImage");
     if (const auto shown = picture()) shown->shader(engine::Shader::named(plainShader));
     setUVRect({0, 0, 1, 1});

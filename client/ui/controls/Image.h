@@ -26,7 +26,8 @@ public:
     void setDefUrl(const std::string& path, bool isThrow);
 
     /// It covers the whole screen, whatever its proportions.
-    bool resetBgSize = false;
+    bool resetBgSize() const { return _resetBgSize; }
+    void resetBgSize(bool value);
     /// The picture's own size. While none is loaded, the next one brings its own.
     void resetSize();
 
@@ -74,6 +75,7 @@ private:
     Held<TextureLoadParam> res;
     std::string _url;  ///< that it waits for or shows
     std::string url2;
+    bool _resetBgSize = false;
     bool isThrowError = true;
     std::vector<ClickFunction> loadCompleteLuaList;
 

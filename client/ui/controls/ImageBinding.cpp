@@ -12,7 +12,7 @@ void bindImage(const engine::script::Module& module) {
         }>("setUrl")
         .method<&Image::setDefUrl>("setDefUrl")
         .readOnlyBy<&Image::url>("url")
-        .field<&Image::resetBgSize>("resetBgSize")
+        .property<bool, &Image::resetBgSize, &Image::resetBgSize>("resetBgSize")
         .method<&Image::resetSize>("resetSize")
         .writeOnlyBy<&Image::imgTypeNum>("imgTypeNum")
         .writeOnlyBy<&Image::fillDirection>("fillDirection")

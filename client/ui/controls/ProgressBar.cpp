@@ -2,11 +2,7 @@
 
 #include "client/config/LanUtil.h"
 #include "client/core/FrameTimerManager.h"
-#include "client/core/GlobalVar.h"
-#include "engine/input/Input.h"
-#include "engine/render/Camera.h"
 #include "engine/script/CallbackConvert.h"
-#include "engine/ui/EventCamera.h"
 
 #include <algorithm>
 
@@ -19,13 +15,6 @@ constexpr std::int32_t lightHeight = 20;
 constexpr std::int32_t lightInFront = 8;  // how far it reaches beyond the bar
 constexpr std::int32_t narrowBar = 37;
 
-template <class Part>
-std::shared_ptr<Part> makeBarPart(const DisplayObject::SceneObject& parent) {
-    const auto part = engine::make<Part>(parent);
-    part->setIsPool(false);
-    return part;
-}
-
 ProcessSliderDelegate whenSlid(const engine::script::Table& table, const engine::script::Function& fun) {
     return engine::script::tableCallback<float>(table, fun);
 }
@@ -35,16 +24,16 @@ ProcessSliderDelegate whenSlid(const engine::script::Table& table, const engine:
 void ProgressBar::buildShowItem() {
     UIComponent::buildShowItem();
     if (content) name("ProgressBar");
-    proBg = makeBarPart<AtlasImage>(content);
+    proBg = makePart<AtlasImage>();
     proBg->addClickFuntion({this, &ProgressBar::onPressBg});
     proBg->addMouseUpFuntion({this, &ProgressBar::onReleaseBg});
     proBg->clickScale = false;
-    proBar = makeBarPart<AtlasImage>(content);
+    proBar = makePart<AtlasImage>();
     proBar->pivot(engine::Pivot::left);
-    proLight = makeBarPart<AtlasImage>(content);
+    proLight = makePart<AtlasImage>();
     proLight->pivot(engine::Pivot::right);
     proLight->setAltas("loginAtlas", "ui_plot_jinduto");
-    numTxt = makeBarPart<TextField>(content);
+    numTxt = makePart<TextField>();
     numTxt->fontType(1);
     numTxt->pivot(engine::Pivot::centre);
 }
@@ -100,13 +89,6 @@ void ProgressBar::setValue(std::int64_t value) {
     sliding.call(static_cast<float>(value));
 }
 
-float ProgressBar::pointerX() const {
-    const auto& eye = GlobalVar::uiCam2D();
-    if (!eye || !content) return 0;
-    const engine::Vector2 pointer = engine::Input::getInstance().pointer();
-    return content->transform().pointToLocal(eye->camera()->screenToWorld({pointer.x, pointer.y, 0})).x;
-}
-
 void ProgressBar::setValueAt(float x) {
     const float half = static_cast<float>(span()) / 2;
     const auto steps = static_cast<std::int64_t>(std::clamp(x, -half, half) + half);
@@ -115,7 +97,7 @@ void ProgressBar::setValueAt(float x) {
 }
 
 void ProgressBar::calculateClickBgValue() {
-    setValueAt(pointerX());
+    setValueAt(pointerHere().x);
 }
 
 void ProgressBar::onPressBg(const SceneObject& /*target*/) {
@@ -140,7 +122,7 @@ void ProgressBar::onReleaseBg(const SceneObject& /*target*/) {
 }
 
 void ProgressBar::createSlider(const std::string& atlas, const std::string& sprite) {
-    if (!slider) slider = makeBarPart<AtlasImage>(content);
+    if (!slider) slider = makePart<AtlasImage>();
     slider->setAltas(atlas, sprite);
     slider->setDepth(_depth + 4);
     slider->SetDimensions(7, 23);

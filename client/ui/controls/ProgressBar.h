@@ -83,8 +83,6 @@ private:
     static void add(std::vector<ProcessSliderDelegate>& list, const ProcessSliderDelegate& fun);
 
     std::int32_t span() const { return std::max(_w - _barOffsetWidth, 0); }
-    /// Of the pointer, in the space of the control.
-    float pointerX() const;
     void setValueAt(float x);
     void onPressBg(const SceneObject& target);
     void onReleaseBg(const SceneObject& target);

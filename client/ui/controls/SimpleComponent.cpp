@@ -36,7 +36,7 @@ engine::Colour colourFromText(const std::string& text) {
 }
 
 engine::Colour SimpleComponent::tinted(const engine::Colour& colour) {
-    const engine::Colour& tint = PlayerData::getInstance().phpData.color;
+    const engine::Colour& tint = PlayerData::getInstance().phpData.color();
     return {colour.r * tint.r, colour.g * tint.g, colour.b * tint.b, colour.a * tint.a};
 }
 
@@ -95,6 +95,7 @@ void SimpleComponent::setGray(bool show) {
 void SimpleComponent::mouseEnable(bool value) {
     _mouseEnable = value;
     if (value) return checkListener();
+    if (std::exchange(isPressed, false)) showPressed(false);
     if (listener) listener->enabled(false);
     if (box) box->enabled(false);
 }
@@ -195,6 +196,7 @@ void SimpleComponent::onPress(engine::SceneObject& obj, bool pressed) {
     if (!_mouseEnable) return;
     const auto self = shared_from_this();
     const SceneObject object = obj;
+    isPressed = pressed;
     showPressed(pressed);
     if (!pressed) AudioManager::play(clickSound);
     (pressed ? clicks : mouseUps).call(object);

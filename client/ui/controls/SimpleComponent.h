@@ -111,6 +111,7 @@ private:
     engine::Pivot _pivot = engine::Pivot::left;
     engine::Vector2 _boxCenterOffset;
     bool _mouseEnable = true;
+    bool isPressed = false;
     ClickFunctions clicks;
     ClickFunctions mouseUps;
 };

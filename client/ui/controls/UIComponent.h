@@ -45,6 +45,13 @@ public:
 
 protected:
     void buildShowItem() override;
+    /// A control that is a part of this one, see setIsPool().
+    template <class Part>
+    std::shared_ptr<Part> makePart() const {
+        const auto part = engine::make<Part>(content);
+        part->setIsPool(false);
+        return part;
+    }
 
     engine::Colour _color;
     std::int32_t _w = 100;

@@ -16,7 +16,7 @@ void FullSizeWindow::buildShowItem() {
     Window::buildShowItem();
     imgBg = UICreate::createImage(content, "", 0, 0, 0, 0);
     imgBg->setDepth(-1);
-    imgBg->resetBgSize = true;
+    imgBg->resetBgSize(true);
     if (!_bgPath.empty()) imgBg->setUrl(_bgPath, 99, isRealImage);
 }
 

@@ -21,20 +21,19 @@ constexpr std::int32_t transparentQueue = 3000;
 }  // namespace
 
 template <class Function>
-bool LuaWindow::attempt(std::string_view what, const Function& function) const {
+auto LuaWindow::attempt(std::string_view what, const Function& function) const -> decltype(function()) {
     try {
-        function();
-        return true;
+        return function();
     } catch (const engine::Error&) {
         engine::log::exception(fmt::format("{} of the window {}", what, _winName));
-        return false;
+        return decltype(function())();
     }
 }
 
 template <class T>
 T LuaWindow::read(const char* field, T missing) const {
-    if (_table) attempt(field, [&] { missing = _table.parse<T>(field); });
-    return missing;
+    if (!_table) return missing;
+    return attempt(field, [&] { return std::optional(_table.parse<T>(field)); }).value_or(missing);
 }
 
 template <class T>
@@ -50,13 +49,10 @@ void LuaWindow::callHook(const char* function, const Argument& argument) const {
 }
 
 LuaWindow::SceneObject LuaWindow::root() const {
-    SceneObject found;
-    if (_table)
-        attempt("the object", [&] {
-            found = _table.get<SceneObject>("windowObj");
-            if (!found) found = _table.get<SceneObject>("content");
-        });
-    return found;
+    return attempt("the object", [&] {
+        const auto windowObj = _table.get<SceneObject>("windowObj");
+        return windowObj ? windowObj : _table.get<SceneObject>("content");
+    });
 }
 
 void LuaWindow::updateWindowDepth(std::int32_t depth, std::int32_t zIndex) {
@@ -118,18 +114,17 @@ void LuaWindow::visible(bool value) {
 }
 
 std::vector<PreLoadData> LuaWindow::getPreLoadList() const {
-    std::vector<PreLoadData> list;
-    attempt("getPreLoadList", [&] {
+    return attempt("getPreLoadList", [&] {
+        std::vector<PreLoadData> list;
         const auto wanted = _table.call<Table>("getPreLoadList");
         for (std::size_t i = 1; i <= wanted.length(); ++i) {
             const auto entry = wanted.at<Table>(i);
             const auto resName = entry.parse<std::string>("resName");
-            if (std::ranges::any_of(list, [&](const auto& known) { return known.resName == resName; }))
-                continue;
-            list.push_back({entry.parse<std::int32_t>("type"), resName});
+            if (std::ranges::find(list, resName, &PreLoadData::resName) == list.end())
+                list.push_back({entry.parse<std::int32_t>("type"), resName});
         }
+        return list;
     });
-    return list;
 }
 
 void LuaWindow::dispose() {

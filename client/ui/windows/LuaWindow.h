@@ -58,8 +58,9 @@ public:
 private:
     using SceneObject = engine::Handle<engine::SceneObject>;
 
+    /// What the function returns; nothing when it fails, which is logged.
     template <class Function>
-    bool attempt(std::string_view what, const Function& function) const;
+    auto attempt(std::string_view what, const Function& function) const -> decltype(function());
     /// `missing` without a table, or when the field isn't what it should be.
     template <class T>
     T read(const char* field, T missing) const;

@@ -17,7 +17,7 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t buttonX = 156;
+constexpr std::int32_t besideX = 156;
 
 }  // namespace
 
@@ -43,8 +43,8 @@ void ReconnectWindow::buildShowItem() {
 
     addMessage(LanUtil::getValue(100757));
     const bool canRetry = GlobalVar::connectCount <= CommonConfig::getManualConnectTime();
-    addButton(Button::cancel, LanUtil::getValue(100758), canRetry ? -buttonX : 0);
-    if (canRetry) addButton(Button::confirm, LanUtil::getValue(100759), buttonX);
+    addButton(Button::cancel, LanUtil::getValue(100758), canRetry ? -besideX : 0);
+    if (canRetry) addButton(Button::confirm, LanUtil::getValue(100759), besideX);
 }
 
 void ReconnectWindow::onSubClick(const SceneObject& button) {

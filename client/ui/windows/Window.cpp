@@ -91,6 +91,11 @@ void Window::setBlackMaskFun(bool show) {
     if (maskBg) maskBg->setEnable(show);
 }
 
+void Window::buildFromSkin(const UIBaseSkin& skin) {
+    skinItems.clear();
+    skin.buildSkin(object(), skinItems);
+}
+
 void Window::initTitle(const std::string& atlas, const std::string& sprite, std::int32_t x, std::int32_t y) {
     if (!titleSp) titleSp = UICreate::createUIAtlasImage(content, "", "", 0, 0, 0, 0);
     titleSp->setLocation(static_cast<float>(x), static_cast<float>(y));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/ui/controls/UIBaseSkin.h"
 #include "client/ui/windows/IWindow.h"
 #include "client/ui/windows/MainWinDefine.h"
 #include "engine/scene/Component.h"
@@ -71,6 +72,9 @@ protected:
     virtual void onClose(const SceneObject& /*button*/) { hide(); }
     virtual void OnWindowPress(const SceneObject& mask);
 
+    /// What it builds is found by its names.
+    void buildFromSkin(const UIBaseSkin& skin);
+
     /// Makes the title, or gives it another face and place.
     void initTitle(const std::string& atlas, const std::string& sprite, std::int32_t x, std::int32_t y);
 
@@ -98,6 +102,7 @@ protected:
     std::shared_ptr<AtlasImage> btnClose;
     std::shared_ptr<AtlasImage> winBg;
     std::shared_ptr<AtlasImage> maskBg;
+    UIBaseSkin::Items skinItems;
 
 private:
     void onStarted() final;

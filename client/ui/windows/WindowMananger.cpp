@@ -9,6 +9,11 @@
 #include "client/lua/LuaManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/Button.h"
+#include "client/ui/controls/CheckBox.h"
+#include "client/ui/controls/Image.h"
+#include "client/ui/controls/NumberImage.h"
 #include "client/ui/controls/PoolConnect.h"
 #include "client/ui/controls/PoolManager.h"
 #include "client/ui/controls/UICreate.h"
@@ -67,6 +72,13 @@ WindowMananger& WindowMananger::getInstance() {
 }
 
 void WindowMananger::init() {
+    // As many as a few windows need.
+    PoolManager::registPoolableType<TextField>(50);
+    PoolManager::registPoolableType<AtlasImage>(200);
+    PoolManager::registPoolableType<Image>(30);
+    PoolManager::registPoolableType<Button>(20);
+    PoolManager::registPoolableType<CheckBox>(5);
+    PoolManager::registPoolableType<NumberImage>(10);
     FrameTimerManager::getInstance().add("onCheckScreenChange", 0.5f,
                                          {this, &WindowMananger::onCheckScreenChange});
     onCheckScreenChange(0);

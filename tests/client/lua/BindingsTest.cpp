@@ -277,7 +277,9 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
             objects = {object, object.transform, gone, WinParam("a", 1, nil), WriteByteArray(),
                 FormulaUtil.createFormula "a + 1", Tween.moveY(object, 1, 1), GlobalVar,
                 library.collections.TextList({"a"}), LogManager.getInstance(), engine.Input.getInstance(),
-                engine.Material.make "Unlit/Transparent Colored", engine.Quality.getInstance()}
+                engine.Material.make "Unlit/Transparent Colored", engine.Quality.getInstance(),
+                RoleData(), MpData(), StarData(), StructureData(), PlayerData.getInstance(), ActionState(),
+                FightHurtVo(), FightHurtListVo(), FightBuffVo(), FightEnergyVo(), PauseTimeRecording(1), FightConst}
             for _, class in ipairs {"Panel", "Label", "Sprite", "Picture", "InputField", "Camera", "MeshRenderer"} do
                 objects[#objects + 1] = engine.SceneObject.make(class, object):add(class)
             end

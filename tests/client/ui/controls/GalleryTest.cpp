@@ -102,7 +102,7 @@ protected:
 
 TEST_F(GalleryTest, everyPageOpensAgainAndAgainWithTheSameControls) {
     const auto openAll = [this] {
-        for (const char* page : {"Buttons", "Texts", "Inputs", "Bars", "Pictures"}) open(page);
+        for (const char* page : {"Buttons", "Texts", "Inputs", "Bars", "Pictures", "Toolkit"}) open(page);
         return countObjects();
     };
     openAll();

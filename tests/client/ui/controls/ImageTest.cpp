@@ -33,7 +33,7 @@ TEST_F(ImageTest, aPictureTakesItsOwnSizeOrCoversTheScreen) {
     waitFor(shown);
     EXPECT_EQ(image->width(), 20);
     EXPECT_EQ(image->height(), 10);
-    image->resetBgSize = true;
+    image->resetBgSize(true);
     image->setUrl("/wide.png");
     EXPECT_FALSE(shown.texture());
     waitFor(shown);

@@ -83,6 +83,18 @@ TEST_F(CoreWindowsTest, oneBoxAsksForAllThatCouldNotBeLoaded) {
     EXPECT_EQ(tried, "scripts tables ");
 }
 
+TEST_F(CoreWindowsTest, aNoticeOfTheStartIsGoneBeforeItsAnswerComes) {
+    const auto tips = engine::make<TipsData>();
+    tips->des = "No servers.";
+    bool isGone = false;
+    tips->onSubClick = [&](const engine::Value&) { isGone = !windows.isWindowShowing("LoadTipsWindow"); };
+    openWindow("LoadTipsWindow", tips);
+    runFrame(0);
+    EXPECT_THAT(texts("LoadTipsWindow"), ElementsAre(LangDefine::getValue(21), "No servers.", "105029"));
+    EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    EXPECT_TRUE(isGone);
+}
+
 TEST_F(CoreWindowsTest, theTutorialMakesRoomForQuestions) {
     startWindowScripts("settings.Lua_GuideWindow = {hideOther = false, layer = 6500}");
     openWindow("Lua_GuideWindow");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/ContainerUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/start/BuildSceneUtil.h"

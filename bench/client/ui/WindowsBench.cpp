@@ -1,0 +1,150 @@
+#include "bench/client/RunningScripts.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/lua/LuaBinder.h"
+#include "client/start/BuildSceneUtil.h"
+#include "client/ui/controls/DragList.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowMananger.h"
+#include "engine/DescribeEngine.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/SceneObject.h"
+
+#include <memory>
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+
+void runFrame() {
+    engine::Clock::getInstance().advance(0.02);
+    engine::Frame::getInstance().run();
+    FrameTimerManager::getInstance().frameHandle(true);
+}
+
+/// The scene of the client, and scripts with a window of 100 controls.
+void start() {
+    static const bool isStarted = [] {
+        engine::describeEngine();
+        SceneObject::make("Main Camera").add<engine::Camera>();
+        SceneObject::make("pool");
+        BuildSceneUtil::buildScene();
+        WindowMananger::getInstance().init();
+        lua_State* L = runScripts(R"(
+            local settings = {
+                offsetDepth = 10, offsetDepth2 = 1, panelAutoRenderQ = false, haveHigherRenderQ = false, layer = 4500,
+                isModel = true, showBlackMask = false, setHasBlackMask = true, isFullSizeWin = false,
+                delayOtherVisible = false, isMainMenu = false, neverHide = true, hideOther = false, delayVisible = 0,
+                setDepth = function() end
+            }
+            settings.__index = settings
+
+            function setWindowTable(name)
+                WindowMananger.getInstance():setWinTable(name, setmetatable({}, settings))
+            end
+            function openWin(name, self, container)
+                self.windowObj = UICreate.createHolon(container)
+                self.content = UICreate.createHolon(self.windowObj)
+                self.contentPanel = self.content:add "Panel"
+                for i = 1, 100 do UICreate.createLabel(self.content, "当前 level", i, i, 200, 30, 20):setDepth(2) end
+            end
+            function closeWin() end
+
+            -- The same without the window manager.
+            function openAlone()
+                alone = {}
+                openWin("", alone, engine.SceneObject.find "uiContainer")
+            end
+            function closeAlone()
+                WindowMananger.returnToPool(alone.windowObj.transform)
+                alone.windowObj:destroy()
+            end
+        )");
+        while (!LuaBinder::firstBind(L)) continue;
+        return true;
+    }();
+    benchmark::DoNotOptimize(isStarted);
+}
+
+void luaWindowOfAHundredControls(benchmark::State& state) {
+    start();
+    for (auto _ : state) {
+        openWindow("Lua_Bag");
+        closeWindow("Lua_Bag");
+        state.PauseTiming();
+        runFrame();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(luaWindowOfAHundredControls)->Unit(benchmark::kMicrosecond);
+
+void theSameWithoutTheManager(benchmark::State& state) {
+    start();
+    const auto open = LuaManager::getInstance().getFuntion("openAlone");
+    const auto close = LuaManager::getInstance().getFuntion("closeAlone");
+    for (auto _ : state) {
+        open.call();
+        close.call();
+        state.PauseTiming();
+        runFrame();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(theSameWithoutTheManager)->Unit(benchmark::kMicrosecond);
+
+/// With so many of them open.
+void frameWithStillWindows(benchmark::State& state) {
+    start();
+    const auto name = [](std::int64_t number) { return "Lua_Still" + std::to_string(number); };
+    for (std::int64_t i = 0; i < state.range(0); ++i) openWindow(name(i));
+    for (int i = 0; i < 10; ++i) runFrame();
+    for (auto _ : state) runFrame();
+    for (std::int64_t i = 0; i < state.range(0); ++i) closeWindow(name(i));
+    runFrame();
+}
+BENCHMARK(frameWithStillWindows)->Arg(0)->Arg(20)->Unit(benchmark::kMicrosecond);
+
+class NameCell : public DragListCell {
+public:
+    using DragListCell::DragListCell;
+
+protected:
+    void buildShowItem() override { name = UICreate::createLabel(content, "", 0, 0, 400, 30, 20); }
+    void doSetData(const engine::Value& data) override {
+        DragListCell::doSetData(data);
+        name->text(data.text());
+    }
+
+private:
+    std::shared_ptr<TextField> name;
+};
+
+/// A list of so many rows glides back to its end, again and again.
+void scrolledFrame(benchmark::State& state) {
+    start();
+    SceneObject& window = UICreate::createHolon(ContainerUtil::getConainer("uiContainer"));
+    window.add<engine::Panel>();
+    const auto list =
+        engine::make<DragList>(window, engine::Vector4(0, 0, 400, 400), DragContainer::Horizontal);
+    list->setListCell<NameCell>(40, 400, 1, 0, 0);
+    list->setArrayData(engine::ValueList(static_cast<std::size_t>(state.range(0)), "Emberhill"));
+    int frame = 0;
+    for (auto _ : state) {
+        if (frame++ % 20 == 0) {
+            list->container()->transform().localPosition({0, list->maxPos() + 380, 0});
+            list->checkPosFix();
+        }
+        runFrame();
+    }
+    list->dispose();
+    window.destroy();
+    runFrame();
+}
+BENCHMARK(scrolledFrame)->Arg(100)->Arg(10'000)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace client

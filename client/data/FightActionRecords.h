@@ -1,0 +1,107 @@
+#pragma once
+
+#include "engine/core/Error.h"
+#include "engine/core/Shared.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <vector>
+
+namespace client {
+
+// What happens in one action of a fight, as the game server computed it. The scripts read the server's
+// messages and fill these records; whoever plays the action owns them.
+
+/// One hit on one unit.
+class FightHurtVo : public engine::Shared {
+public:
+    std::int64_t Target = 0;
+    std::int32_t Type = 0;       ///< see FightConst::FIGHTPLAY_HURTTYPE_NORMAL
+    std::int64_t HurtValue = 0;  ///< shown to the player
+    std::int64_t HPChange = 0;   ///< what it does to the target
+    std::int32_t Idx = 0;        ///< the step of the action, from 0 on
+    std::int32_t Client = 0;     ///< 1: its effect is shown
+
+    /// Somebody steps in for another unit, with a skill of his own. 0 is nobody and no skill.
+    void setGuardData(std::int64_t guardId, std::int64_t guardTargetId, std::int32_t guardSkillId) {
+        _guardId = guardId;
+        _guardTargetId = guardTargetId;
+        _guardSkillId = guardSkillId;
+    }
+    std::int64_t guardId() const { return _guardId; }
+    std::int64_t guardTargetId() const { return _guardTargetId; }
+    std::int32_t guardSkillId() const { return _guardSkillId; }
+
+    // Set when it is played.
+    std::int32_t flyHurtType = 0;  ///< how its number flies
+    bool isLastAtk = false;        ///< it belongs to the last step
+    bool playAttSound = false;
+    bool isDiaup = false;  ///< it throws the target up
+
+private:
+    std::int64_t _guardId = 0;
+    std::int64_t _guardTargetId = 0;
+    std::int32_t _guardSkillId = 0;
+};
+
+/// All hits of an action by their steps.
+class FightHurtListVo : public engine::Shared {
+public:
+    using HurtList = std::vector<std::shared_ptr<FightHurtVo>>;
+
+    void parseHurtList(const std::shared_ptr<FightHurtVo>& hurtVo) {
+        if (!hurtVo) throw engine::ArgumentError("there is no hit to add");
+        auto& step = steps[hurtVo->Idx];
+        if (!step) step = std::make_shared<HurtList>();
+        step->push_back(hurtVo);
+        if (std::ranges::find(hurtTypeList, hurtVo->Type) == hurtTypeList.end())
+            hurtTypeList.push_back(hurtVo->Type);
+    }
+    /// Null when there is no such step.
+    std::shared_ptr<HurtList> getHurtListByStep(std::int32_t idx) const {
+        const auto step = steps.find(idx);
+        return step == steps.end() ? nullptr : step->second;
+    }
+    std::int32_t HurtStepLen() const { return static_cast<std::int32_t>(steps.size()); }
+    void dispose() { steps.clear(); }
+
+    std::vector<std::int32_t> hurtTypeList;  ///< each type once, in the order in which they came
+
+private:
+    std::map<std::int32_t, std::shared_ptr<HurtList>> steps;  // scripts may hold them, too
+};
+
+/// A buff that comes or goes.
+class FightBuffVo : public engine::Shared {
+public:
+    std::int64_t Target = 0;
+    std::int32_t BuffId = 0;
+    std::int32_t Flag = 0;  ///< 0 it comes, 1 it goes; else it comes unless it is there
+    std::int32_t buffUid = 0;
+};
+
+class FightEnergyVo : public engine::Shared {
+public:
+    std::int64_t Target = 0;
+    std::int64_t Value = 0;
+};
+
+/// While an action stands still. Times are seconds of real time.
+class PauseTimeRecording : public engine::Shared {
+public:
+    explicit PauseTimeRecording(float startTime) : _startTime(startTime) {}
+
+    void setEndTime(float time) { _endTime = time; }
+    float startTime() const { return _startTime; }
+    float endTime() const { return _endTime; }  ///< 0 until it has ended
+    float pauseTime() const { return _endTime == 0 ? 0 : _endTime - _startTime; }
+
+private:
+    float _startTime;
+    float _endTime = 0;
+};
+
+}  // namespace client

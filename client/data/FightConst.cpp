@@ -1,0 +1,55 @@
+#include "client/data/FightConst.h"
+
+#include "client/config/views/LuaConfigUtil.h"
+#include "client/config/views/SceneConfigData.h"
+#include "client/core/StillToCome.h"
+
+#include <unordered_map>
+
+namespace client {
+namespace {
+
+std::int32_t atPlace(const std::vector<std::int32_t>& places, std::int32_t formationId) {
+    const auto index = static_cast<std::size_t>(formationId) - 1;
+    return formationId >= 1 && index < places.size() ? places[index] : 0;
+}
+
+/// The first type that lists a hurt type counts.
+std::unordered_map<std::int32_t, std::string> readEffectKeys() {
+    const ConfigPath list{"tb_fight_const", "hurt_effect_type", "jsonvalue"};
+    std::unordered_map<std::int32_t, std::string> keys;
+    for (std::int32_t i = 1; i <= LuaConfigUtil::getConfigLen(list); ++i) {
+        const ConfigPath hurtTypes = list / i / "value";
+        const std::string& key = LuaConfigUtil::getConfigString(list / i / "type");
+        for (std::int32_t j = 1; j <= LuaConfigUtil::getConfigLen(hurtTypes); ++j)
+            keys.emplace(LuaConfigUtil::getConfigInt(hurtTypes / j), key);
+    }
+    return keys;
+}
+
+}  // namespace
+
+std::int32_t FightConst::getFightPosX(std::int32_t, std::int32_t formationId, std::int32_t) {
+    return atPlace(FIGHTPLAY_POSX_ARR, formationId);
+}
+
+std::int32_t FightConst::getFightPosZ(std::int32_t, std::int32_t formationId, std::int32_t) {
+    return atPlace(FIGHTPLAY_POSZ_ARR, formationId);
+}
+
+engine::Vector3 FightConst::FIGHTPLAY_STAGE_CENTER() {
+    return SceneConfigData::getConfigDataBySceneId(Scene3DManager::curShowSceneId)->fightPosCenter();
+}
+
+float FightConst::getDiaupParams(std::int32_t idx) {
+    return LuaConfigUtil::getConfigFloat({"tb_fight_const", "diaup_params", "jsonvalue", idx});
+}
+
+const std::string* FightConst::getHurtTypeEffectKey(std::int32_t type) {
+    static std::unordered_map<std::int32_t, std::string> keys;
+    if (keys.empty()) keys = readEffectKeys();
+    const auto key = keys.find(type);
+    return key == keys.end() ? nullptr : &key->second;
+}
+
+}  // namespace client

@@ -1,0 +1,148 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+#include "engine/math/Vector.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace client {
+
+// Scripts and the fight records of the game server know these by name and number. clang-format would align
+// the line ends.
+// clang-format off
+#define CLIENT_FIGHT_CODES(CODE) \
+    /* Attribute ids */ \
+    CODE(HP, 1) \
+    CODE(MP, 2) \
+    CODE(EXP, 3) \
+    CODE(FIGHT_STATE, 4) \
+    CODE(BASE_ATTACK_DIS, 5) \
+    CODE(SPEED, 6) \
+    CODE(PK_STATE, 7) \
+    CODE(ANGRY, 8) \
+    CODE(SKILLFUL, 9) \
+    CODE(CAMP, 10) \
+    CODE(JUMP, 11) \
+    CODE(LEVEL, 12) \
+    CODE(LUOMO, 13) \
+    /* Player state keys */ \
+    CODE(PLAYER_FIGHT_STATE, 0) \
+    CODE(MAP_FORCE_RIDE, 1) \
+    CODE(MAP_FORCE_JUMP, 2) \
+    CODE(MAP_FORCE_SWIM, 3) \
+    CODE(PLAYER_RIDE_STATE, 4) \
+    /* Ride states */ \
+    CODE(RIDE_STATE_NORMAL, 0) \
+    CODE(RIDE_STATE_FEIPAN, 1) \
+    CODE(RIDE_STATE_MOUNT, 2) \
+    CODE(RIDE_STATE_SWIM, 3) \
+    CODE(RIDE_STATE_COMOUNT, 4) \
+    /* Sides */ \
+    CODE(FIGHTPLAY_ATTACKER, 0) \
+    CODE(FIGHTPLAY_DEFENDER, 1) \
+    /* Camera */ \
+    CODE(FIGTHTPLAY_LEFTCAM_OFFSETX, 1000) \
+    CODE(FIGTHTPLAY_CAMERA_DIS, 100) \
+    CODE(FIGTHTPLAY_CAMERA_DIS_MUL, 10000) \
+    /* Where a skill is released */ \
+    CODE(FIGHTPLAY_SKILL_RELEASETYPE_ORGIN, 0) \
+    CODE(FIGHTPLAY_SKILL_RELEASETYPE_CENTER, 1) \
+    CODE(FIGHTPLAY_SKILL_RELEASETYPE_TARGET, 2) \
+    CODE(FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROMTARGET, 3) \
+    CODE(FIGHTPLAY_SKILL_RELEASETYPE_FRONT_SELF, 4) \
+    CODE(FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROM_ENEMY, 5) \
+    CODE(FIGHTPLAY_SKILL_RELEASETYPE_FIRST_COLUMN_CENTER, 6) \
+    CODE(FIGHTPLAY_SKILL_RELEASETYPE_FRONT_ENEMY, 7) \
+    /* Steps of a fight */ \
+    CODE(FIGHTPLAY_BEVSTATE_INIT, 1) \
+    CODE(FIGHTPLAY_BEVSTATE_ROUND_START, 2) \
+    CODE(FIGHTPLAY_BEVSTATE_BEV_START, 3) \
+    CODE(FIGHTPLAY_BEVSTATE_BEV_BREAK, 4) \
+    CODE(FIGHTPLAY_BEVSTATE_ROUND_END, 5) \
+    CODE(FIGHTPLAY_BEVSTATE_ROTATION_END, 6) \
+    CODE(FIGHTPLAY_BEVSTATE_FIGHT_END, 7) \
+    /* What a step does */ \
+    CODE(FIGHTPLAY_BEVTYPE_USESKILL, 1) \
+    CODE(FIGHTPLAY_BEVTYPE_ATTACKER_VICTORY, 2) \
+    CODE(FIGHTPLAY_BEVTYPE_DEFENDER_VICTORY, 3) \
+    CODE(FIGHTPLAY_BEVTYPE_DOGE, 15) \
+    /* Hurt types: plain, critical, missed, healed, life stolen, on a shield, past a shield */ \
+    CODE(FIGHTPLAY_HURTTYPE_NORMAL, 0) \
+    CODE(FIGHTPLAY_HURTTYPE_BAOJI, 1) \
+    CODE(FIGHTPLAY_HURTTYPE_SHANBI, 2) \
+    CODE(FIGHTPLAY_HURTTYPE_ZHILIAO, 3) \
+    CODE(FIGHTPLAY_HURTTYPE_XIXUE, 4) \
+    CODE(FIGHTPLAY_HURTTYPE_HUDUN, 5) \
+    CODE(FIGHTPLAY_HURTTYPE_IGNORESHIELD, 6) \
+    /* Action types */ \
+    CODE(FIGHT_ACTION_TYPE_2, 2) \
+    CODE(FIGHT_ACTION_TYPE_CHIXUZHILIAO, 1003) \
+    CODE(FIGHT_ACTION_TYPE_BLEED, 1004) \
+    CODE(FIGHT_ACTION_TYPE_REVIVE, 1005) \
+    CODE(FIGHT_ACTION_TYPE_HUDUN, 1006) \
+    CODE(FIGHT_ACTION_TYPE_EXTRA_ACTIONS, 1007) \
+    CODE(FIGHT_ACTION_TYPE_ZHUFU, 1009) \
+    CODE(FIGHT_ACTION_TYPE_1010, 1010) \
+    CODE(FIGHT_ACTION_TYPE_1014, 1014) \
+    CODE(FIGHT_ACTION_TYPE_1015, 1015) \
+    CODE(FIGHT_ACTION_TYPE_1016, 1016) \
+    CODE(FIGHT_ACTION_TYPE_1018, 1018) \
+    CODE(FIGHT_ACTION_TYPE_1023, 1023) \
+    CODE(FIGHT_ACTION_TYPE_1024, 1024) \
+    CODE(FIGHT_ACTION_TYPE_1026, 1026) \
+    CODE(FIGHT_ACTION_TYPE_1027, 1027) \
+    CODE(FIGHT_ACTION_TYPE_1028, 1028) \
+    /* The numbers that throw a unit up, see getDiaupParams() */ \
+    CODE(DIAUP_PARAMS_IDX_UP, 1) \
+    CODE(DIAUP_PARAMS_IDX_UP_TIME, 2) \
+    CODE(DIAUP_PARAMS_IDX_DOWN, 3) \
+    CODE(DIAUP_PARAMS_IDX_DOWN_TIME, 4) \
+    CODE(DIAUP_PARAMS_IDX_HEIGHT, 5)
+// clang-format on
+
+#define CLIENT_FIGHT_CODE(name, number) static constexpr std::int32_t name = number;
+
+/// The codes of fights, and where the units stand. Lengths are those of the fight stage, a hundred to a unit
+/// of the scene.
+class FightConst : public engine::Permanent {
+public:
+    CLIENT_FIGHT_CODES(CLIENT_FIGHT_CODE)
+
+    static constexpr float FIGHTPLAY_ATTACK_TARGET_STAND_OFFSET_X = 150;
+    // Effects where somebody vanishes, and where he is again.
+    static constexpr const char* BLINK_ORIGIN_EFFECT_ID = "shunyitexiao";
+    static constexpr const char* BLINK_END_EFFECT_ID = "shunyitexiao_hit";
+
+    // Scripts may move these.
+
+    /// Of the places 1 to 6 of a formation.
+    static inline std::vector<std::int32_t> FIGHTPLAY_POSX_ARR{240, 240, 500, 500, 500, 500};
+    static inline std::vector<std::int32_t> FIGHTPLAY_POSZ_ARR{-100, 500, -400, 0, 400, 800};
+    /// The rest doesn't matter. 0 for any other place.
+    static std::int32_t getFightPosX(std::int32_t rotation, std::int32_t formationId,
+                                     std::int32_t formationType);
+    static std::int32_t getFightPosZ(std::int32_t rotation, std::int32_t formationId,
+                                     std::int32_t formationType);
+
+    static inline engine::Vector3 FIGHTPLAY_ATTACKER_CENTER{-450, 0, 0};
+    static inline engine::Vector3 FIGHTPLAY_DEFENDER_CENTER{450, 0, 0};
+    static inline engine::Vector3 FIGHTPLAY_ATTACKER_FRONT_CENTER{-300, 0, 0};
+    static inline engine::Vector3 FIGHTPLAY_ATTACKER_BACK_CENTER{-450, 0, 0};
+    static inline engine::Vector3 FIGHTPLAY_DEFENDER_FRONT_CENTER{300, 0, 0};
+    static inline engine::Vector3 FIGHTPLAY_DEFENDER_BACK_CENTER{450, 0, 0};
+    /// Of the scene that is shown.
+    static engine::Vector3 FIGHTPLAY_STAGE_CENTER();
+
+    // From the table "tb_fight_const".
+
+    /// From 1 on, see DIAUP_PARAMS_IDX_UP.
+    static float getDiaupParams(std::int32_t idx);
+    /// Which effect of a skill a hit of this type shows; null when it shows none.
+    static const std::string* getHurtTypeEffectKey(std::int32_t type);
+};
+
+#undef CLIENT_FIGHT_CODE
+
+}  // namespace client

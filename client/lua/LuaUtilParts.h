@@ -1,0 +1,13 @@
+#pragma once
+
+#include "client/lua/LuaUtil.h"
+#include "engine/script/BoundClass.h"
+
+namespace client {
+
+/// To the scripts LuaUtil is one large class. Each folder lists what it adds to it.
+using LuaUtilBinding = engine::script::BoundClass<LuaUtil>;
+
+void bindUiItems(LuaUtilBinding& luaUtil);
+
+}  // namespace client

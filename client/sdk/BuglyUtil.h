@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/core/Log.h"
+#include "engine/core/Shared.h"
+#include "engine/core/Value.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace client {
+
+/// Hands errors to the crash-report service of the phone's Java side. The channel settings switch it on;
+/// until then, and without an SDK, nothing reaches it. Main thread only.
+class BuglyUtil : public engine::Permanent {
+public:
+    static inline bool EnableBugly = false;
+
+    static void Init(const std::string& channel, bool catchAnrTrace, bool recordAnrMainStack,
+                     const std::string& appId, bool isDebug, std::int32_t reportDelay);
+    static void SetAllThreadStackEnable(bool crashEnable, bool anrEnable);
+    /// The first one of a run counts.
+    static void SetUserId(const std::string& uid);
+
+    /// Hears the log: errors and exceptions go on to the service.
+    static void GameLogCallback(const engine::LogLine& line);
+    static void PostException(const std::string& errorType, const std::string& errorMsg,
+                              const std::string& errorStack);
+
+private:
+    static void CallBuglyAPI(const std::string& methodName, const std::string& argument);
+
+    static inline bool alreadySetupUserId = false;
+};
+
+}  // namespace client

@@ -1,0 +1,105 @@
+#include "client/sdk/DeviceQuality.h"
+
+#include "client/config/views/SceneConfigData.h"
+#include "client/core/LogManager.h"
+#include "client/core/StillToCome.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/core/Text.h"
+#include "engine/device/Device.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
+#include "engine/render/ShaderValues.h"
+#include "engine/scene/SceneObject.h"
+
+namespace client {
+namespace {
+
+engine::Quality& quality() {
+    return engine::Quality::getInstance();
+}
+
+}  // namespace
+
+void DeviceQuality::AppQuality() {
+    setQualityLevel(5);
+    quality().antiAliasing = 0;
+    setAntiAliasing(0);
+    changeSettingCallback();
+    quality().streaming.loadsEverything = false;
+    quality().wantsDepthTexture = true;
+    quality().batchesMoving = true;
+    quality().shadowDistance = 20;
+    if (engine::platform() == engine::Platform::android) quality().renderScale = 0.8f;
+    if (engine::isApple()) quality().renderScale = 0.85f;
+}
+
+void DeviceQuality::changeSettingCallback() {
+    engine::log::plain("changeSettingCallback");
+    engine::Quality::Streaming& streaming = quality().streaming;
+    streaming.isOn = true;
+    streaming.usesAllCameras = true;
+    streaming.dropsUnusedLevels = true;
+    streaming.largestReduction = 3;
+    LogManager::getInstance().showLog("supportsMipStreaming" +
+                                      engine::toText(engine::Quality::Streaming::isSupported));
+    quality().uploadMegabytes = 512;
+    SetAsyncUploadTimeSlice(_curAUPTimeSlice);
+    quality().verticalSync = 0;
+}
+
+void DeviceQuality::setQualityLevel(std::int32_t level) {
+    quality().level = level;
+}
+
+void DeviceQuality::setAntiAliasing(std::int32_t level) {
+    engine::log::plain("setAntiAliasing {}", level);
+    const auto camera = engine::Camera::main();
+    if (!camera) return;
+    _settingAntiAtliasingLv = level;
+    if (level < 0 || level > 2) return;
+    camera->edgeSmoothing = 0;
+    quality().samplesPerPixel = std::max(level, 1);
+}
+
+void DeviceQuality::setRenderScale(float scale, bool isRender) {
+    float precision = 0;
+    if (isRender)
+        precision =
+            SceneConfigData::getConfigDataBySceneId(Scene3DManager::curShowSceneId)->render_precision();
+    quality().renderScale = precision == 0 ? scale : scale * precision;
+}
+
+void DeviceQuality::SetAsyncUploadTimeSlice(std::int32_t milliseconds) {
+    _curAUPTimeSlice = milliseconds;
+    quality().uploadMilliseconds = milliseconds;
+    engine::log::plain("SetAsyncUploadTimeSlice {}", milliseconds);
+}
+
+void DeviceQuality::SetStreamingMipMapBias(float bias) {
+    const auto camera = engine::Camera::main();
+    const auto streaming = camera ? camera->object().get<engine::TextureStreaming>() : nullptr;
+    if (streaming) streaming->mipBias(bias);
+}
+
+void DeviceQuality::setLightShadow(bool on) {
+    if (const auto camera = engine::Camera::main()) camera->rendersShadows = on;
+}
+
+void DeviceQuality::SetPBREnable(bool on) {
+    _pbrEnable = on;
+    engine::shaderGlobals::keyword("_PBS_ON", on);
+}
+
+const std::string& DeviceQuality::gpuName() {
+    static const std::string name =
+        engine::text::lower(engine::deviceFacts().graphicsName + "|" + engine::deviceFacts().processor);
+    return name;
+}
+
+bool DeviceQuality::isAdrenoGPU() {
+    return engine::deviceFacts().graphicsName.find("Adreno") != std::string::npos;
+}
+
+}  // namespace client

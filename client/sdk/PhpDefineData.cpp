@@ -1,0 +1,114 @@
+#include "client/sdk/PhpDefineData.h"
+
+#include "client/resource/loader/LoadManager.h"
+#include "client/resource/loader/PreLoadManager.h"
+#include "client/ui/controls/UiItems.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+
+#include <fmt/ranges.h>
+
+#include <string_view>
+
+namespace client {
+namespace {
+
+/// The names become parts of a local path and of an address.
+bool isGoodName(std::string_view name) {
+    return !name.empty() && name.front() != '/' && name.find("..") == name.npos &&
+           name.find_first_of("\\:") == name.npos;
+}
+
+void takeName(const engine::Json& value, std::string& name) {
+    if (std::string given = value.toText(); isGoodName(given)) name = std::move(given);
+}
+
+}  // namespace
+
+std::vector<std::string> PhpDefineData::usualScreens() {
+    std::vector<std::string> names;
+    for (int i = 1; i <= 9; ++i) names.push_back(fmt::format("loading{}.jpg", i));
+    return names;
+}
+
+void PhpDefineData::initDefaultData() {
+    const PhpDefineData usual;
+    _color = usual._color;
+    sdk_login_bg = usual.sdk_login_bg;
+    login_bg = usual.login_bg;
+    game_name_bg = usual.game_name_bg;
+    loading_screens = usual.loading_screens;
+    recharge_style = usual.recharge_style;
+    recharge_items.clear();
+    no_func_open_tips = usual.no_func_open_tips;
+    hue = usual.hue;
+    saturation = usual.saturation;
+    bright = usual.bright;
+    tishenServerAesPw.clear();
+    if (!engine::isWindows()) return;
+    for (const std::string& name : loading_screens) {
+        LoadManager::getInstance().addNeverDisposeRes(name);
+        PreLoadManager::getInstance().preLoadImage("/images/loading/" + name);
+    }
+}
+
+void PhpDefineData::decodeFromServer(const std::string& text) {
+    engine::Json settings;
+    if (engine::guarded("the operator's settings", [&] { settings = engine::Json::read(text); }))
+        apply(settings);
+}
+
+void PhpDefineData::apply(const engine::Json& settings) {
+    if (!settings.isObject()) return engine::log::error("the operator's settings are no object");
+    bPhpDataInit = true;
+    bTishenServer = !settings.members().empty();
+    const auto take = [&](const char* key, const auto& read) {
+        if (settings.has(key)) engine::guarded(key, [&] { read(settings[key]); });
+    };
+    const auto takeNumber = [&](const char* key, std::int32_t& number) {
+        take(key, [&](const engine::Json& value) { number = value.toInt32(number); });
+    };
+    const auto takePercent = [&](const char* key, float& part) {
+        take(key, [&](const engine::Json& value) {
+            if (!value.isNull()) part = static_cast<float>(value.toInt32()) / 100;
+        });
+    };
+
+    take("color", [&](const engine::Json& value) { setColorStr(value.toText()); });
+    take("sdk_login_bg", [&](const engine::Json& value) { takeName(value, sdk_login_bg); });
+    take("login_bg", [&](const engine::Json& value) { takeName(value, login_bg); });
+    take("loading_screens", [&](const engine::Json& value) {
+        std::vector<std::string> names;
+        for (const engine::Json& entry : value.list())
+            if (std::string name = entry.toText(); isGoodName(name)) names.push_back(std::move(name));
+        if (!names.empty()) loading_screens = std::move(names);
+    });
+    takeNumber("config_replace", config_replace);
+    takeNumber("recharge_style", recharge_style);
+    takeNumber("no_func_open_tips", no_func_open_tips);
+    takeNumber("hue", hue);
+    takePercent("saturation", saturation);
+    takePercent("bright", bright);
+    take("recharge_items", [&](const engine::Json& value) {
+        if (!value.isList()) throw engine::FormatError("no list");
+        std::vector<std::int32_t> items;
+        for (const engine::Json& entry : value.list())
+            if (const std::int32_t item = entry.toInt32(); item != 0) items.push_back(item);
+        recharge_items = std::move(items);
+    });
+    take("tokenstr", [&](const engine::Json& value) {
+        const std::string token = value.toText();
+        tishenServerAesPw = token == "0" ? "" : token;
+    });
+}
+
+void PhpDefineData::setColorStr(const std::string& text) {
+    _color = uiItems::colorHx16toRGB(text);
+}
+
+std::string PhpDefineData::getRechargeItemsStr() const {
+    return fmt::format("{}", fmt::join(recharge_items, "_"));
+}
+
+}  // namespace client

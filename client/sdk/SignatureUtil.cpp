@@ -1,0 +1,96 @@
+#include "client/sdk/SignatureUtil.h"
+
+#include "client/config/JsonUtil.h"
+#include "client/core/CommonUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
+#include "client/login/ServerConfig.h"
+#include "client/resource/UploadManager.h"
+#include "client/start/Deployment.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/net/Network.h"
+
+#include <chrono>
+#include <limits>
+#include <map>
+
+namespace client {
+namespace {
+
+/// What players write to each other goes enciphered to the right one, or stays on this machine.
+bool isSafe(const std::string& address) {
+    return address.starts_with("https://") || address.starts_with("http://127.0.0.1:") ||
+           address.starts_with("http://127.0.0.1/");
+}
+
+}  // namespace
+
+SignatureUtil& SignatureUtil::Instance() {
+    static SignatureUtil& instance = *new SignatureUtil;
+    return instance;
+}
+
+void SignatureUtil::CheckContent(std::int32_t type, const std::string& content) {
+    using namespace std::chrono;
+    const Deployment& deployment = Deployment::getInstance();
+    if (!isSafe(deployment.moderationAddress))
+        return engine::log::error("the address of the text moderation must begin with https://");
+
+    const RoleData& role = PlayerData::getInstance().data();
+    const std::string id = std::to_string(role.roleId);
+    const std::string time =
+        std::to_string(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count());
+    engine::Json::Members form{
+        {"secretId", deployment.moderationAccount},
+        {"businessId", deployment.moderationBusiness},
+        {"timestamp", time},
+        {"nonce", std::to_string(engine::random::whole(0, std::numeric_limits<std::int32_t>::max()))},
+        {"dataId", CommonUtil::getMD5(id + time + content)},
+        {"content", content},
+        {"version", "v4"},
+        {"account", ServerConfig::userID},
+        {"nickname", role.nickname()},
+        {"extStr1", std::to_string(ServerConfig::serverId)},
+        {"extStr2", ServerConfig::serverName},
+        {"extLon1", id},
+        {"extLon2", std::to_string(type)},
+        {"ip", GetIP()}};
+    form.set("signature", genSignature(deployment.moderationKey, form));
+    UploadManager::getInstance().uploadSignaturePost(deployment.moderationAddress, form,
+                                                     {this, &SignatureUtil::checkComplete});
+}
+
+std::string SignatureUtil::genSignature(const std::string& key, const engine::Json::Members& fields) {
+    std::map<std::string, std::string> sorted;
+    for (const auto& [name, value] : fields) sorted[name] = value.toText();
+    std::string signedText;
+    for (const auto& [name, value] : sorted) signedText += name + value;
+    return CommonUtil::getMD5(signedText + key);
+}
+
+std::string SignatureUtil::GetIP() {
+    std::string found, own;
+    for (const engine::network::Interface& interface : engine::network::interfaces())
+        for (const engine::IpAddress& address : interface.addresses) {
+            const bool isLoopback = address.text == "::1" || address.text.starts_with("127.");
+            (isLoopback ? own : found) = address.text;
+        }
+    return found.empty() ? own : found;
+}
+
+void SignatureUtil::checkComplete(const std::string& text, const engine::Value& /*param*/) {
+    engine::guarded("the text moderation", [&] {
+        const engine::Json answer = engine::Json::read(text);
+        if (answer["code"].toText() == "200")
+            MsgUtil::callFunc(OtherEvents::Text_Check_Pass,
+                              JsonUtil::getInt(answer, "result.antispam.action"));
+        else
+            OperateAlert::show(answer["code"].toText() + "    " + answer["msg"].toText());
+    });
+}
+
+}  // namespace client

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "client/ui/controls/TabItem.h"
+#include "engine/core/Callback.h"
+#include "engine/core/Number.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace client {
+
+/// Tabs below each other, of which one is chosen.
+class ButtonList final : public DisplayObject {
+public:
+    static constexpr std::int32_t LEFT_SIDE = 1;  ///< of what it belongs to: the tabs are mirrored
+    static constexpr std::int32_t RIGHT_SIDE = 2;
+
+    /// Hears the index of the chosen tab.
+    using onBtnListClick = engine::Callback<void(std::int32_t)>;
+
+    /// From the middle of one tab to that of the next it is `distance`.
+    ButtonList(const SceneObject& parent, std::vector<std::string> btnNames, std::int32_t distance,
+               const TabItem::Look& look)
+        : DisplayObject(parent), btnNames(std::move(btnNames)), distance(distance), look(look) {}
+
+    void onListClick(const onBtnListClick& fun) { _onListClick = fun; }
+    /// With an index that no tab has, none is chosen.
+    void setSelected(std::int32_t index);
+
+    // These throw for an index that no tab has.
+    void setListName(std::size_t index, const std::string& name) { pageArr.at(index)->setText(name); }
+    void setRedDot(std::size_t index, bool on) { pageArr.at(index)->isRedDot(on); }
+
+    void selectSprite(const std::string& sprite) {
+        for (const auto& tab : pageArr) tab->selectSprite(sprite);
+    }
+    void unselectSprite(const std::string& sprite) {
+        for (const auto& tab : pageArr) tab->unselectSprite(sprite);
+    }
+    void setDepth(std::int32_t depth) override;
+
+protected:
+    void buildShowItem() override;
+
+private:
+    void onClick(const SceneObject& tab) { setSelected(engine::readNumber<std::int32_t>(tab->name())); }
+
+    const std::vector<std::string> btnNames;
+    const std::int32_t distance;
+    const TabItem::Look look;
+    std::vector<std::shared_ptr<TabItem>> pageArr;
+    onBtnListClick _onListClick;
+};
+
+}  // namespace client

@@ -1,0 +1,124 @@
+#include "client/ui/controls/DragContainer.h"
+
+#include "client/core/FrameTimerManager.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/ui/EventListener.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace client {
+namespace {
+
+constexpr float tick = 0.01f;
+constexpr float near = 2;  // less is no way to speak of
+constexpr float partOfTheWay = 0.15f;
+
+}  // namespace
+
+DragContainer::DragContainer(const SceneObject& go, const engine::Vector4& rect, std::int32_t dt)
+    : DisplayObject(go), _rect(rect), _dragType(dt) {}
+
+void DragContainer::buildShowItem() {
+    auto& panel = content->add<engine::Panel>();
+    panel.clipping = engine::Panel::Clipping::soft;
+    panel.clipSoftness = {2, 2};
+    panel.clipRegion = _rect;
+    dragcollider = content->add<engine::BoxCollider>();
+    dragcollider->size({_rect.z, _rect.w, 0});
+    dragcollider->centre({_rect.x, _rect.y, 0});
+    engine::EventListener::of(*content).press = {this, &DragContainer::onPress};
+    _container = UICreate::createHolon(content);
+}
+
+void DragContainer::setOffsetPos(float ox, float oy) {
+    _offset = {ox, oy};
+    if (_container) _container->transform().localPosition({ox, oy, 0});
+    resetSize();
+}
+
+float DragContainer::length() const {
+    const UIBounds widgets = UICreate::caculateBounds(_container->transform());
+    return std::max(along(widgets.max - widgets.min), 0.0f);  // of no widgets it is below 0
+}
+
+DragContainer::Bounds DragContainer::ends() const {
+    if (!bounds) {
+        const float start = along(_offset);
+        const float hidden = length() - (isUpAndDown() ? _rect.w : _rect.z);
+        // Lines go down from the first one, or to the right.
+        const float way = std::max(hidden, 0.0f);
+        bounds = isUpAndDown() ? Bounds{start, start + way} : Bounds{start - way, start};
+    }
+    return *bounds;
+}
+
+float DragContainer::getCurContainerPos() const {
+    return _container ? along(_container->transform().localPosition()) : 0;
+}
+
+void DragContainer::setCurContainerPos(float val) {
+    if (!_container) return;
+    _container->transform().localPosition(isUpAndDown() ? engine::Vector3(_offset.x, val, 0)
+                                                        : engine::Vector3(val, _offset.y, 0));
+}
+
+void DragContainer::onPress(engine::SceneObject& /*go*/, bool state) {
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    if (state) {
+        stop();
+        startMousePos = along(pointerHere());
+        startContainerPos = getCurContainerPos();
+        return timers.add("Drag", tick, {this, &DragContainer::onEnterFrame});
+    }
+    const FrameTimerManager::OnTick0 drag{this, &DragContainer::onEnterFrame};
+    if (!timers.hasFunction(drag, true)) return;  // it was switched off meanwhile
+    timers.removeCallback(drag);
+    if (std::abs(getCurContainerPos() - startContainerPos) < near) checkClick();
+    checkPosFix();
+}
+
+void DragContainer::onEnterFrame(float /*elapsed*/) {
+    if (!content) return stop();
+    setCurContainerPos(along(pointerHere()) - startMousePos + startContainerPos);
+}
+
+void DragContainer::checkPosFix() {
+    if (!_container) return;
+    const float now = getCurContainerPos();
+    const float target = std::clamp(now, minPos(), maxPos());
+    if (target != now) gotoTargetPos(target);
+}
+
+void DragContainer::gotoTargetPos(float pos) {
+    _targetPos = pos;
+    FrameTimerManager::getInstance().add("onBackPostion", tick, {this, &DragContainer::onBackPostion});
+}
+
+void DragContainer::onBackPostion(float /*elapsed*/) {
+    if (!content) return stop();
+    const float way = _targetPos - getCurContainerPos();
+    if (std::abs(way) < near) stop();
+    setCurContainerPos(std::abs(way) < near ? _targetPos : _targetPos - way * (1 - partOfTheWay));
+}
+
+void DragContainer::stop() {
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    timers.removeCallback({this, &DragContainer::onEnterFrame});
+    timers.removeCallback({this, &DragContainer::onBackPostion});
+}
+
+void DragContainer::dragable(bool value) {
+    _dragable = value;
+    if (dragcollider) dragcollider->enabled(value);
+    if (value) return;
+    stop();
+    checkPosFix();
+}
+
+void DragContainer::dispose() {
+    DisplayObject::dispose();
+    stop();
+}
+
+}  // namespace client

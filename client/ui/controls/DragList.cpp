@@ -1,0 +1,107 @@
+#include "client/ui/controls/DragList.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace client {
+
+/// Lines go down, or to the right where that is how the list moves.
+engine::Vector2 DragList::placeOf(std::int32_t entry) const {
+    const auto line = static_cast<float>(entry / _perLine);
+    const auto inLine = static_cast<float>(entry % _perLine);
+    return isUpAndDown() ? engine::Vector2(inLine * step.x, -line * step.y)
+                         : engine::Vector2(line * step.x, -inLine * step.y);
+}
+
+float DragList::length() const {
+    const std::size_t lines =
+        (data.size() + static_cast<std::size_t>(_perLine) - 1) / static_cast<std::size_t>(_perLine);
+    return lines == 0 ? 0 : static_cast<float>(lines) * along(step) - along(step - cellSize);
+}
+
+/// Touching the edge counts.
+bool DragList::isInView(std::int32_t entry) const {
+    const engine::Vector2 place = placeOf(entry) + engine::Vector2(container()->transform().localPosition());
+    const engine::Vector2 way = glm::abs(place - engine::Vector2(_rect));
+    return way.x <= (_rect.z + cellSize.x) / 2 && way.y <= (_rect.w + cellSize.y) / 2;
+}
+
+void DragList::setArrayData(engine::ValueList list) {
+    clearList();
+    data = std::move(list);
+    resetSize();
+    updateViewItem();
+    checkPosFix();
+}
+
+void DragList::clearList() {
+    for (const auto& [entry, cell] : std::exchange(cells, {})) release(cell);
+    data.clear();
+}
+
+void DragList::release(const std::shared_ptr<DragListCell>& cell) {
+    cell->setEnable(false);
+    hideList.push_back(cell);
+}
+
+void DragList::setCurContainerPos(float val) {
+    DragContainer::setCurContainerPos(val);
+    updateViewItem();
+}
+
+void DragList::updateViewItem() {
+    if (!container() || !make) return;
+    std::erase_if(cells, [this](const auto& shown) {
+        if (isInView(shown.first)) return false;
+        release(shown.second);
+        return true;
+    });
+    // The lines that the view can touch, so that the others cost nothing.
+    const float middle = along(engine::Vector2(_rect)) - along(container()->transform().localPosition());
+    const float reach = (along({_rect.z, _rect.w}) + along(cellSize)) / 2;
+    const float way = isUpAndDown() ? -middle : middle;
+    const auto entryAt = [this](float line) {
+        const float entries =
+            std::clamp(line * static_cast<float>(_perLine), 0.0f, static_cast<float>(data.size()));
+        return static_cast<std::int32_t>(entries);
+    };
+    const std::int32_t first = entryAt(std::ceil((way - reach) / along(step)));
+    const std::int32_t end = entryAt(std::floor((way + reach) / along(step)) + 1);
+    for (std::int32_t entry = first; entry < end; ++entry) {
+        if (cells.contains(entry) || !isInView(entry)) continue;
+        const auto cell = cells[entry] = createCellItem();
+        const engine::Vector2 place = placeOf(entry);
+        cell->setLocation(place.x, place.y);
+        cell->setData(data[static_cast<std::size_t>(entry)]);
+    }
+}
+
+std::shared_ptr<DragListCell> DragList::createCellItem() {
+    if (hideList.empty()) return make(container());
+    const auto cell = hideList.front();
+    hideList.erase(hideList.begin());
+    cell->setEnable(true);
+    return cell;
+}
+
+void DragList::checkClick() {
+    const engine::Vector2 pointer = pointerHere() - engine::Vector2(container()->transform().localPosition());
+    for (const auto& [entry, cell] : cells) {
+        const engine::Vector2 way = glm::abs(pointer - placeOf(entry));
+        if (way.x >= cellSize.x / 2 || way.y >= cellSize.y / 2) continue;
+        const auto pressed = cell;  // it may empty the list
+        return pressed->onCellClick();
+    }
+}
+
+void DragList::updateListSelected() {
+    for (const auto& [entry, cell] : std::map(cells)) cell->updateSelected();
+}
+
+void DragList::dispose() {
+    clearList();
+    for (const auto& cell : std::exchange(hideList, {})) cell->dispose();
+    DragContainer::dispose();
+}
+
+}  // namespace client

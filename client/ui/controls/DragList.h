@@ -1,0 +1,61 @@
+#pragma once
+
+#include "client/ui/controls/DragContainer.h"
+#include "client/ui/controls/DragListCell.h"
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <vector>
+
+namespace client {
+
+/// A list of any length, of which only the entries in view have a cell.
+///
+///     list->setListCell<ServerCell>(44, 817, 1, 0, 22);
+///     list->setArrayData(servers);
+class DragList final : public DragContainer {
+public:
+    using DragContainer::DragContainer;
+
+    /// All cells are equally large. `perLine` of them lie side by side in each line.
+    template <std::derived_from<DragListCell> Cell>
+    void setListCell(std::int32_t cellHeight, std::int32_t cellWidth, std::int32_t perLine, float spacingX,
+                     float spacingY) {
+        make = [](const SceneObject& parent) -> std::shared_ptr<DragListCell> {
+            return engine::make<Cell>(parent);
+        };
+        cellSize = {cellWidth, cellHeight};
+        _perLine = perLine;
+        step = cellSize + engine::Vector2(spacingX, spacingY);
+    }
+
+    /// The first cell lies around the origin of the container.
+    void setArrayData(engine::ValueList list);
+    void clearList();
+    /// Tells all cells in view that another entry is chosen.
+    void updateListSelected();
+
+    void dispose() override;
+
+private:
+    float length() const override;
+    void checkClick() override;
+    void setCurContainerPos(float val) override;
+
+    engine::Vector2 placeOf(std::int32_t entry) const;
+    bool isInView(std::int32_t entry) const;
+    void updateViewItem();
+    std::shared_ptr<DragListCell> createCellItem();
+    void release(const std::shared_ptr<DragListCell>& cell);
+
+    std::shared_ptr<DragListCell> (*make)(const SceneObject& parent) = nullptr;
+    engine::Vector2 cellSize;
+    engine::Vector2 step;  ///< from one cell to the next
+    std::int32_t _perLine = 1;
+    engine::ValueList data;
+    std::map<std::int32_t, std::shared_ptr<DragListCell>> cells;  ///< those in view, by their entries
+    std::vector<std::shared_ptr<DragListCell>> hideList;          ///< for the next entries
+};
+
+}  // namespace client

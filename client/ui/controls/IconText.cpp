@@ -1,0 +1,118 @@
+#include "client/ui/controls/IconText.h"
+
+#include "client/config/views/LuaConfigUtil.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/WindowMananger.h"
+#include "engine/core/Number.h"
+#include "engine/core/Text.h"
+#include "engine/ui/text/TextMeasure.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::Vector2;
+
+constexpr std::string_view bar = "丨";
+
+/// Where an icon belongs.
+struct Gap {
+    std::string item;
+    std::size_t start;  ///< in UTF-16 units, as the end
+    std::size_t end;
+};
+
+/// Puts `space` in the place of each mark.
+std::vector<Gap> makeRoom(std::string& text, const std::string& space) {
+    std::vector<Gap> gaps;
+    std::size_t position = 0;
+    while ((position = text.find(bar, position)) != text.npos) {
+        const std::size_t number = position + bar.size();
+        const std::size_t end = std::min(text.find_first_not_of("0123456789", number), text.size());
+        if (!std::string_view(text).substr(end).starts_with(bar)) {
+            position = number;
+            continue;
+        }
+        const std::size_t start = engine::text::length(std::string_view(text).substr(0, position));
+        gaps.push_back({text.substr(number, end - number), start, start + engine::text::length(space)});
+        text.replace(position, end + bar.size() - position, space);
+        position += space.size();
+    }
+    return gaps;
+}
+
+/// The upper left corner, seen from the pivot.
+Vector2 cornerOf(const engine::Widget& widget) {
+    const auto pivot = static_cast<std::int32_t>(widget.pivot());
+    const Vector2 part(static_cast<float>(pivot % 3) / -2, static_cast<float>(pivot / 3) / 2);
+    return part * Vector2(widget.width(), widget.height());
+}
+
+/// The middles of the letters of a text.
+class Letters {
+public:
+    Letters(const TextField& label, const std::string& text) : corner(cornerOf(*label.widget)) {
+        label.updateQuilText();
+        places = engine::textMeasure::places(text);
+    }
+
+    bool has(std::size_t index) const { return find(index) != places.end(); }
+    /// Of the last one, when it isn't shown.
+    Vector2 at(std::size_t index) const {
+        if (places.empty()) return corner;
+        const auto found = find(index);
+        const auto& letter = found == places.end() ? places.back() : *found;
+        return corner + (letter.left + letter.right) / 2.0f;
+    }
+
+private:
+    std::vector<engine::textMeasure::Character>::const_iterator find(std::size_t index) const {
+        return std::ranges::find(places, index, &engine::textMeasure::Character::index);
+    }
+
+    Vector2 corner;
+    std::vector<engine::textMeasure::Character> places;
+};
+
+Vector2 middleOf(const Gap& gap, const Letters& letters, std::int32_t iconW, std::int32_t fontSize) {
+    const Vector2 first = letters.at(gap.start);
+    const Vector2 next = letters.at(gap.end);
+    const auto half = static_cast<float>(iconW / 2);
+    if (!letters.has(gap.end)) return {first.x + half, first.y};
+    if (!letters.has(gap.start)) return {next.x - half, next.y};
+    // The next letter may stand in the next line.
+    const float way = next.x < first.x ? half : (next.x - first.x - static_cast<float>(fontSize / 2)) / 2;
+    return {first.x + way, first.y};
+}
+
+}  // namespace
+
+void IconText::show(const std::shared_ptr<TextField>& label) const {
+    for (engine::SceneObject& child : label->mainContent()->children())
+        WindowMananger::returnToPool(child.transform());
+    std::string text = content;
+    const std::vector<Gap> gaps = makeRoom(text, space);
+    label->text(text);
+    if (gaps.empty() || !label->widget) return;
+
+    const Letters letters(*label, text);
+    const bool isScaled = iconScale != -1;
+    for (const Gap& gap : gaps) {
+        const auto id = engine::tryReadNumber<std::int32_t>(gap.item);
+        const ConfigPath row{"tb_item", id ? ConfigStep(*id) : ConfigStep(gap.item)};
+        const std::string& icon = LuaConfigUtil::getConfigString(row / "icon");
+        const Vector2 place = middleOf(gap, letters, iconW, label->fontSize());
+        const auto image = UICreate::createUIAtlasImage(
+            label->mainContent(), LuaConfigUtil::getConfigString(row / "atlas"),
+            icon.empty() ? gap.item : icon, static_cast<std::int32_t>(place.x),
+            offsetY + static_cast<std::int32_t>(place.y), isScaled ? 0 : iconW, isScaled ? 0 : iconH);
+        image->name(gap.item);
+        if (isScaled) image->setScale(iconScale, iconScale);
+        image->setDepth(label->depth());
+    }
+}
+
+}  // namespace client

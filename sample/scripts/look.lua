@@ -1,0 +1,49 @@
+-- How the screens of the sample game look: colours, styles, and the parts that they are put together from. Lengths are
+-- those of a screen of 1280 x 720, places count to the right and up.
+
+local look = {atlas = "controls"}
+
+--- Colours are texts: the whole number 0xAARRGGBB.
+local function colour(hex)
+    return ("%d"):format(0xFF000000 + tonumber(hex, 16))
+end
+look.letters, look.faint, look.gold, look.onGold = colour "E8EDF7", colour "94A3C6", colour "FFB547", colour "3B2206"
+
+--- The faces of buttons. There is one golden button on a screen: the one to press.
+look.styles = {gold = 11, danger = 12, tab = 13, chosen = 14}
+function look.start()
+    for name, faces in pairs {
+        gold = {"gold", "gold_pressed"},
+        danger = {"danger", "danger_pressed"},
+        tab = {"tab", "tab_chosen"},
+        chosen = {"tab_chosen", "tab_chosen"}
+    } do
+        UICreate.addStyle(look.styles[name], unpack(faces))
+        UICreate.setStyleUIAtlas(look.styles[name], look.atlas)
+    end
+end
+
+--- A line that begins at (x, y).
+function look.write(parent, text, x, y, size, colourText)
+    local label = UICreate.createLabel(parent, text, x, y, 440, size + 8, size)
+    label.colorStr = colourText or look.letters
+    label:setDepth(6)
+    return label
+end
+
+--- With its middle at (x, y).
+function look.sprite(parent, name, x, y, width, height, depth)
+    local sprite = UICreate.createUIAtlasImage(parent, look.atlas, name, x, y, width, height)
+    sprite:setDepth(depth or 1)
+    return sprite
+end
+
+function look.button(parent, text, x, y, width, style)
+    local button = UICreate.createButton(parent, text, x, y, width, 72)
+    button:setDepth(4)
+    if style then button:setStyle(look.styles[style]) end
+    if style == "gold" then button.txt.colorStr = look.onGold end
+    return button
+end
+
+return look

@@ -1,0 +1,163 @@
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/sdk/BatteryUtils.h"
+#include "client/sdk/BuglyUtil.h"
+#include "client/sdk/DeviceQuality.h"
+#include "client/sdk/PhpDefineData.h"
+#include "client/sdk/SDKPlatform.h"
+#include "client/sdk/SignatureUtil.h"
+#include "client/start/Deployment.h"
+#include "engine/app/StoredSettings.h"
+#include "engine/input/Input.h"
+#include "engine/java/JavaStandIn.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
+#include "standin/content/CentreServer.h"
+#include "tests/client/lua/ScriptsTest.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+TEST(PhpDefineData, takesWhatTheOperatorSaysAndNothingElse) {
+    PhpDefineData data;
+    EXPECT_EQ(data.loading_screens.size(), 9u);
+    data.decodeFromServer(R"({"color": "FF0000", "login_bg": "", "sdk_login_bg": "../../secret",
+        "loading_screens": ["a.jpg", "/etc/passwd", "b:c", "d\\e", "sub/f.jpg"], "hue": 12, "saturation": "80",
+        "bright": "dark", "recharge_items": ["6", 0, "30"], "tokenstr": 0, "never heard of": 5})");
+    EXPECT_EQ(data.color(), engine::Colour(1, 0, 0, 1));
+    EXPECT_EQ(data.login_bg, "ui_notice_bj.png");
+    EXPECT_EQ(data.sdk_login_bg, "ui_blackbg.png");
+    EXPECT_THAT(data.loading_screens, ElementsAre("a.jpg", "sub/f.jpg"));
+    EXPECT_EQ(data.hue, 12);
+    EXPECT_FLOAT_EQ(data.saturation, 0.8f);
+    EXPECT_EQ(data.bright, 1);
+    EXPECT_EQ(data.getRechargeItemsStr(), "6_30");
+    EXPECT_EQ(data.tishenServerAesPw, "");
+
+    for (const char* wrong : {"[1]", "no json", R"({"loading_screens": [], "recharge_items": "none"})"})
+        data.decodeFromServer(wrong);
+    EXPECT_EQ(data.loading_screens.size(), 2u);
+    EXPECT_EQ(data.getRechargeItemsStr(), "6_30");
+    EXPECT_TRUE(data.bTishenServer);
+    data.decodeFromServer("{}");
+    EXPECT_FALSE(data.bTishenServer);
+}
+
+/// A phone that shows what its scripts' tables say.
+class DeviceTest : public ScriptsTest {
+protected:
+    DeviceTest() {
+        engine::network::pretendReachability(engine::network::Reachability::local);
+        for (const auto event : {EventsDefine::NETWORK_CHANGE, OtherEvents::UpDate_BatteryStatus})
+            MsgUtil::addEventListener(event,
+                                      [this, event](const engine::Value&) { heard.emplace_back(event); });
+    }
+    ~DeviceTest() override { engine::network::pretendReachability(std::nullopt); }
+
+    static void touch(float x) {
+        engine::Input::getInstance().report(engine::Input::mouse, engine::TouchPhase::moved, {x, 0});
+        engine::Input::getInstance().beginFrame();
+    }
+
+    engine::JavaStandIn& phone = engine::JavaStandIn::getInstance();
+};
+
+TEST_F(DeviceTest, changesOfTheDeviceAreStoredAndTold) {
+    engine::SceneObject::make("main").add<BatteryUtils>();
+    phone.batteryLevel = 0.5f;
+    play(3);
+    EXPECT_THAT(heard, ElementsAre("NETWORK_CHANGE", "UpDate_BatteryStatus"));
+    const engine::StoredSettings& stored = engine::StoredSettings::getInstance();
+    EXPECT_EQ(stored.getFloat("BatteryLevel"), 0.5f);
+    EXPECT_EQ(stored.getInt("NetworkType"), 2);
+    EXPECT_THAT(stored.getString("DateTimeNow"), testing::MatchesRegex("[0-2][0-9]:[0-5][0-9]"));
+    phone.batteryLevel = 0.4f;
+    play(2);
+    EXPECT_EQ(heard.size(), 3u);
+}
+
+TEST_F(DeviceTest, leftAloneTheScreenGoesDarkUntilTheNextTouch) {
+    startScripts(R"(
+        function getConfigInLuaInt(table, row) return row == "auto_dark_delay" and 30 or 20 end
+    )");
+    engine::SceneObject::make("main").add<BatteryUtils>();
+    touch(5);
+    play(2);
+    MsgUtil::callFunc(OtherEvents::SCREEN_AUTO_DARK, "1");
+    play(27);
+    EXPECT_EQ(phone.windowBrightness, -1);
+    play(5);
+    EXPECT_FLOAT_EQ(phone.windowBrightness, 0.2f);
+    touch(6);
+    play(1.5);
+    EXPECT_FLOAT_EQ(phone.windowBrightness, 0.5f);
+
+    MsgUtil::callFunc(OtherEvents::SCREEN_AUTO_DARK, "0");
+    play(60);
+    EXPECT_FLOAT_EQ(phone.windowBrightness, 0.5f);
+}
+
+TEST_F(DeviceTest, errorsReachTheCrashReportsOnce) {
+    const auto reports = [&] {
+        std::vector<std::string> texts;
+        for (const auto& call : phone.calls())
+            if (call.className == "com.plon.common.BuglyUtils")
+                texts.push_back(call.method + " " + call.arguments.at(0).text());
+        return texts;
+    };
+    engine::log::listen(&BuglyUtil::GameLogCallback);
+    SDKPlatform::CUR_PLATFORM = channel05;
+    engine::log::error("FormatError: too early");
+    BuglyUtil::EnableBugly = true;
+    BuglyUtil::Init("c", true, true, "0123456789", false, 0);
+    BuglyUtil::SetUserId("alma");
+    BuglyUtil::SetUserId("brock");
+    engine::log::error("FormatError: no number: 5x");
+    engine::log::warn("Careful: hot");
+    phone.answer("com.plon.common.BuglyUtils", "postException",
+                 [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no service"); });
+    engine::log::error("without a kind");
+    EXPECT_THAT(
+        reports(),
+        ElementsAre(HasSubstr(R"({"AppChannel":"c","EnableCatchAnrTrace":1,"EnableRecordAnrMainStack":1,)"
+                              R"("AppId":"0123456789","isDebug":0,"AppReportDelay":0})"),
+                    "setUserId alma",
+                    HasSubstr(R"(postException {"errorType":"FormatError","errorMsg":" no number: 5x",)"),
+                    HasSubstr(R"("errorType":"Error","errorMsg":"without a kind")")));
+    EXPECT_THAT(logged, testing::Not(HasSubstr("0123456789")));
+    EXPECT_THAT(logged, testing::Not(HasSubstr("alma")));
+
+    SDKPlatform::CUR_PLATFORM = nosdk;
+    engine::log::error("FormatError: late");
+    EXPECT_EQ(reports().size(), 4u);
+}
+
+TEST_F(DeviceTest, edgesAreSmoothedOnlyForACamera) {
+    engine::Quality& quality = engine::Quality::getInstance();
+    DeviceQuality::setAntiAliasing(2);
+    EXPECT_EQ(quality.samplesPerPixel, 1);
+    auto& camera = engine::SceneObject::make("Main Camera").add<engine::Camera>();
+    camera.object().tag("MainCamera");
+    DeviceQuality::revertSettingAntiAliasing();
+    EXPECT_EQ(quality.samplesPerPixel, 1);
+    DeviceQuality::setAntiAliasing(2);
+    EXPECT_EQ(quality.samplesPerPixel, 2);
+    DeviceQuality::setAntiAliasing(3);
+    EXPECT_EQ(quality.samplesPerPixel, 2);
+    DeviceQuality::setAntiAliasing(1);
+    EXPECT_EQ(quality.samplesPerPixel, 1);
+}
+
+TEST_F(DeviceTest, theModerationIsAskedOnlyOverASafeWay) {
+    Deployment::getInstance().moderationAddress = "http://example.org/v4/text/check";
+    SignatureUtil::Instance().CheckContent(1, "hello");
+    EXPECT_THAT(logged, HasSubstr("must begin with https://"));
+    EXPECT_EQ(SignatureUtil::genSignature("k", {{"b", 2}, {"a", "1"}}), "61a69137852b677c6814e2d2f8f1e588");
+    EXPECT_THAT(SignatureUtil::GetIP(), testing::Not(""));
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,184 @@
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/ui/controls/ButtonList.h"
+#include "client/ui/controls/DragList.h"
+#include "client/ui/controls/UIBaseSkin.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/core/Error.h"
+#include "tests/engine/ui/UiTest.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using engine::Vector2;
+using testing::ElementsAre;
+
+/// Notes what it is told, and how many there are.
+class NoteCell : public DragListCell {
+public:
+    explicit NoteCell(const SceneObject& parent) : DragListCell(parent) { ++made; }
+    static inline int made = 0;
+    static inline int filled = 0;
+    static inline std::string heard;
+
+    void onCellClick() override { heard += _data.text() + " "; }
+    std::string text() const { return _data.text(); }
+
+protected:
+    void doSetData(const engine::Value& data) override {
+        DragListCell::doSetData(data);
+        name(data.text());
+        ++filled;
+    }
+};
+
+/// A screen of 800 x 600 with a list of cells of 100 x 20 in its middle, 200 wide and 100 high.
+class ListsTest : public engine::UiTest {
+protected:
+    ListsTest() {
+        NoteCell::made = NoteCell::filled = 0;
+        NoteCell::heard.clear();
+        window.add<engine::Panel>();
+        GlobalVar::uiCam2D(camera.object().get<engine::EventCamera>());
+        list->setListCell<NoteCell>(20, 100, 2, 0, 5);
+        list->setOffsetPos(-50, 40);
+    }
+    void fill(std::int32_t count) const {
+        engine::ValueList entries;
+        for (std::int32_t i = 0; i < count; ++i) entries.emplace_back(i);
+        list->setArrayData(std::move(entries));
+    }
+    void play(int ticks) {
+        for (int i = 0; i < ticks; ++i) {
+            runFrame(0.02f);
+            FrameTimerManager::getInstance().frameHandle(true);
+        }
+    }
+    void drag(const Vector2& from, const Vector2& to) {
+        press(from);
+        engine::Input::getInstance().report(engine::Input::mouse, engine::TouchPhase::moved, to);
+        play(1);
+        release(to);
+    }
+    float place() const { return list->container()->transform().localPosition().y; }
+    std::vector<std::string> shown() const {
+        std::vector<std::string> names;
+        for (const SceneObject& cell : list->container()->children())
+            if (cell.shown()) names.push_back(cell.name());
+        std::ranges::sort(names);
+        return names;
+    }
+
+    SceneObject& window = make("window", root);
+    const std::shared_ptr<DragList> list =
+        engine::make<DragList>(window, engine::Vector4(0, 0, 200, 100), DragContainer::Horizontal);
+};
+
+TEST_F(ListsTest, onlyWhatIsInViewHasACell) {
+    fill(10'000);
+    EXPECT_THAT(shown(), ElementsAre("0", "1", "2", "3", "4", "5", "6", "7", "8", "9"));
+    drag({400, 300}, {400, 300 + 25 * 4});
+    EXPECT_EQ(place(), 140);
+    EXPECT_THAT(shown(), ElementsAre("10", "11", "12", "13", "14", "15", "16", "17", "8", "9"));
+    EXPECT_LE(NoteCell::made, 12);
+    const int madeFirst = NoteCell::made;
+    for (int i = 0; i < 50; ++i) drag({400, 200}, {400, 500});
+    EXPECT_EQ(NoteCell::made, madeFirst) << "cells come back";
+
+    fill(3);
+    EXPECT_THAT(shown(), ElementsAre());  // it lies far above
+    play(200);
+    EXPECT_EQ(place(), 40);
+    EXPECT_THAT(shown(), ElementsAre("0", "1", "2"));
+}
+
+TEST_F(ListsTest, pastItsEndsItGlidesBack) {
+    fill(20);  // 10 lines, 245 high
+    EXPECT_EQ(list->minPos(), 40);
+    EXPECT_EQ(list->maxPos(), 185);
+    drag({400, 300}, {400, 200});
+    EXPECT_LT(place(), 0);
+    press({400, 300});  // which stops it
+    const float held = place();
+    play(5);
+    EXPECT_EQ(place(), held);
+    release({400, 300});
+    play(100);
+    EXPECT_EQ(place(), 40);
+}
+
+TEST_F(ListsTest, aPressThatMovesNothingChoosesACell) {
+    fill(20);
+    press({360, 340});
+    release({360, 340});
+    press({450, 313});
+    release({450, 313});
+    EXPECT_EQ(NoteCell::heard, "0 3 ");
+    drag({360, 340}, {360, 360});
+    EXPECT_EQ(NoteCell::heard, "0 3 ");
+
+    press({360, 340});
+    list->dragable(false);
+    release({360, 340});
+    press({360, 340});
+    release({360, 340});
+    EXPECT_EQ(NoteCell::heard, "0 3 ");
+}
+
+TEST_F(ListsTest, aContainerThatFitsStaysWhereItIs) {
+    const auto area =
+        engine::make<DragContainer>(window, engine::Vector4(0, 0, 200, 100), DragContainer::Horizontal);
+    const auto text = UICreate::createLabel(area->container(), "low", 0, 0, 100, 30, 20);
+    EXPECT_EQ(area->minPos(), area->maxPos());
+    text->SetDimensions(100, 300);
+    area->resetSize();
+    EXPECT_FLOAT_EQ(area->maxPos() - area->minPos(), 200);
+}
+
+TEST_F(ListsTest, oneTabIsChosen) {
+    std::vector<std::int32_t> heard;
+    const auto tabs = engine::make<ButtonList>(window, std::vector<std::string>{"Heroes", "Bag", "Mail"}, 70,
+                                               TabItem::Look{.side = 1});
+    tabs->setLocation(-300, 200);
+    tabs->onListClick([&](std::int32_t index) { heard.push_back(index); });
+    runFrame();
+    press({125, 430});  // 70 below the first one
+    EXPECT_THAT(heard, ElementsAre(1));
+    EXPECT_THROW(tabs->setListName(3, "none"), std::out_of_range);
+    tabs->setSelected(9);
+    EXPECT_THAT(heard, ElementsAre(1, 9));
+}
+
+class BagSkin : public UIBaseSkin {
+public:
+    std::vector<UIItemStruct> items;
+    std::vector<UIItemStruct> getSkinList() const override { return items; }
+};
+
+TEST_F(ListsTest, aSkinBuildsControlsInsideEachOther) {
+    BagSkin skin;
+    skin.items = {{.type = UIBaseSkin::UI_CONTAINER, .name = "row", .x = 5},
+                  {.type = UIBaseSkin::UI_SPRITE, .name = "icon", .parent = "row", .width = 9, .height = 9},
+                  {.type = UIBaseSkin::UI_LABEL,
+                   .name = "count",
+                   .parent = "icon",
+                   .depth = 7,
+                   .pivot = 9,
+                   .txt = "3"}};
+    UIBaseSkin::Items made;
+    skin.buildSkin(window, made);
+    EXPECT_EQ(made.size(), 2u);
+    EXPECT_EQ(UICreate::getPath(*made.at("count")->mainContent()), "UI Root/window/row/AtlasImage/TextField");
+    EXPECT_EQ(made.at("count")->depth(), 7);
+
+    skin.items = {{.type = UIBaseSkin::UI_LABEL, .name = "count", .parent = "nowhere"}};
+    EXPECT_THROW(skin.buildSkin(window, made), engine::ArgumentError);
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,110 @@
+#include "client/ui/controls/IconText.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/controls/UiItems.h"
+#include "engine/ui/text/TextMeasure.h"
+#include "tests/client/ui/windows/WindowsTest.h"
+
+namespace client {
+namespace {
+
+using engine::Colour;
+using engine::SceneObject;
+using engine::Vector2;
+using testing::ElementsAre;
+
+class UiItemsTest : public WindowsTest {
+protected:
+    UiItemsTest() {
+        window.add<engine::Panel>();
+        label->name("caption");
+    }
+
+    /// What lies on the label, with the places of the middles.
+    std::vector<std::string> icons() const {
+        std::vector<std::string> found;
+        for (const SceneObject& icon : label->mainContent()->children()) {
+            const Vector2 place = icon.transform().localPosition();
+            found.push_back(fmt::format("{} {} {}", icon.name(), place.x, place.y));
+        }
+        return found;
+    }
+
+    SceneObject& window = UICreate::createHolon(ContainerUtil::getConainer("uiContainer"));
+    const std::shared_ptr<TextField> label = UICreate::createLabel(window, "press", 10, 20, 101, 51, 20);
+};
+
+TEST_F(UiItemsTest, scriptsFindAndPressControlsByName) {
+    EXPECT_EQ(uiItems::getUIItemSize("caption"), "101|51|60|20|0");
+    EXPECT_EQ(uiItems::getUIItemSize("nobody"), "0|0|0|0|0");
+    label->pivot(engine::Pivot::upperLeft);
+    EXPECT_EQ(uiItems::getPivotOffset(*label), Vector2(50, -25));
+    int presses = 0;
+    label->addClickFuntion([&](const auto&) { ++presses; });
+    uiItems::callUIItemClick("caption");
+    uiItems::callUIItemClick("nobody");
+    EXPECT_EQ(presses, 1);
+}
+
+TEST_F(UiItemsTest, coloursOfTextsFallBackToWhite) {
+    EXPECT_EQ(uiItems::colorHx16toRGB("ff8000"), Colour(1, 128 / 255.0f, 0, 1));
+    for (const char* wrong : {"", "zz", "ff80", "-f8000", "ff80zz", "0xff80"})
+        EXPECT_EQ(uiItems::colorHx16toRGB(wrong), Colour(1, 1, 1, 1)) << wrong;
+}
+
+TEST_F(UiItemsTest, iconsStandWhereTheTextMadeRoom) {
+    startScripts(R"(
+        function getConfigInLua(table, row, column)
+            if table == "tb_item" and row == 30103 then return column == "icon" and "splinter" or "items" end
+            return ""
+        end
+    )");
+    const auto show = [&](const std::string& content) {
+        IconText{.content = content, .space = "  ", .iconW = 20, .iconH = 20}.show(label);
+    };
+    label->SetDimensions(400, 40);
+    show("no icon 丨 3丨");
+    EXPECT_THAT(icons(), ElementsAre());
+
+    show("A  b 丨30103丨 and 丨7丨");
+    EXPECT_EQ(label->text(), "A  b    and   ");
+    const auto letters = engine::textMeasure::places(label->text());
+    ASSERT_EQ(icons().size(), 2u) << "blanks of the player have none";
+    const auto before = letters[4].right.x, behind = letters[7].left.x;
+    const float place = label->mainContent()->child(0)->transform().localPosition().x;
+    EXPECT_GT(place, before);
+    EXPECT_LT(place, behind);
+    EXPECT_EQ(label->mainContent()->child(1)->name(), "7");
+
+    show("now 丨30103丨");
+    EXPECT_EQ(icons().size(), 1u) << "the earlier ones are gone";
+}
+
+TEST_F(UiItemsTest, whatScrollsIsCutWhereItsPanelEnds) {
+    auto& panel = UICreate::createHolon(window).add<engine::Panel>();
+    panel.clipping = engine::Panel::Clipping::soft;
+    panel.clipRegion = {0, 0, 360, 180};
+    const auto whole = uiItems::CalcClipArea2(panel);
+    EXPECT_FLOAT_EQ(whole.z - whole.x, 1);
+    EXPECT_FLOAT_EQ(whole.w - whole.y, 0.5f);
+    EXPECT_FLOAT_EQ(whole.x + whole.z, 2000);  // the middle of the user interface
+    // A list that is scrolled moves its panel one way and the region the other.
+    panel.transform().localPosition({0, 90, 0});
+    panel.clipOffset = {0, -90};
+    EXPECT_FLOAT_EQ(uiItems::CalcClipArea2(panel).y, whole.y);
+}
+
+TEST_F(UiItemsTest, aPanelFadesAndTheNextFadeTakesOver) {
+    engine::Panel& panel = *window.get<engine::Panel>();
+    uiItems::setFading("bag", panel, 0, 1, 1, false);
+    play(0.5);
+    EXPECT_GT(panel.alpha(), 0);
+    EXPECT_LT(panel.alpha(), 1);
+    uiItems::setFading("bag", panel, 1, 0, 1, true);
+    EXPECT_EQ(panel.alpha(), 1);
+    uiItems::removeFading("bag");
+    play(2);
+    EXPECT_EQ(panel.alpha(), 1);
+}
+
+}  // namespace
+}  // namespace client
