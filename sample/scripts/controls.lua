@@ -1,42 +1,16 @@
 -- The gallery: every control in each of its states, built by the same calls as the game's screens. Whoever makes a
 -- screen begins here. `./run gallery` opens it, and `call showControls Inputs` in a recording one of its pages.
 
--- Lengths are those of a screen of 1280 x 720. Places count to the right and up, from the middle of the parent.
-local atlas = "controls"
-
---- Colours are texts: the whole number 0xAARRGGBB.
-local function colour(hex)
-    return ("%d"):format(0xFF000000 + tonumber(hex, 16))
-end
-local letters, faint, gold, onGold = colour "E8EDF7", colour "94A3C6", colour "FFB547", colour "3B2206"
-
--- The faces of buttons, free and pressed, beside style 1 that every game has. There is one golden button on a screen:
--- the one to press.
-local styles = {gold = 11, danger = 12, tab = 13, chosen = 14}
-local function addStyles()
-    for name, faces in pairs {
-        gold = {"gold", "gold_pressed"},
-        danger = {"danger", "danger_pressed"},
-        tab = {"tab", "tab_chosen"},
-        chosen = {"tab_chosen", "tab_chosen"}
-    } do
-        UICreate.addStyle(styles[name], unpack(faces))
-        UICreate.setStyleUIAtlas(styles[name], atlas)
-    end
-end
+local look = require "look"
+local atlas, styles = look.atlas, look.styles
+local letters, faint, gold, onGold = look.letters, look.faint, look.gold, look.onGold
+local write, colour = look.write, look.colour
 
 local gallery = {pages = {}}
 
 --- The last thing that happened, at the foot of the screen.
 local function tell(...)
     gallery.last.text = table.concat({...}, " ")
-end
-
-local function write(parent, text, x, y, size, colourText)
-    local label = UICreate.createLabel(parent, text, x, y, 440, size + 8, size)
-    label.colorStr = colourText or letters
-    label:setDepth(6)
-    return label
 end
 
 --- Below a control.
@@ -378,7 +352,6 @@ end
 
 function showControls(name)
     if gallery.root then gallery.root:destroy() end
-    addStyles()
     gallery.page = nil
     gallery.root = UICreate.createHolon(engine.SceneObject.find "uiContainer")
     gallery.root:add "Panel".depth = 6000

@@ -4,10 +4,11 @@
 local look = {atlas = "controls"}
 
 --- Colours are texts: the whole number 0xAARRGGBB.
-local function colour(hex)
+function look.colour(hex)
     return ("%d"):format(0xFF000000 + tonumber(hex, 16))
 end
-look.letters, look.faint, look.gold, look.onGold = colour "E8EDF7", colour "94A3C6", colour "FFB547", colour "3B2206"
+look.letters, look.faint, look.gold, look.onGold =
+    look.colour "E8EDF7", look.colour "94A3C6", look.colour "FFB547", look.colour "3B2206"
 
 --- The faces of buttons. There is one golden button on a screen: the one to press.
 look.styles = {gold = 11, danger = 12, tab = 13, chosen = 14}

@@ -51,6 +51,9 @@ class DeviceTest : public ScriptsTest {
 protected:
     DeviceTest() {
         engine::network::pretendReachability(engine::network::Reachability::local);
+        using namespace std::chrono;
+        const auto now = clock.now();  // the minute must not end while a test counts events
+        clock.advance(duration<double>(ceil<minutes>(now) - now).count());
         for (const auto event : {EventsDefine::NETWORK_CHANGE, OtherEvents::UpDate_BatteryStatus})
             MsgUtil::addEventListener(event,
                                       [this, event](const engine::Value&) { heard.emplace_back(event); });
