@@ -61,8 +61,10 @@ void AnData::removeBuffData(std::int32_t buffUid) {
 void AnData::updateStack(std::int32_t buffId) {
     const std::int32_t count = getBuffNumByBuffType(stackingType);
     removeBuffDataByBuffType(summaryType);
-    const std::int32_t summary = buffId * 10 + count;
-    if (count > 0) FightPlayManager::updateBuff(roleId, summary, toAdd, -summary);
+    const std::int64_t summary = std::int64_t{buffId} * 10 + count;
+    if (count > 0)
+        FightPlayManager::updateBuff(roleId, static_cast<std::int32_t>(summary), toAdd,
+                                     static_cast<std::int32_t>(-summary));
 }
 
 void AnData::removeBuffDataByBuffType(std::int32_t buffType) {
@@ -94,9 +96,9 @@ bool AnData::getBuffStealth() const {
 }
 
 bool AnData::checkRemoveBuffEffect(std::int32_t buffId) const {
-    const auto config = BuffConfigData::getBuffConfig(buffId);
-    return std::ranges::none_of(buffDataList,
-                                [&](const auto& buff) { return buff->hangerId() == config->hangerId(); });
+    const std::string& hanger =
+        BuffConfigData::getBuffConfig(buffId)->hangerId();  // the row is kept for good
+    return std::ranges::none_of(buffDataList, [&](const auto& buff) { return buff->hangerId() == hanger; });
 }
 
 bool AnData::getBuffCanDo(std::int32_t type) const {

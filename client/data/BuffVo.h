@@ -21,8 +21,12 @@ public:
     /// Its row of "tb_buff".
     std::int32_t buffId() const { return _buffId; }
     void buffId(std::int32_t id) {
+        auto row = BuffConfigData::getBuffConfig(id);
+        // All now: whoever walks a list of buffs must neither fail half way nor reach the scripts, which may
+        // change the list.
+        row->buffType(), row->show_sort(), row->showAction(), row->hangerId();
         _buffId = id;
-        config = BuffConfigData::getBuffConfig(id);
+        config = std::move(row);
     }
 
     std::int32_t buffType() const { return config->buffType(); }

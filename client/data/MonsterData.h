@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <utility>
 
 namespace client {
 
@@ -21,7 +22,7 @@ public:
     const std::string& nickname() const override {
         return _nickName ? *_nickName : read(known.name, &FigureRow::name);
     }
-    void nickname(const std::string& name) override { _nickName = name; }
+    void nickname(std::optional<std::string> name) override { _nickName = std::move(name); }
     bool isBoss() const override { return read(known.boss, &FigureRow::boss); }
     std::int32_t monsterType() const { return read(known.monster_type, &FigureRow::monster_type); }
     std::int32_t attrType() const override { return read(known.camp, &FigureRow::camp); }

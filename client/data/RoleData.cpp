@@ -16,6 +16,7 @@ namespace {
 /// Cut, and no more than the record can hold.
 std::int32_t wholeAmount(double money) {
     using Limits = std::numeric_limits<std::int32_t>;
+    if (std::isnan(money)) return 0;
     return static_cast<std::int32_t>(std::fmin(std::fmax(money, Limits::min()), Limits::max()));
 }
 
@@ -27,7 +28,10 @@ void RoleData::readFromServerLoginInfo(const Proto80101001& msg) {
     nickname(msg.show.name);
     career = msg.show.career;
     lvl = msg.show.level;
-    objId = msg.show.hero;
+    if (objId != msg.show.hero) {
+        objId = msg.show.hero;
+        resetDefaultSrc();  // somebody may have asked for the look of the hero before, or of none
+    }
     exp = static_cast<double>(msg.cur_exp);
     fighting = msg.show.force;
     vipLv = msg.show.vip;

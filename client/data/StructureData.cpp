@@ -10,19 +10,15 @@ bool StructureData::canSelect() const {
 }
 
 const std::string& StructureData::srcCid() const {
-    if (_srcId.empty()) {
-        const auto config = configData();
-        _srcId = config ? config->jid() : std::to_string(objId);
-    }
-    return _srcId;
+    if (!_srcId.empty()) return _srcId;
+    const auto config = configData();
+    return config ? _srcId = config->jid() : nameless();
 }
 
 const std::string& StructureData::modelSrc() const {
-    if (_modelSrc.empty()) {
-        const auto config = configData();
-        _modelSrc = config ? config->modelSrc() : std::to_string(objId);
-    }
-    return _modelSrc;
+    if (!_modelSrc.empty()) return _modelSrc;
+    const auto config = configData();
+    return config ? _modelSrc = config->modelSrc() : nameless();
 }
 
 engine::Vector3 StructureData::scale() const {

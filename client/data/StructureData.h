@@ -52,10 +52,13 @@ public:
 
 private:
     const std::string& ofLevel(const char* column) const;
+    /// Not remembered: it may get its id, or the tables may come, later.
+    const std::string& nameless() const { return _idText = std::to_string(objId); }
 
     std::int32_t _clothes_id = 0;
     std::shared_ptr<FashionVO> _clothesVo;
     mutable std::string _srcId, _modelSrc;  ///< empty until they are needed first
+    mutable std::string _idText;
 };
 
 }  // namespace client

@@ -4,8 +4,10 @@
 #include "engine/math/Vector.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace client {
 
@@ -19,7 +21,8 @@ public:
     std::int32_t kind = 0;    ///< an AnKind
     std::int32_t camp_id = 0;
     virtual const std::string& nickname() const { return _nickname; }
-    virtual void nickname(const std::string& name) { _nickname = name; }
+    /// None is the name that a table has for it, if there is one.
+    virtual void nickname(std::optional<std::string> name) { _nickname = std::move(name).value_or(""); }
     virtual bool isBoss() const { return false; }
 
     // Where it is.

@@ -2,6 +2,10 @@
 #include "engine/core/Value.h"
 #include "engine/script/BoundClass.h"
 
+#include <optional>
+#include <string>
+#include <utility>
+
 namespace client {
 
 void bindThingData(const engine::script::Module& module) {
@@ -11,7 +15,9 @@ void bindThingData(const engine::script::Module& module) {
         .field<&ThingData::objId>("objId")
         .field<&ThingData::kind>("kind")
         .field<&ThingData::camp_id>("camp_id")
-        .property<std::string, &ThingData::nickname, &ThingData::nickname>("nickname")
+        .propertyBy<[](const ThingData& data) { return data.nickname(); },
+                    [](ThingData& data, std::optional<std::string> name) { data.nickname(std::move(name)); }>(
+            "nickname")
         .readOnly<bool, &ThingData::isBoss>("isBoss")
 
         .field<&ThingData::scene_id>("scene_id")

@@ -5,7 +5,9 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
+#include <utility>
 
 namespace client {
 
@@ -14,7 +16,7 @@ class UsData : public FightHeroData {
 public:
     // A player has a name of his own, which no table knows.
     const std::string& nickname() const override { return ThingData::nickname(); }
-    void nickname(const std::string& name) override { ThingData::nickname(name); }
+    void nickname(std::optional<std::string> name) override { ThingData::nickname(std::move(name)); }
     std::int32_t volume() const override { return 0; }
 
     /// Bit 0 is fighting, 1 flying on a mount, 3 swimming.

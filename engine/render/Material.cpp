@@ -38,9 +38,10 @@ void Material::shader(Handle<Shader> shader) {
 }
 
 void Material::findShader() const {
-    // Drawing asks in each frame, so it looks only when there is something new.
+    // Drawing asks in each frame, so it looks only when there is something new, or when it has just lost one:
+    // another bundle may have the same.
     const std::uint64_t now = Shader::arrivals();
-    if (shaderName.empty() || searchedAt == now) return;
+    if (shaderName.empty() || (searchedAt == now && !ownShader.isGone())) return;
     ownShader = Shader::named(shaderName, home);
     if (!ownShader && searchedAt == 0)
         log::warn("material '{}' waits, since there is no shader '{}'", name(), shaderName);

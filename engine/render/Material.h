@@ -69,6 +69,7 @@ public:
 private:
     friend class DrawList;
     friend class GlDevice;
+    friend class Renderer;
     template <class T>
     friend class OwnCopy;
 

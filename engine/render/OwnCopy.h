@@ -35,10 +35,11 @@ public:
     const Handle<T>& shared() const { return asset; }
     Handle<T> own() {
         if (asset && !isMaker && asset->holders != 1) *this = of(asset->copy());
+        isMaker = static_cast<bool>(asset);  // also of what came from an object that was copied
         return asset;
     }
-    /// It was made for this place alone.
-    bool isOwn() const { return isMaker; }
+    /// It is such a copy, and would go if nobody held it.
+    bool isCounted() const { return asset && asset->holders >= 0; }
 
     /// What a copy of the object shows: the same, but what was made for one alone is copied along.
     Handle<T> forCopiedObject() const { return asset && isMaker ? of(asset->copy()).asset : asset; }

@@ -44,6 +44,7 @@ void ParticleSystem::stop() {
 
 void ParticleSystem::onEnabled() {
     Renderer::onEnabled();
+    if (state == State::stopped) isPaused = false;  // while it was hidden, there was nothing to pause
     if (playsOnAwake) play();
 }
 

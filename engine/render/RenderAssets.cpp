@@ -98,6 +98,19 @@ std::unique_ptr<Asset> readMesh(AssetKind::Source source) {
     return std::make_unique<Mesh>(source.name, std::move(shape));
 }
 
+ShaderValue shaderValueFrom(const ContentValue& content) {
+    if (content.json().isNumber()) return content.json().toFloat();
+    if (content.json().isList()) {
+        Colour colour;
+        readContent(content, colour);
+        return toVector(colour);
+    }
+    Tracked* texture =
+        content.reference([](Tracked& found) { return dynamic_cast<Texture*>(&found) != nullptr; });
+    return Handle<Texture>(dynamic_cast<Texture*>(texture));
+}
+
+/// A mistake costs the value in which it stands.
 std::unique_ptr<Asset> readMaterial(AssetKind::Source source) {
     const Json json = Json::read(source.bytes);
     const std::string shader = json["shader"].toText();
@@ -108,17 +121,10 @@ std::unique_ptr<Asset> readMaterial(AssetKind::Source source) {
     material->repeats = json["repeats"].toBoolean(true);
     for (const Json& keyword : json["keywords"].list()) material->keyword(keyword.toText(), true);
     for (const auto& [name, value] : json["values"].members()) {
-        const ContentValue content(value, source.references);
-        if (value.isNumber()) {
-            material->set(name, value.toFloat());
-        } else if (value.isList()) {
-            Colour colour;
-            readContent(content, colour);
-            material->set(name, colour);
-        } else {
-            Tracked* texture =
-                content.reference([](Tracked& found) { return dynamic_cast<Texture*>(&found) != nullptr; });
-            material->set(name, Handle<Texture>(dynamic_cast<Texture*>(texture)));
+        try {
+            material->set(name, shaderValueFrom(ContentValue(value, source.references)));
+        } catch (const Error& error) {
+            log::error("material '{}': {}: {}", source.name, name, error.what());
         }
     }
     return material;

@@ -26,10 +26,17 @@ std::vector<Handle<Material>> Renderer::materialsForCopy() const {
 }
 
 void Renderer::putAside(OwnCopy<Material> slot) {
-    if (!slot.isOwn()) return;
-    // Whoever makes a new copy at each hit doesn't fill the memory with them.
+    if (!slot.isCounted()) return;
+    // Whoever makes a new copy at each hit doesn't fill the memory with them. The newest among the older half
+    // goes: what was worn first comes back, be it after a stealth with a hundred hits.
     constexpr std::size_t most = 32;
-    if (putAsides.size() == most) putAsides.erase(putAsides.begin());
+    if (putAsides.size() == most) {
+        const auto number = [](const OwnCopy<Material>& copy) {
+            return copy.shared() ? copy.shared()->serial : ~std::uint64_t{0};
+        };
+        const auto first = putAsides.begin();
+        putAsides.erase(std::ranges::max_element(first, first + most / 2, {}, number));
+    }
     putAsides.push_back(std::move(slot));
 }
 

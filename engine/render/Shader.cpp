@@ -25,10 +25,10 @@ std::vector<Handle<Shader>>& known() {
     static std::vector<Handle<Shader>>& instance = *new std::vector<Handle<Shader>>;
     return instance;
 }
-std::uint64_t made = 1;
+std::uint64_t made = 1, gone = 0;
 
 Handle<Shader> findKnown(std::string_view name) {
-    std::erase(known(), nullptr);
+    gone += std::erase(known(), nullptr);
     const auto found =
         std::ranges::find_if(known(), [&](const Handle<Shader>& shader) { return shader->name() == name; });
     return found == known().end() ? nullptr : *found;
@@ -86,9 +86,10 @@ Handle<Shader> Shader::named(std::string_view name, const Handle<Bundle>& first)
     const auto builtIn = std::ranges::find(builtInShaders(), name, &Source::name);
     if (builtIn != builtInShaders().end()) return keep(std::make_unique<Shader>(*builtIn));
 
-    // Only reading them tells what the shaders of a bundle are called.
+    // Only reading them tells what the shaders of a bundle are called. One that was destroyed is read anew.
     static std::uint64_t searched = 0;
-    if (std::exchange(searched, Bundle::openedSoFar()) == Bundle::openedSoFar()) return nullptr;
+    const std::uint64_t now = Bundle::openedSoFar() + gone;
+    if (std::exchange(searched, now) == now) return nullptr;
     for (const Handle<Bundle>& bundle : std::vector(Bundle::allOpen()))
         if (bundle) bundle->allOf("shader");
     return findKnown(name);

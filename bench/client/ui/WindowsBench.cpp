@@ -13,7 +13,11 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
+#include <chrono>
 #include <memory>
+#include <string>
+#include <vector>
 
 namespace client {
 namespace {
@@ -123,7 +127,8 @@ private:
     std::shared_ptr<TextField> name;
 };
 
-/// A list of so many rows glides back to its end, again and again.
+/// A list of so many rows glides back to its end, again and again. Of a hundred frames, one takes longer than
+/// "slow", in microseconds.
 void scrolledFrame(benchmark::State& state) {
     start();
     SceneObject& window = UICreate::createHolon(ContainerUtil::getConainer("uiContainer"));
@@ -131,15 +136,24 @@ void scrolledFrame(benchmark::State& state) {
     const auto list =
         engine::make<DragList>(window, engine::Vector4(0, 0, 400, 400), DragContainer::Horizontal);
     list->setListCell<NameCell>(40, 400, 1, 0, 0);
-    list->setArrayData(engine::ValueList(static_cast<std::size_t>(state.range(0)), "Emberhill"));
+    engine::ValueList rows;
+    for (std::int64_t i = 0; i < state.range(0); ++i) rows.emplace_back("Emberhill " + std::to_string(i));
+    list->setArrayData(std::move(rows));
     int frame = 0;
+    using Time = std::chrono::steady_clock;
+    std::vector<std::chrono::duration<double, std::micro>> costs;
     for (auto _ : state) {
         if (frame++ % 20 == 0) {
             list->container()->transform().localPosition({0, list->maxPos() + 380, 0});
             list->checkPosFix();
         }
+        const Time::time_point start = Time::now();
         runFrame();
+        costs.emplace_back(Time::now() - start);
     }
+    const auto slow = costs.begin() + static_cast<std::ptrdiff_t>(costs.size() * 99 / 100);
+    std::ranges::nth_element(costs, slow);
+    state.counters["slow"] = slow->count();
     list->dispose();
     window.destroy();
     runFrame();

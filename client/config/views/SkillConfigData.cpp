@@ -38,7 +38,8 @@ bool SkillConfigData::getIsShowHitEffectByStep(std::int32_t step) const {
 
 std::string SkillConfigData::getHurtEffByStep(std::int32_t step, const std::string& key) const {
     const Cell effects(*this, key);
-    return effects[std::min(step, effects.length())].as<std::string>();
+    const std::int32_t count = effects.length();
+    return effects[count == 1 ? 1 : std::min(step, count)].as<std::string>();
 }
 
 std::vector<std::shared_ptr<SkillCamShakeData>> SkillConfigData::camShakes(Cell& cell) {

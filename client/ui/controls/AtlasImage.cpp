@@ -162,7 +162,7 @@ void AtlasImage::clearAtlas() {
 
 void AtlasImage::onPress(engine::SceneObject& obj, bool pressed) {
     // First, since the functions that hear the press may give it another sprite.
-    if (const auto shown = sprite(); shown && !_clickSprite.empty() && mouseEnable())
+    if (const auto shown = sprite(); shown && !_clickSprite.empty() && (mouseEnable() || !pressed))
         shown->spriteName(pressed ? _clickSprite : _spiteName);
     SimpleComponent::onPress(obj, pressed);
 }

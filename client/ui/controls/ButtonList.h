@@ -29,9 +29,12 @@ public:
     /// With an index that no tab has, none is chosen.
     void setSelected(std::int32_t index);
 
-    // These throw for an index that no tab has.
+    /// Throws for an index that no tab has.
     void setListName(std::size_t index, const std::string& name) { pageArr.at(index)->setText(name); }
-    void setRedDot(std::size_t index, bool on) { pageArr.at(index)->isRedDot(on); }
+    /// Past the last tab nothing happens.
+    void setRedDot(std::size_t index, bool on) {
+        if (index < pageArr.size()) pageArr[index]->isRedDot(on);
+    }
 
     void selectSprite(const std::string& sprite) {
         for (const auto& tab : pageArr) tab->selectSprite(sprite);

@@ -95,7 +95,7 @@ void SimpleComponent::setGray(bool show) {
 void SimpleComponent::mouseEnable(bool value) {
     _mouseEnable = value;
     if (value) return checkListener();
-    if (std::exchange(isPressed, false)) showPressed(false);
+    if (isPressed) showPressed(false);
     if (listener) listener->enabled(false);
     if (box) box->enabled(false);
 }
@@ -193,10 +193,11 @@ void SimpleComponent::showPressed(bool pressed) const {
 }
 
 void SimpleComponent::onPress(engine::SceneObject& obj, bool pressed) {
+    const bool wasPressed = std::exchange(isPressed, pressed);
     if (!_mouseEnable) return;
+    if (!pressed && !wasPressed) return;  // that press was before it went to its pool
     const auto self = shared_from_this();
     const SceneObject object = obj;
-    isPressed = pressed;
     showPressed(pressed);
     if (!pressed) AudioManager::play(clickSound);
     (pressed ? clicks : mouseUps).call(object);
@@ -234,6 +235,7 @@ void SimpleComponent::doWhenReturnPool() {
     pivot(engine::Pivot::centre);
     _boxSize = std::nullopt;
     _mouseEnable = true;
+    isPressed = false;
     clickSound = "UIClick";
     _boxCenterOffset = {};
 }

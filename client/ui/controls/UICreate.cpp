@@ -48,6 +48,15 @@ void place(UIComponent& control, std::int32_t x, std::int32_t y, std::int32_t w,
 
 }  // namespace
 
+void UICreate::registPoolableTypes() {
+    PoolManager::registPoolableType<TextField>(50);
+    PoolManager::registPoolableType<AtlasImage>(200);
+    PoolManager::registPoolableType<Image>(30);
+    PoolManager::registPoolableType<Button>(20);
+    PoolManager::registPoolableType<CheckBox>(5);
+    PoolManager::registPoolableType<NumberImage>(10);
+}
+
 SceneObject& UICreate::createHolon(Parent p, float x, float y, float z) {
     SceneObject& made = SceneObject::make("holon", p);
     if (p) made.layer(p->layer());

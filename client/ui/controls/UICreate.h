@@ -39,6 +39,9 @@ public:
     using Parent = const engine::Handle<engine::SceneObject>&;
     using Text = const std::string&;
 
+    /// Gives each pooled class a pool that holds as many as a few windows need. Once, at the start.
+    static void registPoolableTypes();
+
     /// An empty object on the layer of its parent; without one at the top.
     static engine::SceneObject& createHolon(Parent p, float x = 0, float y = 0, float z = 0);
 

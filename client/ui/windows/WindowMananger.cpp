@@ -9,11 +9,6 @@
 #include "client/lua/LuaManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
-#include "client/ui/controls/AtlasImage.h"
-#include "client/ui/controls/Button.h"
-#include "client/ui/controls/CheckBox.h"
-#include "client/ui/controls/Image.h"
-#include "client/ui/controls/NumberImage.h"
 #include "client/ui/controls/PoolConnect.h"
 #include "client/ui/controls/PoolManager.h"
 #include "client/ui/controls/UICreate.h"
@@ -72,13 +67,7 @@ WindowMananger& WindowMananger::getInstance() {
 }
 
 void WindowMananger::init() {
-    // As many as a few windows need.
-    PoolManager::registPoolableType<TextField>(50);
-    PoolManager::registPoolableType<AtlasImage>(200);
-    PoolManager::registPoolableType<Image>(30);
-    PoolManager::registPoolableType<Button>(20);
-    PoolManager::registPoolableType<CheckBox>(5);
-    PoolManager::registPoolableType<NumberImage>(10);
+    UICreate::registPoolableTypes();
     FrameTimerManager::getInstance().add("onCheckScreenChange", 0.5f,
                                          {this, &WindowMananger::onCheckScreenChange});
     onCheckScreenChange(0);
@@ -157,7 +146,9 @@ void WindowMananger::openLuaWindow(const std::string& winName, const Value& data
         openings.erase(winName);
         return;
     }
-    startPreLoads(winName);
+    Module& module = moduleDic.at(winName);
+    if (!module.preLoads) module.preLoads = window->getPreLoadList();
+    if (isOpening(window)) startPreLoads(winName);
     if (isOpening(window) && openings.at(winName).waiting.empty()) showLuaWindow(winName);
 }
 
@@ -167,9 +158,7 @@ bool WindowMananger::isOpening(const std::shared_ptr<LuaWindow>& window) const {
 }
 
 void WindowMananger::startPreLoads(const std::string& winName) {
-    Module& module = moduleDic.at(winName);
-    if (!module.preLoads) module.preLoads = module.lua->getPreLoadList();
-    for (const PreLoadData& wanted : std::vector(*module.preLoads)) {
+    for (const PreLoadData& wanted : std::vector(*moduleDic.at(winName).preLoads)) {
         const auto kind = std::ranges::find(preLoadKinds, wanted.type, &PreLoadKind::type);
         if (kind == preLoadKinds.end() || wanted.resName.empty()) {
             engine::log::error("the window {} can't have \"{}\" of the type {} before it opens", winName,

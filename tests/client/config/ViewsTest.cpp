@@ -168,7 +168,7 @@ TEST_F(ViewsTest, aSkillHasWhatFightsNeed) {
     EXPECT_FALSE(spark->getIsShowHitEffectByStep(1));
     EXPECT_TRUE(spark->getIsShowHitEffectByStep(3));
     EXPECT_TRUE(spark->checkIsDiaupByHurtStep(3));
-    EXPECT_EQ(spark->getHurtEffByStep(3, "one"), "a");
+    for (const int step : {0, 3}) EXPECT_EQ(spark->getHurtEffByStep(step, "one"), "a") << step;
     EXPECT_EQ(spark->getHurtEffByStep(2, "three"), "b");
     EXPECT_EQ(spark->getHurtEffByStep(5, "three"), "c");
     EXPECT_EQ(spark->getHurtEffByStep(1, "nothing"), "");

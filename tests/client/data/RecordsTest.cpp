@@ -16,6 +16,7 @@
 #include "client/lua/LuaBinder.h"
 #include "client/proto/messages/Proto80101001.h"
 #include "engine/app/StoredSettings.h"
+#include "engine/core/Error.h"
 #include "tests/client/config/TablesTest.h"
 
 #include <fmt/ranges.h>
@@ -194,6 +195,15 @@ TEST_F(RecordsTest, buffsShowInTheirOrderAndThoseThatPileUpAreCounted) {
     EXPECT_THAT(uids(), IsEmpty());
 }
 
+TEST_F(RecordsTest, aBuffWithARowThatCantBeReadLeavesTheOthersAlone) {
+    startScripts("tables.tb_buff = {{sort = 1}, {sort = 'high'}, {sort = 2, hangerId = {}}}");
+    const auto hero = make<AnData>();
+    hero->addBuffData(1, 10);
+    for (const std::int32_t id : {2, 3}) EXPECT_THROW(hero->addBuffData(id, id * 10), engine::Error);
+    EXPECT_EQ(hero->buffDataList.size(), 1);
+    EXPECT_EQ(hero->checkBuffAction(), -1);
+}
+
 TEST(AnData, tellsWhoIsDeadAndWhoCanBeAttacked) {
     const auto data = make<AnData>();
     data->isSetDead = true;
@@ -323,6 +333,7 @@ TEST_F(RecordsTest, aBuildingHasTheModelsOfItsRowAndLevel) {
 
     for (const std::int64_t id : {2, 3}) {
         const auto nameless = make<StructureData>();
+        EXPECT_EQ(nameless->srcCid() + nameless->modelSrc(), "00") << "asked before it knows its row";
         nameless->objId = id;
         EXPECT_EQ(nameless->srcCid() + " " + nameless->modelSrc(), fmt::format("{0} {0}", id));
         EXPECT_EQ(nameless->lightMapInfoSrc(), "");
@@ -376,6 +387,23 @@ TEST(RoleData, readsTheLoginReply) {
     player.dispose();
     EXPECT_EQ(player.data().roleId, 0);
     EXPECT_EQ(player.selectedId, 5);
+}
+
+TEST_F(RecordsTest, theOwnRoleLooksLikeTheHeroThatTheServerNamedLast) {
+    startScripts(R"(
+        tables.tb_hero_clothes = {[100101] = {default_model = "alma"}, [100201] = {default_model = "brock"}}
+        tables.tb_hero = {}
+    )");
+    PlayerData& player = PlayerData::getInstance();
+    EXPECT_EQ(player.data().srcCid(), "0") << "a script asks before the login";
+    Proto80101001 reply;
+    reply.acc_recharge_money = std::numeric_limits<double>::quiet_NaN();
+    for (const auto& [hero, model] : {std::pair(100101, "alma"), {100201, "brock"}}) {
+        reply.show.hero = hero;
+        player.readFromProto80101001(reply);
+        EXPECT_EQ(player.data().srcCid(), model);
+    }
+    EXPECT_EQ(player.data().totalRechargeAmount, 0);
 }
 
 TEST(RoleData, aChangeOfItsProfitIsTold) {
@@ -439,6 +467,8 @@ TEST_F(RecordsTest, scriptsReadAndWriteThem) {
         assert(tostring(imp.hp) == "9007199254740993" and not imp.isDead and imp.sceneCreater == nil)
         imp.nickname, imp._avatarScale = "Tim", Vector3(3, 3, 3)
         assert(imp.nickname == "Tim" and imp.scale.y == 3)
+        imp.nickname = nil
+        assert(imp.nickname == "Imp")
         imp:addBuffData(1, 8)
         assert(#imp.buffDataList == 1 and imp.buffDataList[0].buffId == 1 and imp:getBuffStealth())
         imp.attacking = nil

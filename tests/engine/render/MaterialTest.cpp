@@ -114,6 +114,29 @@ TEST_F(MaterialTest, canBePutBackAfterAnotherTookItsPlace) {
     EXPECT_EQ(shadow.sharedMaterial(), last);
 }
 
+TEST_F(MaterialTest, comesBackToACopiedHeroAfterALongStealth) {
+    MeshRenderer& original = *makeObject(ReadyShape::quad, "hero").get<MeshRenderer>();
+    original.material()->colour({1, 0, 0, 1});
+    MeshRenderer& hero = *original.object().copy().get<MeshRenderer>();
+    const Handle<Material> skin = hero.material();
+    EXPECT_NE(hero.object().copy().get<MeshRenderer>()->sharedMaterial(), skin) << "a copy of a copy, too";
+
+    Material& flash = Material::make("Model/Glow");
+    hero.material(Material::make("Model/Transparent"));
+    for (int hit = 0; hit < 100; ++hit) {
+        const Handle<Material> stealth = hero.material();
+        hero.material(flash);
+        hero.material()->colour({1, 1, 1, 1});
+        Frame::getInstance().run();
+        Frame::getInstance().run();
+        ASSERT_TRUE(stealth) << hit;
+        hero.material(stealth);
+    }
+    ASSERT_TRUE(skin);
+    hero.material(skin);
+    EXPECT_EQ(hero.material()->colour(), (Colour{1, 0, 0, 1}));
+}
+
 TEST_F(MaterialTest, listsKeepTheirOrderAndTheirGaps) {
     MeshRenderer& model = *makeObject(ReadyShape::quad, "model").get<MeshRenderer>();
     Material& one = Material::make("Model/Unlit");
@@ -139,12 +162,14 @@ TEST_F(MaterialTest, comesOutOfBundlesWithItsShader) {
         {"bundle.json", R"({"assets": [
             {"name": "ink.material.json", "kind": "material", "file": "ink"},
             {"name": "lost.material.json", "kind": "material", "file": "lost"},
+            {"name": "bare.material.json", "kind": "material", "file": "bare"},
             {"name": "all.shadervariants", "kind": "shaderVariants", "file": "all"},
             {"name": "Grey.Shader", "kind": "shader", "file": "grey"},
             {"name": "board.png", "kind": "texture", "file": "board"}]})"},
         {"ink", R"({"shader": "XE/Grey", "values": {"_MainTex": "board", "_Strength": 0.75, "_Other": 1},
                     "keywords": ["_PBS_ON"]})"},
         {"lost", R"({"shader": "nobody's"})"},
+        {"bare", R"({"shader": "XE/Grey", "values": {"_MainTex": "no picture", "_Strength": 0.25}})"},
         {"grey", grey},
         {"all", R"({"variants": [{"shader": "XE/Grey"}, {"shader": "XE/Grey", "keywords": ["_PBS_ON"]}]})"},
         {"board", Image(3, 2).encodePng()},
@@ -156,6 +181,8 @@ TEST_F(MaterialTest, comesOutOfBundlesWithItsShader) {
     EXPECT_EQ(ink->mainTexture()->width(), 3);
     EXPECT_TRUE(ink->keyword("_PBS_ON"));
     EXPECT_FALSE(bundle->find<Material>("lost")->shader());
+    EXPECT_EQ(bundle->find<Material>("bare")->number("_Strength"), 0.25f) << "without its texture";
+    EXPECT_THAT(problems, HasSubstr("material 'bare.material.json': _MainTex: nothing that fits"));
     EXPECT_THAT(problems,
                 HasSubstr("material 'lost.material.json' waits, since there is no shader 'nobody's'"));
     log::stopListening(listener);
@@ -205,6 +232,21 @@ TEST_F(MaterialTest, takesItsShaderFromItsOwnBundleFirst) {
     EXPECT_TRUE(skin->shader());
     EXPECT_EQ(skin->number("_Gloss"), 0.25f);
     own->unload();
+}
+
+TEST_F(MaterialTest, takesTheSameShaderFromAnotherBundleWhenOneIsClosed) {
+    addBasicAssetKinds();
+    const Handle<Bundle> first = Bundle::open(skinBundle(2100, false));
+    const Handle<Bundle> second = Bundle::open(skinBundle(2200, false));
+    const Material& skin = Material::make("XE/Skin");
+    EXPECT_EQ(skin.queue(), 2100);
+    EXPECT_EQ(skin.queue(), 2100) << "so that it has found all that there is";
+    first->unload();
+    EXPECT_EQ(skin.queue(), 2200);
+    skin.shader()->destroy();
+    EXPECT_EQ(skin.queue(), 2200) << "read anew";
+    second->unload();
+    EXPECT_FALSE(skin.shader());
 }
 
 TEST_F(MaterialTest, waitsForItsShaderWithAllItsValues) {

@@ -83,6 +83,14 @@ TEST_F(ParticleSystemTest, doesNotBurstAgainAfterAPause) {
     EXPECT_EQ(sparks.count(), 20);
 }
 
+TEST_F(ParticleSystemTest, beginsWhenItShowsThoughItWasPausedWhileHidden) {
+    object.shown(false);
+    sparks.pause();
+    object.shown(true);
+    pass(0.5f);
+    EXPECT_EQ(sparks.count(), 5);
+}
+
 TEST_F(ParticleSystemTest, runsInTheTimeThatItIsTold) {
     Clock::getInstance().timeScale(0);
     pass(0.5f);

@@ -2,6 +2,8 @@
 #include "client/core/GlobalVar.h"
 #include "client/ui/controls/ButtonList.h"
 #include "client/ui/controls/DragList.h"
+#include "client/ui/controls/PoolManager.h"
+#include "client/ui/controls/TextField.h"
 #include "client/ui/controls/UIBaseSkin.h"
 #include "client/ui/controls/UICreate.h"
 #include "engine/core/Error.h"
@@ -150,8 +152,73 @@ TEST_F(ListsTest, oneTabIsChosen) {
     press({125, 430});  // 70 below the first one
     EXPECT_THAT(heard, ElementsAre(1));
     EXPECT_THROW(tabs->setListName(3, "none"), std::out_of_range);
+    tabs->setRedDot(3, true);
     tabs->setSelected(9);
     EXPECT_THAT(heard, ElementsAre(1, 9));
+}
+
+/// Closes its window, as the entry of a choice does.
+class ClosingCell : public DragListCell {
+public:
+    using DragListCell::DragListCell;
+    static inline std::shared_ptr<DragList> owner;
+    void onCellClick() override { std::exchange(owner, nullptr)->dispose(); }
+};
+
+TEST_F(ListsTest, aCellMayEndItsList) {
+    ClosingCell::owner =
+        engine::make<DragList>(window, engine::Vector4(0, 0, 200, 100), DragContainer::Horizontal);
+    const std::weak_ptr<DragList> kept = ClosingCell::owner;
+    ClosingCell::owner->setListCell<ClosingCell>(20, 100, 1, 0, 0);
+    ClosingCell::owner->setArrayData(engine::ValueList(3, "close"));
+    list->dispose();
+    runFrame();
+    press({400, 300});
+    play(1);
+    release({400, 300});
+    EXPECT_EQ(ClosingCell::owner, nullptr);
+    play(2);
+    EXPECT_TRUE(kept.expired()) << "a timer or a listener holds it";
+    EXPECT_EQ(window.childCount(), 0);
+}
+
+TEST_F(ListsTest, aControlForgetsItsPressInThePool) {
+    SceneObject::make("pool");
+    UICreate::registPoolableTypes();
+    const auto label = UICreate::createLabel(window, "hold", 0, 200, 200, 40, 20);
+    label->pivot(engine::Pivot::centre);
+    bool isHeard = false;
+    label->addClickFuntion([&](const auto&) {
+        isHeard = true;
+        label->mouseEnable(false);
+    });
+    runFrame();
+    press({400, 500});
+    EXPECT_EQ(label->mainContent()->transform().localScale(), engine::Vector3(1)) << "it hears no end";
+    EXPECT_TRUE(isHeard);
+    release({400, 500});
+
+    label->clearListener();
+    label->mouseEnable(true);
+    label->addClickFuntion([](const auto&) {});
+    press({400, 500});
+    ASSERT_TRUE(PoolManager::returnPoolObject(label));
+    play(50);
+    ASSERT_EQ(UICreate::createLabel(window, "new", 0, 200, 200, 40, 20), label);
+    label->addMouseUpFuntion([](const auto&) { FAIL() << "the finger came down on another control"; });
+    release({400, 500});
+}
+
+TEST_F(ListsTest, aSpriteSwitchedOffUnderTheFingerGetsItsFaceBack) {
+    const auto image = UICreate::createUIAtlasImage(window, "", "free", 0, 200, 100, 40);
+    const auto& shown = dynamic_cast<const engine::Sprite&>(*image->widget);
+    image->clickSprite("pressed");
+    image->addClickFuntion([&](const auto&) { image->mouseEnable(false); });
+    runFrame();
+    press({400, 500});
+    EXPECT_EQ(shown.spriteName(), "pressed");
+    release({400, 500});
+    EXPECT_EQ(shown.spriteName(), "free");
 }
 
 class BagSkin : public UIBaseSkin {

@@ -189,6 +189,18 @@ TEST_F(WindowManangerTest, aWindowWaitsForItsFilesButNotForThoseThatFail) {
     EXPECT_TRUE(windows.getShowWindow("Lua_Shop")) << "what failed is no reason to wait again";
 }
 
+TEST_F(WindowManangerTest, aWindowMayCloseItselfWhileItTellsWhatItNeeds) {
+    startWindowScripts(R"(
+        settings.Lua_Shop = {getPreLoadList = function()
+            MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("Lua_Shop", WinParam.ACTION_CLOSE, nil))
+            return {{resName = "/images/none.png", type = 1}}
+        end}
+    )");
+    openWindow("Lua_Shop");
+    play(1);
+    EXPECT_FALSE(windows.isWindowShowing("Lua_Shop"));
+}
+
 TEST_F(WindowManangerTest, theBackKeyClosesTheTopWindow) {
     startWindowScripts("settings.Lua_MainMenuWindow = {layer = 500, isMainMenu = true}");
     openWindow("Lua_MainMenuWindow");
