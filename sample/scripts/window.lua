@@ -75,14 +75,15 @@ function c_addWinData(name, data)
 end
 
 function openWin(name, self, container)
+    local data = given[name] or {}
+    given[name] = nil  -- also if building it fails
     self.windowObj = UICreate.createHolon(container)
     self.windowObj.name = name
     self.content = UICreate.createHolon(self.windowObj)
     self.contentPanel = self.content:add "Panel"
     self:build()
     windows[name].shown = self
-    self:show(unpack(given[name] or {}))
-    given[name] = nil
+    self:show(unpack(data))
     if self.layer >= 2500 and not self.isFullSizeWin then
         self.content.transform.localScale = Vector3(0.92)
         Tween.scale(self.content, 1, 0.18).ease = "outBack"
