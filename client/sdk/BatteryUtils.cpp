@@ -29,11 +29,6 @@ bool isAndroid() {
 
 }  // namespace
 
-bool BatteryUtils::State::operator==(const State& other) const {
-    return battery.level == other.battery.level && battery.state == other.battery.state &&
-           network == other.network && time == other.time;
-}
-
 void BatteryUtils::State::store() const {
     engine::StoredSettings& settings = engine::StoredSettings::getInstance();
     settings.setFloat("BatteryLevel", battery.level);
@@ -47,9 +42,8 @@ void BatteryUtils::look() {
     const State state{.battery = engine::battery(),
                       .network = engine::network::reachability(),
                       .time = fmt::format("{:02}:{:02}", now.hour(), now.minute())};
-    if (std::exchange(_networkType, state.network) != state.network)
-        MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
-    if (!(state == published)) {
+    if (state.network != published.network) MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
+    if (state != published) {
         published = state;
         state.store();
         MsgUtil::callFunc(OtherEvents::UpDate_BatteryStatus);

@@ -31,7 +31,7 @@ private:
         engine::network::Reachability network = engine::network::Reachability::none;
         std::string time;  ///< "07:05"
 
-        bool operator==(const State& other) const;
+        bool operator==(const State&) const = default;
         void store() const;
     };
     struct Dark {
@@ -45,7 +45,6 @@ private:
     void updateAutoDarkState(const engine::Value& value) { isAutoDark = value.text() == "1"; }
 
     State published;
-    engine::network::Reachability _networkType = engine::network::Reachability::none;
 
     std::optional<Dark> dark;  ///< once the tables are there
     bool isAutoDark = false;

@@ -10,6 +10,7 @@
 #include "client/resource/UploadManager.h"
 #include "client/start/Deployment.h"
 #include "client/ui/windows/OperateAlert.h"
+#include "engine/app/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/net/Network.h"
@@ -42,8 +43,8 @@ void SignatureUtil::CheckContent(std::int32_t type, const std::string& content) 
 
     const RoleData& role = PlayerData::getInstance().data();
     const std::string id = std::to_string(role.roleId);
-    const std::string time =
-        std::to_string(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count());
+    const auto now = engine::Clock::getInstance().now().time_since_epoch();
+    const std::string time = std::to_string(duration_cast<milliseconds>(now).count());
     engine::Json::Members form{
         {"secretId", deployment.moderationAccount},
         {"businessId", deployment.moderationBusiness},

@@ -9,6 +9,8 @@ enum class BatteryState { unknown = 0, charging = 1, discharging = 2, notChargin
 struct Battery {
     float level = -1;  ///< 0 to 1, or -1 when unknown
     BatteryState state = BatteryState::unknown;
+
+    bool operator==(const Battery&) const = default;
 };
 
 /// Asks the phone's Java side on Android, the system elsewhere.

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <string_view>
+
 namespace engine {
 
 /// Red, green, blue and opacity, 0 to 1; lights may be brighter. White unless given, since colours multiply.
@@ -11,5 +14,8 @@ struct Colour {
 
     bool operator==(const Colour&) const = default;
 };
+
+/// An opaque one from "FF8000". None for anything but six hexadecimal digits.
+std::optional<Colour> colourFromHex(std::string_view digits);
 
 }  // namespace engine

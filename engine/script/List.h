@@ -257,6 +257,7 @@ struct Member<T> {
 };
 
 }  // namespace detail
+
 /// For scripts that make one: `library.collections.Int32List()` or, from a Lua table, `Int32List({1, 2, 3})`.
 template <class T>
 std::shared_ptr<std::vector<T>> makeList(std::shared_ptr<std::vector<T>> entries) {

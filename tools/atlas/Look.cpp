@@ -8,7 +8,6 @@
 #include <glm/geometric.hpp>
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <limits>
 
@@ -19,12 +18,9 @@ using engine::FormatError;
 using engine::Vector2;
 
 Colour colourOf(std::string_view text) {
-    std::uint32_t number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number, 16);
-    if (error != std::errc() || end != text.data() + text.size() || text.size() != 6)
-        throw FormatError("'{}' is no colour", text);
-    const auto part = [number](int shift) { return static_cast<float>(number >> shift & 0xFF) / 255; };
-    return {part(16), part(8), part(0), 1};
+    const auto colour = engine::colourFromHex(text);
+    if (!colour) throw FormatError("'{}' is no colour", text);
+    return *colour;
 }
 
 std::vector<std::string_view> wordsOf(std::string_view line) {

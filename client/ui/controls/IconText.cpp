@@ -44,17 +44,12 @@ std::vector<Gap> makeRoom(std::string& text, const std::string& space) {
     return gaps;
 }
 
-/// The upper left corner, seen from the pivot.
-Vector2 cornerOf(const engine::Widget& widget) {
-    const auto pivot = static_cast<std::int32_t>(widget.pivot());
-    const Vector2 part(static_cast<float>(pivot % 3) / -2, static_cast<float>(pivot / 3) / 2);
-    return part * Vector2(widget.width(), widget.height());
-}
-
 /// The middles of the letters of a text.
 class Letters {
 public:
-    Letters(const TextField& label, const std::string& text) : corner(cornerOf(*label.widget)) {
+    Letters(const TextField& label, const std::string& text) {
+        const engine::Rect area = label.widget->area();
+        corner = {area.x, area.y + area.height};
         label.updateQuilText();
         places = engine::textMeasure::places(text);
     }
@@ -73,7 +68,7 @@ private:
         return std::ranges::find(places, index, &engine::textMeasure::Character::index);
     }
 
-    Vector2 corner;
+    Vector2 corner;  ///< the upper left one, seen from the pivot
     std::vector<engine::textMeasure::Character> places;
 };
 

@@ -20,13 +20,12 @@ SimpleComponent::ClickFunction whenPressed(const engine::script::Table& table,
     return engine::script::tableCallback<const SimpleComponent::SceneObject&>(table, fun);
 }
 
-/// Where the middle of a widget lies, seen from its pivot, in halves of its size.
-engine::Vector2 middleOf(engine::Pivot pivot) {
-    const auto code = static_cast<int>(pivot);
-    return {static_cast<float>(1 - code % 3), static_cast<float>(code / 3 - 1)};
-}
-
 }  // namespace
+
+engine::Vector2 middleOf(engine::Pivot pivot, const engine::Vector2& size) {
+    const auto code = static_cast<int>(pivot);
+    return glm::trunc(size / 2.0f) * engine::Vector2(1 - code % 3, code / 3 - 1);
+}
 
 engine::Colour colourFromText(const std::string& text) {
     if (text.empty()) return {0, 0, 0, 1};
@@ -125,9 +124,7 @@ void SimpleComponent::resetzBoxPos() {
     if (!box) return;
     const engine::Vector2 size = _boxSize ? engine::Vector2(std::trunc(_boxSize->x), std::trunc(_boxSize->y))
                                           : engine::Vector2(_w, _h);
-    const engine::Vector2 middle = middleOf(_pivot);
-    box->centre({middle.x * std::trunc(size.x / 2) + _boxCenterOffset.x,
-                 middle.y * std::trunc(size.y / 2) + _boxCenterOffset.y, 0});
+    box->centre(Vector3(middleOf(_pivot, size) + _boxCenterOffset, 0));
 }
 
 void SimpleComponent::setBoxClliderCenterOffset(float x, float y) {

@@ -116,6 +116,8 @@ private:
     ClickFunctions mouseUps;
 };
 
+/// Of something this large, seen from its pivot. Halves are cut to whole numbers.
+engine::Vector2 middleOf(engine::Pivot pivot, const engine::Vector2& size);
 /// "4294967295" is opaque white, "" black.
 engine::Colour colourFromText(const std::string& text);
 

@@ -11,7 +11,6 @@
 #include "engine/render/Renderer.h"
 #include "engine/tween/Tween.h"
 
-#include <charconv>
 #include <limits>
 #include <unordered_map>
 
@@ -88,8 +87,7 @@ void callUIItemClick(const std::string& name) {
 }
 
 Vector2 getPivotOffset(const SimpleComponent& control) {
-    const auto pivot = static_cast<std::int32_t>(control.pivot());
-    return {(1 - pivot % 3) * (control.width() / 2), (pivot / 3 - 1) * (control.height() / 2)};
+    return middleOf(control.pivot(), {control.width(), control.height()});
 }
 
 std::int32_t getUIType(const SimpleComponent& control) {
@@ -150,12 +148,7 @@ void removeFading(const std::string& key) {
 }
 
 engine::Colour colorHx16toRGB(const std::string& text) {
-    std::uint32_t digits = 0;
-    const char* const end = text.data() + std::min<std::size_t>(text.size(), 6);
-    const auto [stop, error] = std::from_chars(text.data(), end, digits, 16);
-    if (text.size() < 6 || error != std::errc() || stop != end) return {1, 1, 1, 1};
-    const auto part = [digits](int shift) { return static_cast<float>(digits >> shift & 0xff) / 255; };
-    return {part(16), part(8), part(0), 1};
+    return engine::colourFromHex(std::string_view(text).substr(0, 6)).value_or(engine::Colour());
 }
 
 }  // namespace client::uiItems

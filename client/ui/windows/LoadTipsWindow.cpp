@@ -27,9 +27,7 @@ void LoadTipsWindow::doShowData(const engine::Value& data) {
 }
 
 void LoadTipsWindow::onSubClick(const SceneObject& /*button*/) {
-    const auto answered = tips;
-    hide();
-    if (answered) answered->onSubClick(answered);
+    answer(tips, &TipsData::onSubClick);
 }
 
 }  // namespace client

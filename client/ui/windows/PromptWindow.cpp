@@ -4,6 +4,7 @@
 #include "client/ui/controls/Image.h"
 #include "client/ui/controls/TextField.h"
 #include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/TipsData.h"
 #include "client/ui/windows/WindowMananger.h"
 
 #include <ranges>
@@ -79,6 +80,11 @@ void PromptWindow::addButton(Button which, const std::string& text, std::int32_t
     part.text = addText(part.holder, text, 0, 4, 24);
     part.text->name(name + "Text");
     part.text->setDepth(isConfirm ? 12 : 11);
+}
+
+void PromptWindow::answer(std::shared_ptr<TipsData> tips, MsgUtil::funcDelegate TipsData::*told) {
+    hide();
+    if (tips) ((*tips).*told)(tips);
 }
 
 void PromptWindow::onButtonDown(const SceneObject& button) {

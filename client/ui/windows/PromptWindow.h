@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/MsgUtil.h"
 #include "client/ui/windows/Window.h"
 
 #include <cstdint>
@@ -10,6 +11,7 @@
 namespace client {
 
 class TextField;
+class TipsData;
 
 /// What the core's questions to the player have in common: a frame with a title and a text, and up to two
 /// buttons below it.
@@ -35,6 +37,9 @@ protected:
     /// A longer text, which begins at the upper left and grows downwards.
     std::shared_ptr<TextField> addMessage(const std::string& text);
     void addButton(Button which, const std::string& text, std::int32_t x);
+
+    /// Closes it, then tells whoever asked.
+    void answer(std::shared_ptr<TipsData> tips, MsgUtil::funcDelegate TipsData::*told);
 
     // When the finger lifts.
     virtual void onSubClick(const SceneObject& button) = 0;

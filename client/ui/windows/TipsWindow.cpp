@@ -55,15 +55,11 @@ void TipsWindow::doShowData(const engine::Value& data) {
 }
 
 void TipsWindow::onSubClick(const SceneObject& /*button*/) {
-    const auto answered = tips;
-    hide();
-    if (answered) answered->onSubClick(answered);
+    answer(tips, &TipsData::onSubClick);
 }
 
 void TipsWindow::onClose(const SceneObject& /*button*/) {
-    const auto answered = tips;
-    hide();
-    if (answered) answered->onCancelClick(answered);
+    answer(tips, &TipsData::onCancelClick);
 }
 
 void TipsWindow::onTxtUrlClick(const std::string& url) {

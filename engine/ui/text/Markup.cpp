@@ -8,22 +8,10 @@
 namespace engine {
 namespace {
 
-/// Below 0 for what is no hexadecimal digit.
-int digit(char32_t character) {
-    if (character >= '0' && character <= '9') return static_cast<int>(character - '0');
-    const char32_t lower = character | 0x20;
-    return lower >= 'a' && lower <= 'f' ? static_cast<int>(lower - 'a') + 10 : -1;
-}
-
-std::optional<Colour> readColour(std::u32string_view digits) {
-    if (digits.size() != 6) return {};
-    float parts[3];
-    for (std::size_t i = 0; i < 3; ++i) {
-        const int high = digit(digits[2 * i]), low = digit(digits[2 * i + 1]);
-        if (high < 0 || low < 0) return {};
-        parts[i] = static_cast<float>(high * 16 + low) / 255;
-    }
-    return Colour{parts[0], parts[1], parts[2], 1};
+std::string toUtf8(std::u32string_view characters) {
+    std::string bytes;
+    for (const char32_t character : characters) bytes += text::fromCharacter(character);
+    return bytes;
 }
 
 constexpr std::u32string_view linkMark = U"url=";
@@ -33,7 +21,8 @@ class Marks {
 public:
     explicit Marks(MarkedText& text) : text(text) {}
 
-    /// Takes what stands between two brackets. False when it is no mark.
+    /// Takes what stands between two brackets. False when it is no mark, which must be seen at once, however
+    /// long it is.
     bool take(std::u32string_view mark) {
         if (mark == U"b") {
             style.isBold = true;
@@ -47,12 +36,9 @@ public:
         } else if (mark == U"/url") {
             style.link = -1;
         } else if (mark.starts_with(linkMark)) {
-            std::string address;
-            for (const char32_t character : mark.substr(linkMark.size()))
-                address += text::fromCharacter(character);
             style.link = static_cast<int>(text.links.size());
-            text.links.push_back(std::move(address));
-        } else if (const auto colour = readColour(mark)) {
+            text.links.push_back(toUtf8(mark.substr(linkMark.size())));
+        } else if (const auto colour = colourFromHex(toUtf8(mark.substr(0, 7)))) {
             outerColours.push_back(style.colour);
             style.colour = colour;
         } else {

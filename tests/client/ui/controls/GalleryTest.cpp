@@ -8,6 +8,7 @@
 #include "client/ui/controls/Image.h"
 #include "client/ui/controls/NumberImage.h"
 #include "client/ui/controls/PoolManager.h"
+#include "client/ui/controls/UICreate.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
@@ -43,12 +44,7 @@ protected:
         camera.nearPlane = -30;
         camera.layers = engine::layer::mask(engine::layer::ui);
         eye.add<engine::EventCamera>();
-        PoolManager::registPoolableType<TextField>(50);
-        PoolManager::registPoolableType<AtlasImage>(200);
-        PoolManager::registPoolableType<Image>(30);
-        PoolManager::registPoolableType<Button>(20);
-        PoolManager::registPoolableType<CheckBox>(5);
-        PoolManager::registPoolableType<NumberImage>(10);
+        UICreate::registPoolableTypes();
 
         for (const char* file : {"casual.gl", "casualDes.gl"})
             store(std::string("/lua/") + file, engine::files::read(std::string(SAMPLE_SCRIPTS "/") + file));
