@@ -18,6 +18,8 @@ if(SANITIZE)
     target_compile_options(common_settings INTERFACE
         -O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=all)
     target_link_options(common_settings INTERFACE -fsanitize=address,undefined)
+    target_sources(common_settings INTERFACE
+        $<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:${PROJECT_SOURCE_DIR}/cmake/SanitizerOptions.cpp>)
 endif()
 
 # Several files of a folder are compiled as one, since most of the time goes into the headers that they share. So a
@@ -51,7 +53,7 @@ function(add_tests name)
     target_link_libraries(${name} PRIVATE common_settings ${ARG_USES} GTest::gmock GTest::gtest_main)
     gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST TEST_PREFIX "${name}: "
         WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
-        PROPERTIES TIMEOUT 120 ENVIRONMENT UBSAN_OPTIONS=print_stacktrace=1)
+        PROPERTIES TIMEOUT 120)
 endfunction()
 
 # add_bench(engine_core_bench CallbackBench.cpp USES engine_core): built only by hand, `./run bench NAME`.
