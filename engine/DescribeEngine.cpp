@@ -1,5 +1,6 @@
 #include "engine/DescribeEngine.h"
 
+#include "engine/animation/DescribeAnimation.h"
 #include "engine/assets/Bundle.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Graphics.h"
@@ -11,6 +12,7 @@ void describeEngine() {
     addBasicAssetKinds();
     describePhysicsClasses();
     describeRenderClasses();
+    describeAnimationClasses();
     describeUiClasses();
 }
 

@@ -1,0 +1,158 @@
+#include "engine/animation/AnimationClip.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+
+#include <glm/geometric.hpp>
+
+#include <cmath>
+#include <string_view>
+#include <utility>
+
+namespace engine {
+namespace {
+
+float fromContent(const ContentValue& content, float) {
+    if (content.json().isBoolean()) return content.json().toBoolean() ? 1 : 0;
+    float value = 0;
+    readContent(content, value);
+    return value;
+}
+Vector3 fromContent(const ContentValue& content, const Vector3&) {
+    Vector3 value;
+    readContent(content, value);
+    return value;
+}
+Vector4 fromContent(const ContentValue& content, const Vector4&) {
+    Rotation value;
+    readContent(content, value);
+    value = value.normalized();
+    return {value.x, value.y, value.z, value.w};
+}
+
+/// One turn can be written with four numbers or with their opposites. This is the way that is nearer.
+template <class T>
+T towards(const T&, const T& value) {
+    return value;
+}
+Vector4 towards(const Vector4& other, const Vector4& value) {
+    return glm::dot(other, value) < 0 ? -value : value;
+}
+
+/// Where the value turns back it rests, so that a foot doesn't swing through the ground.
+float slopeBetween(float before, float here, float after, float seconds) {
+    return (here - before) * (after - here) <= 0 ? 0 : (after - before) / seconds;
+}
+template <class T>
+T slopeBetween(const T& before, const T& here, const T& after, float seconds) {
+    T slope;
+    for (int i = 0; i < T::length(); ++i) slope[i] = slopeBetween(before[i], here[i], after[i], seconds);
+    return slope;
+}
+
+float difference(float one, float other) {
+    return std::abs(one - other);
+}
+template <class T>
+float difference(const T& one, const T& other) {
+    return glm::length(one - other);
+}
+
+template <class T>
+void smooth(std::vector<typename Track<T>::Key>& keys, float length) {
+    const std::size_t count = keys.size();
+    if (count < 2) return;
+    // What ends as it began goes round without a halt.
+    const T start = towards(keys.back().value, keys.front().value);
+    const bool isRound = count > 2 && keys.front().time <= 0 && keys.back().time >= length &&
+                         difference(start, keys.back().value) < 0.0001f;
+    for (std::size_t i = 0; i < count; ++i) {
+        const bool isFirst = i == 0, isLast = i == count - 1;
+        if ((isFirst || isLast) && !isRound) continue;
+        const auto& before = isFirst ? keys[count - 2] : keys[i - 1];
+        const auto& after = isLast ? keys[1] : keys[i + 1];
+        const float seconds = after.time - before.time + (isFirst || isLast ? length : 0);
+        if (!(seconds > 0)) continue;
+        const T& here = keys[i].value;
+        keys[i].slope = slopeBetween(towards(here, before.value), here, towards(here, after.value), seconds);
+    }
+}
+
+/// Several keys of one time make a jump.
+template <class T>
+Track<T> trackFrom(const ContentValue& content, float length) {
+    Track<T> track;
+    track.keys.reserve(content.size());
+    for (std::size_t i = 0; i < content.size(); ++i) {
+        const ContentValue entry = content.at(i);
+        float time = 0;
+        readContent(entry.at(0), time);
+        T value = fromContent(entry.at(1), T{});
+        if (!std::isfinite(time) || !(difference(value, T{}) < 1e9f))
+            throw FormatError("a key makes no sense");
+        if (!track.keys.empty()) value = towards(track.keys.back().value, value);
+        track.keys.push_back({time, value, T{}});
+    }
+    std::ranges::stable_sort(track.keys, {}, &Track<T>::Key::time);
+    smooth<T>(track.keys, length);
+    return track;
+}
+
+}  // namespace
+
+AnimationClip::AnimationClip(std::string name, float length, std::vector<Part> parts,
+                             std::vector<Event> events)
+    : Asset(std::move(name), "animation"),
+      length(std::isfinite(length) ? std::max(length, 0.001f) : 1),
+      parts(std::move(parts)),
+      events([&] {
+          std::ranges::stable_sort(events, {}, &Event::time);
+          return std::move(events);
+      }()) {}
+
+void AnimationClip::listEvents(float from, float to, std::vector<std::string>& functions) const {
+    for (const Event& event : events)
+        if (event.time >= from && (event.time < to || to >= length)) functions.push_back(event.function);
+}
+
+std::unique_ptr<Asset> AnimationClip::read(AssetKind::Source source) {
+    const Json json = Json::read(source.bytes);
+    const ContentValue content(json, source.references);
+    float length = 0;
+    readContent(content.with(json["length"]), length);
+    if (!(length > 0 && length < 36'000)) throw FormatError("it has no length");
+
+    std::vector<Part> parts;
+    for (const auto& [path, tracks] : json["objects"].members()) {
+        Part part;
+        part.path = path;
+        for (const auto& [name, keys] : tracks.members()) {
+            // A mistake costs the track in which it stands.
+            try {
+                const ContentValue list = content.with(keys);
+                if (name == "position")
+                    part.position = trackFrom<Vector3>(list, length);
+                else if (name == "rotation")
+                    part.rotation = trackFrom<Vector4>(list, length);
+                else if (name == "scale")
+                    part.scale = trackFrom<Vector3>(list, length);
+                else if (name == "fieldOfView")
+                    part.fieldOfView = trackFrom<float>(list, length);
+                else if (name == "shown")
+                    part.shown = trackFrom<float>(list, length);
+                else
+                    log::warn("animation '{}': an object has no \"{}\"", source.name, name);
+            } catch (const Error& error) {
+                log::error("animation '{}': {} of '{}': {}", source.name, name, path, error.what());
+            }
+        }
+        parts.push_back(std::move(part));
+    }
+    std::vector<Event> events;
+    for (const Json& event : json["events"].list())
+        events.push_back({std::clamp(event[0].toFloat(), 0.0f, length), event[1].toText()});
+    return std::make_unique<AnimationClip>(source.name, length, std::move(parts), std::move(events));
+}
+
+}  // namespace engine

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/assets/Asset.h"
+#include "engine/assets/AssetKind.h"
+#include "engine/math/Rotation.h"
+#include "engine/math/Vector.h"
+
+#include <algorithm>
+#include <iterator>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+/// A value over time through given keys: a smooth line that rests where it turns back. Before the first and
+/// after the last key it keeps their values.
+template <class T>
+class Track {
+public:
+    struct Key {
+        float time;
+        T value;
+        T slope;  ///< value per second
+    };
+
+    bool empty() const { return keys.empty(); }
+
+    T at(float time) const {
+        const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
+        if (next == keys.begin()) return next->value;
+        const Key& left = *std::prev(next);
+        if (next == keys.end()) return left.value;
+        const Key& right = *next;
+
+        const float span = right.time - left.time;
+        const float t = (time - left.time) / span;
+        const float rest = 1 - t;
+        return left.value * (rest * rest * (1 + 2 * t)) + left.slope * (rest * rest * t * span) +
+               right.value * (t * t * (3 - 2 * t)) - right.slope * (t * t * rest * span);
+    }
+
+    std::vector<Key> keys;  ///< sorted by time
+};
+
+/// Moves objects over time, and tells of moments in it. It finds them by their path from the object that
+/// plays it, so it fits every model whose objects are named alike. README.md shows how one is written.
+class AnimationClip final : public Asset {
+public:
+    /// What happens to one object. Tracks without keys leave their value to others.
+    struct Part {
+        std::string path;  ///< empty for the playing object itself
+        Track<Vector3> position;
+        Track<Vector4> rotation;  ///< the four numbers of a Rotation, not scaled to length 1
+        Track<Vector3> scale;
+        Track<float> fieldOfView;  ///< of the camera there
+        Track<float> shown;        ///< from 0.5 up
+    };
+    struct Event {
+        float time;
+        std::string function;  ///< called by name on the components of the playing object
+    };
+
+    AnimationClip(std::string name, float length, std::vector<Part> parts, std::vector<Event> events);
+    static std::unique_ptr<Asset> read(AssetKind::Source source);
+
+    /// What happens from one time on until just before another; all at the end, if that is reached.
+    void listEvents(float from, float to, std::vector<std::string>& functions) const;
+
+    const float length;  ///< seconds, above 0
+    const std::vector<Part> parts;
+    const std::vector<Event> events;  ///< sorted; those at the end come once in each round
+};
+
+}  // namespace engine

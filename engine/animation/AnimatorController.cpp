@@ -1,0 +1,134 @@
+#include "engine/animation/AnimatorController.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace engine {
+namespace {
+
+std::int32_t pathNumber(std::string_view layer, std::string_view state) {
+    std::uint32_t number = 2166136261u;
+    for (const std::string_view text : {layer, std::string_view("."), state})
+        for (const char letter : text) number = (number ^ static_cast<unsigned char>(letter)) * 16777619u;
+    return static_cast<std::int32_t>(number);
+}
+
+/// Where a name stands in a list, or a sentence about what is missing.
+std::size_t placeOf(const std::vector<std::string>& names, const std::string& name, std::string_view what) {
+    const auto found = std::ranges::find(names, name);
+    if (found == names.end()) throw FormatError(fmt::format("there is no {} \"{}\"", what, name));
+    return static_cast<std::size_t>(found - names.begin());
+}
+
+std::vector<std::string> textsFrom(const Json& json) {
+    std::vector<std::string> texts;
+    for (const Json& text : json.list()) texts.push_back(text.toText());
+    return texts;
+}
+
+class ControllerReading {
+public:
+    ControllerReading(const std::string& name, const ContentValue& content)
+        : name(name),
+          content(content),
+          parameters(textsFrom(content.json()["parameters"])),
+          triggers(textsFrom(content.json()["triggers"])) {}
+
+    std::unique_ptr<Asset> read() {
+        std::vector<AnimatorController::Layer> layers;
+        for (const Json& layer : content.json()["layers"].list()) layers.push_back(layerFrom(layer));
+        if (layers.empty()) throw FormatError("it has no layers");
+        return std::make_unique<AnimatorController>(name, std::move(parameters), std::move(triggers),
+                                                    std::move(layers));
+    }
+
+private:
+    AnimatorController::Layer layerFrom(const Json& json) {
+        AnimatorController::Layer layer;
+        layer.name = json["name"].toText();
+        std::vector<std::string> names;
+        for (const auto& [state, settings] : json["states"].members()) {
+            layer.states.push_back(stateFrom(layer.name, state, settings));
+            names.push_back(state);
+        }
+        if (names.empty()) throw FormatError(fmt::format("layer \"{}\" has no states", layer.name));
+        if (json.has("default")) layer.start = placeOf(names, json["default"].toText(), "state");
+        for (const Json& way : json["ways"].list()) {
+            try {
+                layer.ways.push_back(wayFrom(names, way));
+            } catch (const Error& error) {
+                log::error("controller '{}': a way is left out: {}", name, error.what());
+            }
+        }
+        return layer;
+    }
+
+    AnimatorController::State stateFrom(const std::string& layer, const std::string& state,
+                                        const Json& json) {
+        AnimatorController::State read;
+        read.name = state;
+        read.path = pathNumber(layer, state);
+        if (json.has("clip")) {
+            Tracked* clip = content.with(json["clip"]).reference([](Tracked& found) {
+                return dynamic_cast<AnimationClip*>(&found) != nullptr;
+            });
+            if (!clip) log::error("controller '{}': there is no animation {}", name, json["clip"].toText());
+            read.clip = dynamic_cast<AnimationClip*>(clip);
+        }
+        read.loops = json["loops"].toBoolean(false);
+        if (json.has("speed")) read.speed = json["speed"].toFloat();
+        return read;
+    }
+
+    AnimatorController::Way wayFrom(const std::vector<std::string>& states, const Json& json) {
+        AnimatorController::Way way;
+        if (json.has("from")) way.from = placeOf(states, json["from"].toText(), "state");
+        way.to = placeOf(states, json["to"].toText(), "state");
+        for (const auto& [key, equals] : {std::pair("if", true), std::pair("unless", false)})
+            for (const auto& [parameter, value] : json[key].members())
+                way.conditions.push_back(
+                    {placeOf(parameters, parameter, "parameter"), value.toInt32(), equals});
+        if (json.has("trigger")) way.trigger = placeOf(triggers, json["trigger"].toText(), "trigger");
+        way.atEnd = json["atEnd"].toBoolean(false);
+        if (json.has("blend")) way.blend = std::clamp(json["blend"].toFloat(), 0.0f, 60.0f);
+        if (way.conditions.empty() && !way.trigger && !way.atEnd)
+            throw FormatError(fmt::format("that to \"{}\" asks for nothing", states[way.to]));
+        return way;
+    }
+
+    const std::string& name;
+    const ContentValue& content;
+    std::vector<std::string> parameters;
+    std::vector<std::string> triggers;
+};
+
+}  // namespace
+
+std::optional<std::size_t> AnimatorController::Layer::find(std::string_view state) const {
+    // "Base Layer.walk" is understood, too.
+    if (state.size() > name.size() && state.starts_with(name) && state[name.size()] == '.')
+        state.remove_prefix(name.size() + 1);
+    const auto found = std::ranges::find(states, state, &State::name);
+    if (found == states.end()) return std::nullopt;
+    return static_cast<std::size_t>(found - states.begin());
+}
+
+AnimatorController::AnimatorController(std::string name, std::vector<std::string> parameters,
+                                       std::vector<std::string> triggers, std::vector<Layer> layers)
+    : Asset(std::move(name), "controller"),
+      parameters(std::move(parameters)),
+      triggers(std::move(triggers)),
+      layers(std::move(layers)) {}
+
+std::unique_ptr<Asset> AnimatorController::read(AssetKind::Source source) {
+    const Json json = Json::read(source.bytes);
+    return ControllerReading(source.name, ContentValue(json, source.references)).read();
+}
+
+}  // namespace engine

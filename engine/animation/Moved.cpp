@@ -1,0 +1,98 @@
+#include "engine/animation/Moved.h"
+
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+Vector4 numbersOf(const Rotation& rotation) {
+    return {rotation.x, rotation.y, rotation.z, rotation.w};
+}
+
+}  // namespace
+
+void Moved::find(SceneObject& root, std::size_t place) {
+    Object& object = objects[place];
+    const Handle<SceneObject> found = object.path.empty() ? Handle(root) : root.find(object.path);
+    if (!found) return;
+    const Transform& transform = found->transform();
+    object.transform = found->transform();
+    object.camera = found->get<Camera>();
+    restPose[place] = {transform.localPosition(), numbersOf(transform.localRotation()),
+                       transform.localScale(), object.camera ? object.camera->fieldOfView : 60,
+                       found->shown() ? 1.0f : 0.0f};
+}
+
+Moved::Places Moved::add(SceneObject& root, const AnimationClip& clip) {
+    Places places;
+    places.reserve(clip.parts.size());
+    for (const AnimationClip::Part& part : clip.parts) {
+        const auto place =
+            static_cast<std::size_t>(std::ranges::find(objects, part.path, &Object::path) - objects.begin());
+        if (place == objects.size()) {
+            objects.push_back({part.path, {}, {}, 0});
+            restPose.emplace_back();
+            find(root, place);
+        }
+        objects[place].moves |= (part.position.empty() ? 0 : position) |
+                                (part.rotation.empty() ? 0 : rotation) | (part.scale.empty() ? 0 : scale) |
+                                (part.fieldOfView.empty() ? 0 : fieldOfView) |
+                                (part.shown.empty() ? 0 : shown);
+        places.push_back(static_cast<std::uint32_t>(place));
+    }
+    return places;
+}
+
+void Moved::findMissing(SceneObject& root) {
+    for (std::size_t i = 0; i < objects.size(); ++i)
+        if (!objects[i].transform) find(root, i);
+}
+
+void Moved::sample(const AnimationClip& clip, const Places& places, float time, Pose& pose) {
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const AnimationClip::Part& part = clip.parts[i];
+        Stance& stance = pose[places[i]];
+        if (!part.position.empty()) stance.position = part.position.at(time);
+        if (!part.rotation.empty()) stance.rotation = part.rotation.at(time);
+        if (!part.scale.empty()) stance.scale = part.scale.at(time);
+        if (!part.fieldOfView.empty()) stance.fieldOfView = part.fieldOfView.at(time);
+        if (!part.shown.empty()) stance.shown = part.shown.at(time);
+    }
+}
+
+void Moved::blend(const Stance& from, float share, Stance& to) {
+    to.position = glm::mix(from.position, to.position, share);
+    const Vector4 turn = glm::dot(from.rotation, to.rotation) < 0 ? -from.rotation : from.rotation;
+    to.rotation = glm::mix(turn, to.rotation, share);
+    to.scale = glm::mix(from.scale, to.scale, share);
+    to.fieldOfView = glm::mix(from.fieldOfView, to.fieldOfView, share);
+}
+
+void Moved::write(const Pose& pose) const {
+    bool switches = false;
+    for (std::size_t i = 0; i < objects.size(); ++i) {
+        const Object& object = objects[i];
+        Transform* transform = object.transform.get();
+        if (!transform) continue;
+        const Stance& stance = pose[i];
+        if (object.moves & position) transform->localPosition(stance.position);
+        if (object.moves & rotation)
+            transform->localRotation(
+                {stance.rotation.x, stance.rotation.y, stance.rotation.z, stance.rotation.w});
+        if (object.moves & scale) transform->localScale(stance.scale);
+        if (object.moves & fieldOfView && object.camera) object.camera->fieldOfView = stance.fieldOfView;
+        switches = switches || object.moves & shown;
+    }
+    if (!switches) return;
+
+    std::vector<std::pair<Handle<Transform>, bool>> changed;
+    for (std::size_t i = 0; i < objects.size(); ++i)
+        if (objects[i].moves & shown) changed.emplace_back(objects[i].transform, pose[i].shown >= 0.5f);
+    for (const auto& [transform, isShown] : changed)
+        if (transform && transform->object().shown() != isShown) transform->object().shown(isShown);
+}
+
+}  // namespace engine
