@@ -38,6 +38,7 @@ endforeach()
 configure_file(gallery/landscape.png ${made}/images/landscape.png COPYONLY)
 list(APPEND texts ${made}/images/landscape.png)
 
+include(figures.cmake)
 include(pictures.cmake)
 
 add_custom_command(OUTPUT ${made}/lua/casual.gl ${made}/lua/casualDes.gl

@@ -1,0 +1,286 @@
+#include "tools/figure/Figure.h"
+
+#include "engine/app/Files.h"
+#include "engine/core/Error.h"
+#include "engine/core/Number.h"
+#include "engine/core/Text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <filesystem>
+#include <numbers>
+#include <string_view>
+#include <utility>
+
+using engine::Colour;
+using engine::FormatError;
+using engine::Vector3;
+
+namespace {
+
+/// The words of one line, taken one after the other.
+class Words {
+public:
+    explicit Words(std::string_view line) : rest(line.substr(0, line.find('#'))) {}
+
+    bool isEmpty() {
+        rest = engine::text::trim(rest);
+        return rest.empty();
+    }
+    std::string_view next() {
+        if (isEmpty()) throw FormatError("a word is missing");
+        const std::string_view word = rest.substr(0, rest.find_first_of(" \t"));
+        rest.remove_prefix(word.size());
+        return word;
+    }
+    float number() { return engine::readNumber<float>(next()); }
+    Vector3 vector() {
+        const float x = number(), y = number();
+        return {x, y, number()};
+    }
+
+private:
+    std::string_view rest;
+};
+
+class FigureReading {
+public:
+    void read(const std::string& file) {
+        int number = 0;
+        const std::string text = engine::files::readText(file);
+        for (const std::string_view line : engine::text::split(text, "\n")) {
+            ++number;
+            try {
+                if (Words words(line); !words.isEmpty())
+                    line.starts_with(' ') || line.starts_with('\t') ? readMore(words) : readLine(words, file);
+            } catch (const engine::Error& error) {
+                throw FormatError("{}:{}: {}", file, number, error.what());
+            }
+        }
+    }
+
+    /// Poses may be changed below the actions that take them.
+    Figure finished() {
+        for (Action& action : figure.actions)
+            for (Action::Moment& moment : action.moments) moment.pose = poses[moment.poseName];
+        return std::move(figure);
+    }
+
+private:
+    Figure figure;
+    enum class In { nothing, limb, pose, action } in = In::nothing;
+
+    void readLine(Words& words, const std::string& file) {
+        in = In::nothing;
+        const std::string_view what = words.next();
+        if (what == "include") {
+            read((std::filesystem::path(file).parent_path() / words.next()).string());
+        } else if (what == "colour") {
+            const std::string name(words.next());
+            colours[name] = colourFrom(words.next());
+        } else if (what == "bone") {
+            const std::string name(words.next()), above(words.isEmpty() ? "" : words.next());
+            const Vector3 place = words.isEmpty() ? Vector3() : words.vector();
+            const bool isLoose = !words.isEmpty() && words.next() == "loose";
+            bothSides(name, [&](const Side& side) { addBone(side, name, above, place, isLoose); });
+        } else if (what == "move") {
+            const std::string name(words.next());
+            const Vector3 offset = words.vector();
+            bothSides(name,
+                      [&](const Side& side) { figure.bones[bone(side, name)].place += side.placed(offset); });
+        } else if (what == "limb") {
+            in = In::limb;
+            sides = static_cast<int>(words.number());
+            colour = named(words.next());
+            isNew = true;
+        } else if (what == "ball") {
+            readBall(words);
+        } else if (what == "pose") {
+            in = In::pose;
+            const std::string name(words.next());
+            Pose pose;
+            while (!words.isEmpty()) {
+                const std::string_view word = words.next();
+                if (word == "from")
+                    pose = poseNamed(words.next());
+                else if (word == "air")
+                    pose.isInAir = true;
+                else
+                    throw FormatError("a pose can't be \"{}\"", word);
+            }
+            current = &(poses[name] = std::move(pose));
+        } else if (what == "action") {
+            in = In::action;
+            Action action;
+            action.number = static_cast<int>(words.number());
+            action.name = words.next();
+            const std::string_view end = words.isEmpty() ? "" : words.next();
+            action.end = end == "loop"   ? Action::End::loops
+                         : end == "stay" ? Action::End::stays
+                                         : Action::End::stands;
+            std::erase_if(figure.actions, [&](const Action& other) { return other.number == action.number; });
+            figure.actions.push_back(std::move(action));
+        } else {
+            throw FormatError("nothing is called \"{}\"", what);
+        }
+    }
+
+    void readMore(Words& words) {
+        if (in == In::limb) return readRing(words);
+        if (in == In::action) return readMoment(words);
+        if (in != In::pose) throw FormatError("this belongs to nothing");
+        const std::string name(words.next());
+        const Vector3 degrees = words.vector();
+        const Vector3 offset = words.isEmpty() ? Vector3() : words.vector();
+        bothSides(name, [&](const Side& side) {
+            current->turns[bone(side, name)] = {side.turned(degrees), side.placed(offset)};
+        });
+    }
+
+    void readMoment(Words& words) {
+        Action& action = figure.actions.back();
+        const float time = words.number();
+        if (!action.moments.empty() && time <= action.moments.back().time)
+            throw FormatError("the times of \"{}\" don't grow", action.name);
+        const std::string pose(words.next());
+        poseNamed(pose);
+        action.moments.push_back({time, pose, {}, words.isEmpty() ? "" : std::string(words.next())});
+    }
+
+    // A side of the body: 1 is the right one, -1 the left one.
+    struct Side {
+        float sign = 1;
+
+        std::string named(std::string_view name) const {
+            return name.ends_with('*') ? std::string(name.substr(0, name.size() - 1)) + (sign > 0 ? "r" : "l")
+                                       : std::string(name);
+        }
+        Vector3 placed(const Vector3& place) const { return {place.x * sign, place.y, place.z}; }
+        Vector3 turned(const Vector3& degrees) const {
+            return {degrees.x, degrees.y * sign, degrees.z * sign};
+        }
+    };
+    template <class Function>
+    static void bothSides(std::string_view name, const Function& function) {
+        function(Side{1});
+        if (name.find('*') != name.npos) function(Side{-1});
+    }
+
+    void addBone(const Side& side, const std::string& name, const std::string& above, const Vector3& place,
+                 bool isLoose) {
+        Bone made{side.named(name), std::nullopt, side.placed(place), isLoose};
+        if (!above.empty() && above != "-") {
+            made.above = bone(side, above);
+            made.isLoose = isLoose || figure.bones[*made.above].isLoose;
+        }
+        if (std::ranges::find(figure.bones, made.name, &Bone::name) != figure.bones.end())
+            throw FormatError("there are two bones \"{}\"", made.name);
+        figure.bones.push_back(std::move(made));
+    }
+
+    /// "head*" is the one head, on both sides of which something lies.
+    std::size_t bone(const Side& side, std::string_view name) const {
+        for (const std::string& wanted : {side.named(name), std::string(name.substr(0, name.find('*')))}) {
+            const auto found = std::ranges::find(figure.bones, wanted, &Bone::name);
+            if (found != figure.bones.end()) return static_cast<std::size_t>(found - figure.bones.begin());
+        }
+        throw FormatError("there is no bone \"{}\"", name);
+    }
+
+    void readRing(Words& words) {
+        const std::string names(words.next());
+        const Vector3 place = words.vector();
+        const float width = words.number(), depth = words.number();
+        if (!words.isEmpty()) colour = named(words.next());
+        const std::size_t plus = names.find('+');
+        const std::string first = names.substr(0, plus);
+        const std::string second = plus == names.npos ? first : names.substr(plus + 1);
+
+        if (std::exchange(isNew, false)) {
+            firstOfLimb = figure.limbs.size();
+            bothSides(names, [&](const Side&) { figure.limbs.push_back({sides, {}}); });
+        }
+        std::size_t limb = firstOfLimb;
+        // A ring in the middle belongs to both sides of a limb that has two, too.
+        for (const float sign : {1.0f, -1.0f}) {
+            if (limb == figure.limbs.size()) break;
+            const Side side{sign};
+            const std::size_t own = bone(side, first);
+            figure.limbs[limb++].rings.push_back(
+                {own, bone(side, second), figure.placeOf(own) + side.placed(place), width, depth, colour});
+        }
+    }
+
+    void readBall(Words& words) {
+        const int ballSides = static_cast<int>(words.number());
+        const Colour ballColour = named(words.next());
+        const std::string name(words.next());
+        const Vector3 place = words.vector(), size = words.vector();
+        const int rows = std::max(ballSides / 2, 2);
+        bothSides(name, [&](const Side& side) {
+            Limb limb{ballSides, {}};
+            const std::size_t own = bone(side, name);
+            const Vector3 centre = figure.placeOf(own) + side.placed(place);
+            for (int i = 0; i <= rows; ++i) {
+                const float angle =
+                    std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(rows);
+                const float round = std::max(std::sin(angle), 0.01f);
+                limb.rings.push_back({own, own, centre - Vector3(0, std::cos(angle) * size.y, 0),
+                                      size.x * round, size.z * round, ballColour});
+            }
+            figure.limbs.push_back(std::move(limb));
+        });
+    }
+
+    const Pose& poseNamed(std::string_view name) const {
+        const auto found = poses.find(std::string(name));
+        if (found == poses.end()) throw FormatError("there is no pose \"{}\"", name);
+        return found->second;
+    }
+
+    static Colour colourFrom(std::string_view hex) {
+        std::uint32_t value = 0;
+        for (const char digit : hex) {
+            const std::size_t place = std::string_view("0123456789ABCDEF").find(digit);
+            if (place == std::string_view::npos || hex.size() != 6)
+                throw FormatError("a colour is written as FFCC88, not {}", hex);
+            value = value * 16 + static_cast<std::uint32_t>(place);
+        }
+        const auto part = [value](int shift) { return static_cast<float>(value >> shift & 255) / 255; };
+        return {part(16), part(8), part(0), 1};
+    }
+    Colour named(std::string_view name) const {
+        const auto found = colours.find(std::string(name));
+        if (found == colours.end()) throw FormatError("there is no colour \"{}\"", name);
+        return found->second;
+    }
+
+    std::map<std::string, Colour> colours;
+    std::map<std::string, Pose> poses;
+    Pose* current = nullptr;
+
+    int sides = 6;
+    Colour colour;
+    bool isNew = false;
+    std::size_t firstOfLimb = 0;
+};
+
+}  // namespace
+
+Figure Figure::read(const std::string& file) {
+    FigureReading reading;
+    reading.read(file);
+    Figure figure = reading.finished();
+    if (figure.bones.empty()) throw FormatError("{} has no bones", file);
+    for (const Limb& limb : figure.limbs)
+        if (limb.rings.size() < 2 || limb.sides < 3) throw FormatError("{} has a limb without a body", file);
+    for (const Action& action : figure.actions)
+        if (action.moments.size() < 2) throw FormatError("{}: \"{}\" has no length", file, action.name);
+    return figure;
+}
+
+Vector3 Figure::placeOf(std::size_t bone) const {
+    const Bone& own = bones[bone];
+    return own.above ? placeOf(*own.above) + own.place : own.place;
+}

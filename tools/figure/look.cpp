@@ -1,0 +1,97 @@
+#include "engine/animation/Animator.h"
+#include "engine/animation/DescribeAnimation.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/assets/Bundle.h"
+#include "engine/device/Window.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
+#include "engine/scene/Frame.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <exception>
+#include <string>
+#include <vector>
+
+// Shows what buildfigure made: a strip of eight moments for each action, or one large picture of each figure
+// from two sides.
+
+namespace {
+
+using namespace engine;
+
+constexpr int columns = 8;
+
+SceneObject& stand(const Handle<Template>& figure, const Vector3& place, float turn) {
+    SceneObject& object = figure->object().copy();
+    object.transform().localPosition(place);
+    object.transform().localEuler({0, turn, 0});
+    return object;
+}
+
+void look(const std::vector<Handle<Bundle>>& bundles, const std::string& state, const std::string& file) {
+    std::vector<Handle<Template>> figures;
+    for (const Handle<Bundle>& bundle : bundles)
+        for (const Handle<Asset>& asset : bundle->allOf("template"))
+            if (dynamic_cast<Template*>(asset.get())) figures.push_back(asset.as<Template>());
+
+    Window window({.title = "",
+                   .width = 1600,
+                   .height = state.empty() ? 900 : 270 * static_cast<int>(figures.size()),
+                   .isHeadless = true});
+    Graphics graphics(window);
+    Camera& camera = SceneObject::make("eye").add<Camera>();
+    camera.isOrthographic = true;
+    camera.clear = Camera::Clear::colour;
+    camera.background = {0.2f, 0.23f, 0.35f, 1};
+    const auto rows = static_cast<float>(state.empty() ? 1 : figures.size());
+    const float step = state.empty() ? 2.4f : 2.5f;
+    camera.orthographicSize = state.empty() ? 1.35f : rows * step / 2;
+    camera.transform().localPosition({0, state.empty() ? 1.05f : 1.0f - (rows - 1) * step / 2, -20});
+
+    for (std::size_t i = 0; i < figures.size(); ++i) {
+        const auto place = static_cast<float>(i);
+        if (state.empty()) {
+            const float left = (place - static_cast<float>(figures.size() - 1) / 2) * 1.25f;
+            stand(figures[i], {left - 0.3f, 0, 0}, 155);
+            stand(figures[i], {left + 0.35f, 0, 1.5f}, 20);
+            continue;
+        }
+        for (int k = 0; k < columns; ++k) {
+            const float left = (static_cast<float>(k) - (columns - 1) / 2.0f) * 1.8f;
+            SceneObject& object = stand(figures[i], {left, -place * step, 0}, 125);
+            object.get<Animator>()->play(state, -1, static_cast<float>(k) / (columns - 1) * 0.999f);
+            object.get<Animator>()->speed = 0;
+        }
+    }
+    for (int i = 0; i < 5; ++i) {
+        Clock::getInstance().advance(0.02);
+        Frame::getInstance().run();
+    }
+    files::write(file, Graphics::picture().encodePng());
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count < 4) {
+        std::fputs("usage: lookatfigures PICTURE.png ACTION|- BUNDLE...\n", stderr);
+        return 2;
+    }
+    try {
+        Clock::getInstance().hold();
+        addBasicAssetKinds();
+        describeRenderClasses();
+        describeAnimationClasses();
+        std::vector<Handle<Bundle>> bundles;
+        for (int i = 3; i < count; ++i) bundles.push_back(Bundle::openFile(arguments[i]));
+        std::erase(bundles, nullptr);
+        const std::string state = arguments[2];
+        look(bundles, state == "-" ? "" : state, arguments[1]);
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "lookatfigures: %s\n", error.what());
+        return 1;
+    }
+}

@@ -1,0 +1,294 @@
+#include "engine/app/Files.h"
+#include "engine/core/Json.h"
+#include "engine/math/Matrix.h"
+#include "tools/figure/Figure.h"
+
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <exception>
+#include <filesystem>
+#include <limits>
+#include <numbers>
+#include <string>
+#include <utility>
+#include <vector>
+
+// Builds a hero or monster of the sample game from its description: a mesh with bones, its clips, the
+// controller that chooses among them, and a template with all of it, ready to be packed. Figure.h tells how
+// one is written.
+
+namespace {
+
+using engine::Json;
+using engine::Vector3;
+
+Json listOf(std::initializer_list<float> numbers) {
+    Json list{Json::List()};
+    // To the tenth of a millimetre.
+    for (const float number : numbers) list.add(std::round(number * 1e4f) / 1e4f);
+    return list;
+}
+Json listOf(const Vector3& vector) {
+    return listOf({vector.x, vector.y, vector.z});
+}
+
+/// The triangles of all limbs. Each stretch between two rings has points of its own, so colours don't run
+/// together.
+class Body {
+public:
+    explicit Body(const Figure& figure) {
+        for (const Limb& limb : figure.limbs) add(limb);
+    }
+
+    Json json(const Figure& figure) const {
+        Json bones{Json::List()};
+        for (std::size_t i = 0; i < figure.bones.size(); ++i) {
+            Json bone{Json::Members()};
+            bone.set("position", listOf(figure.placeOf(i)));
+            bones.add(std::move(bone));
+        }
+        Json mesh{Json::Members()};
+        mesh.set("points", points);
+        mesh.set("colours", colours);
+        mesh.set("triangles", triangles);
+        mesh.set("bones", std::move(bones));
+        mesh.set("weights", weights);
+        return mesh;
+    }
+
+    /// How far the figure must be moved up to touch the ground in a pose.
+    float toGround(const Figure& figure, const Pose& pose) const {
+        if (pose.isInAir || places.empty()) return 0;
+        std::vector<engine::Matrix> moves;  // from the place at rest to that in the pose
+        std::vector<engine::Matrix> bones;
+        for (std::size_t i = 0; i < figure.bones.size(); ++i) {
+            const Bone& bone = figure.bones[i];
+            const auto found = pose.turns.find(i);
+            const Pose::Turn turn = found == pose.turns.end() ? Pose::Turn() : found->second;
+            bones.push_back((bone.above ? bones[*bone.above] : engine::Matrix(1)) *
+                            engine::placement(bone.place + turn.offset,
+                                              engine::Rotation::fromEuler(turn.degrees), {1, 1, 1}));
+            moves.push_back(bones[i] * engine::placement(-figure.placeOf(i), {}, {1, 1, 1}));
+        }
+        float lowest = std::numeric_limits<float>::max();
+        for (std::size_t i = 0; i < places.size(); ++i)
+            if (!figure.bones[owners[i].first].isLoose)
+                lowest = std::min(lowest, (engine::transformPoint(moves[owners[i].first], places[i]).y +
+                                           engine::transformPoint(moves[owners[i].second], places[i]).y) /
+                                              2);
+        return -lowest;
+    }
+
+private:
+    void add(const Limb& limb) {
+        const std::vector<Ring>& rings = limb.rings;
+        for (std::size_t i = 0; i + 1 < rings.size(); ++i) {
+            const Vector3 middle = (rings[i].centre + rings[i + 1].centre) * 0.5f;
+            const int near = addRing(limb, i, rings[i].colour), far = addRing(limb, i + 1, rings[i].colour);
+            for (int side = 0; side < limb.sides; ++side) {
+                const int next = (side + 1) % limb.sides;
+                addTriangle(near + side, far + side, far + next, middle);
+                addTriangle(near + side, far + next, near + next, middle);
+            }
+        }
+        close(limb, 0, 1);
+        close(limb, rings.size() - 1, rings.size() - 2);
+    }
+
+    void close(const Limb& limb, std::size_t ring, std::size_t neighbour) {
+        const engine::Colour colour = limb.rings[std::min(ring, neighbour)].colour;
+        const int first = addRing(limb, ring, colour);
+        for (int side = 1; side + 1 < limb.sides; ++side)
+            addTriangle(first, first + side, first + side + 1, limb.rings[neighbour].centre);
+    }
+
+    /// Lies across the way that the limb takes there.
+    int addRing(const Limb& limb, std::size_t place, const engine::Colour& colour) {
+        const std::vector<Ring>& rings = limb.rings;
+        const Ring& ring = rings[place];
+        const Vector3 way = engine::normalized(rings[std::min(place + 1, rings.size() - 1)].centre -
+                                               rings[place ? place - 1 : 0].centre);
+        const Vector3 right = std::abs(way.x) > 0.9f ? Vector3(0, 0, 1) : Vector3(1, 0, 0);
+        const Vector3 across = engine::normalized(right - way * glm::dot(right, way));
+        const Vector3 deep = glm::cross(across, way);
+        const int first = static_cast<int>(places.size());
+        for (int side = 0; side < limb.sides; ++side) {
+            // An edge in front for odd counts, a face in front for even ones.
+            const float angle = 2 * std::numbers::pi_v<float> *
+                                (static_cast<float>(side) + (limb.sides % 2 ? 0.0f : 0.5f)) /
+                                static_cast<float>(limb.sides);
+            // With four sides the corners lie where the width and depth say.
+            const float size = limb.sides == 4 ? std::numbers::sqrt2_v<float> : 1;
+            const Vector3 point = ring.centre + across * (std::sin(angle) * ring.width * size) +
+                                  deep * (std::cos(angle) * ring.depth * size);
+            places.push_back(point);
+            owners.emplace_back(ring.bone, ring.otherBone);
+            points.add(listOf(point));
+            colours.add(listOf({colour.r, colour.g, colour.b}));
+            weights.add(ring.bone == ring.otherBone ? listOf({static_cast<float>(ring.bone), 1})
+                                                    : listOf({static_cast<float>(ring.bone), 0.5f,
+                                                              static_cast<float>(ring.otherBone), 0.5f}));
+        }
+        return first;
+    }
+
+    /// Its front looks away from what lies inside.
+    void addTriangle(int a, int b, int c, const Vector3& inside) {
+        const Vector3 front = glm::cross(places[b] - places[a], places[c] - places[a]);
+        if (glm::dot(front, places[a] - inside) < 0) std::swap(b, c);
+        for (const int corner : {a, b, c}) triangles.add(corner);
+    }
+
+    std::vector<Vector3> places;
+    std::vector<std::pair<std::size_t, std::size_t>> owners;  ///< the bones that move each point
+    Json points{Json::List()};
+    Json colours{Json::List()};
+    Json triangles{Json::List()};
+    Json weights{Json::List()};
+};
+
+std::string pathOf(const Figure& figure, std::size_t bone) {
+    const Bone& own = figure.bones[bone];
+    return own.above ? pathOf(figure, *own.above) + "/" + own.name : own.name;
+}
+
+Json clipOf(const Figure& figure, const Body& body, const Action& action) {
+    Json objects{Json::Members()};
+    for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
+        Json turns{Json::List()}, places{Json::List()};
+        bool isTurned = false, isMoved = false;
+        for (const Action::Moment& moment : action.moments) {
+            const auto found = moment.pose.turns.find(bone);
+            Pose::Turn turn = found == moment.pose.turns.end() ? Pose::Turn() : found->second;
+            if (bone == 0) turn.offset.y += body.toGround(figure, moment.pose);
+            isTurned = isTurned || turn.degrees != Vector3();
+            isMoved = isMoved || turn.offset != Vector3();
+            const auto key = [&](const Vector3& value) {
+                Json entry{Json::List()};
+                entry.add(moment.time).add(listOf(value));
+                return entry;
+            };
+            turns.add(key(turn.degrees));
+            places.add(key(figure.bones[bone].place + turn.offset));
+        }
+        if (!isTurned && !isMoved) continue;
+        Json tracks{Json::Members()};
+        if (isTurned) tracks.set("rotation", std::move(turns));
+        if (isMoved) tracks.set("position", std::move(places));
+        objects.set(pathOf(figure, bone), std::move(tracks));
+    }
+    const float length = action.moments.back().time;
+    Json events{Json::List()};
+    const auto addEvent = [&events](float time, const std::string& function) {
+        Json event{Json::List()};
+        event.add(time).add(function);
+        events.add(std::move(event));
+    };
+    for (const Action::Moment& moment : action.moments)
+        if (!moment.event.empty()) addEvent(moment.time, moment.event);
+    // The game counts the plays of an action by this.
+    addEvent(length, "OnExitAnimation");
+
+    Json clip{Json::Members()};
+    clip.set("length", length).set("objects", std::move(objects));
+    clip.set("events", std::move(events));
+    return clip;
+}
+
+Json controllerOf(const Figure& figure, const std::string& name) {
+    Json states{Json::Members()}, ways{Json::List()};
+    const std::string& first = figure.actions.front().name;
+    for (const Action& action : figure.actions) {
+        Json state{Json::Members()};
+        state.set("clip", name + "_" + action.name).set("loops", action.end == Action::End::loops);
+        states.set(action.name, std::move(state));
+
+        Json condition{Json::Members()}, way{Json::Members()};
+        condition.set("action", action.number);
+        way.set("to", action.name).set("if", std::move(condition)).set("blend", 0.12f);
+        ways.add(std::move(way));
+        if (action.end != Action::End::stands || action.name == first) continue;
+        Json back{Json::Members()};
+        back.set("from", action.name).set("to", first).set("atEnd", true).set("blend", 0.2f);
+        ways.add(std::move(back));
+    }
+    Json layer{Json::Members()}, layers{Json::List()}, parameters{Json::List()}, controller{Json::Members()};
+    layer.set("name", "Base Layer").set("default", first).set("states", std::move(states));
+    layer.set("ways", std::move(ways));
+    layers.add(std::move(layer));
+    parameters.add("action");
+    controller.set("parameters", std::move(parameters)).set("layers", std::move(layers));
+    return controller;
+}
+
+Json templateOf(const Figure& figure, const std::string& name) {
+    // From the last one up: a bone stands below the one that it hangs on.
+    std::vector<Json> objects;
+    Json bones{Json::List()};
+    for (std::size_t i = 0; i < figure.bones.size(); ++i) {
+        Json object{Json::Members()};
+        object.set("name", figure.bones[i].name).set("position", listOf(figure.bones[i].place));
+        object.set("children", Json(Json::List()));
+        objects.push_back(std::move(object));
+        bones.add(name + "/" + pathOf(figure, i));
+    }
+    Json top{Json::List()};
+    for (std::size_t i = objects.size(); i-- > 0;) {
+        const auto above = figure.bones[i].above;
+        if (!above) {
+            top.add(std::move(objects[i]));
+            continue;
+        }
+        Json children = objects[*above]["children"];
+        children.add(std::move(objects[i]));
+        objects[*above].set("children", std::move(children));
+    }
+
+    Json materials{Json::List()}, skin{Json::Members()}, body{Json::Members()}, animator{Json::Members()};
+    materials.add(name);
+    skin.set("class", "SkinnedMeshRenderer").set("mesh", name).set("materials", std::move(materials));
+    skin.set("bones", std::move(bones));
+    Json ofBody{Json::List()}, ofAll{Json::List()}, made{Json::Members()};
+    ofBody.add(std::move(skin));
+    body.set("name", "body").set("components", std::move(ofBody));
+    top.add(std::move(body));
+    animator.set("class", "Animator").set("controller", name);
+    ofAll.add(std::move(animator));
+    made.set("name", name).set("components", std::move(ofAll)).set("children", std::move(top));
+    return made;
+}
+
+void makeFigure(const std::string& file, const std::string& folder) {
+    const Figure figure = Figure::read(file);
+    const std::string name = std::filesystem::path(file).stem();
+    const auto write = [&](const std::string& ending, const Json& json) {
+        engine::files::write(folder + "/" + name + ending, json.write());
+    };
+    const Body body(figure);
+    write(".mesh.json", body.json(figure));
+    write(".template.json", templateOf(figure, name));
+    write(".material.json", Json(Json::Members()).set("shader", "Figure"));
+    if (figure.actions.empty()) return;
+    write(".controller.json", controllerOf(figure, name));
+    for (const Action& action : figure.actions)
+        write("_" + action.name + ".animation.json", clipOf(figure, body, action));
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::fputs("usage: buildfigure FIGURE FOLDER\n", stderr);
+        return 2;
+    }
+    try {
+        makeFigure(arguments[1], arguments[2]);
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "buildfigure: %s\n", error.what());
+        return 1;
+    }
+}
