@@ -12,6 +12,7 @@
 
 namespace engine {
 
+class Bundle;
 class SceneObject;
 
 /// Something to use again and again: a picture, a text, a template. It comes out of a bundle or is made in
@@ -22,6 +23,8 @@ public:
     void name(std::string name) { ownName = std::move(name); }
     /// "texture", "text": as bundles call it.
     std::string_view kind() const { return ownKind; }
+    /// That it came out of, which gives it again after its end. None for what was made in code.
+    const Handle<Bundle>& bundle() const { return ownBundle; }
 
     /// From now on every handle to it reads as none. Its memory goes at the end of the frame.
     void destroy();
@@ -54,10 +57,12 @@ protected:
     virtual void onDestroyed() {}
 
 private:
+    friend class Bundle;
     static void keepAny(std::unique_ptr<Asset> asset);
 
     std::string ownName;
     std::string_view ownKind;
+    Handle<Bundle> ownBundle;
     std::size_t place = 0;  ///< among all assets
 };
 

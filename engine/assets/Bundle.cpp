@@ -185,7 +185,7 @@ Asset* Bundle::load(std::size_t place) {
         std::unique_ptr<Asset> asset =
             kind ? kind->read({assetNames[place], std::move(bytes), *ownReferences, this})
                  : std::make_unique<ClosedAsset>(assetNames[place], "closed", std::move(bytes));
-        entry.asset = &Asset::keep(std::move(asset));
+        keep(place, std::move(asset));
     });
     entry.isReading = false;
     return entry.asset.get();
@@ -209,7 +209,9 @@ std::function<Bundle::Unpacked()> Bundle::unpacker(std::size_t place) const {
 }
 
 void Bundle::keep(std::size_t place, std::unique_ptr<Asset> asset) {
-    if (!isSettled(place)) entries[place].asset = &Asset::keep(std::move(asset));
+    if (isSettled(place)) return;
+    asset->ownBundle = this;
+    entries[place].asset = &Asset::keep(std::move(asset));
 }
 
 std::vector<Handle<Asset>> Bundle::all() {
@@ -229,6 +231,12 @@ std::vector<Handle<Asset>> Bundle::allOf(std::string_view kind) {
 
 std::shared_ptr<const Progress> Bundle::loadAllInBackground() {
     return ReadAhead::all(*this);
+}
+
+std::shared_ptr<const Progress> Bundle::loadInBackground(const std::string& name) {
+    auto running = loading[name].lock();
+    if (!running || running->isDone()) loading[name] = running = ReadAhead::named(*this, {name});
+    return running;
 }
 
 void Bundle::unload() {

@@ -7,6 +7,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -58,6 +59,8 @@ public:
     /// Reads all of them, and what they name in other bundles, without holding frames up. Then all() takes no
     /// time to speak of, nor does the first picture of them.
     std::shared_ptr<const Progress> loadAllInBackground();
+    /// The same for what a reference of this name means, here or in another bundle.
+    std::shared_ptr<const Progress> loadInBackground(const std::string& name);
 
     /// By the listed name, or by that name without folder and ending, in any letter case; the first one of
     /// this class.
@@ -117,6 +120,7 @@ private:
     std::vector<std::string> assetNames;
     text::MapIgnoringCase<std::vector<std::size_t>> placesByName;  ///< with and without folder and ending
     std::unique_ptr<References> ownReferences;
+    std::map<std::string, std::weak_ptr<const Progress>> loading;  ///< in the background, by name
 };
 
 /// Which bundles a bundle needs.

@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/MainThread.h"
 
+#include <algorithm>
 #include <unordered_set>
 #include <utility>
 
@@ -25,6 +26,13 @@ void collectTexts(const Json& content, std::unordered_set<std::string>& texts) {
     for (const Json& entry : content.list()) collectTexts(entry, texts);
     for (const auto& [name, value] : content.members())
         if (!isLabel(name)) collectTexts(value, texts);
+}
+
+/// One that fails is as ready as it gets: whoever waits for the others mustn't wait for ever.
+bool isReady(Asset& asset) {
+    bool ready = true;
+    guarded("asset '" + asset.name() + "'", [&] { ready = asset.prepare(); });
+    return ready;
 }
 
 }  // namespace
@@ -56,11 +64,12 @@ float ReadAhead::portion() const {
     return 1 - static_cast<float>(left) / static_cast<float>(3 * wanted.size());
 }
 
-void ReadAhead::wantNamed(Bundle& bundle, const std::vector<std::string>& texts) {
+void ReadAhead::wantNamed(Bundle& bundle, const std::vector<std::string>& texts, std::size_t reader) {
     for (const std::string& text : texts) {
         // Like the reference itself will be looked up: here first, then in the oldest bundle that has it.
         Bundle* owner = &bundle;
-        if (owner->places(text).empty())
+        const auto isAnother = [reader](std::size_t place) { return place != reader; };
+        if (std::ranges::none_of(owner->places(text), isAnother))
             for (const Handle<Bundle>& other : Bundle::allOpen())
                 if (other && !other->places(text).empty()) {
                     owner = other.get();
@@ -90,7 +99,7 @@ void ReadAhead::take(const Place& place, Bundle::Unpacked unpacked) {
     if (!place.bundle) return;
     if (unpacked.asset) place.bundle->keep(place.number, std::move(unpacked.asset));
     unread.push_back(place);
-    wantNamed(*place.bundle, unpacked.names);
+    wantNamed(*place.bundle, unpacked.names, place.number);
 }
 
 void ReadAhead::goOn() {
@@ -104,7 +113,7 @@ void ReadAhead::goOn() {
     }
     if (unpacking == 0 && unread.empty())
         std::erase_if(unprepared, [&](const Handle<Asset>& asset) {
-            return !asset || (clock.realSeconds() <= end && asset->prepare());
+            return !asset || (clock.realSeconds() <= end && isReady(*asset));
         });
     done = unpacking == 0 && unread.empty() && unprepared.empty();
     if (!done)

@@ -32,7 +32,10 @@ private:
     };
 
     void want(Bundle& bundle, std::size_t number);
-    void wantNamed(Bundle& bundle, const std::vector<std::string>& texts);
+    /// `reader` is the asset in which they stand: a material "wall" that names "wall" means a texture, which
+    /// may lie in another bundle.
+    void wantNamed(Bundle& bundle, const std::vector<std::string>& texts,
+                   std::size_t reader = ~std::size_t{0});
     void take(const Place& place, Bundle::Unpacked unpacked);
     void goOn();
 

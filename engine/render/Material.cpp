@@ -1,8 +1,10 @@
 #include "engine/render/Material.h"
 
+#include "engine/assets/Bundle.h"
 #include "engine/core/Log.h"
 #include "engine/render/gl/GlDevice.h"
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 
@@ -26,6 +28,7 @@ Material& Material::copy() const {
     made->ownShader = ownShader;
     made->ownQueue = ownQueue;
     made->values = values;
+    made->origins = origins;
     made->ownKeywords = ownKeywords;
     made->repeats = repeats;
     return keep(std::move(made));
@@ -49,7 +52,8 @@ void Material::findShader() const {
 }
 
 bool Material::prepare() {
-    return !shader() || !GlDevice::current() || GlDevice::current()->sendTextures(*this);
+    GlDevice* const device = GlDevice::current();
+    return !shader() || !device || device->sendTextures(*this);
 }
 
 int Material::queue() const {
@@ -59,11 +63,46 @@ int Material::queue() const {
 void Material::set(ShaderName property, ShaderValue value) {
     // A number for a colour, or a texture for a number, isn't what the shader asks for.
     const ShaderValue* wanted = shader() ? ownShader->property(property) : &value;
-    if (wanted && wanted->index() == value.index()) values.set(property, std::move(value));
+    if (!wanted || wanted->index() != value.index()) return;
+    std::erase_if(origins, [&](const Origin& origin) { return origin.property == property; });
+    if (const auto* texture = std::get_if<Handle<Texture>>(&value);
+        texture && *texture && (*texture)->bundle())
+        origins.push_back({property, (*texture)->bundle(), (*texture)->name()});
+    values.set(property, std::move(value));
+}
+
+void Material::set(ShaderName property, const Handle<Texture>& texture, std::string name) {
+    set(property, texture);
+    std::erase_if(origins, [&](const Origin& origin) { return origin.property == property; });
+    if (isSet(property)) origins.push_back({property, home, std::move(name)});
+}
+
+void Material::findTexture(ShaderName property) const {
+    const auto origin = std::ranges::find(origins, property, &Origin::property);
+    const std::uint64_t now = Bundle::openedSoFar();
+    if (origin == origins.end() || !origin->bundle || origin->searchedAt == now) return;
+    // Decoding a large one here would hold the frame up.
+    if (!origin->reading) origin->reading = origin->bundle->loadInBackground(origin->name);
+    if (!origin->reading->isDone()) return;
+    origin->reading.reset();
+    const auto isTexture = [](Tracked& asset) { return dynamic_cast<Texture*>(&asset) != nullptr; };
+    auto* const found = dynamic_cast<Texture*>(origin->bundle->references().find(origin->name, isTexture));
+    origin->searchedAt = found ? 0 : now;
+    if (!found) return;
+    origin->name = found->name();
+    values.set(property, Handle<Texture>(found));
+}
+
+const ShaderValue* Material::own(ShaderName property) const {
+    const ShaderValue* value = values.find(property);
+    if (origins.empty() || !value) return value;
+    if (const auto* texture = std::get_if<Handle<Texture>>(value); texture && !*texture)
+        findTexture(property);
+    return value;
 }
 
 const ShaderValue* Material::find(ShaderName property) const {
-    const ShaderValue* value = values.find(property);
+    const ShaderValue* value = own(property);
     if (!shader()) return value;
     // What was set before the shader came may be of another kind.
     const ShaderValue* standard = ownShader->property(property);

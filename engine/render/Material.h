@@ -5,11 +5,14 @@
 #include "engine/render/ShaderValues.h"
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace engine {
+
+class Progress;
 
 /// A shader with its values. All that is drawn with one shows its changes. Main thread only.
 ///
@@ -43,6 +46,10 @@ public:
     /// What the shader has no property for isn't set, and reads as 0 or none.
     bool has(ShaderName property) const { return find(property); }
     void set(ShaderName property, ShaderValue value);
+    /// Whenever this texture is gone, the one that is called so in the bundle of this material, or else in
+    /// another, takes its place some frames later. One that is set without a name comes back out of its
+    /// bundle.
+    void set(ShaderName property, const Handle<Texture>& texture, std::string name);
     /// Also when it was set to the value that it has until then.
     bool isSet(ShaderName property) const { return values.find(property); }
     void set(ShaderName property, float number) { set(property, ShaderValue(number)); }
@@ -73,7 +80,19 @@ private:
     template <class T>
     friend class OwnCopy;
 
+    /// How a texture that is gone comes back.
+    struct Origin {
+        ShaderName property;
+        Handle<Bundle> bundle;
+        std::string name;
+        std::uint64_t searchedAt = 0;  ///< in vain; see Bundle::openedSoFar()
+        std::shared_ptr<const Progress> reading = {};
+    };
+
     void findShader() const;
+    void findTexture(ShaderName property) const;
+    /// Null when it isn't set here.
+    const ShaderValue* own(ShaderName property) const;
     const ShaderValue* find(ShaderName property) const;
     template <class T>
     T read(ShaderName property) const;
@@ -83,7 +102,8 @@ private:
     Handle<Bundle> home;                   ///< where its shader is looked for first
     mutable std::uint64_t searchedAt = 0;  ///< see Shader::arrivals()
     int ownQueue = -1;
-    ShaderValues values;
+    mutable ShaderValues values;
+    mutable std::vector<Origin> origins;
     ShaderKeywords ownKeywords;
     int holders = -1;  ///< see OwnCopy
 

@@ -121,11 +121,19 @@ std::unique_ptr<Asset> readMaterial(AssetKind::Source source) {
     material->repeats = json["repeats"].toBoolean(true);
     for (const Json& keyword : json["keywords"].list()) material->keyword(keyword.toText(), true);
     for (const auto& [name, value] : json["values"].members()) {
+        ShaderValue found = Handle<Texture>();
         try {
-            material->set(name, shaderValueFrom(ContentValue(value, source.references)));
+            found = shaderValueFrom(ContentValue(value, source.references));
         } catch (const Error& error) {
             log::error("material '{}': {}: {}", source.name, name, error.what());
+            if (!value.isText()) continue;  // a texture may still come
         }
+        if (!value.isText())
+            material->set(name, found);
+        else if (const auto texture = std::get<Handle<Texture>>(found))
+            material->set(name, texture, texture->name());
+        else
+            material->set(name, texture, value.toText());
     }
     return material;
 }

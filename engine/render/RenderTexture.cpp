@@ -60,16 +60,22 @@ void RenderTexture::release() {
     GlDevice::release(*this);
 }
 
+bool RenderTexture::isBlank() const {
+    return !GlDevice::current() || GlDevice::isBlank(*this);
+}
+
 Image RenderTexture::read() const {
-    return GlDevice::current() ? GlDevice::current()->read(*this) : Image();
+    GlDevice* const device = GlDevice::current();
+    return device ? device->read(*this) : Image();
 }
 
 void RenderTexture::fill(const Texture& source, Handle<Material> through) {
-    if (&source == this || !GlDevice::current()) return;
-    if (through) return GlDevice::current()->copy(source, *through, *this);
+    GlDevice* const device = GlDevice::current();
+    if (&source == this || !device) return;
+    if (through) return device->copy(source, *through, *this);
     const std::unique_ptr<Material> plain =
         std::make_unique<Material>(Shader::named("Unlit/Transparent Colored"));
-    GlDevice::current()->copy(source, *plain, *this);
+    device->copy(source, *plain, *this);
 }
 
 }  // namespace engine

@@ -28,6 +28,10 @@ public:
     /// Gives its graphics memory back until something is drawn to it again.
     void release();
 
+    /// Nothing has been drawn to it yet, or nothing since it was resized or released, or since the graphics
+    /// device was lost.
+    bool isBlank() const;
+
     /// 0 x 0 without a graphics device.
     Image read() const;
 

@@ -48,6 +48,7 @@ protected:
 
 private:
     friend class DrawList;
+    friend class GlDevice;
 
     /// Adds what the camera sees of it.
     virtual void draw(DrawList& list) = 0;
@@ -55,8 +56,9 @@ private:
     OwnCopy<Material> takeBack(const Handle<Material>& material);
 
     static std::vector<Renderer*> live;
-    std::size_t place = 0;      ///< among the live ones
-    std::uint64_t arrival = 0;  ///< grows with each one that becomes live
+    std::size_t place = 0;              ///< among the live ones
+    std::uint64_t arrival = 0;          ///< grows with each one that becomes live
+    mutable std::uint64_t shownIn = 0;  ///< the latest picture with it, as GlDevice counts them
     std::vector<OwnCopy<Material>> slots;
     std::vector<OwnCopy<Material>> putAsides;  ///< its own copies that don't show, the oldest first
 };

@@ -113,14 +113,14 @@ ShaderVariantCollection::ShaderVariantCollection(const Json& content, std::strin
 
 void ShaderVariantCollection::warmUp() {
     isWarm = true;
+    GlDevice* const device = GlDevice::current();
     for (const Variant& variant : variants) {
         Material sample(Shader::named(variant.shader, home));
         for (const std::string& keyword : variant.keywords) sample.keyword(keyword, true);
         for (const std::string& property : variant.properties)
             if (sample.has(property)) sample.set(property, *sample.shader()->property(property));
         // Without a graphics device nothing will ever wait for it.
-        if (!sample.shader() || (GlDevice::current() && !GlDevice::current()->prepare(sample)))
-            isWarm = false;
+        if (!sample.shader() || (device && !device->prepare(sample))) isWarm = false;
     }
 }
 

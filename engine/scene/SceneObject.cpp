@@ -218,7 +218,9 @@ void SceneObject::vanish() {
         object.markDestroyed();
         object.live = false;
         all.push_back(&object.placement);
-        for (const auto& component : object.components) all.push_back(component.get());
+        // One may be vanishing already, and this called by what its routines let go of.
+        for (const auto& component : object.components)
+            if (!component->isDestroyed()) all.push_back(component.get());
         for (SceneObject* child : object.below) walk(walk, *child);
     };
     walk(walk, *this);

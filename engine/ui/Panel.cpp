@@ -9,6 +9,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
+#include <optional>
 #include <utility>
 
 namespace engine {
@@ -46,9 +48,11 @@ void Panel::parentChanged() {
     UiRect::parentChanged();
     if (!isLive()) return;
     std::erase(panels(), this);
-    // At one depth the earlier one is drawn first, so those inside this one come later.
-    const auto inner =
-        std::ranges::find_if(panels(), [&](const Panel* panel) { return panel->object().isBelow(object()); });
+    // At one depth the earlier one is drawn first: those around it, this one, those inside it.
+    const auto around = std::find_if(panels().rbegin(), panels().rend(),
+                                     [&](const Panel* panel) { return object().isBelow(panel->object()); });
+    const auto inner = std::find_if(around.base(), panels().end(),
+                                    [&](const Panel* panel) { return panel->object().isBelow(object()); });
     panels().insert(inner, this);
 }
 
@@ -138,21 +142,24 @@ void Panel::layOutAll() {
 
 /// From the lowest panel to the highest one.
 void Panel::giveQueues(const std::vector<Panel*>& order) {
-    struct Taken {
-        int wanted, behind;
+    struct Wish {
+        int queue;
+        Panel* panel;
     };
-    std::vector<Taken> taken;
-    int highest = firstAutomaticQueue;
+    std::vector<Wish> wishes;
+    std::optional<int> highest;
     for (Panel* panel : order) {
-        const int wanted =
-            panel->queueMode == QueueMode::startAt ? std::min(panel->startingQueue, lastQueue) : highest;
-        panel->firstQueue = wanted;
-        // Where one needs more queues than there was room for, those above it move up.
-        for (const Taken& lower : taken)
-            if (lower.wanted <= wanted) panel->firstQueue = std::max(panel->firstQueue, lower.behind);
-        if (panel->runs.empty()) continue;
-        highest = taken.empty() ? wanted : std::max(highest, wanted);
-        taken.push_back({wanted, panel->firstQueue + static_cast<int>(panel->runs.size())});
+        const int queue = panel->queueMode == QueueMode::startAt ? std::min(panel->startingQueue, lastQueue)
+                                                                 : highest.value_or(firstAutomaticQueue);
+        wishes.push_back({queue, panel});
+        if (!panel->runs.empty()) highest = std::max(highest.value_or(queue), queue);
+    }
+    // Where one needs more queues than there is room for, those above it move up.
+    std::ranges::stable_sort(wishes, {}, &Wish::queue);
+    int behind = std::numeric_limits<int>::min();
+    for (const auto& [queue, panel] : wishes) {
+        panel->firstQueue = std::max(queue, behind);
+        if (!panel->runs.empty()) behind = panel->firstQueue + static_cast<int>(panel->runs.size());
     }
 }
 

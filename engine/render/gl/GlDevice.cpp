@@ -8,6 +8,7 @@
 #include "engine/render/Mesh.h"
 #include "engine/render/Quality.h"
 #include "engine/render/RenderTexture.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
 
 #include <SDL.h>
@@ -71,6 +72,7 @@ struct GlDevice::GlTarget : GlTexture {
     GLuint sampledColour = 0;
     GLuint depth = 0;
     int samples = 1;
+    bool isBlank = true;  ///< nobody has drawn to it
 
     GlTarget(const RenderTexture& source, int samples) : samples(samples) {
         width = source.width();
@@ -181,6 +183,7 @@ GlDevice::GlDevice(SDL_Window& window) : window(window), white("white", Image(1,
             reinterpret_cast<decltype(resetStatus)>(SDL_GL_GetProcAddress("glGetGraphicsResetStatusKHR"));
     static unsigned devices = 0;
     GlObject::currentDevice = ++devices;
+    pictures += 2;
     instance = this;
 
     isSeen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
@@ -268,6 +271,7 @@ bool GlDevice::prepare(const Material& material) {
 void GlDevice::begin(const RenderTexture& texture, int samples) {
     target = nullptr;
     target = &on(texture, std::min(samples, mostSamples));
+    target->isBlank = false;
     targetTexture = &texture;
     glBindFramebuffer(GL_FRAMEBUFFER, target->drawnTo());
     glViewport(0, 0, target->width, target->height);
@@ -292,14 +296,18 @@ void GlDevice::draw(const DrawList& list, bool mayWait) {
     bool isReady = false;
     for (const DrawList::Item* item : list.items()) {
         // Nothing changes a material in the middle of a list.
-        if (!last || last->material != item->material || last->texture != item->texture ||
-            !last->call != !item->call || featuresOf(*last) != featuresOf(*item)) {
-            isReady = use(*item->material, item->texture, featuresOf(*item), mayWait && !item->call);
+        const bool isLikeLast = last && last->material == item->material && last->texture == item->texture &&
+                                !last->call == !item->call && featuresOf(*last) == featuresOf(*item);
+        const bool mustShow = item->call || item->renderer->shownIn + 1 >= pictures;
+        if (!isLikeLast || (!isReady && mustShow)) {
+            isReady = use(*item->material, item->texture, featuresOf(*item), mayWait && !mustShow);
             // In a flat view a widget covers whatever was drawn before it.
             if (isReady) useDepth(item->material->shader()->source(), item->call && list.isFlat());
         }
         last = item;
-        if (isReady) draw(*item);
+        if (!isReady) continue;
+        draw(*item);
+        if (item->renderer) item->renderer->shownIn = pictures;
     }
 }
 
@@ -351,7 +359,7 @@ bool GlDevice::use(const Material& material, const Texture* mainTexture, std::ui
     glUseProgram(program->id);
 
     for (const GlShader::Input& input : program->inputs) {
-        const ShaderValue* value = material.values.find(input.name);
+        const ShaderValue* value = material.own(input.name);
         if (!value) value = shaderGlobals::find(input.name);
         if (!value || value->index() != input.standard->index()) value = input.standard;
         if (const auto* number = std::get_if<float>(value)) {
@@ -402,10 +410,9 @@ bool GlDevice::send(const Texture& texture, bool isPicture, bool mayWait) {
             return false;
         const Clock& clock = Clock::getInstance();
         const double start = clock.realSeconds();
-        if (!mayWait || !isLarge || texture.file.empty())
-            copy.send(texture, isPicture);
-        else if (copy.sendSome(texture, isPicture) == GlTexture::Progress::waits)
-            return false;
+        const bool isWhole = !mayWait || !isLarge || texture.file.empty();
+        const auto progress = isWhole ? copy.send(texture, isPicture) : copy.sendSome(texture, isPicture);
+        if (progress == GlTexture::Progress::waits) return false;
         sendingSeconds += clock.realSeconds() - start;
         hasSent |= isLarge;
     }
@@ -475,6 +482,10 @@ void GlDevice::copy(const Texture& source, const Material& material, const Rende
     finish();
 }
 
+bool GlDevice::isBlank(const RenderTexture& texture) {
+    return on(texture, 0).isBlank;
+}
+
 Image GlDevice::read(const RenderTexture& texture) {
     const GlTarget& copy = on(texture, 0);
     std::vector<std::uint8_t> data(static_cast<std::size_t>(copy.width) * copy.height * 4);
@@ -486,6 +497,7 @@ Image GlDevice::read(const RenderTexture& texture) {
 void GlDevice::show(const RenderTexture& picture, int verticalSync) {
     sendingSeconds = 0;
     hasSent = false;
+    ++pictures;
     if (!isSeen) {
         // Nobody else holds us back, and the driver would keep more and more frames in memory.
         glFinish();

@@ -31,8 +31,8 @@ public:
     GlDevice(const GlDevice&) = delete;
     GlDevice& operator=(const GlDevice&) = delete;
 
-    /// Null while nothing can be drawn.
-    static GlDevice* current() { return instance; }
+    /// Null while nothing can be drawn, also from its loss until Graphics has a new one.
+    static GlDevice* current() { return instance && !instance->isLost() ? instance : nullptr; }
 
     const std::string& name() const { return deviceName; }
     /// The driver has given the context up, or somebody has put another one in its place.
@@ -47,13 +47,16 @@ public:
     void begin(const RenderTexture& target, int samples);
     /// The depth, too.
     void clear(const std::optional<Colour>& colour);
-    /// `mayWait` leaves out models whose textures would hold this frame up: they come in one of the next.
+    /// `mayWait` leaves out models whose textures would hold this frame up: they come in one of the next. One
+    /// that was there in the last picture stays, whatever it takes to show it with another material.
     void draw(const DrawList& list, bool mayWait);
     void finish();
 
     /// Fills the target with one picture, as the material shows it.
     void copy(const Texture& source, const Material& material, const RenderTexture& target);
     Image read(const RenderTexture& texture);
+    /// Nothing was drawn to it since it got its memory.
+    static bool isBlank(const RenderTexture& texture);
     static void release(const Texture& texture) { texture.deviceCopy.reset(); }
 
     /// Ends a frame: brings the finished picture to the window.
@@ -101,6 +104,8 @@ private:
     // For textures, in this frame.
     double sendingSeconds = 0;
     bool hasSent = false;
+
+    static inline std::uint64_t pictures = 0;  ///< counts those that were shown, with a gap for each device
 };
 
 }  // namespace engine

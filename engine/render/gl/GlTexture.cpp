@@ -122,18 +122,20 @@ void GlTexture::measure(const Texture& source) {
                   source.name(), width, height);
 }
 
-void GlTexture::send(const Texture& source, bool isPicture) {
+GlTexture::Progress GlTexture::send(const Texture& source, bool isPicture) {
     stopComing();
     measure(source);
     const Image& image = source.image();
     isOpaque = isOpaquePart(image, 0, 0, width, height);
     Form& form = formFor(isPicture);
     glGenTextures(1, &form.name);
+    if (!form.name) return Progress::waits;
     glBindTexture(GL_TEXTURE_2D, form.name);
     const auto pixels = &form == &multiplied ? multipliedPart(image, 0, 0, width, height) : image.data();
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     source.changed = {};
     if (!source.file.empty()) source.picture = {};
+    return Progress::isHere;
 }
 
 GlTexture::Progress GlTexture::sendSome(const Texture& source, bool isPicture) {

@@ -16,12 +16,12 @@ public:
     ~GlTexture() override;
 
     bool isHere(bool isPicture) { return formFor(isPicture).name; }
-    /// At once, however long that takes.
-    void send(const Texture& source, bool isPicture);
+    enum class Progress { isHere, goesOn, waits };
+    /// At once, however long that takes. It waits only when the device is lost.
+    Progress send(const Texture& source, bool isPicture);
 
     /// In short steps, for one that has a file: another thread makes the picture with all its levels, then
     /// some rows go over with each call.
-    enum class Progress { isHere, goesOn, waits };
     Progress sendSome(const Texture& source, bool isPicture);
 
     /// Sends what has changed, or forgets all when that isn't possible.

@@ -4,6 +4,7 @@
 #include "engine/core/Background.h"
 #include "engine/core/Class.h"
 #include "engine/core/Digest.h"
+#include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/MainThread.h"
 #include "engine/core/Zip.h"
@@ -206,7 +207,10 @@ TEST_F(BundleTest, readsWhatASceneNamesBeforeItAndElsewhere) {
     class Stone : public Asset {
     public:
         explicit Stone(const std::string& name) : Asset(name, "stone") {}
-        bool prepare() override { return ++askedToPrepare == 3; }
+        bool prepare() override {
+            if (name() == "marble.stone") throw Error("marble breaks");
+            return ++askedToPrepare == 3;
+        }
         int askedToPrepare = 0;
     };
     class Wall : public Component {
@@ -222,12 +226,14 @@ TEST_F(BundleTest, readsWhatASceneNamesBeforeItAndElsewhere) {
                     },
                     .onAnyThread = true});
 
-    // The scene names a template of another bundle, and that names the stone.
+    // The scene names a template of another bundle, and that a stone of a third one, which is called like it.
+    Bundle::open(
+        makeZip({{"bundle.json", R"({"assets": [{"name": "wall.stone", "kind": "stone", "file": "stone"}]})"},
+                 {"stone", ""}}));
     const Handle<Bundle> stones = Bundle::open(makeZip(
         {{"bundle.json", R"({"assets": [{"name": "wall.template.json", "kind": "template", "file": "wall"},
-                                        {"name": "granite.stone", "kind": "stone", "file": "stone"},
                                         {"name": "marble.stone", "kind": "stone", "file": "stone"}]})"},
-         {"wall", R"({"name": "wall", "components": [{"class": "Wall", "stone": "granite"}]})"},
+         {"wall", R"({"name": "wall", "components": [{"class": "Wall", "stone": "wall"}]})"},
          {"stone", ""}}));
     Bundle::open(makeZip(
         {{"bundle.json", R"({"assets": [{"name": "town", "kind": "scene", "file": "town"}]})"},
@@ -242,6 +248,7 @@ TEST_F(BundleTest, readsWhatASceneNamesBeforeItAndElsewhere) {
     EXPECT_EQ(problems, "");
     waitFor(*stones->loadAllInBackground());
     EXPECT_EQ(readsElsewhere, 2);
+    EXPECT_NE(problems.find("marble breaks"), std::string::npos);
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "engine/app/Clock.h"
 #include "engine/app/Files.h"
 #include "engine/assets/AssetKind.h"
 #include "engine/assets/Bundle.h"
@@ -266,6 +267,57 @@ TEST_F(MaterialTest, waitsForItsShaderWithAllItsValues) {
     Bundle::open(skinBundle(2300, false));
     EXPECT_EQ(skin->queue(), 2300);
     for (const auto bundles = Bundle::allOpen(); const auto& bundle : bundles) bundle->unload();
+}
+
+/// A bundle with a picture of this width, and perhaps with a material that shows what is called so.
+std::string leatherBundle(int width, bool hasMaterial = false) {
+    std::string assets = R"({"name": "art/leather.png", "kind": "texture", "file": "leather"})";
+    if (hasMaterial) assets += R"(, {"name": "bag.material.json", "kind": "material", "file": "bag"})";
+    return makeZip({{"bundle.json", R"({"assets": [)" + assets + "]}"},
+                    {"leather", Image(width, 1).encodePng()},
+                    {"bag", R"({"shader": "Model/Unlit", "values": {"_MainTex": "leather"}})"}});
+}
+
+/// As wide as the one that a material shows, once it has come; 0 for none.
+int widthOfTexture(const Material& material) {
+    const double end = Clock::getInstance().realSeconds() + 5;
+    while (!material.mainTexture() && Clock::getInstance().realSeconds() < end) Frame::getInstance().run();
+    return material.mainTexture() ? material.mainTexture()->width() : 0;
+}
+
+TEST_F(MaterialTest, looksForItsTexturesAgainWhenTheyWereDestroyed) {
+    addBasicAssetKinds();
+    const Handle<Bundle> other = Bundle::open(leatherBundle(2)), own = Bundle::open(leatherBundle(3, true));
+    const Handle<Material> bag = own->find<Material>("bag");
+    MeshRenderer& hero = *makeObject(ReadyShape::quad, "hero").get<MeshRenderer>();
+    hero.sharedMaterials({bag});
+    const Handle<Material> skin = hero.material();
+    for (int scene = 0; scene < 2; ++scene) {
+        own->find<Texture>("leather")->destroy();
+        EXPECT_EQ(widthOfTexture(*bag), 3) << "from its own bundle";
+        EXPECT_EQ(widthOfTexture(*skin), 3);
+    }
+
+    // So does one that was given by code.
+    skin->mainTexture(other->find<Texture>("leather"));
+    other->find<Texture>("leather")->destroy();
+    EXPECT_EQ(widthOfTexture(*skin), 2);
+    for (const auto& bundle : {own, other}) bundle->unload();
+}
+
+TEST_F(MaterialTest, waitsForTheBundleOfItsTexture) {
+    addBasicAssetKinds();
+    const Handle<Bundle> own = Bundle::open(
+        makeZip({{"bundle.json", R"({"assets": [{"name": "bag", "kind": "material", "file": "bag"}]})"},
+                 {"bag", R"({"shader": "Model/Unlit", "values": {"_MainTex": "leather"}})"}}));
+    const Handle<Material> bag = own->find<Material>("bag");
+    for (int width = 2; width < 5; ++width) {
+        EXPECT_FALSE(bag->mainTexture());
+        const Handle<Bundle> textures = Bundle::open(leatherBundle(width));
+        EXPECT_EQ(widthOfTexture(*bag), width);
+        textures->unload();
+    }
+    own->unload();
 }
 
 TEST_F(MaterialTest, meshesComeOutOfBundlesWithWeightsThatAddUp) {

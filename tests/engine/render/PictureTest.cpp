@@ -447,6 +447,22 @@ TEST_F(PictureTest, bringsLargeTexturesOfModelsOneByOne) {
     Quality::getInstance().uploadMilliseconds = 4;
 }
 
+TEST_F(PictureTest, keepsAModelInSightWhenItGetsAnotherMaterial) {
+    Image frost(300, 300);
+    for (int i = 0; i < 300 * 300; ++i) frost.pixel(i % 300, i / 300, blue);
+    MeshRenderer& hero = addModel(green, 10);
+    MeshRenderer& comingOne = addModel(green, 9);
+    comingOne.transform().position({12, 0, 9});
+    comingOne.object().shown(false);
+    draw();
+    Material& frozen = Material::make("Model/Unlit");
+    frozen.mainTexture(Texture::fromBytes(frost.encodePng()));
+    comingOne.object().shown(true);
+    for (MeshRenderer* model : {&comingOne, &hero}) model->sharedMaterials({frozen});
+    draw();
+    EXPECT_THAT(at(-5, 0), looksLike(blue));
+}
+
 TEST_F(PictureTest, preparesTheTexturesOfFilesElsewhere) {
     // Stripes that are too fine to be seen, with an upper half that is half as opaque.
     Image image(512, 510);
@@ -478,6 +494,9 @@ TEST_F(PictureTest, takesANewDeviceWhenTheOldOneIsLost) {
     draw();
     EXPECT_THAT(at(0, 0), looksLike(green));
     SDL_GL_MakeCurrent(window.handle(), nullptr);  // as a phone does that took the graphics memory back
+    pictures.mainTexture(Texture::make(image));
+    EXPECT_TRUE(pictures.prepare()) << "a scene that is being loaded doesn't wait for it forever";
+    EXPECT_TRUE(Graphics::picture().isEmpty());
     draw();
     EXPECT_THAT(at(0, 0), looksLike(green));
 }

@@ -32,6 +32,7 @@ public:
     std::vector<std::string> notes;
     std::shared_ptr<Request> request = std::make_shared<Request>();
     wait::Seconds pause = seconds(0.1f);
+    int timesVanished = 0;
 
     Routine waitForAll() {
         notes.push_back("begun");
@@ -104,6 +105,9 @@ public:
     }
 
     std::vector<std::string> takeNotes() { return std::exchange(notes, {}); }
+
+protected:
+    void onVanished() override { ++timesVanished; }
 };
 
 class RoutineTest : public SceneTest {
@@ -236,11 +240,12 @@ TEST_F(RoutineTest, mayEndAndBeginAnythingWithItsLocalVariables) {
     for (const auto& end : waysToEnd) {
         for (const auto& react : reactions) {
             const Handle<SceneObject> window = SceneObject::make("window");
-            owner = window->add<Boot>();
+            Boot& waiting = window->add<Boot>();
+            owner = waiting;
             int ends = 0;
-            routine = owner->run(owner->callWhenEnded([&, boot = owner.get()] {
+            routine = waiting.run(waiting.callWhenEnded([&] {
                 ++ends;
-                react(*boot);
+                react(waiting);
             }));
             Boot& neighbour = window->add<Boot>();
             neighbour.run(neighbour.load("neighbour", 5));
@@ -248,6 +253,7 @@ TEST_F(RoutineTest, mayEndAndBeginAnythingWithItsLocalVariables) {
             EXPECT_EQ(ends, 1);
             EXPECT_TRUE(routine.isDone());
             destroy(window);
+            EXPECT_EQ(waiting.timesVanished, 1);
             runFrame();
             EXPECT_FALSE(scenes.find("window"));
             EXPECT_FALSE(scenes.find("below"));

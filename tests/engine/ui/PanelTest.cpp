@@ -129,6 +129,17 @@ TEST_F(PanelTest, panelsOfOneDepthAreDrawnOneAfterTheOther) {
     runFrame();
     EXPECT_EQ(queueOf(ground), 3000);
     EXPECT_EQ(panels[0]->queue(), 3001);
+
+    // One that moves into a later one takes along what lies inside it.
+    Panel& list = makePanel(root, 0);
+    Panel& row = makePanel(list.object(), 0);
+    Panel& window = makePanel(root, 0);
+    for (Panel* each : {&list, &row, &window}) makePicture(each->object(), red);
+    list.object().parent(window.object());
+    UiRect::tellParentChanged(list.object());
+    runFrame();
+    EXPECT_LT(window.queue(), list.queue());
+    EXPECT_LT(list.queue(), row.queue());
 }
 
 TEST_F(PanelTest, aPanelIsNeverDrawnIntoThoseBelowItThatNeedManyQueues) {
@@ -152,6 +163,14 @@ TEST_F(PanelTest, aPanelIsNeverDrawnIntoThoseBelowItThatNeedManyQueues) {
     EXPECT_EQ(next.queue(), 604);
     EXPECT_EQ(inNext.queue(), 610) << "there is room again";
     EXPECT_EQ(far.queue(), 700);
+
+    // One that wants to lie above things, whatever its depth.
+    Panel& above = makeWindow(root, 0, 1);
+    above.startingQueue = 511;
+    runFrame();
+    EXPECT_EQ(above.queue(), 604);
+    EXPECT_EQ(next.queue(), 605);
+    above.destroy();
 
     next.queueMode = Panel::QueueMode::automatic;  // as message boxes have it
     for (int i = 0; i < 9; ++i) makePicture(next.object(), i % 2 ? red : blue, i + 1);
