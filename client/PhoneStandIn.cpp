@@ -1,48 +1,129 @@
 #include "client/PhoneStandIn.h"
 
+#include "client/sdk/JsonObject.h"
 #include "engine/core/Json.h"
+#include "engine/core/Log.h"
 #include "engine/device/Device.h"
 #include "engine/java/JavaStandIn.h"
 #include "engine/scene/Scenes.h"
 
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
 namespace client {
 namespace {
 
+using engine::JavaStandIn;
 using engine::Json;
+using engine::Value;
 
-std::string deviceRecord() {
-    Json record;
-    record.set("sys_model", engine::deviceFacts().model).set("sys_version", "stand-in").set("gameid", 0);
-    return "3;" + record.write();
+void tell(const char* function, const std::string& text) {
+    engine::Scenes::sendText("SDKInterface", function, text);
+}
+void tell(int type, const std::string& payload = {}) {
+    tell("OnMessage", std::to_string(type) + ";" + payload);
 }
 
-std::string loginResult() {
-    Json result;
-    result.set("userId", "player").set("sdkUserId", "player");
-    return "2;" + result.write();
+/// Of Android itself, so that no SDK hears of it.
+bool isOfAndroid(const JavaStandIn::Call& call) {
+    constexpr std::string_view own[]{"getContentResolver", "getWindow", "registerReceiver"};
+    return call.className.starts_with("android.") || std::ranges::find(own, call.method) != std::end(own);
 }
-
-struct Answer {
-    const char* method;    ///< of the host activity
-    const char* function;  ///< of "SDKInterface", which gets the text
-    std::string (*text)();
-};
-constexpr Answer answers[] = {
-    {"Init", "OnMessage", deviceRecord},
-    {"Login", "OnMessage", loginResult},
-    {"GetScreenHight", "ScreenHight", [] { return std::string("0"); }},
-};
 
 }  // namespace
 
-void answerLikeAPhone() {
-    using engine::JavaStandIn;
-    for (const Answer& answer : answers)
-        JavaStandIn::getInstance().answer(
-            JavaStandIn::activity, answer.method, [&answer](auto&, const auto&) {
-                engine::Scenes::sendText("SDKInterface", answer.function, answer.text());
-                return engine::Value();
-            });
+PhoneStandIn& PhoneStandIn::getInstance() {
+    static PhoneStandIn& instance = *new PhoneStandIn;
+    return instance;
+}
+
+void PhoneStandIn::connect() {
+    const auto answer = [](const char* method, std::function<void(const std::string& text)> act) {
+        JavaStandIn::getInstance().answer(JavaStandIn::activity, method,
+                                          [act = std::move(act)](auto&, const std::vector<Value>& arguments) {
+                                              act(arguments.empty() ? "" : arguments[0].text());
+                                              return Value();
+                                          });
+    };
+    answer("Init", [this](const std::string&) { tell(3, deviceRecord()); });
+    answer("Login", [this](const std::string&) {
+        if (account.empty()) return engine::log::plain("phone: the player closes the login window");
+        isIn = true;
+        tell(2, loginResult());
+    });
+    for (const char* method : {"LoginOut", "loginout"})
+        answer(method, [this](const std::string&) { logOut(); });
+    answer("GetScreenHight", [this](const std::string&) {
+        isNotchAsked = true;
+        notch(notchPixels);
+    });
+    answer("Pay", [this](const std::string& order) { pay(order); });
+    answer("Exit", [](const std::string&) { engine::log::plain("phone: leave the game?"); });
+}
+
+void PhoneStandIn::logIn(const std::string& name) {
+    account = name;
+    if (isIn && !account.empty()) tell(6, loginResult());
+}
+
+void PhoneStandIn::logOut() {
+    isIn = false;
+    tell(4);
+}
+
+void PhoneStandIn::notch(int pixels) {
+    notchPixels = pixels;
+    if (isNotchAsked) tell("ScreenHight", std::to_string(pixels));
+}
+
+void PhoneStandIn::battery(int percent) {
+    constexpr int discharging = 3;
+    JavaStandIn::getInstance().batteryLevel = static_cast<float>(percent) / 100;
+    JavaStandIn::getInstance().batteryStatus = discharging;
+}
+
+std::string PhoneStandIn::deviceRecord() const {
+    return Json(Json::Members{{"sys_model", engine::deviceFacts().model},
+                              {"sys_version", "stand-in"},
+                              {"mac", "02:00:00:00:00:00"},
+                              {"AvailMemory", engine::deviceFacts().memoryMb / 2},
+                              {"custom_device", "stand-in"},
+                              {"package_name", "org.example.game"},
+                              {"uuid", engine::deviceFacts().uniqueId},
+                              {"gameid", 0}})
+        .write();
+}
+
+std::string PhoneStandIn::loginResult() const {
+    return Json(Json::Members{{"userId", account},
+                              {"sdkUserId", account},
+                              {"token", "secret-of-" + account},
+                              {"isCanShowAccountCenter", 1},
+                              {"isShowServericer", 1}})
+        .write();
+}
+
+/// The game hears of it by its server, which the shop tells.
+void PhoneStandIn::pay(const std::string& text) const {
+    const Json order = readJsonObject(text);
+    if (order["orderId"].isNull() || order["myParam"].toText().empty())
+        throw engine::JavaError("IllegalArgumentException: this is no order");
+    if (!isIn || order["userId"].toText() != account)
+        throw engine::JavaError("IllegalStateException: somebody else is logged in");
+    engine::log::plain("phone: the player pays for order {}", order["orderId"].toText());
+}
+
+std::string PhoneStandIn::calls() {
+    std::string lines;
+    for (const JavaStandIn::Call& call : JavaStandIn::getInstance().calls()) {
+        if (isOfAndroid(call)) continue;
+        lines += call.method;
+        for (const Value& argument : call.arguments)
+            lines += " " + (argument.isNone() ? "null" : argument.text());
+        lines += "\n";
+    }
+    return lines;
 }
 
 }  // namespace client

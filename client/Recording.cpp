@@ -1,11 +1,13 @@
 #include "client/Recording.h"
 
+#include "client/PhoneStandIn.h"
 #include "client/config/views/PrintedRow.h"
 #include "client/lua/LuaManager.h"
 #include "client/ui/windows/PromptWindow.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
+#include "engine/audio/AudioOutput.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
@@ -54,6 +56,27 @@ struct Reader {
                 engine::files::write(path, shown.encodePng());
         };
     }
+    Act sound() {
+        std::string path;
+        if (!(words >> path)) throw FormatError("a sound needs a file");
+        return [path] { engine::AudioOutput::getInstance().record(path); };
+    }
+    Act file(std::string (*text)()) {
+        std::string path;
+        if (!(words >> path)) throw FormatError("it needs a file to write");
+        return [path, text] { engine::files::write(path, text()); };
+    }
+    /// Without one the SDK's login window is closed.
+    Act account() {
+        std::string name;
+        words >> name;
+        return [name] { PhoneStandIn::getInstance().logIn(name); };
+    }
+    Act phone(void (PhoneStandIn::*change)(int)) {
+        int number = 0;
+        if (!(words >> number)) throw FormatError("it needs a whole number");
+        return [number, change] { (PhoneStandIn::getInstance().*change)(number); };
+    }
     Act key() {
         std::string name;
         words >> name;
@@ -87,8 +110,7 @@ struct Reader {
 template <PromptWindow::Button button>
 Act answer(Reader&) {
     return [] {
-        if (!PromptWindow::press(button))
-            engine::log::warn("play: no message box has this button");
+        if (!PromptWindow::press(button)) engine::log::warn("play: no message box has this button");
     };
 }
 
@@ -105,6 +127,12 @@ constexpr Action actions[] = {
     {"call", [](Reader& reader) { return reader.call(); }},
     {"print", [](Reader& reader) { return reader.print(); }},
     {"picture", [](Reader& reader) { return reader.picture(); }},
+    {"sound", [](Reader& reader) { return reader.sound(); }},
+    {"login", [](Reader& reader) { return reader.account(); }},
+    {"logout", [](Reader&) -> Act { return [] { PhoneStandIn::getInstance().logOut(); }; }},
+    {"notch", [](Reader& reader) { return reader.phone(&PhoneStandIn::notch); }},
+    {"battery", [](Reader& reader) { return reader.phone(&PhoneStandIn::battery); }},
+    {"calls", [](Reader& reader) { return reader.file(&PhoneStandIn::calls); }},
     {"confirm", &answer<PromptWindow::Button::confirm>},
     {"cancel", &answer<PromptWindow::Button::cancel>},
     {"quit", [](Reader&) -> Act { return [] { engine::Application::getInstance().quit(); }; }},
@@ -136,10 +164,13 @@ Recording::Recording(std::string_view text) {
 }
 
 void Recording::play() {
+    constexpr double longestFrame = 0.25;
     const double now = engine::Clock::getInstance().realSeconds();
-    if (start < 0) start = now;
-    const double passed = now - start + 1e-6;  // what rounding may have taken away
-    for (; next < steps.size() && steps[next].time <= passed; ++next) {
+    if (lastFrame >= 0) passed += std::min(now - lastFrame, longestFrame);
+    lastFrame = now;
+    if (next == steps.size() || steps[next].time > passed) return;
+    // Steps of one time share a frame, others never do.
+    for (const double time = steps[next].time; next < steps.size() && steps[next].time == time; ++next) {
         engine::log::plain("play: {}", steps[next].line);
         steps[next].act();
     }

@@ -14,7 +14,8 @@ public:
     /// A FormatError names the line that makes no sense.
     explicit Recording(std::string_view text);
 
-    /// Once a frame: does what is due. The times count from the first call on.
+    /// Once a frame: does what is due. The times count from the first call on. A frame that takes long holds
+    /// the hands up, too, so that no button is pressed and released before anything has moved.
     void play();
 
 private:
@@ -26,7 +27,8 @@ private:
 
     std::vector<Step> steps;
     std::size_t next = 0;
-    double start = -1;
+    double lastFrame = -1;  ///< real time
+    double passed = 1e-6;   ///< what rounding may have taken away
 };
 
 }  // namespace client

@@ -1,4 +1,5 @@
 #include "client/CommandLine.h"
+#include "client/DescribeGame.h"
 #include "client/Gallery.h"
 #include "client/PhoneStandIn.h"
 #include "client/Recording.h"
@@ -11,6 +12,7 @@
 #include "engine/app/Settings.h"
 #include "engine/app/StoredSettings.h"
 #include "engine/assets/Asset.h"
+#include "engine/audio/AudioOutput.h"
 #include "engine/core/Background.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
@@ -21,6 +23,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
 #include "engine/script/State.h"
+#include "engine/video/VideoPlayer.h"
 
 #include <unistd.h>
 
@@ -63,6 +66,7 @@ void endSoon(int /*signal*/) {
 
 void prepare(const CommandLine& line) {
     engine::describeEngine();
+    describeGame();
     engine::platform(line.platform);
     if (line.platform == engine::Platform::android && !engine::files::exists(line.package))
         throw engine::ArgumentError("--package {}: on Android this is the package file, but there is none",
@@ -89,7 +93,8 @@ void run(const CommandLine& line) {
     engine::Window window(
         {.title = "Game", .width = line.width, .height = line.height, .isHeadless = line.isHeadless});
     const engine::Graphics graphics(window);
-    answerLikeAPhone();
+    if (!line.isHeadless) engine::AudioOutput::getInstance().open();
+    PhoneStandIn::getInstance().connect();
     if (line.gallery.empty())
         fillFirstScene();
     else
@@ -105,6 +110,8 @@ void run(const CommandLine& line) {
         pace.wait();
     }
     // The threads first: what they work for goes after them.
+    engine::VideoPlayer::stopAll();
+    engine::AudioOutput::getInstance().close();
     engine::network::stop();
     engine::background::stop();
     engine::Scenes::getInstance().dispose();

@@ -2,9 +2,11 @@
 
 #include "engine/animation/DescribeAnimation.h"
 #include "engine/assets/Bundle.h"
+#include "engine/audio/DescribeAudio.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Graphics.h"
 #include "engine/ui/UiClasses.h"
+#include "engine/video/DescribeVideo.h"
 
 namespace engine {
 
@@ -12,6 +14,8 @@ void describeEngine() {
     addBasicAssetKinds();
     describePhysicsClasses();
     describeRenderClasses();
+    describeAudioClasses();
+    describeVideoClasses();
     describeAnimationClasses();
     describeUiClasses();
 }

@@ -39,7 +39,9 @@ configure_file(gallery/landscape.png ${made}/images/landscape.png COPYONLY)
 list(APPEND texts ${made}/images/landscape.png)
 
 include(figures.cmake)
+include(sounds.cmake)
 include(pictures.cmake)
+include(films.cmake)
 
 add_custom_command(OUTPUT ${made}/lua/casual.gl ${made}/lua/casualDes.gl
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${packed} ${made}/lua

@@ -3,8 +3,6 @@
 #include "engine/scene/Component.h"
 
 #include <cstdint>
-#include <functional>
-#include <string>
 
 namespace client {
 
@@ -24,17 +22,8 @@ struct Scene3DManager {
 struct EffectManager {
     static void playCollectedEffect() {}
 };
-struct FightPlayManager {
-    /// Adds (state 0) or removes (1) a buff of somebody in the scene. Tests stand in for it.
-    static inline std::function<void(std::int64_t roleId, std::int32_t buffId, std::int32_t state,
-                                     std::int32_t buffUid)>
-        updateBuff = [](std::int64_t, std::int32_t, std::int32_t, std::int32_t) {};
-};
-
-struct AudioManager {
-    static void init() {}
-    static void play(const std::string& /*id*/) {}
-    static void removeAllSound() {}
+struct CameraControl {
+    static void initFightCameraLoopMove(std::int32_t /*sceneId*/) {}
 };
 
 }  // namespace stillToCome

@@ -2,10 +2,10 @@
 
 #include "client/config/views/BuffConfigData.h"
 #include "client/core/GlobalVar.h"
-#include "client/core/StillToCome.h"
 #include "client/data/AnKind.h"
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
+#include "client/fight/FightPlayManager.h"
 
 #include <algorithm>
 

@@ -12,6 +12,8 @@ void bindAnConst(const engine::script::Module& module);
 void bindAnData(const engine::script::Module& module);
 void bindAtlasImage(const engine::script::Module& module);
 void bindButton(const engine::script::Module& module);
+void bindChatRecordSound(const engine::script::Module& module);
+void bindC_GameReported(const engine::script::Module& module);
 void bindCheckBox(const engine::script::Module& module);
 void bindCommonUtil(const engine::script::Module& module);
 void bindConstParam(const engine::script::Module& module);
@@ -20,6 +22,7 @@ void bindDeviceQuality(const engine::script::Module& module);
 void bindDirection2D(const engine::script::Module& module);
 void bindDisplayObject(const engine::script::Module& module);
 void bindEffectConfigData(const engine::script::Module& module);
+void bindEffectUitl(const engine::script::Module& module);
 void bindEquation(const engine::script::Module& module);
 void bindEventsDefine(const engine::script::Module& module);
 void bindFightBuffVo(const engine::script::Module& module);
@@ -31,6 +34,7 @@ void bindFightHeroData(const engine::script::Module& module);
 void bindFightHurtListVo(const engine::script::Module& module);
 void bindFightHurtVo(const engine::script::Module& module);
 void bindFightHurtVoList(const engine::script::Module& module);
+void bindFightPlayManager(const engine::script::Module& module);
 void bindFormulaUtil(const engine::script::Module& module);
 void bindGlobalVar(const engine::script::Module& module);
 void bindImage(const engine::script::Module& module);
@@ -56,7 +60,9 @@ void bindPreLoadManager(const engine::script::Module& module);
 void bindProgressBar(const engine::script::Module& module);
 void bindProtolBuffer(const engine::script::Module& module);
 void bindRoleData(const engine::script::Module& module);
+void bindReportedTypeV2(const engine::script::Module& module);
 void bindSDKInfo(const engine::script::Module& module);
+void bindSDKInterface(const engine::script::Module& module);
 void bindSDKPlatform(const engine::script::Module& module);
 void bindSceneConfigData(const engine::script::Module& module);
 void bindServerConfig(const engine::script::Module& module);
@@ -73,10 +79,15 @@ void bindTimeTransform(const engine::script::Module& module);
 void bindTweenUtil(const engine::script::Module& module);
 void bindUIComponent(const engine::script::Module& module);
 void bindUICreate(const engine::script::Module& module);
+void bindUIDrawGraph(const engine::script::Module& module);
+void bindUIEffect(const engine::script::Module& module);
+void bindUIModelDraw(const engine::script::Module& module);
+void bindUIModelTexture(const engine::script::Module& module);
 void bindUploadManager(const engine::script::Module& module);
 void bindUsData(const engine::script::Module& module);
 void bindVariableParam(const engine::script::Module& module);
 void bindVecData(const engine::script::Module& module);
+void bindVideo(const engine::script::Module& module);
 void bindWinParam(const engine::script::Module& module);
 void bindWindowMananger(const engine::script::Module& module);
 void bindWriteByteArray(const engine::script::Module& module);
@@ -149,13 +160,13 @@ Steps makeSteps() {
          {"ProgressBar", bindProgressBar},
          {"TextField", bindTextField},
          {"TextInput", bindTextInput},
-         {"UIEffect"},
+         {"UIEffect", bindUIEffect},
          {"NumberImage", bindNumberImage},
          {"MsgUtil", bindMsgUtil},
          {"WinParam", bindWinParam},
          {"EventsDefine", bindEventsDefine},
-         {"UIModelTexture"},
-         {"Video"},
+         {"UIModelTexture", bindUIModelTexture},
+         {"Video", bindVideo},
          {"MainWinDefine", bindMainWinDefine},
          {"MsgPacket", bindMsgPacket},
          {"ProtolBuffer", bindProtolBuffer},
@@ -194,23 +205,23 @@ Steps makeSteps() {
          {"TweenUtil", bindTweenUtil},
          {"CameraControl"},
          {"TimeTransform", bindTimeTransform},
-         {"SDKInterface"},
+         {"SDKInterface", bindSDKInterface},
          {"SDKInfo", bindSDKInfo},
          {"SDKPlatform", bindSDKPlatform},
          {"EffectManager"},
          {"ActionControl"},
          {"PreLoadManager", bindPreLoadManager},
-         {"ChatRecordSound"},
+         {"ChatRecordSound", bindChatRecordSound},
          {"CamEffectItem"},
          {"ChatUtil"},
          {"JingLingAddData", bindJingLingAddData},
          {"ActingManager"},
-         {"EffectUitl"},
+         {"EffectUitl", bindEffectUitl},
          {"PhpDefineData", bindPhpDefineData},
          {"UploadManager", bindUploadManager},
          {"ImageManager", bindImageManager},
          {"AESClass", bindAESClass},
-         {"FightPlayManager"},
+         {"FightPlayManager", bindFightPlayManager},
          {"FightRecordPlayer"},
          {"ServerConfig", bindServerConfig},
          {"ActionState", bindActionState},
@@ -221,10 +232,10 @@ Steps makeSteps() {
          {"FightBuffVo", bindFightBuffVo},
          {"FightHurtVo", bindFightHurtVo},
          {"FightHurtListVo", bindFightHurtListVo},
-         {"UIDrawGraph"},
+         {"UIDrawGraph", bindUIDrawGraph},
          {"ConstructionPlayer"},
          {"SkillConfigData", bindSkillConfigData},
-         {"UIModelDraw"},
+         {"UIModelDraw", bindUIModelDraw},
          {"DeviceQuality", bindDeviceQuality},
          {"ModelLightManager"},
          {"TimeLineUtil"},
@@ -241,8 +252,8 @@ Steps makeSteps() {
          {"LuaFightArriveAction"},
          {"TextTweenDefine"},
          {"EffectConfigData", bindEffectConfigData},
-         {"C_GameReported"},
-         {"ReportedTypeV2"}});
+         {"C_GameReported", bindC_GameReported},
+         {"ReportedTypeV2", bindReportedTypeV2}});
     add(steps, aClass, root,
         {{"PictureWidget", engine::bindPictureWidget},
          {"SimpleComponent", bindSimpleComponent},
@@ -269,7 +280,7 @@ Steps makeSteps() {
          {"Transform", engine::bindTransform},
          {"Material", engine::bindMaterial},
          {"Camera", engine::bindCamera},
-         {"AudioSource"},
+         {"AudioSource", engine::bindAudioSource},
          {"Light"},
          {"FontStyle", engine::bindFontStyle},
          {"Behaviour"},
@@ -286,10 +297,10 @@ Steps makeSteps() {
          {"Screen", engine::bindScreen},
          {"Input", engine::bindInput},
          {"CameraClear", engine::bindCameraClear},
-         {"AudioClip"},
+         {"AudioClip", engine::bindAudioClip},
          {"Bundle", engine::bindBundle},
          {"Progress", engine::bindProgress},
-         {"Animator"},
+         {"Animator", engine::bindAnimator},
          {"AnimationBlend"},
          {"QueueMode"},
          {"PlayMode"},
@@ -301,7 +312,7 @@ Steps makeSteps() {
          {"ShadowResolution", engine::bindShadowResolution},
          {"Surroundings"},
          {"StoredSettings", engine::bindStoredSettings},
-         {"AudioBehaviour"},
+         {"AudioBehaviour", engine::bindAudioBehaviour},
          {"Renderer", engine::bindRenderer}});
     add(steps, aMaker, {"engine", "events"}, {{"Action"}});
     add(steps, aMaker, {"engine", "Camera"}, {{"Callback"}});
@@ -433,8 +444,8 @@ const std::vector<BindingStep>& lazyBindings() {
              {"SphereCollider"},
              {"CharacterController"},
              {"CapsuleCollider"},
-             {"OldAnimation"},
-             {"AnimationClip"},
+             {"OldAnimation", engine::bindOldAnimation},
+             {"AnimationClip", engine::bindAnimationClip},
              {"AnimationState"},
              {"SkinWeights"},
              {"RenderTexture", engine::bindRenderTexture},

@@ -11,12 +11,13 @@ LuaCommands resourceCommands();
 LuaCommands connectionCommands();
 LuaCommands fightLogCommands();
 LuaCommands deviceCommands();
+LuaCommands soundCommands();
 
 engine::Value LuaUtil::setValue(std::int32_t code, const engine::Value& value) {
     static const auto& commands = *new auto([] {
         std::unordered_map<std::int32_t, const LuaCommand*> byCode;
-        for (const LuaCommands table :
-             {resourceCommands(), connectionCommands(), fightLogCommands(), deviceCommands()})
+        for (const LuaCommands table : {resourceCommands(), connectionCommands(), fightLogCommands(),
+                                        deviceCommands(), soundCommands()})
             for (const LuaCommand& command : table) {
                 [[maybe_unused]] const bool isNew = byCode.emplace(command.code, &command).second;
                 assert(isNew && "two commands have one number");

@@ -7,6 +7,7 @@
 #include "client/resource/loader/LoadManager.h"
 #include "client/sdk/SDKInterface.h"
 #include "engine/app/Platform.h"
+#include "engine/core/Log.h"
 
 namespace client {
 namespace {
@@ -20,10 +21,13 @@ void onLogioOut() {
 
 void LuaUtil::relogin() {
     onLogioOut();
-    GlobalVar::bSystemLoginOut = !engine::isWindows() && SDKInterface::IsNeedSDKBackShowLogin();
-    if (GlobalVar::bSystemLoginOut) return SDKInterface::LoginOut();  // its answer brings the login back
+    const bool hasSdk = !engine::isWindows() && SDKInterface::IsNeedSDKBackShowLogin();
+    GlobalVar::bSystemLoginOut = hasSdk;
+    // Its answer brings the login back. One that fails gives none, and must not keep the player in the game.
+    if (hasSdk && engine::guarded("the logout of the SDK", &SDKInterface::LoginOut)) return;
+    GlobalVar::bSystemLoginOut = false;
     ConnectionManager::getInstace().loginOut();
-    if (!engine::isWindows()) SDKInterface::LoginOut();
+    if (!engine::isWindows() && !hasSdk) SDKInterface::LoginOut();
     MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
 }
 

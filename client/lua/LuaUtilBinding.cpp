@@ -28,7 +28,9 @@ void bindLuaUtil(const engine::script::Module& module) {
         .function<&LuaUtil::relogin>("relogin")
         .function<&LuaUtil::reconnectLoginOut>("reconnectLoginOut")
         .function<&LuaUtil::setValue>("setValue");
+    bindSounds(luaUtil);
     bindUiItems(luaUtil);
+    bindVideos(luaUtil);
 }
 
 }  // namespace client

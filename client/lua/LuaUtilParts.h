@@ -8,6 +8,8 @@ namespace client {
 /// To the scripts LuaUtil is one large class. Each folder lists what it adds to it.
 using LuaUtilBinding = engine::script::BoundClass<LuaUtil>;
 
+void bindSounds(LuaUtilBinding& luaUtil);
 void bindUiItems(LuaUtilBinding& luaUtil);
+void bindVideos(LuaUtilBinding& luaUtil);
 
 }  // namespace client

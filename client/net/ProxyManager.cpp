@@ -1,5 +1,6 @@
 #include "client/net/ProxyManager.h"
 
+#include "client/media/ChatProxy.h"
 #include "client/net/PlayerProxy.h"
 #include "client/net/ServerProxy.h"
 
@@ -10,7 +11,7 @@ namespace client {
 void ProxyManager::initProxy() {
     if (!proxyDic.empty()) return;
     const std::shared_ptr<BaseProxy> proxies[] = {engine::make<ServerProxy>(), engine::make<ThingProxy>(),
-                                                  engine::make<PlayerProxy>()};
+                                                  engine::make<PlayerProxy>(), engine::make<ChatProxy>()};
     for (const auto& proxy : proxies) {
         proxy->init();
         proxyDic.emplace(proxy->name(), proxy);

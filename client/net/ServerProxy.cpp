@@ -30,6 +30,7 @@
 #include "client/resource/UrlManager.h"
 #include "client/scene/GameWorld.h"
 #include "client/sdk/C_GameReported.h"
+#include "client/sdk/RoleUtil.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/sdk/SDKInterface.h"
 #include "client/ui/windows/MessageBox.h"
@@ -135,6 +136,7 @@ void ServerProxy::dispose() {
 void ServerProxy::onValiConConnect(const Value&) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);
+    C_GameReported::Instance().reportedData(ReportType::ON_VALI_CONNECT);
     connections.getConnection(Connection::VALIDATION_SOCKET)
         ->connect(ServerConfig::single_server.value_or(""), ServerConfig::single_port);
 }
@@ -272,8 +274,10 @@ void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
     engine::log::plain("rUpdatePlayerInfo GlobalVar.isFirstEnterGame {}",
                        engine::toText(GlobalVar::isFirstEnterGame));
     GlobalVar::isFirstEnterGame = false;
-    if (!std::exchange(_isUpdatePlayerInfo, true)) enterNext();
+    const bool isEntry = !std::exchange(_isUpdatePlayerInfo, true);
+    if (isEntry) enterNext();
     SDKInterface::IsCreateRole = role.is_new == 1;
+    if (isEntry) RoleUtil::GetRoleCTime(role.id);
 }
 
 void ServerProxy::onUserInfoComplete(const Value&) {
@@ -286,14 +290,14 @@ void ServerProxy::enterNext() {
     LuaManager& scripts = LuaManager::getInstance();
     if (!scripts.isBind()) return scripts.setWaitBind();  // "userInfoComplete" leads here again
 
-    SDKInterface::ServerLogin();
+    engine::guarded("the report of the login", &SDKInterface::ServerLogin);
     closeWindows({"LoadingScreenWindow", "ActivityIndicatorWindow", "CreateRoleWindow", "ServerListWindow",
                   "ServerSelectWindow", "LoginBgWindow"});
     if (!GlobalVar::gameWorld) GlobalVar::gameWorld = engine::make<GameWorld>();
-    C_GameReported::reportedDataV2(C_GameReported::start_loading);
+    C_GameReported::Instance().reportedDataV2(ReportedTypeV2::start_loading);
     GlobalVar::gameWorld->init();
     ConfigManager::getInstance().loadOtherConfig();
-    C_GameReported::reportedDataV2(C_GameReported::finish_loading);
+    C_GameReported::Instance().reportedDataV2(ReportedTypeV2::finish_loading);
 }
 
 bool ServerProxy::handleErrorCode(std::int32_t code) {

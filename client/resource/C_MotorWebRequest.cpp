@@ -2,6 +2,7 @@
 
 #include "client/net/crypto/AESClass.h"
 #include "engine/assets/Bundle.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/scene/SceneObject.h"
 
 #include <utility>
@@ -56,6 +57,13 @@ void C_MotorWebRequest::GetAssetBundle(
     Text url, const engine::Callback<void(const engine::Handle<engine::Bundle>&)>& actionResult) {
     Get(url, [actionResult](const std::shared_ptr<WebRequest>& request) {
         actionResult(request->error().empty() ? engine::Bundle::open(request->takeBytes()) : nullptr);
+    });
+}
+
+void C_MotorWebRequest::GetAudioClip(
+    Text url, const engine::Callback<void(const engine::Handle<engine::AudioClip>&)>& actionResult) {
+    Get(url, [url, actionResult](const std::shared_ptr<WebRequest>& request) {
+        if (request->error().empty()) actionResult(engine::AudioClip::fromBytes(url, request->takeBytes()));
     });
 }
 

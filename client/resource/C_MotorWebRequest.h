@@ -10,6 +10,7 @@
 #include <vector>
 
 namespace engine {
+class AudioClip;
 class Bundle;
 class Texture;
 }  // namespace engine
@@ -38,6 +39,9 @@ public:
                     const engine::Callback<void(const engine::Handle<engine::Texture>&)>& actionResult);
     void GetAssetBundle(Text url,
                         const engine::Callback<void(const engine::Handle<engine::Bundle>&)>& actionResult);
+    /// Not called when the request failed, or when it brought no sound.
+    void GetAudioClip(Text url,
+                      const engine::Callback<void(const engine::Handle<engine::AudioClip>&)>& actionResult);
 
     void UploadByPut(Text url, std::string contentBytes, const engine::Callback<void(bool)>& actionResult);
 

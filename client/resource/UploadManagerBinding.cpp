@@ -1,3 +1,4 @@
+#include "client/lua/LuaForm.h"
 #include "client/resource/UpdateRequest.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
@@ -6,23 +7,9 @@
 namespace client {
 namespace {
 
-using engine::Json;
 using engine::Value;
 using engine::script::Function;
 using engine::script::Table;
-
-/// The fields of a form, as a script writes them in a table.
-Json::Members formOf(const Table& table) {
-    Json::Members form;
-    for (const Value& name : table.keys()) {
-        const Value value = table.get(name);
-        form.set(name.text(), value.asInt64()     ? Json(*value.asInt64())
-                              : value.asDecimal() ? Json(*value.asDecimal())
-                              : value.asBoolean() ? Json(*value.asBoolean())
-                                                  : Json(value.text()));
-    }
-    return form;
-}
 
 void postForm(UploadManager& manager, const std::string& url, const Table& form,
               const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed, const Value& param) {

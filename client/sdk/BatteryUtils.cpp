@@ -84,8 +84,12 @@ std::optional<float> BatteryUtils::getSystemBrightness() {
     if (!isAndroid()) return std::nullopt;
     const auto resolver = java::activity()->callForObject("getContentResolver");
     const auto settings = java::classNamed("android.provider.Settings$System");
-    const auto brightness = settings->call("getInt", {resolver, "screen_brightness"}).asInt32().value_or(0);
-    return static_cast<float>(brightness) / 256;
+    try {
+        const auto brightness = settings->call("getInt", {resolver, "screen_brightness"}).asInt32();
+        return static_cast<float>(brightness.value_or(0)) / 256;
+    } catch (const engine::JavaError&) {
+        return std::nullopt;  // this phone has no such setting, now and at every later look
+    }
 }
 
 std::optional<float> BatteryUtils::getApplicationBrightness() {

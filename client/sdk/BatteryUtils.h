@@ -15,7 +15,7 @@ namespace client {
 /// while, the screen goes dark until the next touch, if the player wants that.
 class BatteryUtils final : public engine::Component {
 public:
-    // From 0 to 1, on Android only; elsewhere none.
+    // From 0 to 1, on Android only; elsewhere none, and on phones that don't tell.
 
     static std::optional<float> getSystemBrightness();
     /// The system's, as long as the game has none of its own.

@@ -1,27 +1,93 @@
 #pragma once
 
 #include "engine/core/Json.h"
-#include "engine/core/Log.h"
+#include "engine/core/Shared.h"
 
 #include <cstdint>
 
+namespace engine::script {
+class Table;
+}
+
 namespace client {
 
-/// Tells the operators how far the player has come. So far only the log hears it.
-class C_GameReported {
-public:
-    enum ReportedTypeV2 : std::int32_t {
-        update_done = 6,
-        update_download = 7,
-        update_download_complete = 8,
-        start_loading = 20,
-        finish_loading = 21
-    };
+// The operators know these events by their names. clang-format would align the line ends.
+// clang-format off
+#define CLIENT_REPORTED_EVENTS(EVENT) \
+    EVENT(open_game) \
+    EVENT(start_launch) \
+    EVENT(finish_launch) \
+    EVENT(start_animation) \
+    EVENT(finish_animation) \
+    EVENT(forced_update) \
+    EVENT(update_done) \
+    EVENT(update_download) \
+    EVENT(update_download_complete) \
+    EVENT(start_update) \
+    EVENT(finish_update) \
+    EVENT(sdk_login_notification) \
+    EVENT(notice_loading) \
+    EVENT(notice_show) \
+    EVENT(notice_close) \
+    EVENT(start_game_page) \
+    EVENT(start_get_server_list) \
+    EVENT(get_server_list) \
+    EVENT(select_server) \
+    EVENT(click_enter) \
+    EVENT(start_loading) \
+    EVENT(finish_loading) \
+    EVENT(create_new_role) \
+    EVENT(enter_game) \
+    EVENT(enter_fail) \
+    EVENT(tutorial_begin) \
+    EVENT(tutorial_completion) \
+    EVENT(pre_initiated_checkout) \
+    EVENT(client_delivery) \
+    EVENT(enter_dungeon) \
+    EVENT(pass_dungeon) \
+    EVENT(switch_roles) \
+    EVENT(trigger_levelup) \
+    EVENT(join_union) \
+    EVENT(pass_key_gamecard)
+// clang-format on
 
-    static void reportedDataV2(ReportedTypeV2 type, const engine::Json::Members& params = {}) {
-        engine::log::plain("reportedDataV2 {} , json:{}", static_cast<std::int32_t>(type),
-                           engine::Json(params).write());
-    }
+#define CLIENT_REPORTED_EVENT(name) name,
+/// The events of the operators' statistics, numbered from 0 on.
+enum class ReportedTypeV2 : std::int32_t { CLIENT_REPORTED_EVENTS(CLIENT_REPORTED_EVENT) };
+#undef CLIENT_REPORTED_EVENT
+
+/// The steps into the game of which the centre server wants to know.
+enum class ReportType : std::int32_t {
+    OPEN_GAME = 0,
+    SDK_INIT_BEGIN = 100,
+    SDK_INIT_END = 101,
+    SDK_LOGIN_COMPLETE = 102,
+    OPEN_LOGIN = 103,
+    ENTER_SERVER_WIN = 104,
+    GET_SERVER_SUCCESS = 105,
+    SELECT_SERVER = 106,
+    ON_VALI_CONNECT = 107,
+    CREATE_ROLE = 108,
+    ENTER_SCENE = 109,
+    PHONE_INFO = 200,
+};
+
+/// Tells the operators how far players come: named events by way of the platform's SDK, and a record of the
+/// device straight to the centre server. A report that gets lost stays lost. Main thread only.
+class C_GameReported : public engine::Permanent {
+public:
+    static C_GameReported& Instance();
+
+    /// The data is an object or none.
+    void reportedDataV2(ReportedTypeV2 eventType, const engine::Json& paramDic = {}) const;
+    /// The same with a Lua table.
+    void reportedDataV2FromLua(ReportedTypeV2 eventType, const engine::script::Table& ltable) const;
+
+    /// The centre server has asked for SDK_INIT_BEGIN only. The others are told nobody so far.
+    void reportedData(ReportType pos) const;
+
+private:
+    C_GameReported() = default;
 };
 
 }  // namespace client

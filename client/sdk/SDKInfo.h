@@ -3,6 +3,9 @@
 #include "client/start/SceneData.h"
 #include "engine/core/Shared.h"
 
+#include <cstdint>
+#include <string>
+
 namespace client {
 
 /// What the platform SDK told about the device and its network. Empty until its messages arrive; nothing of
@@ -16,6 +19,12 @@ public:
     static inline const std::string NET_4G = "4g";
 
     static bool isWifi() { return NetState == NET_WIFT; }
+
+    /// Takes over the record that the platform SDK has of this phone, a JSON object; anything else changes
+    /// nothing. The crash reports begin with it.
+    static void SetPhoneInfo(const std::string& phoneInfo);
+    /// Keeps the windows clear of a notch of so many pixels. One that no screen has is ignored.
+    static void setNotch(std::int32_t pixels);
 
     static inline std::string& NetState = SceneData::netState;
     static inline std::string& PhoneModel = SceneData::phoneModel;

@@ -88,10 +88,10 @@ void SDKPlatform::Init() {
 
     SDKInterface::Create();
     LogManager::getInstance().showLog("SDKInterface.Create");
-    if (SDKInterface::SdkConfig.empty()) return engine::log::plain("未读取到sdkConfig配置文件 --");
+    if (SDKInterface::SdkConfig().empty()) return engine::log::plain("未读取到sdkConfig配置文件 --");
 
     try {
-        const Json settings = Json::read(SDKInterface::SdkConfig);
+        const Json settings = Json::read(SDKInterface::SdkConfig());
         IsPackageAll = settings["IsPackageAll"].toBoolean();
         CUR_PLATFORM = channelNamed(settings["Platform"].toText("nosdk"));
         BuglyUtil::EnableBugly = settings["BuglyEnable"].toBoolean();

@@ -11,6 +11,7 @@
 #include "client/start/Deployment.h"
 #include "client/ui/windows/OperateAlert.h"
 #include "engine/app/Clock.h"
+#include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/net/Network.h"
@@ -86,6 +87,7 @@ std::string SignatureUtil::GetIP() {
 void SignatureUtil::checkComplete(const std::string& text, const engine::Value& /*param*/) {
     engine::guarded("the text moderation", [&] {
         const engine::Json answer = engine::Json::read(text);
+        if (!answer.has("code")) throw engine::FormatError("an answer without a code");
         if (answer["code"].toText() == "200")
             MsgUtil::callFunc(OtherEvents::Text_Check_Pass,
                               JsonUtil::getInt(answer, "result.antispam.action"));

@@ -63,7 +63,7 @@ Camera& makeUiCamera(SceneObject& root) {
     camera.isOrthographic = true;
     camera.orthographicSize = 1;
     camera.layers = layer::mask(layer::ui);
-    camera.nearPlane = -30;
+    camera.nearPlane = -100;  // each window lies 1.4 before the last one, and there may be many
     camera.farPlane = 10000;
     camera.depth = 2;
     camera.object().tag("UICamera");

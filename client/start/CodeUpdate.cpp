@@ -93,7 +93,7 @@ engine::Routine CodeUpdate::start() {
     if (engine::platform() == engine::Platform::android || engine::isApple()) {
         const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath("sdkConfig.txt"));
         co_await request;
-        if (request->error().empty()) SDKInterface::SdkConfig = request->text();
+        if (request->error().empty()) SDKInterface::SdkConfig(request->text());
     }
     ServerConfig::initLocalTest();
     SDKPlatform::Init();
@@ -188,8 +188,7 @@ engine::Routine CodeUpdate::checkNeedHotfix() {
 void CodeUpdate::gotoAutoUpdate() {
     engine::guarded("code patch", [] { FixManager::getInstance().checkFixPatch(); });
     TestTolkMenthod();
-    LoadingScreenData::hide();
-    object().getOrAdd<GameEnter>();
+    object().getOrAdd<GameEnter>();  // which goes on with the loading screen
 }
 
 void CodeUpdate::TestTolkMenthod() {

@@ -1,6 +1,7 @@
 #include "client/start/FirstScene.h"
 
 #include "client/start/CodeUpdate.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/render/Camera.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/scene/Layers.h"
@@ -26,6 +27,7 @@ void fillFirstScene() {
     SceneObject& mainCamera = SceneObject::make("Main Camera");
     mainCamera.tag("MainCamera");
     mainCamera.add<engine::Camera>();
+    mainCamera.add<engine::AudioListener>();
     SceneObject::make("Global Volume");
     addModelCamera();
     SceneObject::make("CodeUpdate").add<CodeUpdate>();

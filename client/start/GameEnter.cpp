@@ -13,6 +13,7 @@
 #include "client/login/ServerConfig.h"
 #include "client/lua/LuaManager.h"
 #include "client/lua/LuaUtil.h"
+#include "client/media/AudioManager.h"
 #include "client/net/ConnectionManager.h"
 #include "client/net/ProxyManager.h"
 #include "client/resource/UnpackFileManager.h"
@@ -89,9 +90,9 @@ void GameEnter::onStarted() {
     if (!engine::isWindows() && !UrlManager::ResourcesRootPath().empty())
         LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "0", true);
     loadGameFont();
+    showUpdateCheck(5);
     if (engine::platform() == engine::Platform::android || engine::isApple()) return;
     openWindow("OperateAlertWindow");
-    showUpdateCheck(5);
     if (!engine::isWindows()) return;
     PlayerData::getInstance().phpData.initDefaultData();
     object().add<KeyBoardEvent>();
@@ -207,7 +208,7 @@ engine::Routine GameEnter::loadUpdateControlFile() {
 }
 
 void GameEnter::onUpdateEnd(const engine::Value& /*obj*/) {
-    SDKInterface::GetDeviceNotchHigh();
+    engine::guarded("the height of the notch", &SDKInterface::GetDeviceNotchHigh);
     if (!GlobalVar::useLoginScene) openWindow("LoginBgWindow");
     if (bEnterUpdateEnd) {
         AudioManager::play("LOGIN_WIN_BG");

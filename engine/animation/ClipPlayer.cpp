@@ -6,7 +6,7 @@
 
 namespace engine {
 
-bool ClipPlayer::play(std::string_view clip) {
+bool ClipPlaying::play(std::string_view clip) {
     const auto found = std::ranges::find_if(
         states, [clip](const State& state) { return state.clip && state.clip->name() == clip; });
     if (found == states.end()) return false;
@@ -14,17 +14,17 @@ bool ClipPlayer::play(std::string_view clip) {
     return true;
 }
 
-void ClipPlayer::start(std::int32_t state) {
+void ClipPlaying::start(std::int32_t state) {
     playing = state;
     time = 0;
 }
 
-void ClipPlayer::onEnabled() {
+void ClipPlaying::onEnabled() {
     Animated::onEnabled();
     if (playsOnAwake && !states.empty()) start(0);
 }
 
-void ClipPlayer::pose(float seconds) {
+void ClipPlaying::pose(float seconds) {
     if (playing < 0 || playing >= static_cast<std::int32_t>(states.size())) return;
     const State& state = states[playing];
     if (!state.clip) return;
@@ -52,7 +52,7 @@ void ClipPlayer::pose(float seconds) {
     moved.write(pose);
 }
 
-void ClipPlayer::tell() {
+void ClipPlaying::tell() {
     for (const std::string& function : std::exchange(due, {})) {
         if (!isLive()) return;
         callBeside(function);

@@ -10,8 +10,8 @@
 
 namespace engine {
 
-/// Plays one of its clips at a time, without a controller: for simple things that move by themselves.
-class ClipPlayer final : public Animated {
+/// Plays one of its clips at a time, without a controller.
+class ClipPlaying : public Animated {
 public:
     struct State {
         Handle<AnimationClip> clip;
@@ -22,7 +22,7 @@ public:
     std::vector<State> states;
     bool playsOnAwake = true;  ///< the first one, whenever it is shown
 
-    /// By the name of its clip, from the beginning. False when there is none.
+    /// By the name of its clip, from the beginning. An unknown one changes nothing, and answers false.
     bool play(std::string_view clip);
     void stop() { playing = -1; }
     bool isPlaying() const { return playing >= 0; }
@@ -42,5 +42,11 @@ private:
     Moved::Places places;
     std::vector<std::string> due;
 };
+
+/// Moves simple things that need no controller. Whoever pauses an effect pauses this, too.
+class ClipPlayer final : public ClipPlaying {};
+
+/// A flat figure in a window: pictures on bones, each with a renderer of its own.
+class FlatFigure final : public ClipPlaying {};
 
 }  // namespace engine

@@ -15,13 +15,15 @@ void describeAnimationClasses() {
         .property<Handle<AnimatorController>, &Animator::controller, &Animator::controller>("controller")
         .field<&Animator::speed>("speed")
         .field<&Animator::keepsState>("keepsState");
-    describe<ClipPlayer::State>("ClipPlayerState")
-        .field<&ClipPlayer::State::clip>("clip")
-        .field<&ClipPlayer::State::speed>("speed")
-        .field<&ClipPlayer::State::loops>("loops");
-    describe<ClipPlayer, Component>("ClipPlayer")
-        .field<&ClipPlayer::states>("states")
-        .field<&ClipPlayer::playsOnAwake>("playsOnAwake");
+    describe<ClipPlaying::State>("ClipState")
+        .field<&ClipPlaying::State::clip>("clip")
+        .field<&ClipPlaying::State::speed>("speed")
+        .field<&ClipPlaying::State::loops>("loops");
+    describe<ClipPlaying, Component>("ClipPlaying")
+        .field<&ClipPlaying::states>("states")
+        .field<&ClipPlaying::playsOnAwake>("playsOnAwake");
+    describe<ClipPlayer, ClipPlaying>("ClipPlayer");
+    describe<FlatFigure, ClipPlaying>("FlatFigure");
 }
 
 }  // namespace engine

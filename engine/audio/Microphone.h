@@ -7,7 +7,7 @@
 
 namespace engine::microphone {
 
-/// None is normal. Main thread only.
+/// None is normal, also before AudioOutput::open(). Main thread only.
 std::vector<std::string> devices();
 
 /// Records into a new clip that has its full length at once, silent where nothing was recorded yet. It can be
@@ -16,7 +16,7 @@ AudioClip* record(const std::string& device, float seconds, std::int32_t rate);
 /// Harmless for one that doesn't record.
 void stop(const std::string& device);
 
-/// A WAV file that stands in for a device; none takes it away.
+/// A WAV file that stands in for all devices, and for each recording begins anew; none takes it away.
 void standIn(const std::string& file);
 
 }  // namespace engine::microphone

@@ -1,5 +1,7 @@
 #include "engine/java/JavaStandIn.h"
 
+#include "engine/core/Log.h"
+
 namespace engine {
 namespace {
 
@@ -45,7 +47,10 @@ JavaStandIn::JavaStandIn() {
     answer("android.view.Window", "setAttributes", [this](JavaObject&, const std::vector<Value>& arguments) {
         const auto attributes = arguments.at(0).asShared<JavaObject>();
         if (!attributes) throw JavaError("NullPointerException");
-        windowBrightness = static_cast<float>(attributes->get("screenBrightness").asDecimal().value_or(-1));
+        const auto wanted = static_cast<float>(attributes->get("screenBrightness").asDecimal().value_or(-1));
+        // A desktop can't show it.
+        if (wanted != windowBrightness) log::plain("phone: the brightness is {} now", wanted);
+        windowBrightness = wanted;
         return Value();
     });
 

@@ -61,21 +61,24 @@ private:
     std::optional<FileWriter> writer;
 };
 
-std::string urlEncoded(const FormFields& fields) {
-    const auto isPlain = [](unsigned char letter) {
-        return (letter >= '0' && letter <= '9') || (letter >= 'A' && letter <= 'Z') ||
-               (letter >= 'a' && letter <= 'z') ||
-               std::string_view("-._~").find(letter) != std::string_view::npos;
-    };
+std::string bodyOf(const FormFields& fields) {
     std::string body;
     for (const auto& [name, value] : fields) {
         if (!body.empty()) body += '&';
-        body += percentEncode(name, isPlain) + '=' + percentEncode(value, isPlain);
+        body += urlEncoded(name) + '=' + urlEncoded(value);
     }
     return body;
 }
 
 }  // namespace
+
+std::string urlEncoded(std::string_view text) {
+    return percentEncode(text, [](unsigned char letter) {
+        return (letter >= '0' && letter <= '9') || (letter >= 'A' && letter <= 'Z') ||
+               (letter >= 'a' && letter <= 'z') ||
+               std::string_view("-._~").find(letter) != std::string_view::npos;
+    });
+}
 
 /// What the main thread's request and the thread that fetches the answer have in common.
 struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Exchange> {
@@ -269,7 +272,7 @@ std::shared_ptr<WebRequest> WebRequest::post(std::string address, const FormFiel
                                              WebOptions options) {
     const auto exchange =
         std::make_shared<Exchange>(Exchange::Method::post, std::move(address), std::move(options));
-    exchange->body = urlEncoded(fields);
+    exchange->body = bodyOf(fields);
     return make<WebRequest>(exchange);
 }
 

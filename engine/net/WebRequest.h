@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -25,6 +26,9 @@ struct WebOptions {
 
 /// Names and values of a form, sent in this order.
 using FormFields = std::vector<std::pair<std::string, std::string>>;
+
+/// A text as a part of an address or a form: "a b|c" becomes "a%20b%7Cc".
+std::string urlEncoded(std::string_view text);
 
 /// One section of a multipart form: a text field, or a file when it has a file name.
 struct FormPart {

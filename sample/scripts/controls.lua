@@ -57,12 +57,14 @@ gallery.pages[1] = {name = "Buttons", title = "Buttons 按钮", show = function(
     button("Leave", 246, -212, "danger"):setStyle(styles.danger)
     button("灰色", 400, -212, "grey"):setGray(true)
     local dice = button("", 92, -328, "with an icon")
+    dice.name = "Dice"
     dice:setIcon(atlas, "dice", 0, 1, 1)
     local long = UICreate.createButton(place, "Lagerfeuer anzünden 点火", 323, -328, 290, 72)
-    long:setIcon(atlas, "lantern", -118, 1, 0.8)
-    long.txt:setLocation(14, 0)
+    long:setIcon(atlas, "lantern", -120, 1, 0.8)
+    long.txt:setLocation(12, 0)
     long.fontSize = 20
     long:setDepth(4)
+    long:addClickFuntion(heard, heard.click)
     note(place, "a long caption", 323, -378)
 
     place = card("CheckBox", 124, 272, 492, 240)
@@ -174,12 +176,14 @@ gallery.pages[4] = {name = "Bars", title = "Bars and numbers 进度", show = fun
     local health = bar("health", 24, -224, 320, 0)
     health:setMaxValue(5200)
     health:setText "{1} / 5200"
-    health:setNumTxtSize(200, 24)
+    health:setNumTxtSize(200, 20)
+    health.txt.fontSize = 16
     health:setValue(3120)
     health:setProLightShow(false)
     write(place, "a text", 364, -224, 16, faint)
     local slider = bar("mana", 24, -272, 320, 0)
     slider:createSlider(atlas, "knob")
+    slider:setBarBgBoxClliderSize(352, 48, 0)  -- for a thumb
     slider:addSlidingFun(heard, heard.slide)
     slider:setValue(30)
     write(place, "drag it", 364, -272, 16, faint)
@@ -274,7 +278,7 @@ gallery.pages[6] = {name = "Toolkit", title = "Lists and movement 列表", show 
     local panel = view:add "Panel"
     panel.depth, panel.clipping = 6001, DrawCall.Clipping.soft
     panel.clipRegion = Vector4(0, 0, 400, 320)
-    local list = UICreate.createHolon(view, -200, 160)
+    local list = UICreate.createHolon(view, -198, 160)
     local rows = list:add "GridTable"
     rows.columns, rows.padding = 1, Vector2(0, 4)
     for i = 1, 12 do
@@ -292,7 +296,7 @@ gallery.pages[6] = {name = "Toolkit", title = "Lists and movement 列表", show 
     bar:setDepth(4)
     scroll.back, scroll.bar, scroll.isUpward, scroll.barSize = back.widget, bar.widget, true, 320 / (12 * 64)
     scroll.onChange = function()
-        list.transform.localPosition = Vector3(-200, 160 + (1 - scroll.value) * (12 * 64 - 320), 0)
+        list.transform.localPosition = Vector3(-198, 160 + (1 - scroll.value) * (12 * 64 - 320), 0)
     end
     scroll.value = 1
 
@@ -332,6 +336,64 @@ gallery.pages[6] = {name = "Toolkit", title = "Lists and movement 列表", show 
     end
 end}
 
+gallery.pages[7] = {name = "Video", title = "Video 视频", show = function()
+    local place = card("Video", -392, 272, 1008, 536)
+    local video = UICreate.createVideo(place, "", 356, -240, 664, 347)
+    video:setDepth(3)
+    local other = UICreate.createImage(place, "", 846, -139, 276, 144)
+    other:setDepth(3)
+    other:setEnable(false)  -- until there is a picture
+    video:setOuterImage(other)
+    note(place, "the same elsewhere", 846, -228)
+    video.url = "/video/LoginBgVideo230113.mp4"
+    for i, name in ipairs {"play", "pause", "stop"} do
+        local made = UICreate.createButton(place, name, 92 + (i - 1) * 154, -468, 136, 72)
+        made:setDepth(4)
+        made:addClickFuntion(heard, function()
+            tell("picture:", tostring(video:frame()), "of", string.format("%.1f s", video.length))
+            video[name](video)
+        end)
+    end
+end}
+
+gallery.pages[8] = {name = "Models", title = "Models 模型", show = function()
+    local place = card("UIModelTexture: a finger turns them", -392, 272, 1008, 344)
+    local actions = {"stand", "walk", "attack", "skill"}
+    for i, name in ipairs {"zs", "fs", "qs", "gugu"} do
+        local x = 130 + (i - 1) * 249
+        UICreate.createUIAtlasImage(place, atlas, "field", x, -188, 233, 264):setDepth(2)
+        local hero = UIModelTexture(place)
+        hero:init(Vector2(x, -188), Vector2(225, 256), 3, Vector3(0, 200, 0), Vector2(), 0)
+        hero:setCamView(30)
+        hero:setCamPos(x, -188 + 340, 3200)
+        hero.uiEffect:setScale(380, 380, 380)
+        hero:setUrl("/models/" .. name, name)
+        hero:setRotEnable(true, x, -188, 225, 256, 5)
+        local action = 0
+        local act = UICreate.createButton(place, actions[1], x, -394, 168, 72)
+        act:setDepth(4)
+        act:addClickFuntion(hero, function()
+            action = (action + 1) % #actions
+            act.label = actions[action + 1]
+            hero:setAction(action)
+        end)
+    end
+
+    place = card("UIDrawGraph", -392, -164, 492, 176)
+    local view = UICreate.createHolon(place, 246, -100)
+    local back = UICreate.createUIAtlasImage(view, atlas, "field", 0, 0, 444, 120)
+    back:setDepth(2)
+    local chart = UIDrawGraph(view)
+    chart:addVector3(0, 0, 0)
+    for i = 0, 5 do
+        local angle, reach = math.rad(i * 60), 34 + (i * 7 % 5) * 6
+        chart:addVector3(math.sin(angle) * reach, math.cos(angle) * reach, 0)
+        chart:addTriangles(0, i + 1, (i + 1) % 6 + 1)
+    end
+    chart:refreshDraw()
+    chart:setRenderQueue(back, 1)
+end}
+
 --- Every control of the last page goes back to its pool, or ends.
 local function clearPage()
     if gallery.page then WindowMananger.returnToPool(gallery.page.transform) end
@@ -367,7 +429,7 @@ function showControls(name)
     write(gallery.root, "Gallery 控件", -608, 312, 20, faint)
     local first
     for i, page in ipairs(gallery.pages) do
-        page.button = UICreate.createButton(gallery.root, page.name, -512, 228 - (i - 1) * 80, 192, 72)
+        page.button = UICreate.createButton(gallery.root, page.name, -512, 232 - (i - 1) * 77, 192, 72)
         page.button:setDepth(3)
         page.button:addClickFuntion(page, open)
         if i == 1 or page.name == name then first = page end

@@ -13,9 +13,9 @@ local ids = {1001, 1002, 1003}
 local crafts = {"fighter", "guard", "mage", "healer", "archer"}
 
 function evening:build()
-    local town = UICreate.createImage(self.content, "/images/loading/ui_notice_bj.png", 0, 0, 0, 0)
-    town.resetBgSize = true
-    town:setDepth(0)
+    self.town = UICreate.createImage(self.content, "/images/loading/ui_notice_bj.png", 0, 0, 0, 0)
+    self.town:setDepth(0)
+    self:fitScreen()
 
     local place = UICreate.createHolon(self.content, -592, 304)
     self.title = look.write(place, "Emberhill 余烬镇", 8, -20, 26, look.gold)
@@ -34,6 +34,10 @@ function evening:build()
     self.setOut = look.button(self.content, "", 0, -232, 320, "gold")
     self.setOut:addClickFuntion(self, self.askToSetOut)
     self:choose(1)
+end
+
+function evening:fitScreen()
+    self.town.resetBgSize = true
 end
 
 function evening:show()
@@ -55,7 +59,10 @@ end
 function evening:askToSetOut()
     ask {
         text = ("It is dark on the pass. Shall %s go?"):format(self.hero), yes = "Go", no = "Not tonight",
-        onYes = function() OperateAlert.show(self.hero .. " takes the lantern and goes.") end
+        onYes = function()
+            LuaUtil.playMusic "ui_reward"
+            OperateAlert.show(self.hero .. " takes the lantern and goes.")
+        end
     }
 end
 
@@ -64,7 +71,12 @@ local listener = {}
 function listener.onWindow(_, window)
     if window.type == "StartWindow" and window.action == WinParam.ACTION_OPEN then evening:open() end
 end
+function listener.onResize()
+    local shown = evening.latest
+    if shown and shown.isBuilt then shown:fitScreen() end
+end
 function evening.start()
+    MsgUtil.addEventListener("SCREEN_RESIZE", listener, listener.onResize)
     MsgUtil.addEventListener(EventsDefine.WIN_SHOW_HIDE, listener, listener.onWindow)
 end
 

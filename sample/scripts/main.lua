@@ -6,6 +6,7 @@ local login = require "login"
 local look = require "look"
 local evening = require "evening"
 require "controls"
+require "phone"
 require "records"
 
 --- Its being there tells the core that the scripts are up.

@@ -12,13 +12,18 @@ function question:build()
     self.text.alignment = 2
     self.text.overflowMethod = Label.Overflow.resizeHeight
     self.no = look.button(self.content, "", -120, -64, 208)
-    self.no:addClickFuntion(self, self.close)
+    self.no:addClickFuntion(self, self.refuse)
     self.yes = look.button(self.content, "", 120, -64, 208, "gold")
     self.yes:addClickFuntion(self, self.answer)
 end
 
 function question:show()
     self.text.text, self.yes.label, self.no.label = asked.text, asked.yes, asked.no
+end
+
+function question:refuse()
+    LuaUtil.playMusic "ui_close"
+    self:close()
 end
 
 function question:answer()
@@ -30,5 +35,6 @@ end
 --- Asks the player; `onYes` is called when he agrees: `ask {text = "Leave?", yes = "Leave", no = "Stay", onYes = leave}`.
 return function(what)
     asked = what
+    LuaUtil.playMusic "ui_open"
     question:open()
 end

@@ -36,8 +36,8 @@ local usual = {
 }
 usual.__index = usual
 
-local windows = {}  -- by name
-local given = {}    -- what a window was opened with, until it is built
+local windows = {}  -- by name; `latest` is what its latest opening has made
+local given         -- what the next one is opened with
 
 local function ask(name, action, data)
     MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam(name, action, data))
@@ -65,34 +65,38 @@ end
 -- The core calls these.
 
 function setWindowTable(name)
+    local openedWith = given or {}
+    given = nil
     local class = assert(windows[name], "there is no window " .. name)
-    WindowMananger.getInstance():setWinTable(name, setmetatable({}, class))
+    class.latest = setmetatable({openedWith = openedWith}, class)
+    WindowMananger.getInstance():setWinTable(name, class.latest)
 end
 
 function c_addWinData(name, data)
-    local shown = windows[name] and windows[name].shown
-    if shown then shown:show(data) else given[name] = {data} end
+    if not WindowMananger.getInstance():isWindowShowing(name) then
+        given = {data}
+        return
+    end
+    local self = windows[name].latest
+    self.openedWith = {data}
+    if self.isBuilt then self:show(data) end
 end
 
 function openWin(name, self, container)
-    local data = given[name] or {}
-    given[name] = nil  -- also if building it fails
     self.windowObj = UICreate.createHolon(container)
     self.windowObj.name = name
     self.content = UICreate.createHolon(self.windowObj)
     self.contentPanel = self.content:add "Panel"
     self:build()
-    windows[name].shown = self
-    self:show(unpack(data))
+    self.isBuilt = true
+    self:show(unpack(self.openedWith))
     if self.layer >= 2500 and not self.isFullSizeWin then
         self.content.transform.localScale = Vector3(0.92)
         Tween.scale(self.content, 1, 0.18).ease = "outBack"
     end
 end
 
-function closeWin(self)
-    if windows[self.name].shown == self then windows[self.name].shown = nil end
-end
+function closeWin(self) self.isBuilt = false end
 
 return function(name)
     local class = setmetatable({name = name}, usual)

@@ -5,6 +5,8 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <cctype>
+#include <iomanip>
 #include <iterator>
 #include <memory>
 #include <sstream>
@@ -26,9 +28,11 @@ struct Complaint : std::runtime_error {
 struct Door {
     std::string_view path;
     std::string_view function;  // of those that share a path
-    std::string fields;         // texts; numbers end in "#"
+    std::string fields;         // texts; see check()
     bool isEnciphered;
 };
+
+constexpr std::string_view chargePath = "/single/charge/package/";  // and the number of the package
 
 const std::string who = "uid sdkUserId userId v package# pefix_ext ";
 
@@ -39,6 +43,17 @@ const Door doors[]{
     {"/single/servers", "", who, false},
     {"/connector/client", "notice", "package", false},
     {"/connector/client", "baseClientConfig", "package v", true},
+    {"/connector/client", "roleCreateTime", "server role_id#", true},
+    // The phone's Java side sends records of its own, of which only the place is known.
+    {"/connector/client", "device",
+     "location* ?package# ?channel ?account ?custom_device ?gpu ?mac ?sys_model ?sys_version ?#account_id# "
+     "?server_flag ?server_id# ?package_name ?uuid ?extend_id ?android_id ?oa_id ?imei ?imsi ?AvailMemory#",
+     true},
+    {"/single/callback", "",
+     "getOrderId# mac ext money% money_type# conf_id# gold_num# gold_name zoneId# role_id# role_level# "
+     "server "
+     "package account server_name imei",
+     true},
 };
 
 using CipherContext = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
@@ -106,16 +121,53 @@ std::string gzip(const std::string& text) {
     return packed;
 }
 
+bool isWhole(const json& text) {
+    return text.is_string() && !text.get<std::string>().empty() &&
+           std::ranges::all_of(text.get<std::string>(),
+                               [](unsigned char digit) { return std::isdigit(digit); });
+}
+
+/// What stands behind the name of a field tells its kind: "#" is a whole number, "%" any number, "*" a whole
+/// number or its text. One with "?" in front may be missing.
 void check(const json& form, const Door& door) {
     std::istringstream fields(door.fields);
     for (std::string name; fields >> name;) {
-        const bool isNumber = name.ends_with('#');
+        const bool mayBeMissing = name.starts_with('?');
+        if (mayBeMissing) name.erase(0, 1);
+        const char kind = name.back();
+        const bool isNumber = kind == '#' || kind == '%' || kind == '*';
         if (isNumber) name.pop_back();
         const json value = form.value(name, json(json::value_t::discarded));
+        if (value.is_discarded() && mayBeMissing) continue;
         if (value.is_discarded()) throw Complaint("the field \"" + name + "\" is missing");
-        if (isNumber ? !value.is_number_integer() : !value.is_string() && !value.is_null())
-            throw Complaint("the field \"" + name + "\" is no " + (isNumber ? "number" : "text"));
+        const bool fits = kind == '#'   ? value.is_number_integer()
+                          : kind == '%' ? value.is_number()
+                          : kind == '*' ? value.is_number_integer() || isWhole(value)
+                                        : value.is_string() || value.is_null();
+        if (!fits) throw Complaint("the field \"" + name + "\" is no " + (isNumber ? "number" : "text"));
     }
+}
+
+std::string md5(const std::string& text) {
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned int length = 0;
+    EVP_Digest(text.data(), text.size(), digest, &length, EVP_md5(), nullptr);
+    std::ostringstream digits;
+    for (unsigned int i = 0; i < length; ++i)
+        digits << std::hex << std::setw(2) << std::setfill('0') << int{digest[i]};
+    return digits.str();
+}
+
+/// "%7C" as "|".
+std::string plain(std::string_view encoded) {
+    std::string text;
+    for (std::size_t i = 0; i < encoded.size(); ++i) {
+        const bool isCode = encoded[i] == '%' && i + 2 < encoded.size();
+        text += isCode ? static_cast<char>(std::stoi(std::string(encoded.substr(i + 1, 2)), nullptr, 16))
+                       : encoded[i];
+        if (isCode) i += 2;
+    }
+    return text;
 }
 
 json serversAt(const std::string& gateway) {
@@ -152,38 +204,104 @@ CentreServer::CentreServer(const std::string& gateway, int port)
 Answer CentreServer::answer(const Request& request) {
     const std::lock_guard lock(mutex);
     try {
-        if (request.method != "POST") throw Complaint("only POST is served");
-        const auto token = request.form.find("tokenstr");
-        if (token == request.form.end()) throw Complaint("the form has no \"tokenstr\"");
-        const std::string text = openToken(token->second);
-        received.push_back(text);
-        const json form = json::parse(text, nullptr, false);
-        if (!form.is_object()) throw Complaint("the token holds no JSON object");
-
-        const auto wish = request.form.find("gzencode");
-        const bool isPacked = wish != request.form.end() && wish->second == "1";
-        const json inside = form.value("gzencode", json());
-        if (isPacked != (inside == 1 || inside == "1"))
-            throw Complaint("form and token differ in \"gzencode\"");
-
-        const json name = form.value("func", json(""));
-        const std::string function = name.is_string() ? name.get<std::string>() : "";
-        const auto door = std::ranges::find_if(
-            doors, [&](const Door& door) { return door.path == request.path && door.function == function; });
-        if (door == std::end(doors)) throw Complaint("there is no function \"" + function + "\" here");
-        check(form, *door);
-        std::string body = content(request.path, function);
-        if (door->isEnciphered) body = makeToken(body);
-        return {200, isPacked ? gzip(body) : body};
-    } catch (const Complaint& complaint) {
+        if (request.path == "/v4/text/check") return {200, moderate(request.form)};
+        if (request.path.starts_with(chargePath)) return {200, charge(request)};
+        return answerForm(request);
+    } catch (const std::exception& complaint) {
         complained.push_back(request.path + ": " + complaint.what());
         return {400, complaint.what()};
     }
 }
 
-std::string CentreServer::content(const std::string& path, const std::string& function) const {
+Answer CentreServer::answerForm(const Request& request) {
+    if (request.method != "POST") throw Complaint("only POST is served");
+    const auto token = request.form.find("tokenstr");
+    if (token == request.form.end()) throw Complaint("the form has no \"tokenstr\"");
+    const std::string text = openToken(token->second);
+    received.push_back(text);
+    const json form = json::parse(text, nullptr, false);
+    if (!form.is_object()) throw Complaint("the token holds no JSON object");
+
+    const auto wish = request.form.find("gzencode");
+    const bool isPacked = wish != request.form.end() && wish->second == "1";
+    const json inside = form.value("gzencode", json());
+    if (isPacked != (inside == 1 || inside == "1")) throw Complaint("form and token differ in \"gzencode\"");
+
+    const json name = form.value("func", json(""));
+    const std::string function = name.is_string() ? name.get<std::string>() : "";
+    const auto door = std::ranges::find_if(
+        doors, [&](const Door& door) { return door.path == request.path && door.function == function; });
+    if (door == std::end(doors)) throw Complaint("there is no function \"" + function + "\" here");
+    check(form, *door);
+    std::string body = content(request.path, function, text);
+    if (door->isEnciphered) body = makeToken(body);
+    const bool mayBePacked = request.path != "/single/callback";  // the shop is older than the wish
+    return {200, isPacked && mayBePacked ? gzip(body) : body};
+}
+
+std::string CentreServer::content(const std::string& path, const std::string& function,
+                                  const std::string& form) {
+    if (path == "/single/callback") return takeOrder(form);
     if (path != "/connector/client") return servers;
+    if (function == "roleCreateTime") return R"({"create_time":1700000000})";
+    if (function == "device") return R"({"code":1,"msg":""})";
     return function == "notice" ? bulletin : configuration;
+}
+
+std::string CentreServer::takeOrder(const std::string& text) {
+    const json form = json::parse(text);
+    const auto field = [&](const char* name) { return form.at(name).get<std::string>(); };
+    const std::string who = field("server") + "|" + field("package") + "|" + field("account") + "|" +
+                            std::to_string(form.at("role_id").get<std::int64_t>());
+    if (!orderRefusal.empty()) return json{{"error", orderRefusal}}.dump();
+    if (field("ext") != who) throw Complaint("the field \"ext\" isn't " + who);
+    if (form.at("getOrderId") != 1) throw Complaint("the field \"getOrderId\" isn't 1");
+    if (form.at("money") <= 0 || form.at("gold_num") <= 0) throw Complaint("an order for nothing");
+    orders.push_back({field("package"), field("server")});
+    return json{{"orderId", std::to_string(orders.size())}, {"error", ""}}.dump();
+}
+
+std::string CentreServer::charge(const Request& request) {
+    const std::string name = "extends=";
+    if (request.method != "GET") throw Complaint("only GET is served");
+    if (!request.query.starts_with(name)) throw Complaint("the query doesn't begin with \"extends\"");
+    const std::string given = plain(std::string_view(request.query).substr(name.size()));
+    for (std::size_t i = 0; i < orders.size(); ++i) {
+        if (given != std::to_string(i + 1) + "|" + orders[i].server) continue;
+        if (request.path != std::string(chargePath) + orders[i].package) throw Complaint("another package");
+        if (std::exchange(orders[i].isPaid, true)) throw Complaint("the order is paid already");
+        return R"({"code":1})";
+    }
+    throw Complaint("there is no order " + given);
+}
+
+std::string CentreServer::moderate(const std::map<std::string, std::string>& form) const {
+    std::string signedText;
+    for (const char* name : {"account", "businessId", "content", "dataId", "extLon1", "extLon2", "extStr1",
+                             "extStr2", "ip", "nickname", "nonce", "secretId", "timestamp", "version"}) {
+        const auto field = form.find(name);
+        if (field == form.end()) throw Complaint("the field \"" + std::string(name) + "\" is missing");
+        signedText += name + field->second;
+    }
+    const auto signature = form.find("signature");
+    if (signature == form.end() || signature->second != md5(signedText + signingKey))
+        throw Complaint("a wrong signature");
+    if (form.size() != 15) throw Complaint("there are fields that nobody knows");
+    if (form.at("version") != "v4") throw Complaint("another version");
+    if (form.at("dataId") != md5(form.at("extLon1") + form.at("timestamp") + form.at("content")))
+        throw Complaint("a wrong \"dataId\"");
+    const int action = form.at("content").find("forbidden") == std::string::npos ? 0 : 2;
+    return json{{"code", 200}, {"msg", "ok"}, {"result", {{"antispam", {{"action", action}}}}}}.dump();
+}
+
+void CentreServer::refuseOrders(const std::string& reason) {
+    const std::lock_guard lock(mutex);
+    orderRefusal = reason;
+}
+
+void CentreServer::moderationKey(const std::string& key) {
+    const std::lock_guard lock(mutex);
+    signingKey = key;
 }
 
 std::vector<std::string> CentreServer::complaints() const {

@@ -2,15 +2,18 @@
 
 #include "standin/content/WebServer.h"
 
+#include <map>
 #include <mutex>
 #include <string>
 #include <vector>
 
 namespace standin {
 
-/// Answers what the client asks the centre server for on its way into the game: base configuration, login,
-/// another recommended server, server states, the server list and notices. What isn't exactly as that server
-/// wants it gets status 400 and a complaint. Any thread may call.
+/// Answers what the client asks the centre server for: on its way into the game the base configuration,
+/// login, another recommended server, server states, the server list and notices; later orders, the time at
+/// which a role was made, and reports about the device. It plays the text moderation, too, which allows
+/// everything but "forbidden". What isn't exactly as such a server wants it gets status 400 and a complaint.
+/// Any thread may call.
 class CentreServer {
 public:
     /// `gateway` is the game server that the list offers: "127.0.0.1:6010".
@@ -26,11 +29,20 @@ public:
     void baseConfig(const std::string& json);
     void notice(const std::string& text);
 
+    /// There are none from now on, and this is why.
+    void refuseOrders(const std::string& reason);
+    /// Signs what goes to the moderation. Unless told otherwise that of sample/settings.json.
+    void moderationKey(const std::string& key);
+
     WebServer& web() { return server; }
 
 private:
     Answer answer(const Request& request);
-    std::string content(const std::string& path, const std::string& function) const;
+    Answer answerForm(const Request& request);
+    std::string content(const std::string& path, const std::string& function, const std::string& form);
+    std::string takeOrder(const std::string& form);
+    std::string charge(const Request& request);
+    std::string moderate(const std::map<std::string, std::string>& form) const;
 
     mutable std::mutex mutex;  // guards what follows
     std::vector<std::string> complained;
@@ -38,7 +50,16 @@ private:
     std::string servers;
     std::string configuration = R"({"code":1,"msg":"","data":{}})";
     std::string bulletin = "\"\"";  // none
-    WebServer server;               // last: it asks for the others
+    std::string orderRefusal;
+    std::string signingKey = std::string(32, '0');
+
+    struct Order {
+        std::string package;
+        std::string server;
+        bool isPaid = false;
+    };
+    std::vector<Order> orders;  // the first is order 1
+    WebServer server;           // last: it asks for the others
 };
 
 }  // namespace standin

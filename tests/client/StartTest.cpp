@@ -1,5 +1,4 @@
 #include "client/CommandLine.h"
-#include "client/PhoneStandIn.h"
 #include "client/Recording.h"
 #include "client/start/Deployment.h"
 #include "client/ui/windows/ShowWindow.h"
@@ -9,17 +8,14 @@
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
 #include "engine/app/Settings.h"
-#include "engine/core/Class.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/core/Zip.h"
 #include "engine/image/Image.h"
 #include "engine/input/Input.h"
-#include "engine/java/Java.h"
 #include "engine/net/WebRequest.h"
 #include "engine/scene/Frame.h"
-#include "engine/scene/Scenes.h"
 #include "standin/content/ContentServer.h"
 #include "tests/engine/app/TemporaryFolder.h"
 #include "tools/pack/Packing.h"
@@ -89,6 +85,20 @@ TEST(Recording, doesWhatItsLinesSayWhenTheirTimeComes) {
     EXPECT_THAT(seen, testing::ElementsAre("0", "0", "0", "0", "10 down", "30 f1你 好 ", "30", "30", "30"));
 }
 
+TEST(Recording, takesItsTimeWhenAFrameTakesSeconds) {
+    engine::Clock::getInstance().hold();
+    engine::Input& input = engine::Input::getInstance();
+    Recording recording("0.1 press 10 20\n0.2 release\n0.6 press 30 40");
+    std::string seen;
+    for (const double frame : {0.0, 9.0, 0.01, 0.01, 9.0, 9.0}) {
+        engine::Clock::getInstance().advance(frame);
+        recording.play();
+        input.beginFrame();
+        seen += input.isPointerDown() ? 'v' : '-';
+    }
+    EXPECT_EQ(seen, "-v---v");
+}
+
 TEST(Recording, answersTheMessageBox) {
     static std::string answers;
     WindowMananger& windows = WindowMananger::getInstance();
@@ -126,25 +136,6 @@ TEST(Settings, ofTheSampleAreCompleteAndTheReadmeExplainsEveryKey) {
     const std::string readme = engine::files::read("README.md");
     for (const engine::Setting& setting : Deployment::getInstance().table())
         EXPECT_THAT(readme, HasSubstr(fmt::format("| `{}` | {} |\n", setting.key, setting.meaning)));
-}
-
-/// Hears what the phone sends.
-class Bridge : public engine::Component {
-public:
-    void OnMessage(const std::string& text) { texts += text + "\n"; }
-    std::string texts;
-};
-
-TEST(PhoneStandIn, tellsItsFactsAndLogsIn) {
-    engine::platform(Platform::android);
-    engine::describe<Bridge, engine::Component>("Bridge").method<&Bridge::OnMessage>("OnMessage");
-    Bridge& bridge = engine::SceneObject::make("SDKInterface").add<Bridge>();
-    answerLikeAPhone();
-    engine::java::activity()->call("Init");
-    engine::java::activity()->call("Login", {nullptr});
-    EXPECT_EQ(bridge.texts, "") << "a phone answers later";
-    engine::Frame::getInstance().run();
-    EXPECT_THAT(bridge.texts, testing::MatchesRegex("3;\\{[^;]*\\}\n2;\\{[^;]*\\}\n"));
 }
 
 TEST(Client, readsAPackagedTextOutOfItsPackageOnAndroid) {

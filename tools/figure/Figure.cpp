@@ -143,9 +143,11 @@ private:
         const float time = words.number();
         if (!action.moments.empty() && time <= action.moments.back().time)
             throw FormatError("the times of \"{}\" don't grow", action.name);
-        const std::string pose(words.next());
-        poseNamed(pose);
-        action.moments.push_back({time, pose, {}, words.isEmpty() ? "" : std::string(words.next())});
+        Action::Moment& moment = action.moments.emplace_back();
+        moment.time = time;
+        moment.poseName = words.next();
+        poseNamed(moment.poseName);
+        if (!words.isEmpty()) moment.event = words.next();
     }
 
     // A side of the body: 1 is the right one, -1 the left one.

@@ -44,7 +44,7 @@ struct Pose {
 
 struct Action {
     struct Moment {
-        float time;
+        float time = 0;
         std::string poseName;
         Pose pose;
         std::string event;

@@ -1,14 +1,20 @@
 #include "client/resource/holders/AudioLoadParam.h"
 
 #include "engine/assets/Bundle.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/scene/SceneObject.h"
 
 namespace client {
 
 void AudioLoadParam::onAssetsRead() {
-    // The last clip before the first template counts.
     for (const auto& asset : _ab->all()) {
-        if (dynamic_cast<engine::Template*>(asset.get())) break;
-        if (dynamic_cast<engine::ClosedAsset*>(asset.get())) _audioClip = asset;
+        if (const auto* made = dynamic_cast<engine::Template*>(asset.get())) {
+            // Where there is a template, its source has the clip.
+            const auto source = made->object().get<engine::AudioSource>();
+            _audioClip = source ? source->clip() : nullptr;
+            return;
+        }
+        if (auto* clip = dynamic_cast<engine::AudioClip*>(asset.get())) _audioClip = clip;
     }
 }
 

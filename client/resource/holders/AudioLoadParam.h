@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/resource/holders/BundleLoadParam.h"
-#include "engine/assets/Asset.h"
+#include "engine/audio/AudioClip.h"
 
 namespace client {
 
@@ -10,14 +10,13 @@ class AudioLoadParam : public BundleLoadParam {
 public:
     AudioLoadParam() : BundleLoadParam(LocalCopy::always) {}
 
-    /// Still closed: the engine has no sound yet.
-    const engine::Handle<engine::Asset>& audioClip() const { return _audioClip; }
+    const engine::Handle<engine::AudioClip>& audioClip() const { return _audioClip; }
 
 protected:
     void onAssetsRead() override;
 
 private:
-    engine::Handle<engine::Asset> _audioClip;
+    engine::Handle<engine::AudioClip> _audioClip;
 };
 
 }  // namespace client

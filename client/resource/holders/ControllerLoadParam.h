@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/resource/holders/BundleLoadParam.h"
+#include "engine/animation/AnimatorController.h"
 #include "engine/assets/Bundle.h"
 
 #include <vector>
@@ -15,10 +16,10 @@ public:
     std::vector<engine::Handle<engine::Asset>> objects() const {
         return _ab ? _ab->all() : std::vector<engine::Handle<engine::Asset>>();
     }
-    /// Still closed: the engine has no animator yet.
-    engine::Handle<engine::Asset> animatorController() const {
+    /// None when the bundle begins with something else.
+    engine::Handle<engine::AnimatorController> animatorController() const {
         const auto assets = objects();
-        return assets.empty() ? nullptr : assets[0];
+        return assets.empty() ? nullptr : dynamic_cast<engine::AnimatorController*>(assets[0].get());
     }
 };
 

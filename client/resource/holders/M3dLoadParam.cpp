@@ -2,6 +2,7 @@
 
 #include "client/core/TweenUtil.h"
 #include "client/resource/holders/ShaderMananger.h"
+#include "engine/animation/Animator.h"
 #include "engine/assets/Bundle.h"
 #include "engine/core/Log.h"
 #include "engine/scene/SceneObject.h"
@@ -57,6 +58,7 @@ engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& mo
         if (const auto instance = entry.pool.take()) {
             if (entry.model) placeLike(entry.model->object().transform(), instance->transform());
             instance->shown(true);
+            if (const auto animator = instance->get<engine::Animator>()) animator->enabled(true);
             return instance;
         }
         --instanceNum;  // it went with its scene
@@ -96,6 +98,8 @@ void M3dLoadParam::returnTo(const std::string& charge, const std::string& modelN
         engine::Tween::stopAll(instance);
         TweenUtil::stop(instance);
         instance->shown(false);
+        // Only now, or it would keep what it was doing.
+        if (const auto animator = instance->get<engine::Animator>()) animator->enabled(false);
         instance->parent(nullptr, engine::Keep::localPlacement);
         pool.put(instance);
     }

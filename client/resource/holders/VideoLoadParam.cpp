@@ -3,8 +3,11 @@
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/Work.h"
 #include "engine/app/Files.h"
+#include "engine/assets/Bundle.h"
 #include "engine/core/Log.h"
 #include "engine/net/WebRequest.h"
+
+#include <utility>
 
 namespace client {
 
@@ -23,9 +26,20 @@ void VideoLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
     });
 }
 
+void VideoLoadParam::decode(std::string bytes) {
+    if (!engine::VideoClip::isOne(bytes)) return BundleLoadParam::decode(std::move(bytes));
+    saveToSd();
+    _videoClip = engine::VideoClip::make(url, std::move(bytes));
+}
+
 void VideoLoadParam::onAssetsRead() {
     const auto assets = _ab->all();
-    if (!assets.empty() && dynamic_cast<engine::ClosedAsset*>(assets[0].get())) _videoClip = assets[0];
+    if (!assets.empty()) _videoClip = dynamic_cast<engine::VideoClip*>(assets[0].get());
+}
+
+void VideoLoadParam::Destroy(bool removeAll) {
+    BundleLoadParam::Destroy(removeAll);
+    if (_videoClip) _videoClip->destroy();
 }
 
 }  // namespace client

@@ -1,24 +1,27 @@
 #pragma once
 
 #include "client/resource/holders/BundleLoadParam.h"
-#include "engine/assets/Asset.h"
+#include "engine/video/VideoClip.h"
 
 namespace client {
 
-/// A video.
+/// A video: the first asset of a bundle, or a file that is one itself, whatever its name.
 class VideoLoadParam : public BundleLoadParam {
 public:
     VideoLoadParam() : BundleLoadParam(LocalCopy::ofEnciphered) {}
 
-    /// Still closed: the engine has no video yet.
-    const engine::Handle<engine::Asset>& videoClip() const { return _videoClip; }
+    const engine::Handle<engine::VideoClip>& videoClip() const { return _videoClip; }
+
+    bool checkRes() override { return static_cast<bool>(_videoClip); }
+    void Destroy(bool removeAll = false) override;
 
 protected:
     void _decodeRes(engine::WebRequest& wwwObj) override;
+    void decode(std::string bytes) override;
     void onAssetsRead() override;
 
 private:
-    engine::Handle<engine::Asset> _videoClip;
+    engine::Handle<engine::VideoClip> _videoClip;
 };
 
 }  // namespace client

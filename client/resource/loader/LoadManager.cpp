@@ -29,7 +29,9 @@ constexpr std::int32_t mainSocket = 1;
 /// Marks a path that somebody put together wrongly.
 constexpr std::string_view wrongPathMark = "***";
 
-using engine::realTime;
+double realSeconds() {
+    return engine::Clock::getInstance().realSeconds();
+}
 
 std::string withSuffix(const std::string& name) {
     return name.find('.') == name.npos ? UrlManager::fixFileSuffix(name) : name;
@@ -106,7 +108,7 @@ void LoadManager::Load(std::int32_t fileType, Url url, Complete completeFun, Opt
     const float ownKeepTime = PreLoadManager::getInstance().getUrlKeepTime(url, fileType);
     request->keepTime(ownKeepTime > 0 ? ownKeepTime : options.keepTime.value_or(60));
     request->AddRequester(completeFun, options.customParam, options.errorFun, options.proFun);
-    startLoad(realTime() + checkExeTime);
+    startLoad(realSeconds() + checkExeTime);
 }
 
 LoadManager::Request LoadManager::findRequest(Url url) const {
@@ -142,8 +144,8 @@ LoadManager::Request LoadManager::stopWaiting(Waiting::iterator place) {
     return request;
 }
 
-void LoadManager::startLoad(float loadStartTime) {
-    const float now = realTime();
+void LoadManager::startLoad(double loadStartTime) {
+    const double now = realSeconds();
     const auto anyCanStart = [&] {
         return std::ranges::any_of(
             groups, [now](const Group& group) { return group.waiting > 0 && group.canStart(now); });
@@ -160,13 +162,13 @@ void LoadManager::startLoad(float loadStartTime) {
         ++group.loading;
         loading.push_back(request);
         request->startLoad();  // may ask for an archive, and so come back here
-        if (realTime() > loadStartTime) return;
+        if (realSeconds() > loadStartTime) return;
         place = waitForLoading.upper_bound(last);
     }
 }
 
 void LoadManager::OnFrame(float /*deltaTime*/) {
-    const float end = realTime() + checkExeTime;
+    const double end = realSeconds() + checkExeTime;
     if (!answer(end)) return;
     const bool wasLoading = !loading.empty();
     if (!checkLoading(end)) return;
@@ -176,7 +178,7 @@ void LoadManager::OnFrame(float /*deltaTime*/) {
         keepHouse();
 }
 
-bool LoadManager::answer(float end) {
+bool LoadManager::answer(double end) {
     // What comes up meanwhile waits for the next tick, except for callers who join an answer that is just
     // being given.
     for (std::size_t count = asyncRequestData.size(); count > 0; --count) {
@@ -188,7 +190,7 @@ bool LoadManager::answer(float end) {
             request->clear();
         }
         asyncRequestData.pop_front();
-        if (realTime() > end) return false;
+        if (realSeconds() > end) return false;
     }
     return true;
 }
@@ -198,7 +200,7 @@ LoadManager::Cached* LoadManager::cachedWith(const Request& answer) {
     return cached != asset_map.end() && cached->second.answer == answer ? &cached->second : nullptr;
 }
 
-bool LoadManager::checkLoading(float end) {
+bool LoadManager::checkLoading(double end) {
     for (std::size_t i = 0; i < loading.size();) {
         const Request request = loading[i];
         const LoadRequest::State state = request->Check();
@@ -210,7 +212,7 @@ bool LoadManager::checkLoading(float end) {
             state == LoadRequest::finished ? doWhenLoaded(request) : doWhenFailed(request);
         }
         if (i < loading.size() && loading[i] == request) ++i;
-        if (realTime() > end) return false;
+        if (realSeconds() > end) return false;
     }
     return true;
 }
@@ -222,7 +224,7 @@ void LoadManager::stopLoading(const Request& request) {
 
 void LoadManager::setNextLoadTime(const Request& request) {
     Group& group = groupOf(*request);
-    group.loadMark = realTime() + group.pause;
+    group.loadMark = realSeconds() + group.pause;
 }
 
 void LoadManager::doWhenLoaded(const Request& re) {
@@ -243,7 +245,7 @@ void LoadManager::doWhenFailed(const Request& re) {
 }
 
 void LoadManager::keepHouse() {
-    const float now = realTime();
+    const double now = realSeconds();
     if (now > _lastCheckErrorLoadTime) {
         _lastCheckErrorLoadTime = now + secondsBetweenRetries;
         onSocketConnected({});
@@ -399,7 +401,7 @@ void LoadManager::removeNeverDisposeRes(const std::string& name) {
 
 std::int32_t LoadManager::disposeAsset(bool delNoUse, const std::vector<std::int32_t>& checkTypes,
                                        bool removeAll) {
-    lastDisposeTime = realTime() + secondsBetweenSweeps;
+    lastDisposeTime = realSeconds() + secondsBetweenSweeps;
     const std::int32_t count = sweep(delNoUse, checkTypes, false, removeAll);
     engine::WebRequest::forgetCookies();
     return count;

@@ -204,11 +204,11 @@ private:
     struct Group {
         std::int32_t loadingLimit;  ///< so many load side by side
         float pause;                ///< seconds after each of them
-        float loadMark = -1;        ///< real time from which the next one may start
+        double loadMark = -1;       ///< real time from which the next one may start
         std::int32_t waiting = 0;
         std::int32_t loading = 0;
 
-        bool canStart(float now) const { return loading < loadingLimit && now >= loadMark; }
+        bool canStart(double now) const { return loading < loadingLimit && now >= loadMark; }
     };
     static std::int32_t getLoadType(std::int32_t fileType);
     Group& groupOf(const LoadRequest& request) { return groups[getLoadType(request.fileType)]; }
@@ -229,11 +229,11 @@ private:
     Waiting::iterator putBehind(const Request& request);
     Request stopWaiting(Waiting::iterator place);
     void sort(std::vector<Request> requests);
-    void startLoad(float loadStartTime);
+    void startLoad(double loadStartTime);
 
     // The parts of a tick. The first two tell whether there was time enough.
-    bool answer(float end);
-    bool checkLoading(float end);
+    bool answer(double end);
+    bool checkLoading(double end);
     void keepHouse();
 
     void stopLoading(const Request& request);
@@ -274,10 +274,10 @@ private:
     std::uint64_t placeCount = 0;
 
     // Real times at which the housekeeping is due.
-    float _lastCheckErrorLoadTime = 0;
-    float lastDisposeEventTime = 0;
-    float lastDisposeTime = 140;
-    float lastUnloadTime = 160;
+    double _lastCheckErrorLoadTime = 0;
+    double lastDisposeEventTime = 0;
+    double lastDisposeTime = 140;
+    double lastUnloadTime = 160;
 };
 
 }  // namespace client

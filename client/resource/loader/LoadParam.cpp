@@ -5,11 +5,6 @@
 #include <algorithm>
 
 namespace client {
-namespace {
-
-using engine::realTime;
-
-}  // namespace
 
 const std::string& LoadParam::fileName() {
     if (_fileName.empty()) _fileName = url.substr(url.rfind('/') + 1);
@@ -17,7 +12,7 @@ const std::string& LoadParam::fileName() {
 }
 
 void LoadParam::addKeepTime() {
-    lastUseTime = realTime() + _keepTime;
+    lastUseTime = engine::Clock::getInstance().realSeconds() + _keepTime;
 }
 
 void LoadParam::getOut(const std::string& str) {
@@ -33,7 +28,7 @@ void LoadParam::returnTo(const std::string& str) {
     const auto uses = std::ranges::find(reference, str, &Uses::first);
     if (uses == reference.end()) return;
     if (--uses->second == 0) reference.erase(uses);
-    if (reference.empty()) lastUseTime = realTime();
+    if (reference.empty()) lastUseTime = engine::Clock::getInstance().realSeconds();
 }
 
 void LoadParam::Destroy(bool /*removeAll*/) {
@@ -43,7 +38,7 @@ void LoadParam::Destroy(bool /*removeAll*/) {
 
 bool LoadParam::checkDispose(bool checkNoUse, bool removeAll) {
     if (haveEle() && !removeAll) return false;
-    if (!checkNoUse && realTime() - lastUseTime < _keepTime) return false;
+    if (!checkNoUse && engine::Clock::getInstance().realSeconds() - lastUseTime < _keepTime) return false;
     return isDone();
 }
 

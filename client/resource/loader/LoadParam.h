@@ -69,7 +69,7 @@ private:
     using Uses = std::pair<std::string, std::int32_t>;
     std::vector<Uses> reference;  // of each owner tag, of which there are few
     bool destroyed = false;
-    float lastUseTime = 0;  // real time
+    double lastUseTime = 0;  // real time
     float _keepTime = 2;
     std::string _fileName;
 };

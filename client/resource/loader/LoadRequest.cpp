@@ -45,8 +45,8 @@ namespace {
 using engine::make;
 using engine::WebRequest;
 
-float gameTime() {
-    return engine::Clock::getInstance().gameTime();
+double gameTime() {
+    return engine::Clock::getInstance().gameSeconds();
 }
 
 /// What runs when it is loaded.
@@ -116,12 +116,12 @@ void LoadRequest::ProcessCallBack() {
     }
 }
 
-bool LoadRequest::CompleteCallBack(float loadStartTime) {
+bool LoadRequest::CompleteCallBack(double loadStartTime) {
     while (!requestersList.empty()) {
         const Requester requester = std::move(requestersList.begin()->second);
         requestersList.erase(requestersList.begin());
         requester.completeFun(*this, requester.customParam);
-        if (engine::Clock::getInstance().realTime() > loadStartTime) return false;
+        if (engine::Clock::getInstance().realSeconds() > loadStartTime) return false;
     }
     return true;
 }

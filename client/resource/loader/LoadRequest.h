@@ -78,7 +78,7 @@ public:
     void ErrorCallBack();
     void ProcessCallBack();
     /// False when the real time has passed `loadStartTime` before everybody was told.
-    bool CompleteCallBack(float loadStartTime);
+    bool CompleteCallBack(double loadStartTime);
 
     /// Stops the download.
     void clear();
@@ -116,7 +116,7 @@ private:
     std::int32_t _timestamp;
     UrlStruct _us;
     std::string _realUrl;
-    float startTime = 0;
+    double startTime = 0;
     float _keepTime = 2;
 
     std::map<std::uint64_t, Requester> requestersList;  // by a number that grows with each who joins anywhere

@@ -40,8 +40,9 @@ void showHotfix(std::int64_t all, std::int64_t done, const std::string& text) {
 
 void CWebUpdateResMgr::checkHotfix() {
     if (isRefreshTick) return hotfixList.empty() ? HotfixFinish() : BeginLoadFile();  // a further pass
-    C_GameReported::reportedDataV2(C_GameReported::update_done,
-                                   {{"generic_enum", hotfixList.empty() ? "none" : "hot"}});
+    C_GameReported::Instance().reportedDataV2(
+        ReportedTypeV2::update_done,
+        engine::Json::Members{{"generic_enum", hotfixList.empty() ? "none" : "hot"}});
     if (hotfixList.empty()) return HotfixFinish();
     refreshProgress(0);
     if (SDKInfo::isWifi()) return onContinueDown();
@@ -54,7 +55,7 @@ void CWebUpdateResMgr::checkHotfix() {
 }
 
 void CWebUpdateResMgr::onContinueDown() {
-    C_GameReported::reportedDataV2(C_GameReported::update_download);
+    C_GameReported::Instance().reportedDataV2(ReportedTypeV2::update_download);
     isRefreshTick = true;
     FrameTimerManager::getInstance().addDelay("HOTFIX_LOAD", 0.1f,
                                               {this, &CWebUpdateResMgr::refreshProgress});

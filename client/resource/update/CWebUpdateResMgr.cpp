@@ -359,7 +359,7 @@ void CWebUpdateResMgr::checkEnd() {
     clearHotfixData();
     dropOldStartFiles();
     LoadManager::getInstance().onCheckDispose(true);
-    C_GameReported::reportedDataV2(C_GameReported::update_download_complete);
+    C_GameReported::Instance().reportedDataV2(ReportedTypeV2::update_download_complete);
     MsgUtil::callFunc(EventsDefine::UPDATE_END);
 }
 

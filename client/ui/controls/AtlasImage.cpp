@@ -135,10 +135,13 @@ void AtlasImage::setShader(const std::string& name, bool isShader) {
     if (const auto material = shown->material()) material->shader(engine::Shader::named(name));
 }
 
+void AtlasImage::addLoadCompleteFun(const ClickFunction& fun) {
+    if (std::ranges::find(loadCompleteLuaList, fun) == loadCompleteLuaList.end())
+        loadCompleteLuaList.push_back(fun);
+}
+
 void AtlasImage::addLoadCompleteFun(const Table& table, const Function& fun) {
-    const ClickFunction done = engine::script::tableCallback<const SceneObject&>(table, fun);
-    if (std::ranges::find(loadCompleteLuaList, done) == loadCompleteLuaList.end())
-        loadCompleteLuaList.push_back(done);
+    addLoadCompleteFun(engine::script::tableCallback<const SceneObject&>(table, fun));
 }
 
 void AtlasImage::removeLoadCompleteFun(const Table& table, const Function& fun) {

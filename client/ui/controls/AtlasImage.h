@@ -40,6 +40,7 @@ public:
     void setShader(const std::string& name, bool isShader);
 
     /// Called whenever a sprite is shown, with the content.
+    void addLoadCompleteFun(const ClickFunction& fun);
     void addLoadCompleteFun(const Table& table, const Function& fun);
     void removeLoadCompleteFun(const Table& table, const Function& fun);
 

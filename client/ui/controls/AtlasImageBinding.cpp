@@ -13,7 +13,8 @@ void bindAtlasImage(const engine::script::Module& module) {
         .method<&AtlasImage::setDefault>("setDefault")
         .method<&AtlasImage::resetSize>("resetSize")
         .method<&AtlasImage::setShader>("setShader")
-        .method<&AtlasImage::addLoadCompleteFun>("addLoadCompleteFun")
+        .method<static_cast<void (AtlasImage::*)(const AtlasImage::Table&, const AtlasImage::Function&)>(
+            &AtlasImage::addLoadCompleteFun)>("addLoadCompleteFun")
         .method<&AtlasImage::removeLoadCompleteFun>("removeLoadCompleteFun")
         .readOnlyBy<&AtlasImage::atlas>("atlas")
         .readOnlyBy<&AtlasImage::spiteName>("spiteName")

@@ -4,7 +4,6 @@
 #include "client/ui/controls/Style.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Error.h"
-#include "engine/scene/Layers.h"
 
 #include <fmt/format.h>
 
@@ -23,20 +22,19 @@ void Button::buildShowItem() {
     if (content) name("Button");
     bg = makePart<AtlasImage>();
     textField = makePart<TextField>();
-    bg->dispathUIClickEvent = textField->dispathUIClickEvent = false;
-    resetCaption();
+    dress();
     SetDimensions(_w, _h);
-    setDepth(_depth);
     setStyle(_style);
 }
 
-void Button::resetCaption() {
+/// What new parts still need.
+void Button::dress() {
+    bg->dispathUIClickEvent = textField->dispathUIClickEvent = false;
+    setDepth(_depth);
     textField->colorStr(captionColour);
     textField->pivot(engine::Pivot::centre);
     textField->overflowMethod(engine::Label::Overflow::resizeFreely);
     textField->fontSize(captionSize);
-    textField->spacingX(0);
-    textField->spacingY(0);
 }
 
 void Button::show(Face face) {
@@ -150,20 +148,17 @@ void Button::doWhenGetOutPool() {
 }
 
 void Button::doWhenReturnPool() {
-    UIComponent::doWhenReturnPool();
     FrameTimerManager::getInstance().removeCallback({this, &Button::onDisTimer});
-    _style = 1;
-    setBtnMouseEnable(true);
+    _style = 1;  // first, since its last one may not exist
+    UIComponent::doWhenReturnPool();
     if (content) name("AtlasImage");
-    resetCaption();
-    label("");
-    SetDimensions(120, 40);
-    bg->clearListener();
-    bg->clearAtlas();
-    for (const SimpleComponent* part :
-         std::initializer_list<const SimpleComponent*>{bg.get(), textField.get()})
-        if (part->mainContent()) part->mainContent()->layer(engine::layer::ui);
     setIcon("", "", 0, 0, 1);
+    renewPart(*bg);
+    renewPart(*textField);
+    _btnEnable = true;
+    _label.clear();
+    dress();
+    SetDimensions(120, 40);
 }
 
 }  // namespace client

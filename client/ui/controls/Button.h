@@ -62,7 +62,7 @@ protected:
 private:
     enum class Face { free, pressed };
     void show(Face face);
-    void resetCaption();
+    void dress();
     void onDisTimer(float deltaTime);
 
     std::shared_ptr<TextField> textField;

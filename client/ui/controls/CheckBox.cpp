@@ -8,7 +8,8 @@ namespace client {
 namespace {
 
 constexpr std::int32_t labelSize = 22;
-constexpr std::int32_t margin = 15;  // of what can be pressed, half of it on each side
+constexpr std::int32_t usualBox = 32;  // until its sprite is there
+constexpr std::int32_t margin = 15;    // of what can be pressed, half of it on each side
 constexpr float hardlySeen = 0.02f;
 
 }  // namespace
@@ -18,13 +19,19 @@ void CheckBox::buildShowItem() {
     if (content) name("CheckBox");
     box = makePart<AtlasImage>();
     textField = makePart<TextField>();
+    boxBg = makePart<AtlasImage>();
+    dress();
+    SetDimensions(_w, _h);
+    doWhenGetOutPool();
+}
+
+/// What new parts still need.
+void CheckBox::dress() {
+    setDepth(_depth);
+    box->SetDimensions(usualBox, usualBox);
     textField->pivot(engine::Pivot::left);
-    textField->SetDimensions(_w, _h);
     textField->setLocation(15, -1);
     textField->fontSize(labelSize);
-    boxBg = makePart<AtlasImage>();
-    setDepth(_depth);
-    doWhenGetOutPool();
 }
 
 void CheckBox::doWhenGetOutPool() {
@@ -34,6 +41,7 @@ void CheckBox::doWhenGetOutPool() {
     boxBg->alpha(hardlySeen);
     boxBg->addClickFuntion({this, &CheckBox::onPressed});
     boxBg->clickScale = false;
+    box->addLoadCompleteFun({this, &CheckBox::onBoxLoaded});  // another sprite may be larger
     selected(false);
 }
 
@@ -120,18 +128,11 @@ void CheckBox::doWhenReturnPool() {
     _changeLuaFun = {};
     selectedTxtColor.clear();
     _style = 2;
-    label("");
+    _label.clear();
+    for (UIComponent* part : std::initializer_list<UIComponent*>{box.get(), textField.get(), boxBg.get()})
+        renewPart(*part);
+    dress();
     SetDimensions(120, 40);
-    textField->clearListener();
-    textField->colorStr("");
-    textField->color({});
-    textField->fontSize(labelSize);
-    textField->spacingX(0);
-    textField->spacingY(0);
-    for (const auto& part : {box, boxBg}) {
-        part->clearListener();
-        part->clearAtlas();
-    }
 }
 
 }  // namespace client

@@ -59,7 +59,9 @@ protected:
 
 private:
     using LuaChange = engine::Callback<void(bool, const SceneObject&)>;
+    void dress();
     void onPressed(const SceneObject& target);
+    void onBoxLoaded(const SceneObject& /*target*/) { resetBoxBg(); }
 
     std::shared_ptr<TextField> textField;
     std::shared_ptr<AtlasImage> box;

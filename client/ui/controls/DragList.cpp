@@ -67,12 +67,14 @@ void DragList::updateViewItem() {
     };
     const std::int32_t first = entryAt(std::ceil((way - reach) / along(step)));
     const std::int32_t end = entryAt(std::floor((way + reach) / along(step)) + 1);
-    for (std::int32_t entry = first; entry < end; ++entry) {
-        if (cells.contains(entry) || !isInView(entry)) continue;
+    // What a cell does with its data may give the list other data, or end it.
+    for (std::int32_t entry = first; entry < end && container(); ++entry) {
+        if (static_cast<std::size_t>(entry) >= data.size() || cells.contains(entry) || !isInView(entry))
+            continue;
         const auto cell = cells[entry] = createCellItem();
         const engine::Vector2 place = placeOf(entry);
         cell->setLocation(place.x, place.y);
-        cell->setData(data[static_cast<std::size_t>(entry)]);
+        cell->setData(engine::Value(data[static_cast<std::size_t>(entry)]));
     }
 }
 

@@ -15,6 +15,7 @@ namespace {
 
 const std::string imageCharge = "Image";
 constexpr float secondsImageKept = 30;
+constexpr std::int32_t usualPriority = 98;
 constexpr const char* plainShader = "Unlit/Transparent Colored";
 
 }  // namespace
@@ -39,22 +40,29 @@ void Image::setUrl(const std::string& path, std::int32_t priority, bool isReal) 
         return;
     }
     clearRes();
+    if (!path.empty()) load(path, priority, isReal);
+}
+
+void Image::load(const std::string& path, std::int32_t priority, bool isReal) {
     _url = path;
-    if (path.empty()) return;
     res = Held<TextureLoadParam>(path, imageCharge);
     if (res) return resetImg();
 
     auto& loader = LoadManager::getInstance();
-    if (loader.comparedErrorMap(path, 3)) {
-        if (!url2.empty() && !isThrowError) setUrl(std::string(url2));
-        return;
-    }
+    if (loader.comparedErrorMap(path, 3)) return loadDefault();
     loader.LoadImg(path, {this, &Image::onImageLoaded},
                    {.errorFun = {this, &Image::onImageLoadedError},
                     .priority = priority,
                     .keepTime = secondsImageKept,
                     .isReal = isReal,
                     .isThrowError = isThrowError});
+}
+
+/// With the mask and the blur that the missing picture was to have.
+void Image::loadDefault() {
+    if (url2.empty() || isThrowError || url2 == _url) return;
+    drop(false);
+    load(std::string(url2), usualPriority, false);
 }
 
 void Image::setDefUrl(const std::string& path, bool isThrow) {
@@ -70,7 +78,7 @@ void Image::onImageLoaded(LoadRequest& request, const engine::Value& /*param*/) 
 }
 
 void Image::onImageLoadedError(LoadRequest& request) {
-    if (content && request.url() == _url && !url2.empty() && !isThrowError) setUrl(std::string(url2));
+    if (content && request.url() == _url) loadDefault();
 }
 
 void Image::resetImg() {
@@ -227,12 +235,16 @@ void Image::removeLoadCompleteFun(const Table& table, const Function& fun) {
 }
 
 void Image::clearRes(bool removeNow) {
+    drop(removeNow);
+    _needBlur = isRound = false;
+}
+
+void Image::drop(bool removeNow) {
     if (!_url.empty()) LoadManager::getInstance().removeLoad(_url, {this, &Image::onImageLoaded});
     _url.clear();
     if (const auto shown = picture()) shown->texture(nullptr);
     dropMaterial();
     dropBlurred();
-    _needBlur = isRound = false;
     res.giveBack(removeNow);
 }
 

@@ -65,6 +65,9 @@ protected:
 private:
     void onImageLoaded(LoadRequest& request, const engine::Value& param);
     void onImageLoadedError(LoadRequest& request);
+    void load(const std::string& path, std::int32_t priority, bool isReal);
+    void loadDefault();
+    void drop(bool removeNow);
     void resetImg();
     void fitSize();
     void resetMaterial();

@@ -42,6 +42,10 @@ std::shared_ptr<IPoolable> PoolManager::getPoolObject(const engine::Class& type)
 bool PoolManager::returnPoolObject(const std::shared_ptr<IPoolable>& object) {
     if (!object) return false;
     const engine::Class* type = object->getPoolType();
+    // Given back twice, it would have two users.
+    if (const Pool* pool = find(type);
+        pool && std::ranges::find(pool->objects, object) != pool->objects.end())
+        return true;
     const auto hasRoom = [type] {
         const Pool* pool = find(type);
         return pool && pool->objects.size() < pool->poolSize;

@@ -26,6 +26,8 @@ void bindProgressBar(const engine::script::Module& module) {
         .method<&ProgressBar::calculateClickBgValue>("calculateClickBgValue")
         .method<&ProgressBar::createSlider>("createSlider")
         .method<&ProgressBar::setBarBgBoxClliderSize>("setBarBgBoxClliderSize")
+        // It always lies around the background; scripts ask for that nevertheless.
+        .method<[](const ProgressBar&) {}>("resetzBoxPos")
         .method<static_cast<Native>(&ProgressBar::addSlidingFun),
                 static_cast<Listen>(&ProgressBar::addSlidingFun)>("addSlidingFun")
         .method<static_cast<Native>(&ProgressBar::removeSlidingFun),

@@ -1,7 +1,7 @@
 #include "client/ui/controls/SimpleComponent.h"
 
-#include "client/core/StillToCome.h"
 #include "client/data/PlayerData.h"
+#include "client/media/AudioManager.h"
 #include "engine/core/Number.h"
 #include "engine/script/CallbackConvert.h"
 
@@ -88,6 +88,7 @@ void SimpleComponent::colorStr(const std::string& value) {
 void SimpleComponent::setGray(bool show) {
     if (show || !isGray || _colorStr.empty()) return UIComponent::setGray(show);
     isGray = false;
+    _color = oldColor;
     colorStr(std::exchange(_colorStr, {}));
 }
 
@@ -106,18 +107,18 @@ void SimpleComponent::checkListener() {
         listener = engine::EventListener::of(object);
         listener->press = {this, &SimpleComponent::onPress};
         box = object.getOrAdd<engine::BoxCollider>();
-        fitBox();
-        return resetzBoxPos();
+        return fitBox();
     }
     listener->enabled(_mouseEnable);
     box->enabled(_mouseEnable);
     fitBox();
 }
 
-void SimpleComponent::fitBox() const {
+void SimpleComponent::fitBox() {
     // A size of its own stays, however large the widget becomes.
     if (widget) widget->resizesCollider(!_boxSize);
     if (_boxSize) box->size(*_boxSize);
+    resetzBoxPos();
 }
 
 void SimpleComponent::resetzBoxPos() {
@@ -136,7 +137,6 @@ void SimpleComponent::setBoxClliderSize(float x, float y, float z) {
     if (!box) return;
     _boxSize = Vector3(x, y, z);
     fitBox();
-    resetzBoxPos();
 }
 
 bool SimpleComponent::checkBounds(const Vector3& point) const {
@@ -223,12 +223,12 @@ void SimpleComponent::doWhenGetOutPool() {
 }
 
 void SimpleComponent::doWhenReturnPool() {
+    if (content) widget = content->get<engine::Widget>();  // scripts may have given it another one
+    _colorStr.clear();                                     // first, since it may be none that can be read
     UIComponent::doWhenReturnPool();
     clearListener();
     alpha(1);
     color({});
-    setGray(false);
-    _colorStr.clear();
     pivot(engine::Pivot::centre);
     _boxSize = std::nullopt;
     _mouseEnable = true;

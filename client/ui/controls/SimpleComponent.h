@@ -84,8 +84,8 @@ public:
 protected:
     virtual void onPress(engine::SceneObject& obj, bool pressed);
     virtual void resetzBoxPos();
-    /// The size of the box; only with one.
-    void fitBox() const;
+    /// Size and place of the box; only with one.
+    void fitBox();
 
     /// What the operator multiplies all colours by.
     static engine::Colour tinted(const engine::Colour& colour);

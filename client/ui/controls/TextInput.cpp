@@ -193,9 +193,7 @@ void TextInput::doWhenReturnPool() {
     inputCallBackFuc = {};
     inputSelectCallBackFuc = {};
     SimpleComponent::doWhenReturnPool();
-    textField->doWhenReturnPool();
-    if (content) textField->setParent(content);
-    textField->setEnable(true);
+    renewPart(*textField);
     textField->maxLineCount(1);
     fontSize(usualFontSize);
     _limitLen = 0;

@@ -1,9 +1,12 @@
 #include "client/ui/controls/UIComponent.h"
 
 #include "client/core/ContainerUtil.h"
+#include "client/core/TweenUtil.h"
 #include "client/ui/controls/PoolConnect.h"
 #include "engine/app/Clock.h"
 #include "engine/scene/Layers.h"
+#include "engine/tween/Tween.h"
+#include "engine/ui/WidgetTween.h"
 
 #include <utility>
 
@@ -12,6 +15,17 @@ namespace {
 
 constexpr engine::Colour gray{0.5f, 0.5f, 0.5f, 1};
 constexpr double secondsInPool = 0.5;
+
+/// Ends what moves a control and what others have put onto it: neither may go along to its next user.
+void freeFromOthers(engine::SceneObject& content) {
+    engine::Tween::stopAll(content);
+    TweenUtil::stop(content);
+    for (engine::WidgetTween& tween : content.getAll<engine::WidgetTween>()) tween.destroy();
+    for (engine::SceneObject& child : content.children()) {
+        const auto link = child.get<PoolConnect>();
+        if (!link || link->isPool) child.destroy();
+    }
+}
 
 }  // namespace
 
@@ -56,24 +70,33 @@ void UIComponent::doWhenGetOutPool() {
 void UIComponent::doWhenReturnPool() {
     setEnable(false);
     if (content) {
-        engine::Transform& place = content->transform();
-        place.localPosition({0, 0, 0});
-        place.localRotation({});
-        place.localScale({1, 1, 1});
+        if (!_isDispose) freeFromOthers(*content);
         content->layer(engine::layer::ui);
         content->parent(ContainerUtil::getConainer("pool"), engine::Keep::localPlacement);
     }
+    setLocation(0, 0, 0);
+    setScale(1, 1, 1);
+    setRot(0, 0, 0, 1);
+    setDepth(0);
     setGray(false);
     oldColor = {};
+}
+
+void UIComponent::renewPart(UIComponent& part) const {
+    part.doWhenReturnPool();
+    if (content && part.content) {
+        part.setParent(content);
+        part.name(std::string(part.getPoolType()->name()));
+    }
+    part.doWhenGetOutPool();
 }
 
 void UIComponent::dispose() {
     // It may be held by nothing but its scene object.
     const auto self = shared_from_this();
-    if (_isDispose) return;
+    if (std::exchange(_isDispose, true)) return;
     doWhenReturnPool();
     DisplayObject::dispose();
-    _isDispose = true;
 }
 
 void UIComponent::setReturnTime() {

@@ -52,6 +52,8 @@ protected:
         part->setIsPool(false);
         return part;
     }
+    /// The part forgets all that anybody told it, and stays in its place.
+    void renewPart(UIComponent& part) const;
 
     engine::Colour _color;
     std::int32_t _w = 100;

@@ -1,6 +1,7 @@
 #include "client/ui/controls/UICreate.h"
 
 #include "client/core/ContainerUtil.h"
+#include "client/media/Video.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/Button.h"
 #include "client/ui/controls/CheckBox.h"
@@ -12,6 +13,7 @@
 #include "client/ui/controls/TextField.h"
 #include "client/ui/controls/TextInput.h"
 #include "client/ui/controls/UIComponent.h"
+#include "client/ui/models/UIEffect.h"
 #include "engine/core/Error.h"
 #include "engine/core/Number.h"
 #include "engine/scene/SceneObject.h"
@@ -33,7 +35,12 @@ std::shared_ptr<Control> obtain(UICreate::Parent p, const std::string& name) {
     const auto pooled =
         std::dynamic_pointer_cast<Control>(PoolManager::getPoolObject(engine::Class::of<Control>()));
     if (!pooled || !pooled->mainContent()) return engine::make<Control>(p);
+    // It gets its place there afterwards, so nobody needs to work out where it lies now.
+    pooled->mainContent()->parent(p, engine::Keep::localPlacement);
     pooled->setParent(p);
+    if (SceneObject& content = *pooled->mainContent(); content.layer() != p->layer())
+        for (const engine::Transform& part : content.collect<engine::Transform>(engine::Take::hiddenToo))
+            part.object().layer(p->layer());
     if (!name.empty()) pooled->name(name);
     return pooled;
 }
@@ -140,12 +147,29 @@ std::shared_ptr<NumberImage> UICreate::createNumberImage(Parent p, Text atlas, T
     return number;
 }
 
+std::shared_ptr<Video> UICreate::createVideo(Parent p, Text url, std::int32_t x, std::int32_t y,
+                                             std::int32_t w, std::int32_t h) {
+    const auto video = engine::make<Video>(p, url, w, h);
+    place(*video, x, y, w, h);
+    return video;
+}
+
 std::shared_ptr<MaskObj> UICreate::createMask(Parent p, std::int32_t x, std::int32_t y, std::int32_t w,
                                               std::int32_t h, std::int32_t t) {
     const auto mask = engine::make<MaskObj>(p, t);
     mask->setLocation(static_cast<float>(x), static_cast<float>(y));
     mask->SetDimensions(w, h);
     return mask;
+}
+
+std::shared_ptr<UIEffect> UICreate::createUIEffect(Parent p, Text url, Text modelName, std::int32_t x,
+                                                   std::int32_t y) {
+    const auto effect = obtain<UIEffect>(p, "UIEffect");
+    effect->setScale(1, 1, 1);
+    effect->setLocation(static_cast<float>(x), static_cast<float>(y));
+    effect->setUrl(url, modelName);
+    effect->setRot(0, 0, 0, 1);
+    return effect;
 }
 
 engine::GridTable& UICreate::createUITable(Parent parent, std::int32_t columns, std::int32_t sortType,

@@ -25,6 +25,8 @@ class NumberImage;
 class ProgressBar;
 class TextField;
 class TextInput;
+class UIEffect;
+class Video;
 
 /// The corners of what a tree of widgets covers.
 struct UIBounds {
@@ -66,8 +68,13 @@ public:
     static std::shared_ptr<NumberImage> createNumberImage(Parent p, Text atlas, Text spriteName,
                                                           std::int32_t x, std::int32_t y, std::int32_t w,
                                                           std::int32_t h);
+    static std::shared_ptr<Video> createVideo(Parent p, Text url, std::int32_t x, std::int32_t y,
+                                              std::int32_t w, std::int32_t h);
     static std::shared_ptr<MaskObj> createMask(Parent p, std::int32_t x, std::int32_t y, std::int32_t w,
                                                std::int32_t h, std::int32_t t);
+
+    static std::shared_ptr<UIEffect> createUIEffect(Parent p, Text url, Text modelName, std::int32_t x,
+                                                    std::int32_t y);
 
     /// Its object keeps the place that it has in the world.
     static engine::GridTable& createUITable(Parent parent, std::int32_t columns, std::int32_t sortType,

@@ -1,3 +1,4 @@
+#include "client/media/Video.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/Button.h"
 #include "client/ui/controls/CheckBox.h"
@@ -9,7 +10,20 @@
 #include "client/ui/controls/TextField.h"
 #include "client/ui/controls/TextInput.h"
 #include "client/ui/controls/UICreate.h"
+#include "client/ui/models/UIEffect.h"
 #include "engine/script/BoundClass.h"
+
+template <>
+struct engine::script::Convert<client::UIBounds> {
+    static void push(lua_State* L, const client::UIBounds& bounds) {
+        stack::newTable(L);
+        const int table = stack::absolute(L, -1);
+        Convert<Vector3>::push(L, bounds.min);
+        stack::setField(L, table, "min");
+        Convert<Vector3>::push(L, bounds.max);
+        stack::setField(L, table, "max");
+    }
+};
 
 namespace client {
 
@@ -36,9 +50,14 @@ void bindUICreate(const engine::script::Module& module) {
         }>("createProgressBar")
         .function<&UICreate::createCheckBox>("createCheckBox")
         .function<&UICreate::createNumberImage>("createNumberImage")
+        .function<&UICreate::createVideo>("createVideo")
         .function<&UICreate::createMask>("createMask")
+        .function<&UICreate::createUIEffect>("createUIEffect")
         .function<&UICreate::createUITable>("createUITable")
         .function<&UICreate::getPath>("getPath")
+        .function<&UICreate::caculateBounds>("caculateBounds")
+        // Scripts call it, and nobody reads what it once wrote.
+        .function<[](UICreate::Parent, const std::string&, const std::string&) {}>("logUrlAndHashCode")
         .function<&UICreate::createLabelnumBig>("createLabelnumBig")
         .function<[](std::int32_t t, const std::string& s1) { Style::getInstance().setStyleUIAtlas(t, s1); }>(
             "setStyleUIAtlas")

@@ -1,5 +1,7 @@
 #include "client/ui/windows/FullSizeWindow.h"
 
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
 #include "client/ui/controls/Image.h"
 #include "client/ui/controls/UICreate.h"
 
@@ -18,6 +20,11 @@ void FullSizeWindow::buildShowItem() {
     imgBg->setDepth(-1);
     imgBg->resetBgSize(true);
     if (!_bgPath.empty()) imgBg->setUrl(_bgPath, 99, isRealImage);
+    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &FullSizeWindow::onScreenResize});
+}
+
+void FullSizeWindow::onScreenResize(const engine::Value& /*argument*/) {
+    imgBg->resetBgSize(true);
 }
 
 void FullSizeWindow::dispose() {

@@ -17,6 +17,8 @@ public:
 
 protected:
     void buildShowItem() override;
+    /// Also when the device is turned.
+    virtual void onScreenResize(const engine::Value& argument);
 
     std::string _bgPath;       ///< set before it is built; none shows no picture
     bool isRealImage = false;  ///< the path is a full address

@@ -1,7 +1,5 @@
 #include "client/ui/windows/LiuHaiMaskWindow.h"
 
-#include "client/core/EventsDefine.h"
-#include "client/core/MsgUtil.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/UICreate.h"
 #include "client/ui/windows/WindowMananger.h"
@@ -16,7 +14,6 @@ LiuHaiMaskWindow::LiuHaiMaskWindow() {
 
 void LiuHaiMaskWindow::buildShowItem() {
     FullSizeWindow::buildShowItem();
-    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &LiuHaiMaskWindow::onScreenResize});
     onScreenResize({});
 }
 

@@ -13,11 +13,11 @@ public:
 
 protected:
     void buildShowItem() override;
+    void onScreenResize(const engine::Value& argument) override;
 
 private:
     using Bar = std::shared_ptr<AtlasImage>;
 
-    void onScreenResize(const engine::Value& argument);
     /// Two bars on opposite sides, or none; (x, y) is the middle of the second one.
     void layOut(Bar& first, Bar& second, bool isNeeded, std::int32_t w, std::int32_t h, std::int32_t x,
                 std::int32_t y);

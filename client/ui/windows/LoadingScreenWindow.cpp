@@ -63,6 +63,7 @@ void LoadingScreenWindow::buildShowItem() {
 
     tipsTxt = addLine("tipsTxt", 830, 30, 24);
     tipsTxt->alignment(2);
+    tipsTxt->overflowMethod(engine::Label::Overflow::shrink);
     tipsInfoTxt = addLine("tipsInfoTxt", 500, 20, 20);
     tipsInfoTxt->pivot(engine::Pivot::lowerLeft);
     tipsInfoTxt->overflowMethod(engine::Label::Overflow::resizeHeight);
@@ -89,7 +90,6 @@ void LoadingScreenWindow::buildShowItem() {
     for (const auto& line : {proTxt, proTxt2, loopTxt, loadingTxt}) line->setEnable(false);
     pb->setEnable(false);
     onScreenResize({});
-    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &LoadingScreenWindow::onScreenResize});
     MsgUtil::addEventListener(OtherEvents::FIEL_VERSION_LOADED,
                               {this, &LoadingScreenWindow::onFielVersionLoaded});
     FrameTimerManager& timers = FrameTimerManager::getInstance();
@@ -97,14 +97,14 @@ void LoadingScreenWindow::buildShowItem() {
     timers.add("OnCheckUpdate", 0.01f, {this, &LoadingScreenWindow::OnCheckUpdate});
 }
 
-void LoadingScreenWindow::onScreenResize(const engine::Value& /*argument*/) {
+void LoadingScreenWindow::onScreenResize(const engine::Value& argument) {
+    FullSizeWindow::onScreenResize(argument);
     const std::int32_t width = MainWinDefine::V_width;
     const auto right = static_cast<float>(width / 2);
     const auto bottom = static_cast<float>(-MainWinDefine::V_height / 2);
-    imgBg->SetDimensions(MainWinDefine::bgWidth, MainWinDefine::bgHeight);
     clickMaskSp->SetDimensions(width + 100, MainWinDefine::V_height + 100);
     tipsTxt->setLocation(0, bottom + 92);
-    tipsInfoTxt->setLocation(right - 570, bottom + 102);
+    tipsInfoTxt->setLocation(right - 570, bottom + 118);  // clear of the tip
     proTxt->setLocation(0, bottom + 69);
     proTxt2->setLocation(right - 100, bottom + 69);
     loopTxt->setLocation(0, bottom + 69);

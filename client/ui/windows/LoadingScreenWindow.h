@@ -21,13 +21,13 @@ public:
 protected:
     void buildShowItem() override;
     void doShowData(const engine::Value& data) override;
+    void onScreenResize(const engine::Value& argument) override;
 
 private:
     /// What stands beside or above the bar.
     enum class Progress { word, running, real };
 
     std::shared_ptr<TextField> addLine(const char* name, std::int32_t w, std::int32_t h, std::int32_t size);
-    void onScreenResize(const engine::Value& argument);
     void onFielVersionLoaded(const engine::Value& argument);
     void OnLoadingTxtChange(float elapsed);
     void OnCheckUpdate(float elapsed);

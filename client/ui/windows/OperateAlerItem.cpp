@@ -15,6 +15,7 @@ constexpr std::int32_t rise = 50;   // while one comes and while it goes
 constexpr std::int32_t visibleCount = 4;
 constexpr const char* strip = "ui_common_black80";
 constexpr std::int32_t stripHeight = 48;
+constexpr std::int32_t toastX = 22;
 
 // Seconds since it came.
 constexpr double SHOW_TIME = 0.2;
@@ -28,7 +29,7 @@ void OperateAlerItem::buildShowItem() {
     name("OperateAlerItem");
     txt = UICreate::createLabel(content, "", 0, 0, 100, 30, 24);
     txt->name("txt");
-    txt->overflowMethod(engine::Label::Overflow::resizeFreely);
+    txt->overflowMethod(engine::Label::Overflow::shrink);
     txt->setDepth(2);
     bgSp = UICreate::createUIAtlasImage(content, "commonAtlas", strip, 0, 0, MainWinDefine::V_width,
                                         stripHeight);
@@ -43,7 +44,10 @@ void OperateAlerItem::setData(const MsgStruct& toast, std::int32_t startX, std::
     txt->text(toast.msg);
     txt->pivot(isLeft ? engine::Pivot::left : engine::Pivot::centre);
     txt->fontSize(isLeft ? 22 : 24);
-    txt->setLocation(22, 0);
+    txt->setLocation(toastX, 0);
+    // A text that needs more room is written smaller, in several lines.
+    const std::int32_t room = MainWinDefine::V_width / 2 - toastX - 16;
+    txt->SetDimensions(isLeft ? room - startX : 2 * room, stripHeight);
     txt->applyGradient(isLeft ? 1 : 0);
     txt->effectStyle(isLeft ? 3 : 0);
     if (isLeft) {
@@ -75,7 +79,8 @@ void OperateAlerItem::update(std::int32_t index) {
         updateAlpha(static_cast<float>(passed / SHOW_TIME));
     else
         updateAlpha(isLeaving ? static_cast<float>(1 - (passed - SHOWING_TIME) / HIDE_TIME) : 1);
-    _curPos += (target - _curPos) / 5;
+    _curPos =
+        static_cast<std::int32_t>(static_cast<float>(_curPos) + static_cast<float>(target - _curPos) * 0.2f);
     setLocation(static_cast<float>(startPosX), static_cast<float>(_curPos));
 }
 

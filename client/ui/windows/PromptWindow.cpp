@@ -7,8 +7,6 @@
 #include "client/ui/windows/TipsData.h"
 #include "client/ui/windows/WindowMananger.h"
 
-#include <ranges>
-
 namespace client {
 namespace {
 
@@ -50,10 +48,10 @@ std::shared_ptr<TextField> PromptWindow::addText(const SceneObject& parent, cons
 }
 
 std::shared_ptr<TextField> PromptWindow::addMessage(const std::string& text) {
-    const auto made = UICreate::createLabel(content, text, -266, 50, 532, 150, 22);
+    const auto made = UICreate::createLabel(content, text, -266, 50, 532, 116, 22);
     made->name("contentTxt");
     made->pivot(engine::Pivot::upperLeft);
-    made->overflowMethod(engine::Label::Overflow::resizeHeight);
+    made->overflowMethod(engine::Label::Overflow::shrink);
     made->spacingY(12);
     made->colorStr(white);
     made->setDepth(6);
@@ -97,15 +95,16 @@ void PromptWindow::onButtonUp(const SceneObject& button) {
 
 bool PromptWindow::press(Button which) {
     const WindowMananger& windows = WindowMananger::getInstance();
-    for (const std::string& name : windows.shownNames() | std::views::reverse) {
-        const auto* prompt = dynamic_cast<PromptWindow*>(windows.getShowWindow(name));
-        if (!prompt) continue;
-        const Part& part = which == Button::confirm ? prompt->subBtn : prompt->cancelBtn;
-        if (!part.holder || !part.holder->isLive()) return false;
-        part.face->callUIItemClick();
-        return true;
+    const PromptWindow* top = nullptr;
+    for (const std::string& name : windows.shownNames()) {
+        const auto* prompt = dynamic_cast<PromptWindow*>(windows.getShowWindow(name).operator->());
+        if (prompt && (!top || prompt->windowDepth() > top->windowDepth())) top = prompt;
     }
-    return false;
+    if (!top) return false;
+    const Part& part = which == Button::confirm ? top->subBtn : top->cancelBtn;
+    if (!part.holder || !part.holder->isLive()) return false;
+    part.face->callUIItemClick();
+    return true;
 }
 
 }  // namespace client

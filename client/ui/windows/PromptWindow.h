@@ -34,7 +34,8 @@ protected:
     /// In the middle, as wide as its text. Its place is that of the middle, too.
     std::shared_ptr<TextField> addText(const SceneObject& parent, const std::string& text, std::int32_t x,
                                        std::int32_t y, std::int32_t fontSize);
-    /// A longer text, which begins at the upper left and grows downwards.
+    /// A longer text, which begins at the upper left. One that wouldn't end above the buttons is written
+    /// smaller.
     std::shared_ptr<TextField> addMessage(const std::string& text);
     void addButton(Button which, const std::string& text, std::int32_t x);
 

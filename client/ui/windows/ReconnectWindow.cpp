@@ -2,6 +2,7 @@
 
 #include "client/config/CommonConfig.h"
 #include "client/config/LanUtil.h"
+#include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/lua/LuaUtil.h"
 #include "client/net/ConnectionManager.h"
@@ -34,17 +35,22 @@ void ReconnectWindow::buildShowItem() {
     closeWindow(WindowDefine::ReconnectingWindow);
     addFrame(LanUtil::getValue(100761));
 
-    const auto shade = UICreate::createImage(content, "/images/common/maskImgBg.png", 0, 0,
-                                             MainWinDefine::V_width + 20, MainWinDefine::V_height + 12);
+    shade = UICreate::createImage(content, "/images/common/maskImgBg.png", 0, 0, 0, 0);
     shade->pivot(engine::Pivot::centre);
     shade->imgTypeNum(1);
     shade->alpha(0.8f);
     shade->setDepth(-10);
+    onScreenResize({});
+    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &ReconnectWindow::onScreenResize});
 
     addMessage(LanUtil::getValue(100757));
     const bool canRetry = GlobalVar::connectCount <= CommonConfig::getManualConnectTime();
     addButton(Button::cancel, LanUtil::getValue(100758), canRetry ? -besideX : 0);
     if (canRetry) addButton(Button::confirm, LanUtil::getValue(100759), besideX);
+}
+
+void ReconnectWindow::onScreenResize(const engine::Value& /*argument*/) {
+    shade->SetDimensions(MainWinDefine::V_width + 20, MainWinDefine::V_height + 12);
 }
 
 void ReconnectWindow::onSubClick(const SceneObject& button) {

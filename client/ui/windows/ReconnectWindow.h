@@ -2,9 +2,12 @@
 
 #include "client/ui/windows/PromptWindow.h"
 
+#include <memory>
 #include <optional>
 
 namespace client {
+
+class Image;
 
 /// The client could not come back to the game server by itself: the player has it try again, or goes back to
 /// the login.
@@ -18,6 +21,9 @@ protected:
     void onCancelClick(const SceneObject& button) override;
 
 private:
+    void onScreenResize(const engine::Value& argument);
+
+    std::shared_ptr<Image> shade;
     std::optional<HiddenGuide> guide;
 };
 

@@ -44,9 +44,10 @@ void ReconnectingWindow::buildShowItem() {
     guide.emplace();
     closeWindow(WindowDefine::ReconnectWindow);
 
-    const auto bg = UICreate::createUIAtlasImage(content, "commonAtlas", "ui_common_black100", 0, 0,
-                                                 MainWinDefine::V_width, 52);
+    bg = UICreate::createUIAtlasImage(content, "commonAtlas", "ui_common_black100", 0, 0, 0, 0);
     bg->setDepth(1);
+    onScreenResize({});
+    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &ReconnectingWindow::onScreenResize});
     const auto addText = [this](const std::string& text, float x) {
         auto made = UICreate::createLabel(content, text, 0, 0, 100, 30, 24);
         made->overflowMethod(engine::Label::Overflow::resizeFreely);
@@ -66,6 +67,10 @@ void ReconnectingWindow::buildShowItem() {
 void ReconnectingWindow::doShowData(const engine::Value& data) {
     contentTxt->text(LanUtil::formateStr(
         {LanUtil::getValue(100760), data.text(), std::to_string(CommonConfig::getConnectTime())}));
+}
+
+void ReconnectingWindow::onScreenResize(const engine::Value& /*argument*/) {
+    bg->SetDimensions(MainWinDefine::V_width, 52);
 }
 
 void ReconnectingWindow::moveDot(float elapsed) {

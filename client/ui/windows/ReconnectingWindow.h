@@ -22,7 +22,9 @@ protected:
 
 private:
     void moveDot(float elapsed);
+    void onScreenResize(const engine::Value& argument);
 
+    std::shared_ptr<AtlasImage> bg;
     std::shared_ptr<TextField> contentTxt;
     std::array<std::shared_ptr<TextField>, 3> dots;
     float moveTime = 0;

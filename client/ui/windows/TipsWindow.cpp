@@ -11,6 +11,7 @@ namespace client {
 namespace {
 
 constexpr std::int32_t buttonX = 156;
+constexpr std::int32_t messageHeight = 150;  // between the title and the buttons
 constexpr std::int32_t aboveAll = 7600;
 
 }  // namespace
@@ -28,8 +29,6 @@ void TipsWindow::buildShowItem() {
     addFrame(LangDefine::getValue(21));
     contentTxt = addText(content, "", 0, 18, 22);
     contentTxt->name("contentTxt");
-    contentTxt->overflowMethod(engine::Label::Overflow::resizeHeight);
-    contentTxt->SetDimensions(400, 20);
     contentTxt->spacingY(6);
     contentTxt->setDepth(6);
     contentTxt->addUrlClickFuntion({this, &TipsWindow::onTxtUrlClick});
@@ -40,7 +39,13 @@ void TipsWindow::buildShowItem() {
 void TipsWindow::doShowData(const engine::Value& data) {
     tips = data.asShared<TipsData>();
     if (!tips) return;
+    contentTxt->overflowMethod(engine::Label::Overflow::resizeHeight);
+    contentTxt->SetDimensions(400, 20);
     contentTxt->text(tips->des);
+    if (contentTxt->printedSize().y > messageHeight) {
+        contentTxt->overflowMethod(engine::Label::Overflow::shrink);
+        contentTxt->SetDimensions(532, messageHeight);
+    }
     subBtn.text->text(tips->subName());
     cancelBtn.text->text(tips->cancelName());
 

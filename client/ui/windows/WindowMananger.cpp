@@ -77,7 +77,11 @@ void WindowMananger::init() {
 }
 
 void WindowMananger::addLuaWindow(const std::string& winName, const std::string& /*winClass*/) {
-    moduleDic.insert_or_assign(winName, Module{.lua = engine::make<LuaWindow>(winName)});
+    // The scripts may do this when they are asked for its table.
+    const auto opening = openings.find(winName);
+    moduleDic.insert_or_assign(
+        winName,
+        Module{.lua = opening == openings.end() ? engine::make<LuaWindow>(winName) : opening->second.window});
 }
 
 void WindowMananger::setWinTable(const std::string& winName, const LuaWindow::Table& table) {
@@ -233,7 +237,7 @@ void WindowMananger::hideWindow(const std::string& winName) {
     if (!showList.empty()) {
         engine::ValueList list;
         for (const std::string& name : shownNames()) list.emplace_back(name);
-        MsgUtil::callFunc(OtherEvents::TOP_WINDOW_NAME, list);
+        tell(OtherEvents::TOP_WINDOW_NAME, list);
     }
 
     const std::vector<ShownWindow> windows = showList;
@@ -248,7 +252,7 @@ void WindowMananger::hideWindow(const std::string& winName) {
     if (!isCovered && lowest == windows.rend())
         for (const ShownWindow& window : windows)
             if (isShown(window) && window->isMainMenuWin()) window->visible(true);
-    tellMainModel();
+    tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
     updateMaskBgShowHide();
 }
 
@@ -273,17 +277,17 @@ void WindowMananger::hideOtherWindow(const std::vector<std::string>& keep) {
     for (const ShownWindow& window : std::vector(showList))
         if (isShown(window) && window->isMainMenuWin()) window->visible(isMenuVisible);
     resortLayer();
-    tellMainModel();
+    tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
 }
 
 bool WindowMananger::closeTopWindow() {
     if (!ConfigManager::getInstance().firstConfigLoaded) return false;
-    IWindow* top = nullptr;
+    ShownWindow top;
     std::int32_t depth = 0;
     for (const ShownWindow& window : showList) {
         if (!window || window->windowDepth() <= depth) continue;
         if (names(CommonConfig::getSkipRemoveWindow(), window->winName())) continue;
-        top = window.operator->();
+        top = window;
         depth = top->windowDepth();
     }
     if (!top) return false;
@@ -305,9 +309,9 @@ const ShownWindow* WindowMananger::find(const std::string& winName) const {
     return const_cast<WindowMananger*>(this)->find(winName);
 }
 
-IWindow* WindowMananger::getShowWindow(const std::string& winName) const {
+ShownWindow WindowMananger::getShowWindow(const std::string& winName) const {
     const ShownWindow* window = find(winName);
-    return window ? window->operator->() : nullptr;
+    return window ? *window : ShownWindow();
 }
 
 bool WindowMananger::isWindowShowing(const std::string& winName) const {

@@ -12,6 +12,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -26,6 +27,7 @@ class LoadRequest;
 /// A shown window. Reads as none once its scene object is gone, however that went.
 class ShownWindow {
 public:
+    ShownWindow() = default;
     ShownWindow(Window& window) : window(&window), component(window) {}
     ShownWindow(const std::shared_ptr<LuaWindow>& window) : window(window.get()), script(window) {}
 
@@ -35,7 +37,7 @@ public:
     bool operator==(const ShownWindow&) const = default;
 
 private:
-    IWindow* window;
+    IWindow* window = nullptr;
     engine::Handle<Window> component;
     std::shared_ptr<LuaWindow> script;
 };
@@ -70,12 +72,12 @@ public:
     bool closeTopWindow();
 
     /// Of that name; none when it isn't shown.
-    IWindow* getShowWindow(const std::string& winName) const;
+    ShownWindow getShowWindow(const std::string& winName) const;
     /// Shown, or on its way.
     bool isWindowShowing(const std::string& winName) const;
     std::vector<std::string> shownNames() const;  ///< the lowest first
     /// The one that the player deals with. Toasts and the like don't count.
-    IWindow* getTopWindow() const;
+    ShownWindow getTopWindow() const;
     /// The main menu is open, and nothing but these windows.
     bool inMainMenu(const std::vector<std::string>& names) const;
 
@@ -121,7 +123,8 @@ private:
     void raise(const ShownWindow& window, const engine::Value& data);
     /// Also cancels the opening of one that isn't shown yet.
     void takeOut(const std::string& winName);
-    void tellMainModel();
+    /// A listener that fails stops neither the manager nor the window that is being opened.
+    static void tell(std::string_view event, const engine::Value& argument = {});
 
     ShownWindow* find(const std::string& winName);
     const ShownWindow* find(const std::string& winName) const;

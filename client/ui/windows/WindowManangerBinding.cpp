@@ -4,6 +4,17 @@
 #include "engine/ui/UiRect.h"
 
 namespace client {
+namespace {
+
+void returnToPool(const engine::Transform* below) {
+    if (below) WindowMananger::returnToPool(*below);
+}
+
+void resetChildParent(const engine::Transform& below) {
+    engine::UiRect::tellParentChanged(below.object());
+}
+
+}  // namespace
 
 void bindWindowMananger(const engine::script::Module& module) {
     using Names = const std::vector<std::string>&;
@@ -24,10 +35,12 @@ void bindWindowMananger(const engine::script::Module& module) {
         .method<&WindowMananger::setAllInvisible>("setAllInvisible")
         .method<&WindowMananger::restoreVisible>("restoreVisible")
         .method<&WindowMananger::updateMaskBgShowHide>("updateMaskBgShowHide")
-        .function<&WindowMananger::returnToPool>("returnToPool")
-        .function<[](const engine::Transform& transform) {
-            engine::UiRect::tellParentChanged(transform.object());
-        }>("resetChildParent")
+        // Scripts may call these two on the class as well.
+        .method<[](WindowMananger&, const engine::Transform* below) { returnToPool(below); }>("returnToPool")
+        .function<&returnToPool>("returnToPool")
+        .method<[](WindowMananger&, const engine::Transform& below) { resetChildParent(below); }>(
+            "resetChildParent")
+        .function<&resetChildParent>("resetChildParent")
         // The names of the shown windows, the lowest first.
         .readOnlyBy<&WindowMananger::shownNames>("showList")
         .readOnlyField<&WindowMananger::curScreenWidth>("curScreenWidth")

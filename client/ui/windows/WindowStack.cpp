@@ -59,11 +59,11 @@ void WindowMananger::resortLayer() {
         if (sorting != mine) return;  // a script has opened or closed one, and all are sorted anew
     }
 
-    const IWindow* top = getTopWindow();
+    const ShownWindow top = getTopWindow();
     if (!top) return;
     GlobalVar::showUIRoot(!top->is3DWin());
     const std::string name = top->winName();
-    MsgUtil::callFunc(OtherEvents::TOP_WINDOW_CHANGE, name);
+    tell(OtherEvents::TOP_WINDOW_CHANGE, name);
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->onWinChangeDestroyEff(name);
 }
 
@@ -76,30 +76,30 @@ void WindowMananger::setReconnectWin() {
     }
 }
 
-IWindow* WindowMananger::getTopWindow() const {
-    IWindow* top = nullptr;
+ShownWindow WindowMananger::getTopWindow() const {
+    ShownWindow top;
     std::string topName;
-    for (const ShownWindow& window : showList) {
+    for (const ShownWindow& window : std::vector(showList)) {
         if (!window) continue;
         const bool isCandidate =
             !top || topName == WindowDefine::guide ||
             (topName == WindowDefine::mainMenu && window->winName() == WindowDefine::guide) ||
             window->windowDepth() > top->windowDepth();
         if (!isCandidate || neverTop(*window.operator->())) continue;
-        top = window.operator->();
+        top = window;
         topName = top->winName();
     }
     return top;
 }
 
-void WindowMananger::tellMainModel() {
-    MsgUtil::callFunc(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
+void WindowMananger::tell(std::string_view event, const Value& argument) {
+    engine::guarded(event, [&] { MsgUtil::callFunc(event, argument); });
 }
 
 void WindowMananger::onOpenWinHideBottomWin() {
-    const IWindow* top = getTopWindow();
+    const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
-    tellMainModel();
+    tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     const FrameTimerManager::OnTick0 hideBottom{this, &WindowMananger::delayHideBottomWin};
     if (timers.hasFunction(hideBottom, true)) {
@@ -116,7 +116,7 @@ std::vector<ShownWindow> WindowMananger::belowLast() const {
 }
 
 void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
-    const IWindow* top = getTopWindow();
+    const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
     const std::string topName = top->winName();
     const bool canWait = top->delayOtherVisible();
@@ -136,17 +136,17 @@ void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
 }
 
 void WindowMananger::hideAfterWait(const std::string& winName) {
-    const IWindow* top = getTopWindow();
-    IWindow* window = getShowWindow(winName);
+    const ShownWindow top = getTopWindow();
+    const ShownWindow window = getShowWindow(winName);
     if (!top || !top->hideOther() || !window || window == top || window->neverHide()) return;
     window->visible(false);
 }
 
 void WindowMananger::hideBottomWindow(const Value& winName) {
     const std::string name = winName.text();
-    const IWindow* complete = getShowWindow(name);
+    const ShownWindow complete = getShowWindow(name);
     if (!complete || !complete->hideOther()) return;
-    tellMainModel();
+    tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
     for (const ShownWindow& window : belowLast()) {
         if (!isShown(window)) continue;
         if ((window->winName() != name && !window->neverHide()) || window->isMainMenuWin())
@@ -171,14 +171,14 @@ bool WindowMananger::inMainMenu(const std::vector<std::string>& names) const {
     const auto isNamed = [&](const std::string& name) {
         return std::ranges::find(names, name) != names.end();
     };
-    const IWindow* menu = getShowWindow(WindowDefine::mainMenu);
+    const ShownWindow menu = getShowWindow(WindowDefine::mainMenu);
     return menu && menu->visible() && std::ranges::all_of(shownNames(), isNamed) &&
            std::ranges::all_of(openings, [&](const auto& opening) { return isNamed(opening.first); });
 }
 
 void WindowMananger::setWindowVisible(const std::vector<std::string>& names, bool isVisible) {
     for (const std::string& name : names)
-        if (IWindow* window = getShowWindow(name)) window->visible(isVisible);
+        if (const ShownWindow window = getShowWindow(name)) window->visible(isVisible);
 }
 
 void WindowMananger::setAllInvisible(const std::vector<std::string>& keep) {
@@ -246,7 +246,7 @@ void WindowMananger::updateScreen() const {
     GlobalVar::screenRect = {0, 0, static_cast<float>(w), static_cast<float>(h)};
     engine::log::plain("screen {}x{}, for the windows {}x{}, {} units beside the notch", w, h,
                        MainWinDefine::V_width, MainWinDefine::V_height, notch);
-    MsgUtil::callFunc(OtherEvents::SCREEN_RESIZE);
+    tell(OtherEvents::SCREEN_RESIZE);
 }
 
 }  // namespace client

@@ -1,9 +1,13 @@
--- Sounds: the file fileName in "/audio/". play_rate is how often one is heard, of 100 times.
+-- Sounds: the file fileName in "/audio/", composed in sample/audio. play_rate is how often one is heard, of 100 times.
 local function music(fileName)
     return {fileName = fileName, kind = 1, player_id = 1, play_rate = 100, loop = 1}
 end
 local function click(fileName)
     return {fileName = fileName, kind = 2, player_id = 4, play_rate = 100}
+end
+-- Several of them sound at once.
+local function event(fileName)
+    return {fileName = fileName, kind = 2, player_id = 3, play_rate = 100}
 end
 local function skill(fileName)
     return {fileName = fileName, kind = 6, player_id = 7, play_rate = 100}
@@ -13,6 +17,18 @@ return {
     town_evening = music "town_evening",
     hall_harp = music "hall_harp",
     fight_drums = music "fight_drums",
+
+    -- The client plays these itself.
+    UIClick = click "click",
+    ui_btn_1 = click "button",
+    ui_label_1 = click "tab",
+    a_task = event "task_new",
+    f_task = event "task_done",
+
+    ui_open = event "open",
+    ui_close = event "close",
+    ui_reward = event "reward",
+    ui_error = event "error",
 
     door_oak = click "door_oak",
     anvil = click "anvil",

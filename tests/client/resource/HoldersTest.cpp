@@ -10,6 +10,7 @@
 #include "client/resource/holders/ProfileLoadParam.h"
 #include "client/resource/holders/SceneABLoadParam.h"
 #include "client/resource/holders/ZipLoadParam.h"
+#include "tests/client/media/ToneFile.h"
 #include "tests/client/resource/BundleOf.h"
 #include "tests/client/resource/LoaderTest.h"
 
@@ -51,16 +52,22 @@ TEST_F(HoldersTest, bundlesGiveWhatTheyWereBuiltAround) {
                   {"f", "template", R"({"name": "heiti", "components": [{"class": "Font"}]})"}}));
     EXPECT_EQ(font->font()->name(), "heiti");
 
-    const auto sound =
-        load<AudioLoadParam>(LoadFileType::AUDIO, bundleOf({{"first", "audio", "1"},
-                                                            {"second", "audio", "2"},
-                                                            {"t", "template", R"({"name": "t"})"},
-                                                            {"third", "audio", "3"}}));
+    const auto sound = load<AudioLoadParam>(
+        LoadFileType::AUDIO,
+        bundleOf({{"first", "audioClip", toneFile(440, 1)}, {"second", "audioClip", toneFile(440, 1)}}));
     EXPECT_EQ(sound->audioClip()->name(), "second");
+    const std::string source = R"({"name": "t", "components": [{"class": "AudioSource", "clip": "first"}]})";
+    const auto chosen =
+        load<AudioLoadParam>(LoadFileType::AUDIO, bundleOf({{"first", "audioClip", toneFile(440, 1)},
+                                                            {"t", "template", source},
+                                                            {"second", "audioClip", toneFile(440, 1)}}));
+    EXPECT_EQ(chosen->audioClip()->name(), "first");
 
     const std::string closed = bundleOf({{"first", "new kind", "1"}, {"second", "new kind", "2"}});
-    EXPECT_EQ(load<ControllerLoadParam>(LoadFileType::CONTROLLER, closed)->animatorController()->name(),
-              "first");
+    EXPECT_EQ(load<ControllerLoadParam>(LoadFileType::CONTROLLER, closed)->animatorController(), nullptr);
+    const std::string door = bundleOf({{"door", "controller", R"({"layers": [{"states": {"shut": {}}}]})"}});
+    EXPECT_EQ(load<ControllerLoadParam>(LoadFileType::CONTROLLER, door)->animatorController()->name(),
+              "door");
     EXPECT_EQ(load<PlayableLoadParam>(LoadFileType::PLAYABLE, closed)->playableFile()->name(), "first");
     const auto profile = load<ProfileLoadParam>(LoadFileType::PROFILE, closed);
     EXPECT_FALSE(profile->checkRes());  // its bundle is opened for the first who asks

@@ -267,6 +267,18 @@ TEST_F(LoaderTest, sweepsFreeWhatNobodyNeedsAnyMore) {
     loader.returnResource(used, "test", true);
 }
 
+TEST_F(LoaderTest, keepsAFileAsLongAfterAMonthAsOnTheFirstDay) {
+    tick(60 * 24 * 3600);
+    for (int i = 0; i < 5; ++i) {
+        const auto unused = load(LoadFileType::BINARY, file("unused"), {.keepTime = 0.2f, .isReal = true});
+        loader.returnResource(unused, "test");
+        tick(0.15);
+        EXPECT_EQ(loader.disposeAsset(), 0);
+        tick(0.1);
+        EXPECT_EQ(loader.disposeAsset(), 1);
+    }
+}
+
 TEST_F(LoaderTest, aSpoiltFileIsLoadedAnewWhileItsOldUsersKeepTheirs) {
     const std::string address = file("picture.png", "no picture");
     const auto spoilt = load(LoadFileType::IMG, address, real);

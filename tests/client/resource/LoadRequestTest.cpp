@@ -34,8 +34,9 @@ const std::string atlas =
     engine::makeZip({{"bundle.json", R"({"assets": [{"name": "bag", "kind": "template", "file": "bag"}]})"},
                      {"bag", R"({"name": "bag", "components": [
          {"class": "Atlas", "sprites": [{"name": "sword", "width": 40, "height": 60}]}]})"}});
-const std::string video = engine::makeZip(
-    {{"bundle.json", R"({"assets": [{"name": "intro", "kind": "video", "file": "v"}]})"}, {"v", "moving"}});
+const std::string video =
+    engine::makeZip({{"bundle.json", R"({"assets": [{"name": "intro", "kind": "videoClip", "file": "v"}]})"},
+                     {"v", "....ftypisom"}});
 
 /// The phone has a package, and a content server on this machine that can be stopped.
 class LoadRequestTest : public LoaderTest {

@@ -1,7 +1,9 @@
 #include "client/net/crypto/AESClass.h"
 #include "client/resource/C_MotorWebRequest.h"
 #include "engine/assets/Bundle.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/scene/Frame.h"
+#include "tests/client/media/ToneFile.h"
 #include "tests/client/resource/BundleOf.h"
 #include "tests/client/resource/LoaderTest.h"
 
@@ -32,12 +34,15 @@ TEST_F(WebRequestsTest, filesComeAsWhatTheyAre) {
                    [&](const auto& texture) { note("lost texture", static_cast<bool>(texture)); });
     web.GetAssetBundle(file("b", bundleOf({{"t", "text", "x"}})),
                        [&](const auto& bundle) { note("bundle", static_cast<bool>(bundle)); });
+    web.GetAudioClip(file("c.wav", toneFile(440, 2)),
+                     [&](const auto& clip) { note("sound", clip && clip->length() == 2); });
+    web.GetAudioClip(picture + "?", [&](const auto&) { note("lost sound", true); });
     web.DownloadFile(picture, folder / "copy",
                      [&](const auto& request) { note("download", request->error().empty()); });
     web.Get(picture + "?", [&](const auto& request) { note("get", request->error().empty()); });
-    waitForAnswers(5);
-    EXPECT_THAT(heard, testing::UnorderedElementsAre("texture", "lost texture failed", "bundle", "download",
-                                                     "get failed"));
+    waitForAnswers(6);
+    EXPECT_THAT(heard, testing::UnorderedElementsAre("texture", "lost texture failed", "bundle", "sound",
+                                                     "download", "get failed"));
     EXPECT_EQ(engine::files::read(folder / "copy"), engine::files::read(folder / "a.png"));
 }
 

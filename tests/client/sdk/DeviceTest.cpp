@@ -101,6 +101,12 @@ TEST_F(DeviceTest, leftAloneTheScreenGoesDarkUntilTheNextTouch) {
     MsgUtil::callFunc(OtherEvents::SCREEN_AUTO_DARK, "0");
     play(60);
     EXPECT_FLOAT_EQ(phone.windowBrightness, 0.5f);
+
+    phone.answer("android.provider.Settings$System", "getInt",
+                 [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no such setting"); });
+    MsgUtil::callFunc(OtherEvents::SCREEN_AUTO_DARK, "1");
+    play(5);
+    EXPECT_THAT(logged, testing::Not(HasSubstr("no such setting"))) << "once a second, to the crash reports";
 }
 
 TEST_F(DeviceTest, errorsReachTheCrashReportsOnce) {

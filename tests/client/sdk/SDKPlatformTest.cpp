@@ -13,7 +13,7 @@ namespace client {
 namespace {
 
 void apply(const std::string& settings) {
-    SDKInterface::SdkConfig = settings;
+    SDKInterface::SdkConfig(settings);
     SDKPlatform::Init();
 }
 

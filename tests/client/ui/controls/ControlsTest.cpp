@@ -1,5 +1,8 @@
 #include "client/core/FrameTimerManager.h"
+#include "client/core/TweenUtil.h"
 #include "client/lua/LuaBinder.h"
+#include "client/ui/controls/Button.h"
+#include "client/ui/controls/CheckBox.h"
 #include "client/ui/controls/MaskObj.h"
 #include "client/ui/controls/NumberImage.h"
 #include "client/ui/controls/PoolConnect.h"
@@ -7,7 +10,10 @@
 #include "client/ui/controls/TextField.h"
 #include "client/ui/controls/TextInput.h"
 #include "client/ui/controls/UICreate.h"
+#include "engine/core/Error.h"
 #include "engine/script/State.h"
+#include "engine/tween/Tween.h"
+#include "engine/ui/WidgetTween.h"
 #include "tests/engine/ui/UiTest.h"
 
 #include <gmock/gmock.h>
@@ -108,6 +114,78 @@ TEST_F(ControlsTest, aUsedControlKeepsNothingOfItsLastLife) {
     again->pivot(engine::Pivot::centre);
     runFrame();
     tap();
+}
+
+TEST_F(ControlsTest, thePartsOfAUsedControlAreAsNew) {
+    UICreate::registPoolableTypes();
+    const auto look = [](const TextField& caption) {
+        const auto& shown = dynamic_cast<const engine::Label&>(*caption.widget);
+        return std::tuple(shown.effect(), shown.fontStyle(), shown.colour(), shown.alpha(), shown.alignment(),
+                          shown.depth(), shown.pivot(), shown.transform().localPosition(),
+                          shown.transform().localScale());
+    };
+    const auto spoil = [](TextField& caption) {
+        caption.effectStyle(2);
+        caption.fontStyle(engine::Label::FontStyle::bold);
+        caption.colorStr("4294901760");
+        caption.alpha(0.5f);
+        caption.alignment(3);
+        caption.setLocation(30, 30);
+        caption.setScale(2, 2);
+    };
+    const auto button = UICreate::createButton(window, "old", 0, 0, 120, 40);
+    const auto newButton = look(*button->txt());
+    spoil(*button->txt());
+    EXPECT_THROW(button->setStyle(99), engine::ArgumentError);
+    button->setDepth(50);
+    ASSERT_TRUE(PoolManager::returnPoolObject(button));
+    ASSERT_EQ(UICreate::createButton(window, "new", 0, 0, 120, 40), button);
+    EXPECT_EQ(look(*button->txt()), newButton);
+
+    const auto box = UICreate::createCheckBox(window, "old", 0, 100, 120, 40);
+    box->boxSprite()->pivot(engine::Pivot::left);
+    const auto newBox = look(*box->txt());
+    spoil(*box->txt());
+    box->setBoxEnable(false);
+    ASSERT_TRUE(PoolManager::returnPoolObject(box));
+    ASSERT_EQ(UICreate::createCheckBox(window, "new", 0, 0, 120, 40), box);
+    EXPECT_EQ(look(*box->txt()), newBox);
+    bool isTicked = false;
+    box->addBoxChange([&](bool ticked) { isTicked = ticked; });
+    runFrame();
+    press({420, 300});
+    EXPECT_TRUE(isTicked) << "it was switched off in its last life";
+}
+
+TEST_F(ControlsTest, whatOthersDidToAControlStaysBehind) {
+    const auto label = makeLabel("old");
+    SceneObject& mark = SceneObject::make("mark", label->mainContent());
+    const auto flight = engine::Tween::move(*label->mainContent(), {500, 0, 0}, 1);
+    TweenUtil::addTweenTargetScale(label->mainContent(), 1, 0, 3, 3, 3);
+    label->mainContent()->add<engine::ScaleTween>().to = {3, 3, 3};
+    ASSERT_TRUE(PoolManager::returnPoolObject(label));
+    EXPECT_TRUE(PoolManager::returnPoolObject(label)) << "closing twice";
+
+    ASSERT_EQ(makeLabel("new"), label);
+    EXPECT_NE(makeLabel("another"), label);
+    EXPECT_TRUE(mark.isDestroyed());
+    for (int i = 0; i < 5; ++i) {
+        runFrame(0.1f);
+        FrameTimerManager::getInstance().frameHandle(true);
+    }
+    EXPECT_EQ(label->mainContent()->transform().localPosition(), engine::Vector3(0, 0, 0));
+    EXPECT_EQ(label->mainContent()->transform().localScale(), engine::Vector3(1, 1, 1));
+}
+
+TEST_F(ControlsTest, theTouchAreaStaysWhereItWasPut) {
+    const auto label = UICreate::createUIAtlasImage(window, "", "", 0, 0, 100, 40);
+    int presses = 0;
+    label->addClickFuntion([&](const auto&) { ++presses; });
+    label->setBoxClliderCenterOffset(200, 0);
+    label->addMouseUpFuntion([](const auto&) {});
+    runFrame();
+    press({600, 300});
+    EXPECT_EQ(presses, 1);
 }
 
 TEST_F(ControlsTest, aPoolTakesWhatFitsAndHandsOutWhatLives) {

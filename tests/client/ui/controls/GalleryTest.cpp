@@ -51,7 +51,8 @@ protected:
         for (const auto& file : std::filesystem::directory_iterator(SAMPLE_CONTENT "/uiatlas"))
             if (file.path().extension() == ".ab")
                 store("/uiatlas/" + file.path().filename().string(), engine::files::read(file.path()));
-        store("/images/landscape.png", engine::files::read(SAMPLE_CONTENT "/images/landscape.png"));
+        for (const char* path : {"/images/landscape.png", "/video/LoginBgVideo230113.mp4"})
+            store(path, engine::files::read(std::string(SAMPLE_CONTENT) + path));
         host.init();
         waitUntil([this] {
             engine::Frame::getInstance().run();
@@ -98,7 +99,8 @@ protected:
 
 TEST_F(GalleryTest, everyPageOpensAgainAndAgainWithTheSameControls) {
     const auto openAll = [this] {
-        for (const char* page : {"Buttons", "Texts", "Inputs", "Bars", "Pictures", "Toolkit"}) open(page);
+        for (const char* page : {"Buttons", "Texts", "Inputs", "Bars", "Pictures", "Toolkit", "Video"})
+            open(page);
         return countObjects();
     };
     openAll();
@@ -124,6 +126,8 @@ TEST_F(GalleryTest, whatIsPressedAnswersWhereItIsSeen) {
     EXPECT_EQ(told(), "pressed: Set out") << "the next one isn't enabled";
     tap(860, 543);
     EXPECT_EQ(told(), "ticked: false") << "its label counts as well";
+    tap(760, 490);
+    EXPECT_EQ(told(), "ticked: false") << "the next one begins further to the right";
 }
 
 }  // namespace

@@ -55,8 +55,10 @@ TEST_F(ImageTest, whatArrivesTooLateIsNotShown) {
 TEST_F(ImageTest, anotherPictureComesInPlaceOfABrokenOne) {
     image->setDefUrl("/small.png", false);
     image->setUrl("/broken.png");
+    image->setRoundSize(1, 0.5f, 0.5f, 0.5f);
     waitFor(shown);
     EXPECT_EQ(image->url(), "/small.png");
+    EXPECT_TRUE(shown.ownMaterial()) << "a round portrait stays round";
 }
 
 TEST_F(ImageTest, aRoundPictureKeepsOneMaterial) {

@@ -9,6 +9,7 @@
 #include "engine/core/Error.h"
 #include "tests/engine/ui/UiTest.h"
 
+#include <fmt/format.h>
 #include <gmock/gmock.h>
 
 #include <cmath>
@@ -180,6 +181,36 @@ TEST_F(ListsTest, aCellMayEndItsList) {
     play(2);
     EXPECT_TRUE(kept.expired()) << "a timer or a listener holds it";
     EXPECT_EQ(window.childCount(), 0);
+}
+
+/// Gives its list other data as soon as it has seen some.
+class RestlessCell : public DragListCell {
+public:
+    using DragListCell::DragListCell;
+    static inline std::shared_ptr<DragList> owner;
+    static inline std::vector<std::size_t> counts;
+
+protected:
+    void doSetData(const engine::Value& data) override {
+        DragListCell::doSetData(data);
+        name(data.text());
+        if (counts.empty()) return;
+        const std::size_t count = counts.back();
+        counts.pop_back();
+        owner->setArrayData(engine::ValueList(count, fmt::format("one of {} in a memory of its own", count)));
+    }
+};
+
+TEST_F(ListsTest, aCellMayGiveItsListOtherData) {
+    RestlessCell::owner = list;
+    RestlessCell::counts = {3, 400};
+    list->setListCell<RestlessCell>(20, 100, 1, 0, 5);
+    fill(5);
+    EXPECT_EQ(shown(), std::vector<std::string>(3, "one of 3 in a memory of its own"));
+    RestlessCell::counts = {0};
+    fill(5);
+    EXPECT_THAT(shown(), ElementsAre());
+    RestlessCell::owner = nullptr;
 }
 
 TEST_F(ListsTest, aControlForgetsItsPressInThePool) {

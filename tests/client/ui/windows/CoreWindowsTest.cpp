@@ -10,6 +10,7 @@
 #include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/PromptWindow.h"
 #include "client/ui/windows/TipsData.h"
+#include "engine/device/Screen.h"
 #include "engine/ui/Label.h"
 #include "tests/client/ui/windows/WindowsTest.h"
 
@@ -70,6 +71,24 @@ TEST_F(CoreWindowsTest, theMessageBoxTellsWhatThePlayerAnswered) {
     runFrame(0);
     EXPECT_TRUE(PromptWindow::press(Button::confirm));
     EXPECT_EQ(heard, "no Leave?yes Leave?");
+
+    question.open();
+    openWindow("ReconnectWindow");  // lies below it before the player is in the game
+    runFrame(0);
+    EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    EXPECT_EQ(heard, "no Leave?yes Leave?yes Leave?");
+}
+
+TEST_F(CoreWindowsTest, aLongMessageEndsAboveTheButtons) {
+    std::string notice = "亲爱的玩家：";
+    for (int i = 0; i < 12; ++i) notice += "服务器正在维护，请稍后再试。感谢您的理解与支持！";
+    for (const std::string& des : {notice, std::string("Short."), notice}) {
+        MessageBox{.des = des}.open();
+        runFrame(0);
+        for (const Label& label :
+             ContainerUtil::getConainer("uiContainer")->find("TipsWindow")->collect<Label>())
+            EXPECT_LT(label.printedSize().y, 160);
+    }
 }
 
 TEST_F(CoreWindowsTest, oneBoxAsksForAllThatCouldNotBeLoaded) {
@@ -159,6 +178,18 @@ TEST_F(CoreWindowsTest, aLostLineShowsAttemptsAndThenAsks) {
     openWindow("ReconnectWindow");
     runFrame(0);
     EXPECT_THAT(texts("ReconnectWindow"), ElementsAre("100761", "100757", "100758"));
+}
+
+TEST_F(CoreWindowsTest, whatCoversTheScreenGrowsWithIt) {
+    openWindow("ReconnectWindow");
+    runFrame(0);
+    engine::Screen::getInstance().resize(2400, 1080);
+    play(0.6);
+    int widest = 0;
+    for (const engine::Widget& widget :
+         ContainerUtil::getConainer("uiContainer")->find("ReconnectWindow")->collect<engine::Widget>())
+        widest = std::max(widest, widget.width());
+    EXPECT_EQ(widest, 1600 + 20);
 }
 
 TEST_F(CoreWindowsTest, aHundredRoundsLeaveNothingBehind) {

@@ -56,7 +56,7 @@ protected:
             .size();
     }
     std::string place(const char* name) const {
-        const IWindow* window = windows.getShowWindow(name);
+        const ShownWindow window = windows.getShowWindow(name);
         const auto object = ContainerUtil::getConainer("uiContainer")->find(name);
         return fmt::format("{} at {}{}", window->windowDepth(), object->transform().localPosition().z,
                            window->visible() ? "" : " hidden");
@@ -189,6 +189,34 @@ TEST_F(WindowManangerTest, aWindowWaitsForItsFilesButNotForThoseThatFail) {
     EXPECT_TRUE(windows.getShowWindow("Lua_Shop")) << "what failed is no reason to wait again";
 }
 
+TEST_F(WindowManangerTest, scriptsMayRegisterAWindowWhenTheyAreAskedForItsTable) {
+    startWindowScripts(R"(
+        local make = setWindowTable
+        function setWindowTable(name)
+            WindowMananger.getInstance():addLuaWindow(name, name)
+            make(name)
+        end
+    )");
+    openWindow("Lua_Shop");
+    EXPECT_EQ(takeHeard(), "open Lua_Shop; ");
+}
+
+TEST_F(WindowManangerTest, aListenerThatFailsStopsNoWindow) {
+    MsgUtil::addEventListener(OtherEvents::TOP_WINDOW_CHANGE,
+                              [](const engine::Value&) { throw engine::Error("what was that?"); });
+    openWindow("Bag", "apples");
+    runFrame(0);
+    EXPECT_EQ(NoteWindow::shown, "apples ");
+}
+
+TEST_F(WindowManangerTest, theCameraSeesThirtyWindows) {
+    startWindowScripts();
+    for (int i = 0; i < 30; ++i) openWindow("Lua_" + std::to_string(i));
+    const auto latest = ContainerUtil::getConainer("uiContainer")->find("Lua_29");
+    EXPECT_GT(latest->transform().position().z,
+              ContainerUtil::getConainer("Camera")->get<engine::Camera>()->nearPlane);
+}
+
 TEST_F(WindowManangerTest, aWindowMayCloseItselfWhileItTellsWhatItNeeds) {
     startWindowScripts(R"(
         settings.Lua_Shop = {getPreLoadList = function()
@@ -235,6 +263,16 @@ TEST_F(WindowManangerTest, itWithstandsScriptsThatInterfere) {
             for _, call in ipairs {"setDepth", "setBlackMaskFun", "setShowData", "setEnable", "build"} do
                 settings[name][call] = interfere
             end
+        end
+        local make = setWindowTable
+        function setWindowTable(name)  -- half of the windows have settings that are worked out
+            make(name)
+            if math.random() < 0.5 then return end
+            local fields, window = {}, win[name]
+            for key, value in pairs(window) do
+                if type(value) ~= "function" then fields[key], window[key] = value, nil end
+            end
+            setmetatable(window, {__index = function(_, key) interfere() return fields[key] end})
         end
         function addLuaWindow()
             MsgUtil.addEventListener("TOP_WINDOW_CHANGE", settings, interfere)

@@ -1,0 +1,124 @@
+#include "engine/app/Clock.h"
+#include "engine/audio/AudioOutput.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/scene/Scenes.h"
+#include "tools/sound/OggFile.h"
+
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+// Each round mixes one second. So 30 ms are 3 % of a core.
+
+namespace engine {
+namespace {
+
+constexpr double seconds = 1;
+constexpr std::int32_t clipRate = 44100;
+
+std::vector<float> tone(int number, std::int32_t frames, std::int32_t channels) {
+    std::vector<float> samples;
+    for (std::int32_t i = 0; i < frames * channels; ++i)
+        samples.push_back(0.01f * std::sin(static_cast<float>(i * (number + 20)) * 0.001f));
+    return samples;
+}
+
+class Speakers {
+public:
+    explicit Speakers(std::int64_t count) : count(static_cast<int>(count)) { Clock::getInstance().hold(); }
+    ~Speakers() {
+        Scenes::getInstance().dispose();
+        Asset::disposeAll();
+    }
+
+    template <class MakeClip>
+    void play(const MakeClip& makeClip) const {
+        for (int i = 0; i < count; ++i) {
+            auto& source = SceneObject::make("speaker").add<AudioSource>();
+            source.clip(makeClip(i));
+            source.isLooping(true);
+            source.play();
+        }
+    }
+
+private:
+    int count;
+};
+
+void mixSounds(benchmark::State& state) {
+    const Speakers speakers(state.range(0));
+    speakers.play([](int i) -> AudioClip& {
+        AudioClip& clip = AudioClip::make("tone", clipRate, 1, clipRate);
+        clip.samples(tone(i, clipRate, 1));
+        return clip;
+    });
+    for (auto _ : state) benchmark::DoNotOptimize(AudioOutput::getInstance().listen(seconds));
+}
+BENCHMARK(mixSounds)->Arg(1)->Arg(64)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+/// The same clips in OpenAL's own mixer.
+void mixSoundsInOpenAl(benchmark::State& state) {
+    const auto open = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(
+        alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+    const auto render =
+        reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+    ALCdevice* const device = open(nullptr);
+    const std::vector<ALCint> format{ALC_FORMAT_CHANNELS_SOFT,
+                                     ALC_STEREO_SOFT,
+                                     ALC_FORMAT_TYPE_SOFT,
+                                     ALC_FLOAT_SOFT,
+                                     ALC_FREQUENCY,
+                                     AudioOutput::rate,
+                                     0};
+    ALCcontext* const context = alcCreateContext(device, format.data());
+    alcMakeContextCurrent(context);
+    for (int i = 0; i < state.range(0); ++i) {
+        ALuint buffer = 0, source = 0;
+        alGenBuffers(1, &buffer);
+        const std::vector<float> samples = tone(i, clipRate, 1);
+        alBufferData(buffer, AL_FORMAT_MONO_FLOAT32, samples.data(),
+                     static_cast<ALsizei>(samples.size() * sizeof(float)), clipRate);
+        alGenSources(1, &source);
+        alSourcei(source, AL_BUFFER, static_cast<ALint>(buffer));
+        alSourcei(source, AL_LOOPING, AL_TRUE);
+        alSourcePlay(source);
+    }
+    std::vector<float> mix(AudioOutput::rate * 2);
+    for (auto _ : state) render(device, mix.data(), AudioOutput::rate);
+    alcMakeContextCurrent(nullptr);
+    alcDestroyContext(context);
+    alcCloseDevice(device);
+}
+BENCHMARK(mixSoundsInOpenAl)->Arg(1)->Arg(64)->Unit(benchmark::kMillisecond);
+
+/// Music is decoded while it plays.
+void playMusic(benchmark::State& state) {
+    const Speakers speakers(state.range(0));
+    const std::string file = encodeOgg(tone(0, clipRate * 30, 2), 2, clipRate);
+    speakers.play([&file](int /*number*/) -> AudioClip& { return AudioClip::fromBytes("music", file); });
+    for (auto _ : state) benchmark::DoNotOptimize(AudioOutput::getInstance().listen(seconds));
+}
+BENCHMARK(playMusic)->Arg(1)->Unit(benchmark::kMillisecond);
+
+/// A button's click, from its compressed bytes to the first samples.
+void startSound(benchmark::State& state) {
+    const Speakers speakers(1);
+    const std::string file = encodeOgg(tone(0, clipRate / 4, 1), 1, clipRate);
+    auto& source = SceneObject::make("speaker").add<AudioSource>();
+    for (auto _ : state) {
+        AudioClip& clip = AudioClip::fromBytes("click", file);
+        source.clip(clip);
+        source.play();
+        benchmark::DoNotOptimize(AudioOutput::getInstance().listen(0.01));
+        clip.destroy();
+        Asset::freeDestroyed();
+    }
+}
+BENCHMARK(startSound)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,94 @@
+#include "engine/app/Files.h"
+#include "engine/core/Memory.h"
+#include "engine/device/Window.h"
+#include "engine/render/Graphics.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scenes.h"
+#include "engine/video/VideoBytes.h"
+#include "engine/video/VideoFile.h"
+#include "engine/video/VideoPlayer.h"
+#include "tests/engine/app/TemporaryFolder.h"
+#include "tools/film/FilmWriter.h"
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <thread>
+#include <vector>
+
+namespace engine {
+namespace {
+
+/// Two seconds of hills that move, with some grain, at 1280 x 720.
+const std::string& film() {
+    static const std::string bytes = [] {
+        const TemporaryFolder folder;
+        FilmWriter writer(folder / "film.mp4", {.width = 1280, .height = 720});
+        std::vector<std::uint8_t> data(std::size_t{1280} * 720 * 4, 255);
+        for (int number = 0; number < 60; ++number) {
+            for (int i = 0; i < 1280 * 720; ++i) {
+                const int x = i % 1280 + number * 5, y = i / 1280;
+                const int hill = static_cast<int>(300 + 90 * std::sin(static_cast<float>(x) / 170.0f));
+                const int grain = (x * 7919 + y * 104729) % 13;
+                data[i * 4] = static_cast<std::uint8_t>(y < hill ? 40 + grain : 240 - y / 6 + grain / 4);
+                data[i * 4 + 1] = static_cast<std::uint8_t>(y < hill ? 50 + grain : 150 - y / 8);
+                data[i * 4 + 2] = static_cast<std::uint8_t>(60 + y / 8 + grain);
+            }
+            writer.add(Image(1280, 720, data));
+        }
+        writer.finish();
+        return files::read(folder / "film.mp4");
+    }();
+    return bytes;
+}
+
+/// What the main thread does in a frame, at 60 a second: without a video, with one, and with one that is
+/// seen.
+void frame(benchmark::State& state) {
+    keepFreedMemory();
+    describeRenderClasses();
+    Window window({.title = "", .width = 64, .height = 36, .isHeadless = true});
+    std::optional<Graphics> graphics;
+    if (state.range(0) == 2) graphics.emplace(window);
+    if (state.range(0) > 0) {
+        VideoPlayer& player = SceneObject::make("screen").add<VideoPlayer>();
+        player.target(RenderTexture::make(1280, 720, 0));
+        player.clip(VideoClip::make("film", film()));
+        player.isLooping = true;
+        player.play();
+        while (player.frame() < 10) Frame::getInstance().run();
+    }
+    std::vector<double> times;
+    for (auto _ : state) {
+        using Clock = std::chrono::steady_clock;
+        const auto start = Clock::now();
+        Frame::getInstance().run();
+        const auto end = Clock::now();
+        const double seconds = std::chrono::duration<double>(end - start).count();
+        state.SetIterationTime(seconds);
+        times.push_back(seconds * 1e6);
+        std::this_thread::sleep_until(start + std::chrono::microseconds(16667));
+    }
+    // On a busy machine the average tells how often the thread was interrupted.
+    std::ranges::sort(times);
+    state.counters["middle_us"] = times[times.size() / 2];
+    state.counters["9_of_10_us"] = times[times.size() * 9 / 10];
+    Scenes::getInstance().dispose();
+    Asset::disposeAll();
+    VideoPlayer::stopAll();
+}
+BENCHMARK(frame)->DenseRange(0, 2)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
+
+/// What the other thread does for each picture.
+void decode(benchmark::State& state) {
+    const std::atomic<bool> isStopped = false;
+    VideoFile file(VideoBytes::inMemory(std::make_shared<const std::string>(film())), {}, isStopped);
+    for (auto _ : state)
+        if (!file.next(0, 0)) file.rewind();
+}
+BENCHMARK(decode)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace engine

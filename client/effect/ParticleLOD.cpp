@@ -1,0 +1,27 @@
+#include "client/effect/ParticleLOD.h"
+
+#include "engine/scene/SceneObject.h"
+
+namespace client {
+
+void ParticleLOD::SetLevel(std::int32_t level) {
+    LODLevel = level;
+    UpdateLevel();
+}
+
+void ParticleLOD::UpdateLevel() {
+    const bool wasReduced = mLevel == 1;
+    mLevel = LODLevel;
+    if (LODLevel != 1 && LODLevel != 2) return;
+    const bool isFull = LODLevel == 2;
+    for (const auto& part : m_High)
+        if (part) part->object().shown(isFull);
+    for (ParticleCout& entry : particleActive) {
+        if (!entry.particlel) continue;
+        if (!wasReduced) entry.maxCout = entry.particlel->largestCount;
+        if (entry.particlel->object().isLive())
+            entry.particlel->largestCount = isFull ? entry.maxCout : entry.cout;
+    }
+}
+
+}  // namespace client

@@ -1,0 +1,35 @@
+#include "client/lua/LuaForm.h"
+
+#include "engine/core/Error.h"
+#include "engine/script/Reference.h"
+
+namespace client {
+namespace {
+
+using engine::Json;
+using engine::Value;
+using engine::script::Table;
+
+Json::Members membersOf(const Table& table, int depth) {
+    constexpr int deepest = 20;
+    if (depth > deepest) throw engine::ArgumentError("a table for a server holds itself");
+    Json::Members members;
+    for (const Value& name : table.keys()) {
+        const Value value = table.get(name);
+        members.set(name.text(), value.asInt64()     ? Json(*value.asInt64())
+                                 : value.asDecimal() ? Json(*value.asDecimal())
+                                 : value.asBoolean() ? Json(*value.asBoolean())
+                                 : value.kind() == Value::Kind::table
+                                     ? Json(membersOf(Table(value.asScript()), depth + 1))
+                                     : Json(value.text()));
+    }
+    return members;
+}
+
+}  // namespace
+
+Json::Members formOf(const Table& table) {
+    return membersOf(table, 0);
+}
+
+}  // namespace client

@@ -1,0 +1,42 @@
+#include "client/media/AudioClipCompressor.h"
+
+#include "client/media/MuLawCodec.h"
+#include "engine/audio/AudioClip.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
+namespace client {
+namespace {
+
+constexpr float loudest = 32767;
+
+std::int16_t toShort(float sample) {
+    const auto value = static_cast<std::int16_t>(std::clamp(sample, -1.0f, 1.0f) * loudest);
+    // The faintest noise becomes one steady value, which takes no room.
+    const bool isFaint = value != 0 && std::abs(value) <= 5;
+    return isFaint ? std::int16_t{1} : value;
+}
+
+}  // namespace
+
+std::string AudioClipCompressor::CompressAudioClip(const engine::AudioClip& clip) {
+    const std::vector<float> heard = clip.samples();
+    std::vector<std::int16_t> samples(heard.size());
+    std::ranges::transform(heard, samples.begin(), toShort);
+    return zip(MuLawCodec::Encode(samples));
+}
+
+engine::AudioClip* AudioClipCompressor::DecompressAudioClip(std::string_view data) {
+    const std::vector<std::int16_t> samples = MuLawCodec::Decode(unzip(data));
+    if (samples.empty()) return nullptr;
+    std::vector<float> heard(samples.size());
+    std::ranges::transform(samples, heard.begin(), [](std::int16_t sample) { return sample / loudest; });
+    auto& clip =
+        engine::AudioClip::make("clip", static_cast<std::int32_t>(heard.size()), 1, samplesPerSecond);
+    clip.samples(heard);
+    return &clip;
+}
+
+}  // namespace client

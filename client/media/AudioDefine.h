@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+
+namespace client {
+
+/// What the rows of "tb_music" say in numbers.
+struct AudioDefine {
+    // The column "kind" decides by which setting of the player a sound is as loud as it is.
+    static constexpr std::int32_t MUSIC = 1;
+    static constexpr std::int32_t SOUND = 2;
+    static constexpr std::int32_t CHAT = 3;
+    static constexpr std::int32_t LOGIN = 4;
+    static constexpr std::int32_t NPC_TALK = 5;
+    static constexpr std::int32_t SKILL = 6;
+
+    // The column "player_id" decides which sounds it sounds together with.
+    static constexpr std::int32_t CHAT_PLAYER = 0;  ///< also for voice messages
+    static constexpr std::int32_t BG_PLAYER = 1;
+    static constexpr std::int32_t SCENE_PLAYER = 2;  ///< at a place of the scene
+    static constexpr std::int32_t EFFECT_PLAYER = 3;
+    static constexpr std::int32_t UI_PLAYER = 4;
+    static constexpr std::int32_t NPC_PLAYER = 5;
+    static constexpr std::int32_t OTHER_PLAYER = 6;
+    static constexpr std::int32_t SKILL_PLAYER = 7;  ///< as fast as the fight
+    static constexpr std::int32_t APPEARANCE_PLAYER = 8;
+    static constexpr std::int32_t ANIMATION_CALCULUS_BG_PLAYER = 9;
+    static constexpr std::int32_t playerCount = 10;
+
+    /// So many sound at once, where that is limited.
+    static constexpr std::int32_t getSoundLength(std::int32_t player) {
+        switch (player) {
+            case EFFECT_PLAYER: return 5;
+            case OTHER_PLAYER: return 3;
+            default: return 1;
+        }
+    }
+
+    // Two sounds need no row, so that they can be heard before there are scripts.
+    static constexpr const char* LOGIN_WIN_BG = "LOGIN_WIN_BG";
+    static constexpr const char* LOGIN_CLICK = "LOGIN_CLICK";
+};
+
+}  // namespace client

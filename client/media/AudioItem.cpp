@@ -1,0 +1,186 @@
+#include "client/media/AudioItem.h"
+
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/data/PlayerData.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/media/AudioDefine.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+constexpr float secondsBetweenSteps = 0.1f;
+constexpr float fadeStep = 0.05f;
+
+std::int32_t setting(const char* name) {
+    return PlayerData::getInstance().getSettingValue(name);
+}
+
+}  // namespace
+
+engine::AudioSource& AudioItem::speaker() {
+    if (!source) source = object().add<engine::AudioSource>();
+    return *source;
+}
+
+void AudioItem::playData(const AudioVo& sound) {
+    clear();
+    data = sound;
+    LoadManager& loader = LoadManager::getInstance();
+    const std::string path = sound.path();
+    const bool isSwitchedOff = sound.kind == AudioDefine::SOUND && setting(SettingDefine::IS_PLAY_SOUND) == 0;
+    if (isSwitchedOff || loader.comparedErrorMap(path)) return end();
+    if (sound.noDestroy == 1) loader.addNerverDisposeUrl(path);
+    isLoading = true;
+    volume(1);  // now, since whoever asks for a sound may want it softer or faded in
+    loader.LoadAudio(path, {this, &AudioItem::onLoad}, {.errorFun = {this, &AudioItem::onLoadFailed}});
+}
+
+void AudioItem::onLoad(LoadRequest& request, const engine::Value&) {
+    if (!isWaitingFor(request)) return;
+    isLoading = false;
+    res = Held<AudioLoadParam>(request, "Audio");
+    if (!res) return end();
+    speaker().clip(res->audioClip());
+    speaker().isLooping(data->loop == 1);
+    start(data->delay());
+}
+
+void AudioItem::onLoadFailed(LoadRequest& request) {
+    if (!isWaitingFor(request)) return;
+    // The loader goes on trying by itself, and remembers how often: else each press of a button would ask the
+    // server again for a sound that it lacks.
+    isLoading = false;
+    end();
+}
+
+void AudioItem::playClip(const engine::Handle<engine::AudioClip>& clip) {
+    clear();
+    speaker().clip(clip);
+    speaker().isLooping(false);
+    volume(1);
+    mute(false);
+    start(0);
+}
+
+void AudioItem::start(float delay) {
+    updateSpeed();
+    speaker().play(delay);
+    if (isPaused) speaker().pause();
+}
+
+void AudioItem::onFixedStep() {
+    if (isLoading) isLoading = !isForgotten();
+    if (data && !isBusy()) end();
+}
+
+bool AudioItem::isForgotten() {
+    const LoadManager& loader = LoadManager::getInstance();
+    return !loader.hasResource(data->path()) && !loader.isLoading(data->path(), {this, &AudioItem::onLoad});
+}
+
+void AudioItem::end() {
+    isInScene ? dispose() : clear();
+}
+
+void AudioItem::clear() {
+    stopFade();
+    speaker().stop();
+    speaker().clip(nullptr);
+    if (isLoading && data->noDestroy != 1)
+        LoadManager::getInstance().removeLoad(data->path(), {this, &AudioItem::onLoad});
+    isLoading = false;
+    data.reset();
+    res = {};
+    endVolumn = 0;
+}
+
+void AudioItem::dispose() {
+    clear();
+    if (isInScene) return object().destroy();
+    if (source) source->destroy();
+    destroy();
+}
+
+void AudioItem::placeInScene(float smallest, float largest) {
+    isInScene = true;
+    speaker().fadesWithDistance(smallest, largest);
+}
+
+void AudioItem::volume(float volume) {
+    currentVolumn = std::clamp(volume, 0.0f, 1.0f);
+    speaker().volume(currentVolumn * playersVolume());
+}
+
+float AudioItem::playersVolume() const {
+    const auto share = [](const char* name) { return static_cast<float>(setting(name)) / 100; };
+    if (!data) return share(SettingDefine::VOICE_VOLUME);
+    switch (data->kind) {
+        case AudioDefine::MUSIC:
+            return setting(SettingDefine::IS_PLAY_MUSIC) == 0 ? 0 : share(SettingDefine::MUSIC_VOLUME);
+        case AudioDefine::SOUND:
+        case AudioDefine::SKILL: return share(SettingDefine::SOUND_VOLUME);
+        default: return 1;
+    }
+}
+
+void AudioItem::updateAudioPause(bool isPause, bool isForce) {
+    if (isPause == isPaused && !isForce) return;
+    isPaused = isPause;
+    isPause ? speaker().pause() : speaker().resume();
+}
+
+void AudioItem::updateSpeed() {
+    const bool follows = data && !data->overlook;
+    speaker().pitch(follows ? FightPlayManager::instance().curShowFightPlaySpeed() : 1);
+}
+
+void AudioItem::fade(float volume, bool stopWhenZero) {
+    if (!isBusy()) return;
+    if (volume == 0 && currentVolumn == 0) return mute(true);
+    // The way goes by the target of the fade before, not by how loud it is now. So a sound that was never
+    // faded jumps to any target but silence.
+    countTo(volume, volume > endVolumn ? fadeStep : -fadeStep);
+    this->stopWhenZero = stopWhenZero;
+}
+
+void AudioItem::fadeIn() {
+    if (isBusy()) countTo(1, fadeStep);
+}
+
+void AudioItem::fadeOut() {
+    if (!isBusy()) return;
+    countTo(0, -fadeStep);
+    FrameTimerManager::getInstance().add("muteMusic", 1, {this, &AudioItem::muteMusic}, 1, nullptr, true);
+}
+
+void AudioItem::countTo(float volume, float change) {
+    stopFade();
+    mute(false);
+    endVolumn = volume;
+    fadeChange = change;
+    // Sound goes on while the game stands still.
+    FrameTimerManager::getInstance().add("fade", secondsBetweenSteps, {this, &AudioItem::onFade}, -1, nullptr,
+                                         true);
+}
+
+void AudioItem::onFade(float) {
+    if (isLoading && fadeChange > 0) return;  // it fades in when it can be heard
+    const float next = currentVolumn + fadeChange;
+    const bool isOver = fadeChange > 0 ? next >= endVolumn : next <= endVolumn;
+    if (!isOver) return volume(next);
+    if (stopWhenZero && fadeChange < 0 && endVolumn == 0) return end();
+    stopFade();
+    volume(endVolumn);
+}
+
+void AudioItem::stopFade() {
+    stopWhenZero = false;
+    FrameTimerManager::getInstance().removeCallback({this, &AudioItem::onFade});
+    FrameTimerManager::getInstance().removeCallback({this, &AudioItem::muteMusic});
+}
+
+}  // namespace client

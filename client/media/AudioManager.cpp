@@ -1,0 +1,239 @@
+#include "client/media/AudioManager.h"
+
+#include "client/core/ContainerUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/media/AudioDefine.h"
+#include "client/media/AudioItem.h"
+#include "engine/app/Clock.h"
+#include "engine/render/Camera.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <utility>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::Handle;
+using engine::SceneObject;
+using Items = std::vector<Handle<AudioItem>>;
+
+constexpr std::size_t mostLoginSounds = 3;
+
+std::vector<Items> players;  ///< none before init()
+Handle<AudioItem> loginBgItem;
+Items loginList;
+
+Handle<AudioItem> chatAS;  ///< plays a voice message
+Handle<engine::AudioClip> message;
+bool isPlayingVioce = false;
+bool isAllMute = false;
+
+/// Those that are still there. Null for a player that doesn't exist.
+Items* itemsOf(std::int32_t player) {
+    if (player < 0 || static_cast<std::size_t>(player) >= players.size()) return nullptr;
+    Items& items = players[static_cast<std::size_t>(player)];
+    std::erase(items, nullptr);
+    return &items;
+}
+
+template <class Function>
+void forEach(std::int32_t player, const Function& function, const std::string& name = "") {
+    const Items* items = itemsOf(player);
+    for (const Handle<AudioItem>& item : items ? *items : Items())
+        if (item && (name.empty() || item->id() == name)) function(*item);
+}
+template <class Function>
+void forAllButVoices(const Function& function) {
+    for (std::int32_t player = AudioDefine::CHAT_PLAYER + 1; player < AudioDefine::playerCount; ++player)
+        forEach(player, function);
+}
+
+/// What has no place of its own sounds from the camera. None without one.
+Handle<AudioItem> makeItem() {
+    if (const auto home = ContainerUtil::getConainer("Main Camera")) return home->add<AudioItem>();
+    const auto camera = engine::Camera::main();
+    return camera ? Handle<AudioItem>(camera->object().add<AudioItem>()) : nullptr;
+}
+Handle<AudioItem> addItem(Items& items) {
+    const Handle<AudioItem> item = makeItem();
+    if (item) items.push_back(item);
+    return item;
+}
+
+Handle<AudioItem> firstItem(Items& items) {
+    return items.empty() ? addItem(items) : items.front();
+}
+
+Handle<AudioItem> GetAudioItem(Items& items, const AudioVo& sound) {
+    const bool cutsShort =
+        sound.player_id != AudioDefine::EFFECT_PLAYER && sound.player_id != AudioDefine::OTHER_PLAYER;
+    Handle<AudioItem> chosen;
+    for (const Handle<AudioItem>& item : items) {
+        const bool isBusy = item->isBusy();
+        if (isBusy && sound.unique == 1 && item->id() == sound.id) return nullptr;
+        if (!isBusy || cutsShort) chosen = item;
+    }
+    const auto limit = static_cast<std::size_t>(AudioDefine::getSoundLength(sound.player_id));
+    return chosen || items.size() >= limit ? chosen : addItem(items);
+}
+
+Handle<AudioItem> GetSceneAudioItem(Items& items, const AudioVo& sound) {
+    SceneObject& place = SceneObject::make(sound.id);
+    place.transform().localPosition({sound.px, sound.py, sound.pz});
+    AudioItem& item = place.add<AudioItem>();
+    item.placeInScene(sound.minDistance, sound.maxDistance);
+    return items.emplace_back(item);
+}
+
+Handle<AudioItem> GetSkillAudioItem(Items& items) {
+    const auto idle = std::ranges::find_if(items, [](const auto& item) { return !item->isBusy(); });
+    const Handle<AudioItem> item = idle == items.end() ? addItem(items) : *idle;
+    if (item) item->updateAudioPause(engine::Clock::getInstance().timeScale() == 0, false);
+    return item;
+}
+
+Handle<AudioItem> GetLoginAudioItem(std::int32_t player) {
+    if (player == AudioDefine::BG_PLAYER) {
+        if (!loginBgItem) loginBgItem = makeItem();
+        return loginBgItem;
+    }
+    std::erase(loginList, nullptr);
+    const auto silent = std::ranges::find_if(loginList, [](const auto& item) { return !item->isPlaying(); });
+    if (silent != loginList.end()) return *silent;
+    return loginList.size() < mostLoginSounds ? addItem(loginList) : nullptr;
+}
+
+/// None when there is no room for it.
+Handle<AudioItem> itemFor(const AudioVo& sound) {
+    if (sound.kind == AudioDefine::LOGIN) return GetLoginAudioItem(sound.player_id);
+    Items* items = itemsOf(sound.player_id);
+    if (!items) return nullptr;
+    switch (sound.player_id) {
+        case AudioDefine::SCENE_PLAYER: return GetSceneAudioItem(*items, sound);
+        case AudioDefine::SKILL_PLAYER: return GetSkillAudioItem(*items);
+        case AudioDefine::APPEARANCE_PLAYER: return firstItem(*items);
+        default: return GetAudioItem(*items, sound);
+    }
+}
+
+}  // namespace
+
+void AudioManager::init() {
+    removeAllSound();
+    loginList.push_back(std::exchange(loginBgItem, nullptr));
+    for (const Handle<AudioItem>& item : std::exchange(loginList, {}))
+        if (item) item->dispose();
+    players.resize(AudioDefine::playerCount);
+}
+
+void AudioManager::removeAllSound() {
+    msgHandler();
+    forEach(AudioDefine::CHAT_PLAYER, [](AudioItem& item) { item.dispose(); });
+    forAllButVoices([](AudioItem& item) { item.dispose(); });
+}
+
+void AudioManager::play(const std::string& id) {
+    if (id.empty()) return;
+    const std::optional<AudioVo> sound = AudioVo::of(id);
+    if (!sound || !sound->canPlay()) return;
+    const Handle<AudioItem> item = itemFor(*sound);
+    if (!item) return;
+    const bool isAlwaysHeard =
+        sound->kind == AudioDefine::LOGIN || sound->player_id == AudioDefine::CHAT_PLAYER;
+    item->mute(isAllMute && !isAlwaysHeard);
+    item->playData(*sound);
+}
+
+void AudioManager::stop(const std::string& id, bool isDispose) {
+    if (id.empty()) return;
+    if (const auto sound = AudioVo::of(id)) stop(sound->player_id, id, isDispose);
+}
+
+void AudioManager::stop(std::int32_t player, const std::string& name, bool isDispose) {
+    forEach(
+        player, [isDispose](AudioItem& item) { isDispose ? item.dispose() : item.end(); }, name);
+}
+
+void AudioManager::stopLogin(const std::string& id) {
+    if (loginBgItem && loginBgItem->id() == id) return loginBgItem->end();
+    const auto found =
+        std::ranges::find_if(loginList, [&id](const auto& item) { return item && item->id() == id; });
+    if (found != loginList.end()) (*found)->end();
+}
+
+bool AudioManager::isPlaying(std::int32_t player, const std::string& name) {
+    const Items* items = itemsOf(player);
+    if (!items) return false;
+    const auto found = std::ranges::find(*items, name, [](const auto& item) { return item->id(); });
+    return found != items->end() && (*found)->isPlaying();
+}
+
+void AudioManager::play(const Handle<engine::AudioClip>& clip, std::int32_t delaytimes) {
+    if (!clip) return;
+    Items* items = itemsOf(AudioDefine::CHAT_PLAYER);
+    const Handle<AudioItem> item = items ? firstItem(*items) : nullptr;
+    if (!item) return clip->destroy();
+    msgHandler();
+    message = clip;
+    chatAS = item;
+    item->playClip(clip);
+    isPlayingVioce = true;
+    muteAllMusic();
+    const float length = std::min(static_cast<float>(std::max(delaytimes, 0)) + 1, clip->length());
+    // Sound goes on while the game stands still, so the end of the message must come then, too.
+    FrameTimerManager::getInstance().add("msgHandler", length, &AudioManager::msgHandler, 1, nullptr, true);
+}
+
+void AudioManager::msgHandler(float) {
+    FrameTimerManager::getInstance().removeCallback(&AudioManager::msgHandler);
+    if (const auto item = std::exchange(chatAS, nullptr)) item->end();
+    if (const auto clip = std::exchange(message, nullptr)) clip->destroy();
+    isPlayingVioce = false;
+    playAllMusic();
+}
+
+void AudioManager::muteAllMusic() {
+    isAllMute = true;
+    forAllButVoices([](AudioItem& item) { item.mute(true); });
+}
+void AudioManager::playAllMusic() {
+    isAllMute = false;
+    forAllButVoices([](AudioItem& item) { item.mute(false); });
+}
+void AudioManager::muteAllMusicByFadeOut() {
+    forAllButVoices([](AudioItem& item) { item.fadeOut(); });
+}
+void AudioManager::muteAllMusicByFadeIn() {
+    forAllButVoices([](AudioItem& item) { item.fadeIn(); });
+}
+
+void AudioManager::allMusicDownTo(float volume, std::int32_t player, bool stopWhenZero, bool isFade) {
+    if (isPlayingVioce) return;
+    const auto down = [=](AudioItem& item) {
+        isFade ? item.fade(volume, stopWhenZero) : item.volume(volume);
+    };
+    player == allButVoices ? forAllButVoices(down) : forEach(player, down);
+}
+
+void AudioManager::resetMosicVolumn(std::int32_t player) {
+    forEach(player, [](AudioItem& item) { item.volume(item.volume()); });
+}
+
+void AudioManager::updateSpeed() {
+    forEach(AudioDefine::SKILL_PLAYER, [](AudioItem& item) { item.updateSpeed(); });
+}
+
+void AudioManager::updateAudioPause(std::int32_t player, bool isPause, bool isForce,
+                                    const std::string& name) {
+    forEach(
+        player, [=](AudioItem& item) { item.updateAudioPause(isPause, isForce); }, name);
+}
+
+void AudioManager::resetBeforeLoadMap() {
+    allMusicDownTo(0, AudioDefine::OTHER_PLAYER, false, false);
+    stop(AudioDefine::SCENE_PLAYER, "", true);
+}
+
+}  // namespace client

@@ -1,0 +1,76 @@
+#include "client/media/AudioVo.h"
+
+#include "client/config/ConfigManager.h"
+#include "client/config/views/ConfigRow.h"
+#include "client/lua/LuaManager.h"
+#include "client/media/AudioDefine.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+
+namespace client {
+namespace {
+
+constexpr const char* tableName = "tb_music";
+constexpr std::int32_t always = 100;
+
+/// The table "sound" knows which music greets the player, once it is there.
+std::string loginMusic() {
+    const auto table = ConfigManager::getInstance().getConfig<SoundConfigData>("sound");
+    if (!table) return "10000";
+    const auto row = table->configs.find("denglubgm");
+    return row == table->configs.end() ? "10000" : row->second.fileName;
+}
+
+void read(SoundStruct& sound) {
+    const ConfigRow row(tableName, sound.id);
+    const auto fill = [&row]<class T>(const char* column, T& value) { value = Cell(row, column).as<T>(); };
+    fill("kind", sound.kind);
+    fill("player_id", sound.player_id);
+    fill("fileName", sound.fileName);
+    fill("play_rate", sound.play_rate);
+    fill("unique", sound.unique);
+    fill("loop", sound.loop);
+    fill("px", sound.px);
+    fill("py", sound.py);
+    fill("pz", sound.pz);
+    fill("minDistance", sound.minDistance);
+    fill("maxDistance", sound.maxDistance);
+    fill("delay_time", sound.delay_time);
+    fill("noDestroy", sound.noDestroy);
+    // Only skills follow the speed of the fight, and not all of them.
+    sound.overlook = true;
+    if (sound.player_id == AudioDefine::SKILL_PLAYER) fill("overlook", sound.overlook);
+}
+
+}  // namespace
+
+std::optional<AudioVo> AudioVo::of(const std::string& id) {
+    AudioVo sound;
+    sound.id = id;
+    sound.play_rate = always;
+    sound.overlook = true;
+    if (id == AudioDefine::LOGIN_WIN_BG) {
+        sound.kind = AudioDefine::MUSIC;
+        sound.player_id = AudioDefine::BG_PLAYER;
+        sound.fileName = loginMusic();
+        sound.loop = 1;
+    } else if (id == AudioDefine::LOGIN_CLICK) {
+        sound.kind = AudioDefine::SOUND;
+        sound.player_id = AudioDefine::UI_PLAYER;
+        sound.fileName = "login_click";
+    } else if (!LuaManager::getInstance().isBind()) {
+        return {};
+    } else if (!LuaConfigUtil::hasConfig({tableName, id})) {
+        engine::log::error("no tb_music:{}", id);
+        return {};
+    } else if (!engine::guarded("the sound " + id, [&] { read(sound); })) {
+        return {};
+    }
+    return sound;
+}
+
+bool AudioVo::canPlay() const {
+    return play_rate == always || play_rate >= engine::random::whole(0, 100);
+}
+
+}  // namespace client

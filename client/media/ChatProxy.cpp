@@ -1,0 +1,57 @@
+#include "client/media/ChatProxy.h"
+
+#include "client/config/ByteArray.h"
+#include "client/core/MsgUtil.h"
+#include "client/media/AudioClipCompressor.h"
+#include "client/media/AudioManager.h"
+#include "client/media/WAV.h"
+#include "client/proto/messages/Proto50105008.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace client {
+namespace {
+
+constexpr std::int32_t fromMicrophone = 1;  // else a recogniser has left a file
+
+engine::AudioClip* readRecogniserFile(std::string_view packed) {
+    const WAV file(AudioClipCompressor::unzip(packed));
+    if (file.LeftChannel.empty()) return nullptr;
+    const auto frames = static_cast<std::int32_t>(file.LeftChannel.size());
+    auto& clip = engine::AudioClip::make("chatSound", frames, 1, file.Frequency);
+    clip.samples(file.LeftChannel);
+    return &clip;
+}
+
+/// Null when nothing was said.
+engine::AudioClip* readMessage(std::string_view content) {
+    ByteArray reader(content);
+    const bool isCompressedVoice = reader.readInt32() == fromMicrophone;
+    const std::string voice = reader.readByteList();
+    return isCompressedVoice ? AudioClipCompressor::DecompressAudioClip(voice) : readRecogniserFile(voice);
+}
+
+/// What is no length counts as 0.
+std::int32_t wholeSeconds(double seconds) {
+    constexpr double most = std::numeric_limits<std::int32_t>::max();
+    return seconds > 0 ? static_cast<std::int32_t>(std::min(seconds, most)) : 0;
+}
+
+}  // namespace
+
+void ChatProxy::init() {
+    on(&ChatProxy::returnVoiceMsg);
+}
+
+void ChatProxy::returnVoiceMsg(const Proto50105008& message) {
+    engine::AudioClip* clip = nullptr;
+    if (!engine::guarded("a voice message", [&] { clip = readMessage(message.content); }) || !clip) return;
+    const std::int32_t voiceLength = wholeSeconds(message.voice_length);
+    AudioManager::play(clip, voiceLength);
+    MsgUtil::callFunc("CHAT_PLAY_SOUND", fmt::format("{}_{}", message.voice_id, voiceLength));
+}
+
+}  // namespace client

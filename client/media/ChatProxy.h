@@ -1,0 +1,18 @@
+#pragma once
+
+#include "client/net/BaseProxy.h"
+
+namespace client {
+
+class Proto50105008;
+
+/// Plays the voice messages of the chat. All else of it is the scripts'.
+class ChatProxy : public BaseProxy {
+public:
+    void init() override;
+
+private:
+    void returnVoiceMsg(const Proto50105008& message);
+};
+
+}  // namespace client

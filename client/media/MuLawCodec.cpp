@@ -1,0 +1,42 @@
+#include "client/media/MuLawCodec.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstdlib>
+
+namespace client {
+namespace {
+
+// A code is a sign, an exponent of 3 bits and the 4 bits that follow the highest one of the loudness.
+constexpr int BIAS = 132;  // so that there always is a highest one
+constexpr int MAX = 32635;
+
+char encode(std::int16_t sample) {
+    const int sign = sample < 0 ? 0x80 : 0;
+    const unsigned loudness = std::min(std::abs(sample), MAX) + BIAS;
+    const int exponent = std::bit_width(loudness) - 8;
+    const int mantissa = loudness >> (exponent + 3) & 0x0F;
+    return static_cast<char>(~(sign | exponent << 4 | mantissa));
+}
+
+std::int16_t decode(char code) {
+    const int bits = ~code;
+    const int loudness = (((bits & 0x0F) << 3) + BIAS) << ((bits & 0x70) >> 4);
+    return static_cast<std::int16_t>(bits & 0x80 ? BIAS - loudness : loudness - BIAS);
+}
+
+}  // namespace
+
+std::string MuLawCodec::Encode(std::span<const std::int16_t> data) {
+    std::string codes(data.size(), '\0');
+    std::ranges::transform(data, codes.begin(), encode);
+    return codes;
+}
+
+std::vector<std::int16_t> MuLawCodec::Decode(std::string_view data) {
+    std::vector<std::int16_t> samples(data.size());
+    std::ranges::transform(data, samples.begin(), decode);
+    return samples;
+}
+
+}  // namespace client

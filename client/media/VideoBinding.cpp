@@ -1,0 +1,58 @@
+#include "client/lua/LuaUtilParts.h"
+#include "client/media/Video.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/holders/VideoLoadParam.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/ui/controls/Image.h"
+#include "engine/script/CallbackConvert.h"
+#include "engine/script/List.h"
+
+#include <optional>
+
+namespace client {
+namespace {
+
+constexpr float secondsVideoKept = 30;
+
+/// So that they lie ready when a window plays them.
+void preLoadVideos(const std::vector<std::string>& paths) {
+    LoadManager& loader = LoadManager::getInstance();
+    for (const std::string& path : paths) {
+        const std::string url = UrlManager::fixFileSuffix(path);
+        if (!std::dynamic_pointer_cast<VideoLoadParam>(loader.getResource(url, "Video")))
+            loader.LoadVideo(url, {}, {.keepTime = secondsVideoKept});
+    }
+}
+
+}  // namespace
+
+void bindVideos(LuaUtilBinding& luaUtil) {
+    luaUtil.function<&preLoadVideos>("preLoadVideos");
+}
+
+void bindVideo(const engine::script::Module& module) {
+    module.bindClass<Video, UIComponent>("Video")
+        .constructors<Video(DisplayObject::SceneObject, std::string, std::int32_t, std::int32_t)>()
+        .property<std::string, &Video::url, &Video::url>("url")
+        .property<bool, &Video::isLooping, &Video::isLooping>("isLooping")
+        .readOnlyBy<&Video::length>("length")
+        .method<&Video::frame>("frame")
+        .method<&Video::play>("play")
+        .method<&Video::pause>("pause")
+        .method<&Video::stop>("stop")
+        .method<&Video::waitFrame>("waitFrame")
+        .method<&Video::setVideoAspectRatio>("setVideoAspectRatio")
+        .method<&Video::setOuterVideoClip>("setOuterVideoClip")
+        .method<&Video::showInnerImage>("showInnerImage")
+        .method<&Video::setOuterImage>("setOuterImage")
+        .method<&Video::addLoadCompleteFun>("addLoadCompleteFun")
+        .method<&Video::removeLoadCompleteFun>("removeLoadCompleteFun")
+        .method<[](Video& video, const std::optional<bool>& removeNow) {
+            video.clearRes(removeNow.value_or(false));
+        }>("clearRes")
+        .field<&Video::givenWidth>("width")
+        .field<&Video::givenHeight>("height")
+        .field<&Video::videoCBFunc>("videoCBFunc");
+}
+
+}  // namespace client

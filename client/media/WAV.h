@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+namespace client {
+
+/// A WAV file as a phone's speech recogniser leaves it, with one or two channels of 16-bit samples. Its last
+/// part is the sound, up to the end of the file, whatever size it tells.
+struct WAV {
+    /// Throws engine::FormatError for anything else.
+    explicit WAV(std::string_view bytes);
+
+    std::vector<float> LeftChannel;
+    std::int32_t Frequency;  ///< samples a second
+};
+
+}  // namespace client

@@ -1,0 +1,93 @@
+#include "client/sdk/C_GameReported.h"
+
+#include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
+#include "client/login/ServerConfig.h"
+#include "client/lua/LuaForm.h"
+#include "client/resource/UploadManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/sdk/SDKInterface.h"
+#include "engine/core/Log.h"
+#include "engine/render/Graphics.h"
+#include "engine/script/Reference.h"
+
+#include <iterator>
+#include <optional>
+#include <string>
+#include <utility>
+
+namespace client {
+namespace {
+
+using engine::Json;
+
+#define CLIENT_EVENT_NAME(name) #name,
+constexpr const char* eventNames[]{CLIENT_REPORTED_EVENTS(CLIENT_EVENT_NAME)};
+#undef CLIENT_EVENT_NAME
+
+/// Scripts may have a number that is no event: that is its name, then.
+std::string nameOf(ReportedTypeV2 eventType) {
+    const auto number = static_cast<std::int32_t>(eventType);
+    return std::cmp_less(number, std::size(eventNames)) && number >= 0 ? eventNames[number]
+                                                                       : std::to_string(number);
+}
+
+void report(const char* line, ReportedTypeV2 eventType, const Json& data) {
+    std::optional<std::string> json;
+    if (!data.isNull()) json = data.write();
+    const std::string name = nameOf(eventType);
+    engine::log::plain("{}{} , json:{}", line, name, json.value_or(""));
+    // Nobody's way into the game ends at the statistics.
+    engine::guarded("a report", [&] { SDKInterface::submitOrdinaryEventsData(name, json); });
+}
+
+}  // namespace
+
+C_GameReported& C_GameReported::Instance() {
+    static C_GameReported& instance = *new C_GameReported;
+    return instance;
+}
+
+void C_GameReported::reportedDataV2(ReportedTypeV2 eventType, const Json& paramDic) const {
+    report("reportedDataV2 ", eventType, paramDic);
+}
+
+void C_GameReported::reportedDataV2FromLua(ReportedTypeV2 eventType,
+                                           const engine::script::Table& ltable) const {
+    report("reportedDataV2FromLua : ", eventType, ltable ? Json(formOf(ltable)) : Json());
+}
+
+void C_GameReported::reportedData(ReportType pos) const {
+    if (pos != ReportType::SDK_INIT_BEGIN) return;
+    engine::log::plain("C_GameReported reportedData pos: SDK_INIT_BEGIN");
+    constexpr std::int64_t noRoleYet = 1'000'000'001;
+    const std::int64_t roleId = PlayerData::getInstance().data().roleId;
+    Json::Members form{{"func", "device"},
+                       {"package", ServerConfig::market},
+                       {"channel", ServerConfig::channel},
+                       {"location", static_cast<std::int32_t>(pos)},
+                       {"account", ServerConfig::userID},
+                       {"custom_device", SDKInfo::CustomDevice},
+                       {"gpu", engine::Graphics::deviceName()}};
+    const auto addKnown = [&](const char* name, const std::string& fact) {
+        if (!fact.empty()) form.set(name, fact);
+    };
+    addKnown("mac", SDKInfo::MACAddress);
+    addKnown("sys_model", SDKInfo::PhoneModel);
+    addKnown("sys_version", SDKInfo::SystemVersion);
+    form.set("#account_id", roleId == 0 ? noRoleYet : roleId);
+    form.set("server_flag", ServerConfig::sign);
+    form.set("server_id", ServerConfig::serverId);
+    addKnown("package_name", SDKInfo::PackageName);
+    addKnown("uuid", SDKInfo::Uuid);
+    addKnown("extend_id", SDKInfo::ExtendId);
+    addKnown("android_id", SDKInfo::AndroidId);
+    form.set("oa_id", SDKInfo::OaId);
+    form.set("imei", ServerConfig::IMEI.value_or(""));
+    form.set("imsi", ServerConfig::IMSI.value_or(""));
+    if (SDKInfo::AvailMemory > 0) form.set("AvailMemory", SDKInfo::AvailMemory);
+    UploadManager::getInstance().uploadPhpPost(UrlManager::prefixRequestReportUrl(), std::move(form));
+}
+
+}  // namespace client

@@ -1,0 +1,94 @@
+#include "client/sdk/RoleReport.h"
+
+#include "client/config/LanUtil.h"
+#include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
+#include "client/data/VipData.h"
+#include "client/login/ServerConfig.h"
+#include "client/sdk/SDKInterface.h"
+#include "engine/core/Text.h"
+
+#include <fmt/format.h>
+
+#include <string_view>
+#include <vector>
+
+namespace client {
+namespace {
+
+constexpr std::int32_t nothing = 105310;  // the text for what the role doesn't have
+
+/// Two at least: what is missing is empty.
+std::vector<std::string_view> wordsOf(std::string_view text) {
+    std::vector<std::string_view> words = engine::text::split(text, " ");
+    std::erase(words, "");
+    if (words.size() < 2) words.resize(2);
+    return words;
+}
+
+/// Without the server in front of it: "S3 Aria".
+std::string roleName(const RoleData& role) {
+    const std::vector<std::string_view> words = wordsOf(role.nickname());
+    const std::string name(words[1].empty() ? words[0] : words[1]);
+    return name == LanUtil::getValue(19) ? LanUtil::getValue(nothing) : name;
+}
+
+std::string leagueName(const RoleData& role) {
+    const std::string name = role.league_name.empty() ? LanUtil::getValue(nothing) : role.league_name;
+    return engine::text::replaceAll(name, " ", "-");
+}
+
+template <class... Values>
+std::string line(const Values&... values) {
+    std::string text;
+    ((text += fmt::format("{}{}", text.empty() ? "" : " ", values)), ...);
+    return text;
+}
+
+}  // namespace
+
+std::string roleReport::serverName() {
+    const std::vector<std::string_view> words = wordsOf(ServerConfig::serverName);
+    return fmt::format("{}{}{}", words[0], words[1].empty() ? "" : "-", words[1]);
+}
+
+std::string roleReport::player() {
+    PlayerData& player = PlayerData::getInstance();
+    const RoleData& role = player.data();
+    const VipData& vip = player.vipData();
+    const std::string league = leagueName(role);
+    const std::string& born = SDKInterface::CreateRoleTime;
+    const std::string who = line(role.roleId, roleName(role), role.lvl, ServerConfig::serverId, serverName(),
+                                 role.moneyData->gold());
+    switch (SDKPlatform::CUR_PLATFORM) {
+        case channel21:
+        case channel23:
+        case channel25:
+        case channel26:
+        case channel27:
+        case channel28:
+        case channel29: return line(who, vip.viplv, league, role.league_id, born, role.fighting);
+        case channel05:
+        case channel20:
+            return line(who, vip.viplv, league, born, ServerConfig::center_server, role.firstRechargeAmount,
+                        role.totalRechargeAmount, role.fighting);
+        case channel01: return line(who, vip.vipType, league, born, role.fighting);
+        default: return line(who, vip.viplv, league, born, ServerConfig::center_server, role.fighting);
+    }
+}
+
+std::string roleReport::level() {
+    const RoleData& role = PlayerData::getInstance().data();
+    switch (SDKPlatform::CUR_PLATFORM) {
+        case channel05:
+        case channel20:
+            return line(role.lvl, role.firstRechargeAmount, role.totalRechargeAmount, role.fighting);
+        default: return line(role.lvl, role.fighting);
+    }
+}
+
+std::string roleReport::server() {
+    return line(ServerConfig::serverId, serverName());
+}
+
+}  // namespace client

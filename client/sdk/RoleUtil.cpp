@@ -1,0 +1,47 @@
+#include "client/sdk/RoleUtil.h"
+
+#include "client/core/LogManager.h"
+#include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
+#include "client/login/ServerConfig.h"
+#include "client/net/crypto/AESClass.h"
+#include "client/resource/UploadManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/sdk/JsonObject.h"
+#include "client/sdk/SDKInterface.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+
+namespace client {
+namespace {
+
+/// The player may have left the game while the centre server thought.
+bool isPlaying(const engine::Value& roleId) {
+    return roleId.asInt64() == PlayerData::getInstance().data().roleId;
+}
+
+}  // namespace
+
+void RoleUtil::GetRoleCTime(std::int64_t roleId) {
+    UploadManager::getInstance().uploadPhpPost(
+        UrlManager::prefixRequestReportUrl(),
+        engine::Json::Members{
+            {"func", "roleCreateTime"}, {"server", ServerConfig::sign}, {"role_id", roleId}},
+        &RoleUtil::GetTimeComplete, &RoleUtil::GetTimeError, roleId);
+}
+
+void RoleUtil::GetTimeComplete(const std::string& text, const engine::Value& roleId) {
+    engine::log::plain("GetTimeComplete：{}", text);
+    const std::string answer = AESClass::getDecryptPhpContent(text);
+    if (answer.empty() || !isPlaying(roleId)) return;
+    if (const auto time = engine::tryReadNumber<std::int64_t>(readJsonObject(answer)["create_time"].toText()))
+        SDKInterface::CreateRoleTime = std::to_string(*time);
+    SDKInterface::UpdatePlayerInfo();
+}
+
+void RoleUtil::GetTimeError(const std::string& text, const engine::Value& roleId) {
+    LogManager::getInstance().showLog("GetRoleCTime:" + text);
+    if (isPlaying(roleId)) SDKInterface::UpdatePlayerInfo();
+}
+
+}  // namespace client

@@ -1,0 +1,61 @@
+#include "client/sdk/SDKInfo.h"
+
+#include "client/core/GlobalVar.h"
+#include "client/login/ServerConfig.h"
+#include "client/sdk/BuglyUtil.h"
+#include "client/sdk/C_GameReported.h"
+#include "client/sdk/JsonObject.h"
+#include "client/start/Deployment.h"
+#include "client/ui/windows/MainWinDefine.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/device/Device.h"
+#include "engine/device/Screen.h"
+
+namespace client {
+
+void SDKInfo::SetPhoneInfo(const std::string& phoneInfo) {
+    const engine::Json record = readJsonObject(phoneInfo);
+    if (record.isNull()) return;
+    const auto text = [&](const char* key) { return record[key].toText(); };
+    const auto number = [&](const char* key) { return engine::tryReadNumber<std::int32_t>(text(key)); };
+
+    PhoneModel = text("sys_model");
+    SystemVersion = text("sys_version");
+    MACAddress = text("mac");
+    AvailMemory = number("AvailMemory").value_or(0);
+    TotalMemory = engine::deviceFacts().memoryMb;
+    CustomDevice = text("custom_device");
+    ServerConfig::IMEI = text("imei");
+    ServerConfig::IMSI = text("imsi");
+    if (const auto notch = number("ScreenHight"); notch && GlobalVar::screenOffset == 0) setNotch(*notch);
+    PackageName = text("package_name");
+    OaId = text("oa_id");
+    AndroidId = text("AN_id");
+    Uuid = text("uuid");
+    // The login tells it, too, and this record may come late.
+    if (record.has("extend_id")) ExtendId = text("extend_id");
+    ChannelSortId = text("channelSortId");
+    SessionId = text("session_id");
+    CurrSDKChannelSortId = text("currSDKChannelSortId");
+    GameId = number("gameid").value_or(-1);
+
+    BuglyUtil::Init(ServerConfig::channel, true, true, Deployment::getInstance().crashReportId, false, 0);
+    BuglyUtil::SetAllThreadStackEnable(true, true);
+
+    constexpr float secondsBetweenReports = 300;
+    const float now = engine::Clock::getInstance().realTime();
+    if (now - time <= secondsBetweenReports) return;
+    time = now;
+    C_GameReported::Instance().reportedData(ReportType::PHONE_INFO);
+}
+
+void SDKInfo::setNotch(std::int32_t pixels) {
+    const std::int32_t width = engine::Screen::getInstance().width();
+    if (pixels < 0 || pixels >= width) return engine::log::warn("a notch of {} pixels?", pixels);
+    reduce = pixels;
+    GlobalVar::screenOffset = pixels * MainWinDefine::DEFAULT_WIDTH / width;
+}
+
+}  // namespace client

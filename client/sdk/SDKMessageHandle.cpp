@@ -1,0 +1,111 @@
+#include "client/sdk/SDKMessageHandle.h"
+
+#include "client/config/LangDefine.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
+#include "client/login/ServerConfig.h"
+#include "client/net/ConnectionManager.h"
+#include "client/sdk/C_GameReported.h"
+#include "client/sdk/JsonObject.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/ui/windows/MessageBox.h"
+#include "engine/core/Number.h"
+
+namespace client {
+namespace {
+
+using engine::Json;
+
+void onNetState(const std::string& state) {
+    SDKInfo::NetState = state;
+    MsgUtil::callFunc(OtherEvents::SDK_ON_CHANGE_NET_STATE);
+}
+
+/// Keeps what is there when the SDK doesn't tell this one.
+template <class Text>
+void takeText(const Json& value, Text& text) {
+    if (!value.isNull()) text = value.toText();
+}
+void takeNumber(const Json& value, std::int32_t& number) {
+    number = engine::tryReadNumber<std::int32_t>(value.toText()).value_or(number);
+}
+
+void onLogin(const std::string& payload) {
+    const Json account = readJsonObject(payload);
+    if (account.isNull()) return;
+    PlayerData& player = PlayerData::getInstance();
+    // Told twice, it would lead who plays already out of the game. After a lost connection that is wanted.
+    const bool isPlaying = player.data().roleId != 0 && !GlobalVar::bReconnectLoginOut;
+    if (isPlaying && player.login_token == payload) return;
+    takeText(account["uid"], player.pid);
+    takeText(account["pid"], player.pid);
+    takeText(account["userId"], ServerConfig::sId);
+    takeText(account["userId"], ServerConfig::userID);
+    takeText(account["sdkUserId"], ServerConfig::sdkUserId);
+    takeText(account["extend_id"], SDKInfo::ExtendId);
+    takeNumber(account["isCanShowAccountCenter"], SDKInfo::isCanShowAccountCenter);
+    takeNumber(account["isShowServericer"], SDKInfo::isShowServericer);
+    player.login_token = payload;
+    C_GameReported::Instance().reportedDataV2(ReportedTypeV2::sdk_login_notification);
+    MsgUtil::callFunc(EventsDefine::LOGIN_BACK_SEVER_SELECTED);
+}
+
+void onLogout() {
+    ConnectionManager::getInstace().sdkLoginOut();
+    MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
+}
+
+/// The logout comes first. The start window then carries out the login that is kept here.
+void onChangeUser(const std::string& payload) {
+    const Json account = readJsonObject(payload);
+    if (account.isNull()) return;
+    ServerConfig::userID.clear();
+    ServerConfig::switchingUserInfo = "2;" + payload;
+    takeText(account["extend_id"], SDKInfo::ExtendId);
+    ConnectionManager::getInstace().sdkLoginOut();
+}
+
+}  // namespace
+
+bool SDKMessageHandle::HandleMessage(const std::string& msg) {
+    const std::size_t end = msg.find(';');
+    if (end == msg.npos) return false;
+    const auto type = engine::tryReadNumber<std::int32_t>(msg.substr(0, end));
+    if (!type) return false;
+    const std::string payload = msg.substr(end + 1);
+    switch (static_cast<SDKMessageType>(*type)) {
+        case SDKMessageType::ON_CHANGE_NET_STATE: onNetState(payload); return true;
+        case SDKMessageType::ON_LOGIN: onLogin(payload); return true;
+        case SDKMessageType::ON_GET_INFO: SDKInfo::SetPhoneInfo(payload); return true;
+        case SDKMessageType::ON_LOGOUT: onLogout(); return true;
+        case SDKMessageType::ON_CHANGE_USER: onChangeUser(payload); return true;
+        case SDKMessageType::ON_PICTURE_STATE:
+            MsgUtil::callFunc(OtherEvents::SELECT_FILE, payload);
+            return true;
+        case SDKMessageType::ON_NOTIFICATION:
+        case SDKMessageType::ON_CLICK_RETRY:
+        case SDKMessageType::ON_IOSHOME_STATE: return true;
+    }
+    return false;
+}
+
+void SDKMessageHandle::beforeReLogin() {
+    for (const std::int32_t type : {Connection::MAIN_SOCKET, Connection::CHAT_SOCKET,
+                                    Connection::KUAFU_SOCKET, Connection::VALIDATION_SOCKET})
+        ConnectionManager::getInstace().closeConnenction(type);
+    PlayerData::getInstance().isKuaFuOpen = false;
+}
+
+void SDKMessageHandle::reLogin(const engine::Value& /*o*/) {
+    MsgUtil::callFunc(EventsDefine::RELOGIN);
+    if (SDKInfo::NetState != SDKInfo::NO_NET) return;
+    MessageBox{.des = LangDefine::getValue(6),
+               .onSubClick = &SDKMessageHandle::reLogin,
+               .subName = LangDefine::getValue(5)}
+        .open();
+}
+
+}  // namespace client

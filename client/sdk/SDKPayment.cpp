@@ -1,0 +1,135 @@
+#include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
+#include "client/data/VipData.h"
+#include "client/login/ServerConfig.h"
+#include "client/net/crypto/AESClass.h"
+#include "client/resource/UploadManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/sdk/JsonObject.h"
+#include "client/sdk/RoleReport.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/sdk/SDKInterface.h"
+#include "engine/app/Application.h"
+#include "engine/app/Files.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/net/WebRequest.h"
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+using engine::Json;
+
+RoleData& role() {
+    return PlayerData::getInstance().data();
+}
+
+}  // namespace
+
+void SDKInterface::PointOut(std::int32_t goldNum, float money, std::int32_t money_type, std::int32_t conf_id,
+                            const std::string& goodsName) {
+    const std::string market = std::to_string(ServerConfig::market);
+    const std::string ext =
+        fmt::format("{}|{}|{}|{}", ServerConfig::sign, market, ServerConfig::userID, role().roleId);
+    const std::string order =
+        fmt::format("{} {}|{} {} {}", engine::toText(money), ServerConfig::sign, market, goldNum, goodsName);
+    GetOrderId(order, Json::Members{{"getOrderId", 1},
+                                    {"mac", SDKInfo::MACAddress},
+                                    {"ext", ext},
+                                    {"money", money},
+                                    {"money_type", money_type},
+                                    {"conf_id", conf_id},
+                                    {"gold_num", goldNum},
+                                    {"gold_name", goodsName},
+                                    {"zoneId", ServerConfig::serverId},
+                                    {"role_id", role().roleId},
+                                    {"role_level", role().lvl},
+                                    {"server", ServerConfig::sign},
+                                    {"package", market},
+                                    {"account", ServerConfig::userID},
+                                    {"server_name", roleReport::serverName()},
+                                    {"imei", ServerConfig::IMEI.value_or("")}});
+}
+
+void SDKInterface::GetOrderId(const std::string& extParam, const Json::Members& data) {
+    const auto complete = [bridge = engine::Handle<SDKInterface>(this), buyer = ServerConfig::userID](
+                              const std::string& text, const engine::Value& paramObj) {
+        // Whoever is logged in now would pay for it.
+        if (ServerConfig::userID != buyer) return engine::log::warn("no order: the player has changed");
+        if (bridge) bridge->loadServerComplete(text, paramObj);
+    };
+    UploadManager::getInstance().uploadPhpPost(UrlManager::prefixRequestStr(), data, complete,
+                                               {this, &SDKInterface::loadServerError}, extParam);
+}
+
+void SDKInterface::loadServerComplete(const std::string& text, const engine::Value& paramObj) {
+    Json order = readJsonObject(AESClass::getDecryptPhpContent(text));
+    if (order.isNull()) return engine::log::warn("no order: the answer makes no sense");
+    if (const std::string error = order["error"].toText(); !error.empty())
+        return engine::log::warn("no order: {}", error);
+    if (SDKPlatform::CUR_PLATFORM == nosdk) return testEditorRecharge(order["orderId"].toText());
+    order.set("myParam", paramObj.text());
+    order.set("userId", ServerConfig::userID);
+    PointOut(order.write());
+}
+
+void SDKInterface::loadServerError(const std::string& text, const engine::Value& /*paramObj*/) {
+    engine::log::plain("请求订单错误: {}", text);
+}
+
+void SDKInterface::testEditorRecharge(const std::string& orderId) {
+    const std::string url = fmt::format("{}{}/single/charge/package/{}?extends={}|{}", UrlManager::FIX_HTTP(),
+                                        ServerConfig::center_server, ServerConfig::market,
+                                        engine::urlEncoded(orderId), engine::urlEncoded(ServerConfig::sign));
+    engine::log::plain("testEditorRecharge url: {}", url);
+    LoadManager::getInstance().LoadJson(url, {});
+}
+
+void SDKInterface::SendRechargeCallbackToSDK(const std::string& order_id, float money,
+                                             const std::string& good_name, std::int32_t amount,
+                                             std::int32_t balance) {
+    if (SDKPlatform::CUR_PLATFORM == nosdk) return;
+    const Json report(Json::Members{{"money", money},
+                                    {"good_name", good_name},
+                                    {"amount", amount},
+                                    {"balance", balance},
+                                    {"roleLevel", role().lvl},
+                                    {"vipType", PlayerData::getInstance().vipData().vipType},
+                                    {"ext", order_id + "|" + ServerConfig::sign}});
+    CallSDKInterface("RechargeCallbackToSDK", {report.write()});
+}
+
+std::string SDKInterface::serverLogPath() {
+    return engine::Application::getInstance().persistentDataPath() + "/server.data";
+}
+
+void SDKInterface::writeServerSignToLog() {
+    RemoveServerLog();  // only a new file gets the mark
+    engine::files::write(serverLogPath(), ServerConfig::sign + "\n", engine::files::Mark::utf8);
+}
+
+void SDKInterface::RemoveServerLog() {
+    engine::files::remove(serverLogPath());
+}
+
+void SDKInterface::SendMsgToPhp(const std::string& msg) {
+    std::string sign;
+    try {
+        sign = engine::files::readText(serverLogPath());
+        sign.erase(std::min(sign.find_first_of("\r\n"), sign.size()));
+    } catch (const engine::FileError&) {
+        // Nothing was bought on another server.
+    }
+    if (sign.empty()) sign = ServerConfig::sign;
+    zorUrl = fmt::format("{}&serverFlag={}&market={}", msg, engine::urlEncoded(sign), ServerConfig::market);
+    LoadManager::getInstance().LoadJson(zorUrl, {this, &SDKInterface::SendComplete});
+}
+
+void SDKInterface::SendComplete(LoadRequest& /*lr*/, const engine::Value& /*paramObj*/) {
+    RemoveServerLog();
+}
+
+}  // namespace client

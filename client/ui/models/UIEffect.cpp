@@ -1,0 +1,324 @@
+#include "client/ui/models/UIEffect.h"
+
+#include "client/core/ContainerUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/effect/EffectUitl.h"
+#include "client/resource/UrlManager.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/app/Clock.h"
+#include "engine/render/DrawCall.h"
+#include "engine/script/CallbackConvert.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr const char* charge = "UIEffect";
+constexpr double secondsBetweenQueues = 0.5;
+
+}  // namespace
+
+void UIEffect::buildShowItem() {
+    UIComponent::buildShowItem();
+    if (content) name("UIEffect");
+}
+
+void UIEffect::setUrl(const std::string& url, const std::string& modelName) {
+    load(url.empty() ? "" : UrlManager::fixFileSuffix(url), modelName, {.priority = 50, .keepTime = 60});
+}
+
+void UIEffect::setFullUrl(const std::string& url, const std::string& modelName) {
+    load(url, modelName, {.priority = 50, .keepTime = 0});
+}
+
+void UIEffect::load(const std::string& url, const std::string& modelName, const LoadOptions& options) {
+    clearRes();
+    _url = url;
+    _modelName = modelName;
+    if (!url.empty() && !modelName.empty())
+        LoadManager::getInstance().LoadMotorAB(url, {this, &UIEffect::onEffectLoaded}, options);
+}
+
+void UIEffect::addLuaLoadedCallBack(const engine::script::Table& tb, const engine::script::Function& lf) {
+    luaCallBack = engine::script::tableCallback<>(tb, lf);
+}
+
+void UIEffect::onEffectLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
+    if (!content) return clearRes();
+    const auto loaded = LoadManager::getInstance().getResource(lr, charge);
+    const auto holder = std::dynamic_pointer_cast<M3dLoadParam>(loaded);
+    if (_url != lr.url() || effectObj || !holder)
+        return LoadManager::getInstance().returnResource(loaded, charge);
+    res = holder;
+    effectObj = res->getHolon(_modelName);
+    if (!effectObj) return clearRes();
+    showModel();
+
+    const auto self = shared_from_this();
+    if (callBack) callBack(std::static_pointer_cast<UIEffect>(self));
+    if (const auto hears = std::exchange(luaCallBack, {})) hears();
+}
+
+void UIEffect::showModel() {
+    engine::Transform& place = effectObj->transform();
+    effectObj->parent(rotObj ? rotObj : content, engine::Keep::localPlacement);
+    place.localEuler(rotObj ? baseTurn : engine::Vector3());
+    place.localScale({1, 1, 1});
+    place.localPosition({0, 0, 0});
+    _activeInHierarchy = effectObj->isLive();
+    if (_sortingInLayer != -1) sortingOrder(_sortingInLayer);
+    EffectUitl::transLayer(effectObj, _showLayer);
+    applySettings();
+    ResetQueue(0);
+    if (hasSetRot) {
+        const DragArea area = dragArea;
+        setRotEnable(area.isOn, area.x, area.y, area.width, area.height, area.depth);
+    }
+    startTime = engine::Clock::getInstance().realSeconds();
+}
+
+void UIEffect::applySettings() {
+    EffectUitl::updateAvatarPause(effectObj, _isPause, 1);
+    setAction(_act);
+    if (!_trigger.empty()) setTrigger(std::exchange(_trigger, ""));
+    _trigger.clear();
+    if (_loop) setLoop(true);
+    if (_playOnAwake != -1) setParticlePlayAwake(_playOnAwake == 1);
+    if (_isIgnoreTimeScale) setIgnoreTimeScale(true);
+    if (stopActionType != StopAction::none)
+        setParticleStopActionType(static_cast<std::int32_t>(stopActionType));
+    if (!isShowObj) setParticleEnadBle(false);
+}
+
+void UIEffect::clearRes() {
+    if (const auto holder = std::exchange(res, nullptr)) {
+        const auto object = std::exchange(effectObj, nullptr);
+        if (circulate && object) {
+            EffectUitl::transLayer(object, engine::layer::parkedModels);
+            LoadManager::getInstance().returnResource(holder, charge, _modelName, object);
+        } else {
+            engine::destroy(object);
+            LoadManager::getInstance().returnResource(holder, charge, _modelName, nullptr);
+        }
+    }
+    _modelName.clear();
+    if (!_url.empty())
+        LoadManager::getInstance().removeLoad(std::exchange(_url, ""), {this, &UIEffect::onEffectLoaded});
+    if (drag) std::exchange(drag, nullptr)->dispose();
+}
+
+void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
+                              std::int32_t sortType) {
+    if (!sc || !sc->widget) return;
+    this->offset = offset;
+    this->sortType = sortType;
+    widget = sc->widget;
+    isResetQueue = true;
+    ResetQueue(0);
+    FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.05f, {this, &UIEffect::ResetQueue});
+}
+
+void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
+                              std::int32_t sortType, bool resizePariticl) {
+    this->resizePariticl = resizePariticl;
+    SetRenderQueue(sc, offset, sortType);
+}
+
+std::int32_t UIEffect::FinalRenderQueue() {
+    if (const auto call = widget ? widget->drawCall() : nullptr) renderQueue = call->queue + offset;
+    return renderQueue;
+}
+
+std::vector<engine::Handle<engine::Material>> UIEffect::materials() const {
+    std::vector<engine::Handle<engine::Material>> found;
+    for (engine::Renderer& renderer : content->collect<engine::Renderer>())
+        for (const auto& material : renderer.materials())
+            if (material) found.push_back(material);
+    return found;
+}
+
+void UIEffect::ResetQueue(float deltaTime) {
+    if (!content) return FrameTimerManager::getInstance().removeCallback({this, &UIEffect::ResetQueue});
+    if (!effectObj || !isResetQueue || !effectObj->isLive()) return;
+    const double now = engine::Clock::getInstance().realSeconds();
+    if (deltaTime > 0 && now - lastSetTime < secondsBetweenQueues) return;
+    const std::int32_t first = FinalRenderQueue();
+    if (first == 0) return;
+    lastSetTime = now;
+
+    const auto all = materials();
+    std::set<int> queues;
+    for (const auto& material : all) queues.insert(material->queue());
+    for (const auto& material : all) {
+        const auto place = std::distance(queues.begin(), queues.find(material->queue()));
+        material->queue(first + (sortType == JustOne ? 0 : static_cast<std::int32_t>(place)));
+    }
+    if (_onActiveStateChangeAutoPlay && !_activeInHierarchy) {
+        _activeInHierarchy = true;
+        setAction(_act);
+    }
+    if (resizePariticl) EffectUitl::setParticleScaleMode(effectObj, true);
+    if (_leftTime != -1 && startTime != -1 && now - startTime > _leftTime) dispose();
+}
+
+void UIEffect::sortingOrder(std::int32_t order) {
+    _sortingInLayer = order;
+    if (!content) return;
+    for (engine::Renderer& renderer : content->collect<engine::Renderer>()) renderer.sortingOrder = order;
+}
+
+void UIEffect::showLayer(std::int32_t layer) {
+    _showLayer = layer;
+    EffectUitl::transLayer(effectObj, layer);
+}
+
+template <class Function>
+void UIEffect::eachParticles(const Function& function) const {
+    if (!effectObj) return;
+    for (engine::ParticleSystem& particles : effectObj->collect<engine::ParticleSystem>())
+        function(particles);
+}
+
+void UIEffect::setAction(std::int32_t val) {
+    _act = val;
+    if (!effectObj || val == -1) return;
+    for (engine::Animator& animator : effectObj->collect<engine::Animator>()) {
+        if (animator.integer("action") == val) continue;
+        if (bSkipAnimation)
+            animator.play(skipAnimationStateName, skipAnimationLayer, skipAnimationNormalizedTime);
+        else
+            animator.integer("action", val);
+    }
+    if (val != 1) return;
+    eachParticles(
+        [this](engine::ParticleSystem& particles) { bSkipAnimation ? particles.stop() : particles.play(); });
+}
+
+void UIEffect::skipAnimation(bool skip, const std::string& stateName, std::int32_t layer,
+                             float normalizedTime) {
+    bSkipAnimation = skip;
+    skipAnimationStateName = stateName;
+    skipAnimationLayer = layer;
+    skipAnimationNormalizedTime = normalizedTime;
+    setAction(_act);
+}
+
+void UIEffect::setTrigger(const std::string& val) {
+    _trigger = val;
+    if (!effectObj) return;
+    for (engine::Animator& animator : effectObj->collect<engine::Animator>()) animator.trigger(val);
+}
+
+void UIEffect::setSinewAnimationName(const std::string& val) {
+    if (!effectObj) return;
+    for (engine::FlatFigure& figure : effectObj->collect<engine::FlatFigure>()) figure.play(val);
+}
+
+void UIEffect::setLoop(bool val) {
+    _loop = val;
+    eachParticles([val](engine::ParticleSystem& particles) { particles.isLooping = val; });
+}
+
+void UIEffect::setParticlePlayAwake(bool val) {
+    _playOnAwake = val ? 1 : 0;
+    eachParticles([val](engine::ParticleSystem& particles) { particles.playsOnAwake = val; });
+}
+
+void UIEffect::setParticleStopActionType(std::int32_t val) {
+    if (val >= 0 && val <= 3) stopActionType = static_cast<StopAction>(val);
+    eachParticles([this](engine::ParticleSystem& particles) { particles.stopAction = stopActionType; });
+}
+
+void UIEffect::setParticleEnadBle(bool val) {
+    isShowObj = val;
+    if (!effectObj) return;
+    for (engine::SceneObject& child : effectObj->children()) child.shown(val);
+}
+
+void UIEffect::setIgnoreTimeScale(bool val) {
+    _isIgnoreTimeScale = val;
+    if (!content) return;
+    for (engine::ParticleSystem& particles : content->collect<engine::ParticleSystem>())
+        particles.ignoresTimeScale = val;
+}
+
+void UIEffect::setParticleState(bool val) {
+    EffectUitl::setParticleState(effectObj, val);
+}
+
+void UIEffect::updateGamePause(bool isPause) {
+    if (std::exchange(_isPause, isPause) != isPause)
+        EffectUitl::updateAvatarPause(effectObj, isPause, _defaultSpeed);
+}
+
+engine::Handle<engine::Transform> UIEffect::getChildTransByName(const std::string& childName) const {
+    const auto child = effectObj ? effectObj->find(childName) : nullptr;
+    return child ? engine::Handle(child->transform()) : nullptr;
+}
+
+void UIEffect::setRot(std::int32_t rx, std::int32_t ry, std::int32_t rz) {
+    baseTurn = {rx, ry, rz};
+    if (!content) return;
+    if (!rotObj) rotObj = UICreate::createHolon(content);
+    if (!effectObj) return;
+    effectObj->parent(rotObj, engine::Keep::localPlacement);
+    effectObj->transform().localEuler(baseTurn);
+    effectObj->transform().localScale({1, 1, 1});
+    effectObj->transform().localPosition({0, 0, 0});
+}
+
+engine::Handle<engine::Transform> UIEffect::turned() const {
+    if (!effectObj) return nullptr;
+    return rotObj ? rotObj->transform() : effectObj->transform();
+}
+
+void UIEffect::setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
+                            std::int32_t depth) {
+    dragArea = {val, px, py, width, height, depth};
+    hasSetRot = true;
+    if (!val) {
+        if (drag) drag->disable();
+        return;
+    }
+    if (!content || !content->parent()) return;
+    if (!drag) drag = engine::make<DragTurn>(DragTurn::Target{this, &UIEffect::turned});
+    // Counted from where all windows begin: a place on the screen, whichever window this is in.
+    const auto root = ContainerUtil::getConainer("UI Root");
+    const engine::Vector3 origin = root ? root->transform().position() : engine::Vector3();
+    const engine::Vector3 place = content->transform().position() - origin;
+    drag->enable(content->parent(), place.x + px, place.y + py, width, height, depth);
+}
+
+void UIEffect::setGrayShader(const std::string& str, bool particalGray) {
+    _grayShader = str;
+    _particalGray = particalGray;
+}
+
+void UIEffect::dispose() {
+    luaCallBack = {};
+    UIComponent::dispose();
+}
+
+void UIEffect::doWhenReturnPool() {
+    clearRes();  // first, or the model would go with all else that hangs on the content
+    UIComponent::doWhenReturnPool();
+    setRotEnable(false, 0, 0, 0, 0, 0);
+    hasSetRot = false;
+    resizePariticl = true;
+    circulate = false;
+    _effectShowState = true;
+    checkAddEffect = 1;
+    _grayShader = "Transparent_Gray";
+    _leftTime = -1;
+    _act = -1;
+    _loop = false;
+    FrameTimerManager::getInstance().removeCallback({this, &UIEffect::ResetQueue});
+}
+
+}  // namespace client

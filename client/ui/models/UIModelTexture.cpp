@@ -1,0 +1,178 @@
+#include "client/ui/models/UIModelTexture.h"
+
+#include "client/core/ContainerUtil.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Layers.h"
+#include "engine/script/CallbackConvert.h"
+
+#include <utility>
+
+namespace client {
+
+void UIModelTexture::setCamColor(const std::string& color) {
+    _camColor = colourFromText(color);
+}
+
+void UIModelTexture::init(const engine::Vector2& imgPos, const engine::Vector2& imgSize,
+                          std::int32_t imgDepth, const engine::Vector3& modelAngle,
+                          const engine::Vector2& modelOffset, float modelScale) {
+    _modelAngle = modelAngle;
+    _modelOffset = modelOffset;
+    _modelScale = modelScale;
+    _imgPos = imgPos;
+    _imgDepth = imgDepth;
+    if (!_renderTexture) makeTexture(imgSize);
+    if (const auto earlier = std::exchange(_effectImage, nullptr)) earlier->dispose();
+    makeImage(imgSize);
+    _effectImage->setShader(_shaderStr);
+    makeModelRoom();
+}
+
+void UIModelTexture::init(const SceneObject& parent, const engine::Vector2& imgPos,
+                          const engine::Vector2& imgSize, std::int32_t imgDepth) {
+    _parent = parent;
+    _imgDepth = imgDepth;
+    _imgPos = imgPos;
+    if (!_renderTexture) makeTexture(imgSize);
+    if (!_effectImage) makeImage(imgSize);
+}
+
+void UIModelTexture::makeTexture(const engine::Vector2& imgSize) {
+    engine::destroy(_renderTexture);
+    _renderTexture =
+        engine::RenderTexture::make(static_cast<int>(imgSize.x), static_cast<int>(imgSize.y), 16);
+    createCamera();
+}
+
+void UIModelTexture::makeImage(const engine::Vector2& imgSize) {
+    _effectImage = UICreate::createImage(
+        _parent, "", static_cast<std::int32_t>(_imgPos.x), static_cast<std::int32_t>(_imgPos.y),
+        static_cast<std::int32_t>(imgSize.x), static_cast<std::int32_t>(imgSize.y));
+    _effectImage->name("effectImage");
+    showOn(*_effectImage, _renderTexture);
+    _effectImage->depth(_imgDepth);
+}
+
+void UIModelTexture::makeModelRoom() {
+    if (!_root) {
+        _root = UICreate::createHolon(_parent);
+        _root->name("modelRoot");
+    }
+    _root->transform().localPosition({_imgPos.x + _modelOffset.x, _imgPos.y + _modelOffset.y, modelDistance});
+    if (!_uiEffect) {
+        _uiEffect = engine::make<UIEffect>(_root);
+        _uiEffect->showLayer(engine::layer::uiModel);
+    }
+    setModelAngle(_modelAngle.x, _modelAngle.y, _modelAngle.z);
+}
+
+void UIModelTexture::createCamera() {
+    engine::destroy(std::exchange(_uiEffectCamGo, nullptr));
+    const auto model = ContainerUtil::getConainer("UIModule Camera");
+    if (!model || !_parent) return;
+    _uiEffectCamGo = model->copy(_parent);
+    _uiEffectCamGo->shown(true);
+    _uiEffectCamGo->name("uiEffectCam");
+    _uiEffectCamGo->transform().localPosition(
+        {_imgPos.x + _modelOffset.x + _camOffset.x, _modelOffset.y + _modelScale + _camOffset.y, 0});
+    const auto camera = _uiEffectCamGo->get<engine::Camera>();
+    camera->clear = engine::Camera::Clear::colour;
+    camera->background = _camColor;
+    camera->target = _renderTexture;
+}
+
+void UIModelTexture::resetRenderTextureSize(const engine::Vector2& imgSize) {
+    makeTexture(imgSize);
+    if (!_effectImage) return;
+    _effectImage->SetDimensions(static_cast<std::int32_t>(imgSize.x), static_cast<std::int32_t>(imgSize.y));
+    showOn(*_effectImage, _renderTexture);
+}
+
+void UIModelTexture::setCamView(float fieldOfView) {
+    if (_uiEffectCamGo) _uiEffectCamGo->get<engine::Camera>()->fieldOfView = fieldOfView;
+}
+
+void UIModelTexture::setCamPos(float x, float y, float z) {
+    if (_uiEffectCamGo) _uiEffectCamGo->transform().localPosition({x, y, z});
+}
+
+void UIModelTexture::setImgDepth(std::int32_t depth) {
+    if (_effectImage) _effectImage->depth(depth);
+}
+
+void UIModelTexture::setImgSize(std::int32_t width, std::int32_t height) {
+    if (_effectImage) _effectImage->SetDimensions(width, height);
+}
+
+void UIModelTexture::setImgPos(float x, float y) {
+    _imgPos = {x, y};
+    if (_effectImage) _effectImage->setLocation(x, y);
+}
+
+void UIModelTexture::setUrl(const std::string& url, const std::string& modelName) {
+    if (!_uiEffect) return;
+    _uiEffect->callBack = {this, &UIModelTexture::onEffectLoaded};
+    _uiEffect->setUrl(url, modelName);
+}
+
+void UIModelTexture::addLuaLoadedCallBack(const engine::script::Table& table,
+                                          const engine::script::Function& function) {
+    luaCallBack = engine::script::tableCallback<>(table, function);
+}
+
+void UIModelTexture::onEffectLoaded(const std::shared_ptr<UIEffect>& /*effect*/) {
+    if (const auto hears = std::exchange(luaCallBack, {})) hears();
+}
+
+void UIModelTexture::setModelAngle(float x, float y, float z) {
+    _modelAngle = {x, y, z};
+    if (_uiEffect && _uiEffect->mainContent()) _uiEffect->mainContent()->transform().localEuler(_modelAngle);
+}
+
+void UIModelTexture::setModelOffset(float x, float y, float z) {
+    if (_root) _root->transform().localPosition({x, y, z});
+}
+
+void UIModelTexture::setEffectPos(float x, float y, float z) {
+    if (_uiEffect && _uiEffect->mainContent()) _uiEffect->mainContent()->transform().localPosition({x, y, z});
+}
+
+void UIModelTexture::setAction(std::int32_t value) {
+    if (_uiEffect) _uiEffect->setAction(value);
+}
+
+engine::Handle<engine::Transform> UIModelTexture::turned() const {
+    return _uiEffect && _root ? engine::Handle(_root->transform()) : nullptr;
+}
+
+void UIModelTexture::setRotEnable(bool on, float x, float y, std::int32_t width, std::int32_t height,
+                                  std::int32_t depth) {
+    if (!on) {
+        if (drag) drag->disable();
+        return;
+    }
+    if (!_parent) return;
+    if (!drag) drag = engine::make<DragTurn>(DragTurn::Target{this, &UIModelTexture::turned});
+    drag->enable(_parent, x, y, width, height, depth);
+}
+
+void UIModelTexture::setEffectActive(bool active) {
+    if (_effectImage && _effectImage->widget) _effectImage->widget->object().shown(active);
+    if (_uiEffectCamGo) _uiEffectCamGo->shown(active);
+    if (drag && drag->area() && drag->area()->widget) drag->area()->widget->object().shown(active);
+}
+
+void UIModelTexture::dispose() {
+    const auto self = shared_from_this();
+    if (const auto area = std::exchange(drag, nullptr)) area->dispose();
+    luaCallBack = {};
+    if (const auto effect = std::exchange(_uiEffect, nullptr)) effect->dispose();
+    engine::destroy(std::exchange(_root, nullptr));
+    engine::destroy(std::exchange(_uiEffectCamGo, nullptr));
+    if (const auto image = std::exchange(_effectImage, nullptr)) image->dispose();
+    engine::destroy(std::exchange(_renderTexture, nullptr));
+}
+
+}  // namespace client

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "client/ui/models/DragTurn.h"
+#include "client/ui/models/UIEffect.h"
+#include "client/ui/models/UIModelDraw.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace client {
+
+/// A model in a window, seen by a camera of its own: a hero between two sprites. Nothing is there before
+/// init().
+class UIModelTexture : public engine::Shared {
+public:
+    using SceneObject = DisplayObject::SceneObject;
+
+    explicit UIModelTexture(const SceneObject& parent) : _parent(parent) {}
+
+    // These count for the next init() or camera.
+    void setShader(const std::string& shaderName) { _shaderStr = shaderName; }
+    /// A whole number 0xAARRGGBB as text, behind the model.
+    void setCamColor(const std::string& color);
+    void setCamOffset(float x, float y) { _camOffset = {x, y}; }
+
+    /// An image with a camera, and room for a model in front of it.
+    void init(const engine::Vector2& imgPos, const engine::Vector2& imgSize, std::int32_t imgDepth,
+              const engine::Vector3& modelAngle, const engine::Vector2& modelOffset, float modelScale);
+    /// Only the image and the camera, unless they are there.
+    void init(const SceneObject& parent, const engine::Vector2& imgPos, const engine::Vector2& imgSize,
+              std::int32_t imgDepth);
+    void resetRenderTextureSize(const engine::Vector2& imgSize);
+
+    void setCamView(float fieldOfView);
+    void setCamPos(float x, float y, float z);
+    void setImgDepth(std::int32_t depth);
+    void setImgSize(std::int32_t width, std::int32_t height);
+    void setImgPos(float x, float y);
+
+    void setUrl(const std::string& url, const std::string& modelName);
+    /// Called once, when the next model has come.
+    void addLuaLoadedCallBack(const engine::script::Table& table, const engine::script::Function& function);
+    void setModelAngle(float x, float y, float z);
+    void setModelOffset(float x, float y) { setModelOffset(x, y, modelDistance); }
+    void setModelOffset(float x, float y, float z);
+    void setEffectPos(float x, float y, float z);
+    void setAction(std::int32_t value);
+    /// Whether a finger turns the model, on an area around (x, y).
+    void setRotEnable(bool on, float x, float y, std::int32_t width, std::int32_t height, std::int32_t depth);
+    void setEffectActive(bool active);
+
+    const std::shared_ptr<UIEffect>& uiEffect() const { return _uiEffect; }
+    const SceneObject& root() const { return _root; }
+
+    void dispose();
+
+private:
+    static constexpr float modelDistance = 5000;  ///< in front of the camera, in units of the window
+
+    void createCamera();
+    void makeTexture(const engine::Vector2& imgSize);
+    void makeImage(const engine::Vector2& imgSize);
+    void makeModelRoom();
+    void onEffectLoaded(const std::shared_ptr<UIEffect>& effect);
+    engine::Handle<engine::Transform> turned() const;
+
+    std::shared_ptr<UIEffect> _uiEffect;  ///< holds the model
+    SceneObject _parent;
+    SceneObject _root;  ///< carries it, and turns
+    SceneObject _uiEffectCamGo;
+    engine::Handle<engine::RenderTexture> _renderTexture;
+    engine::Vector2 _imgPos;
+    engine::Vector3 _modelAngle;
+    engine::Vector2 _modelOffset;
+    float _modelScale = 0;  ///< how much higher the camera stands
+    std::shared_ptr<DragTurn> drag;
+    std::shared_ptr<Image> _effectImage;
+    std::int32_t _imgDepth = 0;
+    engine::Vector2 _camOffset;
+    std::string _shaderStr = "Unlit/Transparent Colored";
+    engine::Colour _camColor{0, 0, 0, 0};
+    engine::Callback<void()> luaCallBack;
+};
+
+}  // namespace client

@@ -1,0 +1,102 @@
+#include "engine/audio/AudioSource.h"
+
+#include "engine/audio/AudioOutput.h"
+#include "engine/audio/Voice.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+namespace engine {
+namespace {
+
+float finiteOr(float value, float instead) {
+    return std::isfinite(value) ? value : instead;
+}
+
+std::vector<Handle<AudioListener>>& listeners() {
+    static auto& list = *new std::vector<Handle<AudioListener>>;
+    return list;
+}
+
+}  // namespace
+
+void AudioSource::clip(Handle<AudioClip> clip) {
+    if (clip == ownClip) return;
+    stop();
+    ownClip = clip;
+}
+
+void AudioSource::volume(float volume) {
+    ownVolume = std::clamp(finiteOr(volume, 0), 0.0f, 1.0f);
+}
+
+void AudioSource::pitch(float pitch) {
+    ownPitch = std::max(finiteOr(pitch, 1), 0.0f);
+}
+
+void AudioSource::play(float delay) {
+    stop();
+    if (!ownClip || !isLive()) return;
+    AudioOutput& output = AudioOutput::getInstance();
+    voice = std::make_shared<Voice>(ownClip->sound, finiteOr(delay, 0) + output.ahead());
+    output.start(*this);
+}
+
+void AudioSource::pause() {
+    if (voice) isPaused = true;
+}
+
+void AudioSource::stop() {
+    voice = nullptr;
+    isPaused = false;
+}
+
+void AudioSource::fadesWithDistance(float smallestDistance, float largestDistance) {
+    isInWorld = true;
+    smallest = std::max(finiteOr(smallestDistance, 0), 0.0f);
+    largest = std::max(finiteOr(largestDistance, 0), smallest);
+}
+
+Hearing AudioSource::hearing(const Transform* listener) const {
+    const float loudness = mute ? 0 : ownVolume;
+    Hearing hearing{loudness, loudness, ownPitch, looping, isPaused};
+    if (!isInWorld) return hearing;
+    if (!listener) {
+        hearing.left = hearing.right = 0;
+        return hearing;
+    }
+    const Vector3 way = transform().position() - listener->position();
+    const float distance = std::hypot(way.x, way.y, way.z);
+    float share = distance <= smallest ? 1 : 0;
+    if (distance > smallest && distance < largest) share = (largest - distance) / (largest - smallest);
+    // Even from far left the right ear hears something, and what is near comes from everywhere.
+    constexpr float mostAside = 0.8f;
+    const float nearness = smallest > 0 ? std::min(distance / smallest, 1.0f) : 1;
+    const float aside = distance > 0 ? dot(way, listener->right()) / distance * mostAside * nearness : 0;
+    const float farEar = std::cos(std::abs(aside) * std::numbers::pi_v<float> / 2);
+    hearing.left *= share * (aside > 0 ? farEar : 1);
+    hearing.right *= share * (aside < 0 ? farEar : 1);
+    return hearing;
+}
+
+Handle<AudioListener> AudioListener::current() {
+    for (const Handle<AudioListener>& listener : listeners())
+        if (listener && listener->object().name() == "Main Camera") return listener;
+    for (const Handle<AudioListener>& listener : listeners())
+        if (listener) return listener;
+    return nullptr;
+}
+
+void AudioListener::onEnabled() {
+    listeners().emplace_back(this);
+}
+
+void AudioListener::onDisabled() {
+    std::erase_if(listeners(),
+                  [this](const Handle<AudioListener>& known) { return !known || known == this; });
+}
+
+}  // namespace engine

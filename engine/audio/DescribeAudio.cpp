@@ -1,0 +1,18 @@
+#include "engine/audio/DescribeAudio.h"
+
+#include "engine/assets/AssetKind.h"
+#include "engine/audio/AudioMembers.h"
+#include "engine/core/Class.h"
+
+namespace engine {
+
+void describeAudioClasses() {
+    AssetKind::add(
+        {.name = "audioClip", .endings = ".ogg .wav", .read = &AudioClip::read, .onAnyThread = true});
+
+    describe<AudioBehaviour, Component>("AudioBehaviour");
+    describe<AudioSource, AudioBehaviour>("AudioSource").members(audioSourceMembers());
+    describe<AudioListener, AudioBehaviour>("AudioListener");
+}
+
+}  // namespace engine

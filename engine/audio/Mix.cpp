@@ -1,0 +1,85 @@
+#include "engine/audio/Mix.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace engine {
+void Mix::play(std::vector<Part> parts) {
+    for (const Part& part : parts)
+        if (!std::exchange(part.voice->isKept, true)) voices.push_back(part.voice);
+    {
+        const std::lock_guard lock(mutex);
+        handedOver.swap(parts);
+        isNew = true;
+    }
+    parts.clear();
+    std::erase_if(voices, [](const std::shared_ptr<Voice>& voice) { return voice.use_count() == 1; });
+}
+
+void Mix::takeNew() {
+    // The main thread may be at it: then the next piece takes it over.
+    const std::unique_lock lock(mutex, std::try_to_lock);
+    if (!lock || !isNew) return;
+    isNew = false;
+    ++snapshots;
+    for (const Part& part : handedOver) part.voice->snapshot = snapshots;
+    for (Part& part : playing)
+        if (part.voice->snapshot != snapshots && part.voice->isLoaded()) {
+            part.hearing.isPaused = true;
+            ending.push_back(part);
+        }
+    playing.swap(handedOver);
+}
+
+void Mix::render(std::span<float> samples, Loading loading) {
+    std::ranges::fill(samples, 0.0f);
+    while (!samples.empty()) {
+        const std::size_t count = std::min(samples.size(), Voice::pieceFrames * Voice::channels);
+        renderPiece(samples.first(count), loading);
+        samples = samples.subspan(count);
+    }
+}
+
+void Mix::renderPiece(std::span<float> samples, Loading loading) {
+    takeNew();
+    for (const Part& part : ending) part.voice->addTo(samples, part.hearing);
+    ending.clear();
+    for (const Part& part : playing) {
+        if (!part.voice->isHeard(part.hearing)) {
+            part.voice->skip(samples.size() / Voice::channels, part.hearing);
+            continue;
+        }
+        if (!part.voice->isLoaded() && loading == Loading::isAwaited) part.voice->load();
+        if (part.voice->isLoaded()) part.voice->addTo(samples, part.hearing);
+    }
+    limit(samples);
+}
+
+void Mix::skip(std::size_t frames) {
+    while (frames > 0) {
+        const std::size_t count = std::min<std::size_t>(frames, Voice::rate);
+        takeNew();
+        ending.clear();
+        for (const Part& part : playing) part.voice->skip(count, part.hearing);
+        frames -= count;
+    }
+}
+
+/// A crowd of sounds is turned down together and comes back slowly, since cut tops would crackle.
+void Mix::limit(std::span<float> samples) {
+    float peak = 0;
+    for (const float sample : samples) peak = std::max(peak, std::abs(sample));
+    constexpr float recovery = 1.0f / 128;  // of what is missing, with each piece: half of it in 0.5 s
+    const float wanted = std::min(gain + (1 - gain) * recovery, peak > 1 ? 1 / peak : 1.0f);
+    if (gain == 1 && wanted == 1) return;
+
+    constexpr std::size_t quickly = 64;
+    for (std::size_t i = 0; i < samples.size(); ++i) {
+        const float share = std::min(static_cast<float>(i / 2) / quickly, 1.0f);
+        samples[i] = std::clamp(samples[i] * (gain + (wanted - gain) * share), -1.0f, 1.0f);
+    }
+    gain = wanted > 0.999f ? 1 : wanted;
+}
+
+}  // namespace engine

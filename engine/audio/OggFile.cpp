@@ -1,0 +1,98 @@
+#include "engine/audio/SoundFile.h"
+#include "engine/core/Error.h"
+
+#include <vorbis/vorbisfile.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <limits>
+
+namespace engine {
+namespace {
+
+class OggFile : public SoundFile {
+public:
+    explicit OggFile(const Bytes& bytes) : bytes(bytes) {
+        const ov_callbacks callbacks{&OggFile::readBytes, &OggFile::seek, nullptr, &OggFile::tell};
+        if (ov_open_callbacks(this, &decoder, nullptr, 0, callbacks) != 0)
+            throw FormatError("the Ogg file holds no sound that can be read");
+        const ogg_int64_t frames = ov_pcm_total(&decoder, -1);
+        const vorbis_info* info = ov_info(&decoder, -1);
+        // A packet takes two bytes at least and gives 4096 frames at most.
+        constexpr ogg_int64_t mostPerByte = 2048;
+        const bool isUsable = info && info->channels > 0 && info->rate > 0 && frames >= 0 &&
+                              info->rate <= std::numeric_limits<std::int32_t>::max() &&
+                              frames <= std::numeric_limits<std::int32_t>::max() &&
+                              frames <= static_cast<ogg_int64_t>(bytes->size()) * mostPerByte;
+        // One after another they could differ in rate and channels.
+        const bool isOne = ov_streams(&decoder) == 1;
+        if (!isUsable || !isOne) {
+            ov_clear(&decoder);
+            throw FormatError(isOne ? "the Ogg file has a length or rate that makes no sense"
+                                    : "the Ogg file holds several sounds");
+        }
+        ownFormat = {static_cast<std::int32_t>(frames), info->channels,
+                     static_cast<std::int32_t>(info->rate)};
+    }
+    ~OggFile() override { ov_clear(&decoder); }
+    OggFile(const OggFile&) = delete;
+    OggFile& operator=(const OggFile&) = delete;
+
+    void read(std::int32_t firstFrame, std::span<float> samples) override {
+        const auto channels = static_cast<std::size_t>(ownFormat.channels);
+        if (firstFrame != next && ov_pcm_seek(&decoder, firstFrame) != 0) {
+            std::ranges::fill(samples, 0.0f);
+            return;
+        }
+        next = firstFrame;
+        while (!samples.empty()) {
+            float** decoded = nullptr;
+            const auto wanted = static_cast<int>(std::min<std::size_t>(samples.size() / channels, 4096));
+            const long count = ov_read_float(&decoder, &decoded, wanted, nullptr);
+            if (count == OV_HOLE) continue;  // a damaged page: goes on behind it
+            if (count <= 0) break;
+            for (long frame = 0; frame < count; ++frame)
+                for (std::size_t channel = 0; channel < channels; ++channel)
+                    samples[static_cast<std::size_t>(frame) * channels + channel] = decoded[channel][frame];
+            samples = samples.subspan(static_cast<std::size_t>(count) * channels);
+            next += count;
+        }
+        std::ranges::fill(samples, 0.0f);
+    }
+
+private:
+    static OggFile& of(void* file) { return *static_cast<OggFile*>(file); }
+
+    static std::size_t readBytes(void* target, std::size_t size, std::size_t count, void* file) {
+        OggFile& self = of(file);
+        const std::size_t length = std::min(size * count, self.bytes->size() - self.place);
+        std::memcpy(target, self.bytes->data() + self.place, length);
+        self.place += length;
+        return size ? length / size : 0;
+    }
+    static int seek(void* file, ogg_int64_t offset, int from) {
+        OggFile& self = of(file);
+        const auto end = static_cast<ogg_int64_t>(self.bytes->size());
+        const ogg_int64_t start = from == SEEK_SET   ? 0
+                                  : from == SEEK_CUR ? static_cast<ogg_int64_t>(self.place)
+                                                     : end;
+        if (offset < -start || offset > end - start) return -1;
+        self.place = static_cast<std::size_t>(start + offset);
+        return 0;
+    }
+    static long tell(void* file) { return static_cast<long>(of(file).place); }
+
+    Bytes bytes;
+    std::size_t place = 0;
+    OggVorbis_File decoder{};
+    ogg_int64_t next = 0;  ///< the frame that the decoder gives next
+};
+
+}  // namespace
+
+std::unique_ptr<SoundFile> openOgg(const SoundFile::Bytes& bytes) {
+    return std::make_unique<OggFile>(bytes);
+}
+
+}  // namespace engine

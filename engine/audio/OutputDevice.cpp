@@ -1,0 +1,123 @@
+#include "engine/audio/OutputDevice.h"
+
+#include "engine/core/Background.h"
+#include "engine/core/Log.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace engine {
+
+struct OutputDevice::State {
+    std::int32_t rate = 0;
+    std::int32_t channels = 0;
+
+    std::mutex mutex;  ///< for the next one, while it is asked
+    Source source;
+    bool isAsked = false;  ///< main thread writes, with the lock
+
+    std::mutex opening;  ///< one thread at a time opens and closes
+    std::atomic<SDL_AudioDeviceID> id = 0;
+    std::atomic<bool> isBusy = false;  ///< a thread is opening or closing it
+    std::atomic<bool> isLost = false;
+    std::atomic<bool> hasCome = true;  ///< there may be one that wasn't tried yet
+    bool isEnded = false;              ///< with the lock `opening`
+
+    static void fill(void* self, Uint8* bytes, int size) {
+        State& state = *static_cast<State*>(self);
+        const std::span samples(reinterpret_cast<float*>(bytes),
+                                static_cast<std::size_t>(size) / sizeof(float));
+        const std::lock_guard lock(state.mutex);
+        if (state.isAsked)
+            state.source(samples);
+        else
+            std::ranges::fill(samples, 0.0f);
+    }
+
+    /// On the thread that tells of the event.
+    static int watch(void* self, SDL_Event* event) {
+        State& state = *static_cast<State*>(self);
+        if (event->type == SDL_AUDIODEVICEADDED && !event->adevice.iscapture) state.hasCome = true;
+        if (event->type == SDL_AUDIODEVICEREMOVED && !event->adevice.iscapture &&
+            event->adevice.which == state.id)
+            state.isLost = true;
+        return 0;
+    }
+
+    void ask(bool on) {
+        const std::lock_guard lock(mutex);
+        isAsked = on;
+    }
+};
+
+OutputDevice::OutputDevice(std::int32_t rate, std::int32_t channels, Source source)
+    : state(std::make_shared<State>()) {
+    state->rate = rate;
+    state->channels = channels;
+    state->source = std::move(source);
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) {
+        log::plain("audio: silent, since the system has no sound: {}", SDL_GetError());
+        state->hasCome = false;
+        return;
+    }
+    SDL_AddEventWatch(&State::watch, state.get());
+}
+
+OutputDevice::~OutputDevice() {
+    state->ask(false);
+    SDL_DelEventWatch(&State::watch, state.get());
+    const std::lock_guard lock(state->opening);
+    state->isEnded = true;
+    if (state->id) SDL_CloseAudioDevice(state->id);
+    if (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+bool OutputDevice::follow() {
+    if (state->isBusy) return false;
+    if (state->id && state->isLost.exchange(false)) {
+        log::plain("audio: the sound device is gone");
+        state->ask(false);
+        state->hasCome = true;  // maybe another one is there
+        state->isBusy = true;
+        background::run([state = state] { close(state); });
+        return false;
+    }
+    if (!state->id && state->hasCome.exchange(false)) {
+        state->isBusy = true;
+        background::run([state = state] { open(state); });
+        return false;
+    }
+    if (state->id && !state->isAsked) state->ask(true);
+    return state->isAsked;
+}
+
+void OutputDevice::open(const std::shared_ptr<State>& state) {
+    const std::lock_guard lock(state->opening);
+    // Without any, ALSA would fill standard error with its complaints.
+    if (!state->isEnded && SDL_GetNumAudioDevices(0) != 0) {
+        SDL_AudioSpec wanted{};
+        wanted.freq = state->rate;
+        wanted.format = AUDIO_F32SYS;
+        wanted.channels = static_cast<Uint8>(state->channels);
+        wanted.samples = 1024;
+        wanted.callback = &State::fill;
+        wanted.userdata = state.get();
+        state->id = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        if (state->id)
+            SDL_PauseAudioDevice(state->id, 0);
+        else
+            log::plain("audio: silent, since the sound device can't be opened: {}", SDL_GetError());
+    }
+    state->isBusy = false;
+}
+
+void OutputDevice::close(const std::shared_ptr<State>& state) {
+    const std::lock_guard lock(state->opening);
+    if (!state->isEnded && state->id) SDL_CloseAudioDevice(state->id);
+    state->id = 0;
+    state->isBusy = false;
+}
+
+}  // namespace engine

@@ -1,0 +1,95 @@
+#include "engine/audio/Sound.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace engine {
+namespace {
+
+/// As samples: 12 seconds of stereo, 4 MB. Anything longer is music or speech, of which one plays at a time.
+constexpr std::int64_t mostDecoded = 1 << 20;
+
+const SoundFormat& checked(const SoundFormat& format) {
+    constexpr std::int32_t mostChannels = 8;
+    constexpr std::int64_t mostSamples = std::int64_t{1} << 28;  // 1 GB
+    if (format.frames >= 0 && format.channels > 0 && format.channels <= mostChannels && format.rate > 0 &&
+        std::int64_t{format.frames} * format.channels <= mostSamples)
+        return format;
+    throw ArgumentError("there can't be a sound of {} frames with {} channels, {} frames a second",
+                        format.frames, format.channels, format.rate);
+}
+
+}  // namespace
+
+Sound::Sound(const SoundFormat& format)
+    : format(checked(format)),
+      samples(static_cast<std::size_t>(format.frames) * static_cast<std::size_t>(format.channels)) {}
+
+Sound::Sound(const SoundFormat& format, Feed feed)
+    : format(checked(format)), isFeed(true), feed(std::move(feed)) {}
+
+Sound::Sound(const SoundFormat& format, SoundFile::Bytes file)
+    : format(checked(format)), file(std::move(file)) {}
+
+std::shared_ptr<Sound> Sound::inFile(std::string bytes) {
+    const auto file = std::make_shared<const std::string>(std::move(bytes));
+    return std::shared_ptr<Sound>(new Sound(SoundFile::open(file)->format(), file));
+}
+
+std::unique_ptr<SoundFile> Sound::load() {
+    const std::lock_guard lock(mutex);
+    if (!file) return nullptr;
+    if (std::int64_t{format.frames} * format.channels > mostDecoded) return SoundFile::open(file);
+    decode();
+    return nullptr;
+}
+
+void Sound::decode() {
+    if (!file) return;
+    const auto decoder = SoundFile::open(file);
+    samples.resize(static_cast<std::size_t>(format.frames) * static_cast<std::size_t>(format.channels));
+    decoder->read(0, samples);
+    file = nullptr;
+}
+
+void Sound::write(std::int32_t firstFrame, std::span<const float> written) {
+    const std::lock_guard lock(mutex);
+    decode();
+    if (firstFrame < 0 || firstFrame >= format.frames) return;
+    const std::size_t first =
+        static_cast<std::size_t>(firstFrame) * static_cast<std::size_t>(format.channels);
+    std::ranges::copy(written.first(std::min(written.size(), samples.size() - first)),
+                      samples.begin() + static_cast<std::ptrdiff_t>(first));
+}
+
+void Sound::read(std::int32_t firstFrame, std::span<float> target) {
+    const std::lock_guard lock(mutex);
+    const std::size_t first =
+        static_cast<std::size_t>(firstFrame) * static_cast<std::size_t>(format.channels);
+    const std::size_t count = first < samples.size() ? std::min(target.size(), samples.size() - first) : 0;
+    std::copy_n(samples.data() + (count ? first : 0), count, target.begin());
+    std::ranges::fill(target.subspan(count), 0.0f);
+}
+
+std::vector<float> Sound::all() {
+    const std::lock_guard lock(mutex);
+    decode();
+    return samples;
+}
+
+void Sound::readFeed(std::span<float> target) {
+    const std::lock_guard lock(mutex);
+    std::ranges::fill(target, 0.0f);
+    if (feed) guarded("sound made by code", [&] { feed(target); });
+}
+
+void Sound::endFeed() {
+    Feed ended;  // what it held goes without the lock
+    const std::lock_guard lock(mutex);
+    feed.swap(ended);
+}
+
+}  // namespace engine

@@ -1,0 +1,183 @@
+#include "engine/audio/Voice.h"
+
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace engine {
+namespace {
+
+constexpr std::uint64_t one = std::uint64_t{1} << 32;
+
+/// A curve through the two samples in the middle that heads for their neighbours.
+float sampleBetween(float before, float from, float to, float after, float share) {
+    const float slope = (to - before) * 0.5f;
+    const float bend = before - 2.5f * from + 2 * to - 0.5f * after;
+    const float twist = 0.5f * (after - before) + 1.5f * (from - to);
+    return ((twist * share + bend) * share + slope) * share + from;
+}
+
+}  // namespace
+
+Voice::Voice(std::shared_ptr<Sound> sound, double delaySeconds)
+    : sound(std::move(sound)),
+      delay(static_cast<std::uint64_t>(std::llround(std::clamp(delaySeconds, 0.0, 1e9) * rate))),
+      window(static_cast<std::size_t>(this->sound->format.channels)) {}
+
+void Voice::load() {
+    const std::lock_guard lock(loading);
+    if (loaded) return;
+    // One that was damaged behind its first page plays as silence.
+    guarded("decoding a sound", [this] { file = sound->load(); });
+    loaded = true;
+}
+
+Voice::Place Voice::stepFor(const Hearing& hearing) const {
+    constexpr double fastest = 64;
+    const double step = static_cast<double>(hearing.pitch) * sound->format.rate / rate;
+    return static_cast<Place>(std::clamp(std::isfinite(step) ? step : 1, 0.0, fastest) * one);
+}
+
+std::size_t Voice::wait(std::size_t frames) {
+    const std::uint64_t waited = std::min<std::uint64_t>(frames, delay);
+    delay -= waited;
+    return frames - waited;
+}
+
+bool Voice::isHeard(const Hearing& hearing) const {
+    const bool wasHeard = gains[0] > 0 || gains[1] > 0;
+    return !over && (wasHeard || (!hearing.isPaused && (hearing.left > 0 || hearing.right > 0)));
+}
+
+void Voice::addTo(std::span<float> mix, const Hearing& hearing) {
+    // One that is paused fades within this piece, then it stands still.
+    if (over || (hearing.isPaused && gains == std::array<float, 2>{})) return;
+    mix = mix.last(wait(mix.size() / 2) * 2);
+    if (mix.empty()) return;
+
+    const std::array<float, 2> target{hearing.isPaused ? 0 : hearing.left,
+                                      hearing.isPaused ? 0 : hearing.right};
+    // It begins at full loudness: a fade would take the stroke from a bell.
+    if (!std::exchange(hasBegun, true)) gains = target;
+
+    const Place step = stepFor(hearing);
+    const std::size_t frames = mix.size() / 2;
+    fill(((place + step * (frames - 1)) >> 32) + 3, hearing.isLooping);
+    const auto length = static_cast<float>(frames);
+    const std::array<float, 2> change{(target[0] - gains[0]) / length, (target[1] - gains[1]) / length};
+    if (sound->format.channels == 1)
+        interpolate<1>(mix, step, gains, change);
+    else
+        interpolate<2>(mix, step, gains, change);
+    gains = target;
+    place += step * frames;
+    endIfPast(hearing.isLooping);
+    dropPlayed();
+}
+
+/// Of more than two channels the first two are heard.
+template <std::size_t heardChannels>
+void Voice::interpolate(std::span<float> mix, Place step, std::array<float, 2> gain,
+                        std::array<float, 2> change) {
+    const std::size_t channelCount =
+        heardChannels == 1 ? 1 : static_cast<std::size_t>(sound->format.channels);
+    const std::size_t frames = mix.size() / channels;
+    const float* samples = window.data() + (place >> 32) * channelCount;
+    std::size_t stride = channelCount;
+
+    // At the rate of the mix the samples are there already.
+    std::array<float, pieceFrames * heardChannels> between;
+    if (step != one || static_cast<std::uint32_t>(place) != 0) {
+        Place at = place;
+        for (std::size_t i = 0; i < frames; ++i) {
+            const float* const near = window.data() + ((at >> 32) - 1) * channelCount;
+            const float share = static_cast<float>(static_cast<std::uint32_t>(at)) * 0x1p-32f;
+            for (std::size_t channel = 0; channel < heardChannels; ++channel)
+                between[i * heardChannels + channel] =
+                    sampleBetween(near[channel], near[channelCount + channel],
+                                  near[2 * channelCount + channel], near[3 * channelCount + channel], share);
+            at += step;
+        }
+        samples = between.data();
+        stride = heardChannels;
+    }
+    for (std::size_t i = 0; i < frames; ++i) {
+        const auto spread = static_cast<float>(i);
+        mix[2 * i] += samples[i * stride] * (gain[0] + change[0] * spread);
+        mix[2 * i + 1] += samples[i * stride + heardChannels - 1] * (gain[1] + change[1] * spread);
+    }
+}
+
+void Voice::skip(std::size_t frames, const Hearing& hearing) {
+    if (over || hearing.isPaused) return;
+    frames = wait(frames);
+    if (frames == 0) return;
+    hasBegun = true;
+    gains = {};
+    place += stepFor(hearing) * frames;
+    if (sound->isFed()) {
+        fill(place >> 32, false);
+    } else {
+        const std::size_t held = window.size() / static_cast<std::size_t>(sound->format.channels);
+        const std::uint64_t first = (place >> 32) - 1;
+        if (first > held) {
+            const std::uint64_t missing = first - held;
+            const auto length = static_cast<std::uint64_t>(sound->format.frames);
+            const std::uint64_t reached = static_cast<std::uint64_t>(next) + missing;
+            window.clear();
+            silence = 0;
+            place -= first << 32;
+            next = static_cast<std::int32_t>(hearing.isLooping && length ? reached % length
+                                                                         : std::min(reached, length));
+        }
+    }
+    endIfPast(hearing.isLooping);
+    dropPlayed();
+}
+
+/// So that the window holds so many frames.
+void Voice::fill(std::size_t frames, bool isLooping) {
+    const auto channelCount = static_cast<std::size_t>(sound->format.channels);
+    const std::int32_t length = sound->format.frames;
+    std::size_t held = window.size() / channelCount;
+    if (held >= frames) return;
+    window.resize(frames * channelCount);
+    while (held < frames) {
+        const std::span<float> missing = std::span(window).subspan(held * channelCount);
+        if (sound->isFed()) return sound->readFeed(missing);
+        if (next >= length && isLooping && length > 0) next = 0;
+        if (next >= length) {
+            silence += frames - held;
+            std::ranges::fill(missing, 0.0f);
+            return;
+        }
+        const std::size_t count = std::min(frames - held, static_cast<std::size_t>(length - next));
+        read(missing.first(count * channelCount));
+        next += static_cast<std::int32_t>(count);
+        held += count;
+        silence = 0;
+    }
+}
+
+void Voice::read(std::span<float> samples) {
+    file ? file->read(next, samples) : sound->read(next, samples);
+}
+
+void Voice::endIfPast(bool isLooping) {
+    // One without any samples ends, even if it loops.
+    if (sound->isFed() || next < sound->format.frames || (isLooping && next > 0)) return;
+    const std::size_t held = window.size() / static_cast<std::size_t>(sound->format.channels);
+    if ((place >> 32) >= held - std::min(held, silence)) over = true;
+}
+
+void Voice::dropPlayed() {
+    const auto channelCount = static_cast<std::size_t>(sound->format.channels);
+    const std::size_t played = std::min<std::size_t>((place >> 32) - 1, window.size() / channelCount);
+    window.erase(window.begin(), window.begin() + static_cast<std::ptrdiff_t>(played * channelCount));
+    place -= Place{played} << 32;
+    silence = std::min(silence, window.size() / channelCount);
+}
+
+}  // namespace engine

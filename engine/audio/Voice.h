@@ -1,0 +1,87 @@
+#pragma once
+
+#include "engine/audio/AudioOutput.h"
+#include "engine/audio/Sound.h"
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <span>
+#include <vector>
+
+namespace engine {
+
+/// How a sound is to be heard from now on.
+struct Hearing {
+    float left = 1;
+    float right = 1;
+    float pitch = 1;
+    bool isLooping = false;
+    bool isPaused = false;
+};
+
+/// One playing of a sound: where it is, and its way into the mix. The thread of the mix owns it, except for
+/// what is marked. Inside this folder only.
+class Voice {
+public:
+    static constexpr std::int32_t rate = AudioOutput::rate;
+    static constexpr std::int32_t channels = AudioOutput::channels;
+    /// The mix comes in pieces of so many at most. Loudness changes over one: 5 ms, too quick for a fade and
+    /// too slow for a click.
+    static constexpr std::size_t pieceFrames = 256;
+
+    Voice(std::shared_ptr<Sound> sound, double delaySeconds);
+
+    /// Makes it ready to be heard, which takes as long as decoding takes. Any thread.
+    void load();
+    bool isLoaded() const { return loaded; }
+    /// It has played to its end. Any thread.
+    bool isOver() const { return over; }
+
+    /// Adds what it gives to one piece of the mix. It must be loaded.
+    void addTo(std::span<float> mix, const Hearing& hearing);
+    /// Goes on by so many frames of the mix, unheard.
+    void skip(std::size_t frames, const Hearing& hearing);
+    /// Whether addTo() would change anything.
+    bool isHeard(const Hearing& hearing) const;
+
+    std::uint64_t snapshot = 0;  ///< the latest one of the mix that had it
+    // For the main thread.
+    bool isLoadingAsked = false;
+    bool isKept = false;
+
+private:
+    // A place in a sound, in frames, with 32 bits behind the point.
+    using Place = std::uint64_t;
+
+    Place stepFor(const Hearing& hearing) const;
+    /// What is left of these frames once its delay is over.
+    std::size_t wait(std::size_t frames);
+    void fill(std::size_t frames, bool isLooping);
+    void dropPlayed();
+    void read(std::span<float> samples);
+    void endIfPast(bool isLooping);
+    template <std::size_t heardChannels>
+    void interpolate(std::span<float> mix, Place step, std::array<float, 2> gain,
+                     std::array<float, 2> change);
+
+    const std::shared_ptr<Sound> sound;
+    std::mutex loading;
+    std::unique_ptr<SoundFile> file;  ///< of a long one
+    std::atomic<bool> loaded = false;
+    std::atomic<bool> over = false;
+
+    std::uint64_t delay;  ///< in frames of the mix
+    bool hasBegun = false;
+    std::array<float, 2> gains{};
+
+    // The frames around the one that is played: one before it, and as many behind it as were needed.
+    std::vector<float> window;
+    Place place = Place{1} << 32;  ///< in the window
+    std::int32_t next = 0;         ///< the frame that comes into the window next
+    std::size_t silence = 0;       ///< frames at its end that lie behind the end of the sound
+};
+
+}  // namespace engine

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <memory>
+#include <span>
+#include <string>
+
+namespace engine {
+
+/// Writes samples from -1 to 1 as a WAV file of 16 bits. Whoever opens it meanwhile finds all up to the last
+/// call.
+class WavWriter {
+public:
+    /// Throws a FileError when it can't be written.
+    WavWriter(const std::string& path, std::int32_t channels, std::int32_t rate);
+
+    void write(std::span<const float> samples);
+
+private:
+    void writeHeader();
+
+    std::unique_ptr<std::FILE, int (*)(std::FILE*)> file;
+    std::int32_t channels;
+    std::int32_t rate;
+    std::uint32_t bytes = 0;  ///< of samples
+};
+
+}  // namespace engine

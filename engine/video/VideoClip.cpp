@@ -1,0 +1,30 @@
+#include "engine/video/VideoClip.h"
+
+#include "engine/core/Error.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+namespace engine {
+
+VideoClip::VideoClip(std::string name, std::string bytes)
+    : Asset(std::move(name), "videoClip"), bytes(std::make_shared<const std::string>(std::move(bytes))) {}
+
+bool VideoClip::isOne(std::string_view bytes) {
+    // "ftyp" and the like come after the length of the first part; the other kind has a number of its own.
+    constexpr std::array<std::string_view, 5> parts{"ftyp", "moov", "mdat", "wide", "free"};
+    return bytes.size() > 8 && (std::ranges::find(parts, bytes.substr(4, 4)) != parts.end() ||
+                                bytes.starts_with("\x1A\x45\xDF\xA3"));
+}
+
+VideoClip& VideoClip::make(std::string name, std::string bytes) {
+    return keep(std::make_unique<VideoClip>(std::move(name), std::move(bytes)));
+}
+
+std::unique_ptr<Asset> VideoClip::read(AssetKind::Source source) {
+    if (!isOne(source.bytes)) throw FormatError("it is neither an mp4 nor a webm video");
+    return std::make_unique<VideoClip>(source.name, std::move(source.bytes));
+}
+
+}  // namespace engine

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/assets/Asset.h"
+#include "engine/assets/AssetKind.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+/// A video out of a bundle. It stays as it came, mp4 or webm, and is decoded while it plays.
+class VideoClip final : public Asset {
+public:
+    /// By how the bytes begin.
+    static bool isOne(std::string_view bytes);
+    static VideoClip& make(std::string name, std::string bytes);
+    /// Throws for anything else.
+    static std::unique_ptr<Asset> read(AssetKind::Source source);
+
+    VideoClip(std::string name, std::string bytes);
+
+private:
+    friend class VideoPlayer;
+
+    std::shared_ptr<const std::string> bytes;
+};
+
+}  // namespace engine

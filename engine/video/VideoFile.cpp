@@ -1,0 +1,405 @@
+#include "engine/video/VideoFile.h"
+
+#include "engine/core/Error.h"
+#include "engine/video/VideoBytes.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/opt.h>
+#include <libswresample/swresample.h>
+#include <libswscale/swscale.h>
+}
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <deque>
+#include <utility>
+#include <vector>
+
+namespace engine {
+namespace {
+
+// FFmpeg knows hundreds of formats. Some are lists of other files, and many are rarely looked after.
+constexpr const char* containers = "mov,mp4,matroska,webm";
+constexpr const char* codecs = "h264,hevc,vp8,vp9,libdav1d,mpeg4,aac,mp3float,opus,vorbis,pcm_s16le";
+
+constexpr int longestSide = 4096;
+constexpr std::int64_t mostPixels = std::int64_t{longestSide} * longestSide;
+constexpr std::size_t mostWaitingPackets = 240;
+constexpr std::size_t mostWaitingBytes = 16 << 20;
+/// Of ten late pictures one is shown, so that a slow machine sees something, too.
+constexpr int mostLeftOut = 9;
+
+/// Calls a function of FFmpeg that frees and forgets what a pointer leads to.
+template <auto free>
+struct Freed {
+    template <class T>
+    void operator()(T* thing) const {
+        if constexpr (std::is_invocable_v<decltype(free), T**>)
+            free(&thing);
+        else
+            free(thing);
+    }
+};
+using Packet = std::unique_ptr<AVPacket, Freed<av_packet_free>>;
+using Frame = std::unique_ptr<AVFrame, Freed<av_frame_free>>;
+using Codec = std::unique_ptr<AVCodecContext, Freed<avcodec_free_context>>;
+using Format = std::unique_ptr<AVFormatContext, Freed<avformat_close_input>>;
+using Scaler = std::unique_ptr<SwsContext, Freed<sws_freeContext>>;
+using Resampler = std::unique_ptr<SwrContext, Freed<swr_free>>;
+
+std::string reason(int error) {
+    std::array<char, AV_ERROR_MAX_STRING_SIZE> text{};
+    av_strerror(error, text.data(), text.size());
+    return text.data();
+}
+
+int checked(int result, const char* what) {
+    if (result < 0) throw Error("{}: {}", what, reason(result));
+    return result;
+}
+
+template <class T>
+T* there(T* made) {
+    if (!made) throw std::bad_alloc();
+    return made;
+}
+
+}  // namespace
+
+struct VideoFile::Parts {
+    // What the reading calls.
+    const std::shared_ptr<VideoBytes> bytes;
+    const Sound sound;
+    const std::atomic<bool>& isStopped;
+    std::int64_t place = 0;
+    std::string readFailure;
+
+    struct Reader {
+        AVIOContext* context = nullptr;
+        ~Reader() {
+            if (context) av_freep(&context->buffer);
+            avio_context_free(&context);
+        }
+    } reader;  // outlives the format
+    Format format;
+    AVStream* film = nullptr;
+    AVStream* track = nullptr;
+    double start = 0;
+    double frameLength = 0;
+
+    Codec pictures;
+    Codec samples;
+    Scaler scaler;
+    Resampler resampler;
+    Packet packet{there(av_packet_alloc())};
+    Frame frame{there(av_frame_alloc())};
+    Frame late{there(av_frame_alloc())};  ///< the latest that was left out
+    std::vector<std::uint8_t> rows;
+    std::vector<float> converted;
+
+    std::deque<Packet> waiting;
+    std::size_t waitingBytes = 0;
+    bool isAtEnd = false;
+    bool isDrained = false;
+    std::string failure;
+    double time = 0;  ///< of the latest picture
+    std::int64_t number = 0;
+    int leftOut = 0;
+
+    Parts(std::shared_ptr<VideoBytes> bytes, Sound sound, const std::atomic<bool>& isStopped)
+        : bytes(std::move(bytes)), sound(std::move(sound)), isStopped(isStopped) {
+        open();
+    }
+
+    static int read(void* self, std::uint8_t* into, int size) noexcept {
+        Parts& parts = *static_cast<Parts*>(self);
+        if (parts.isStopped) return AVERROR_EXIT;
+        try {
+            const std::size_t count = parts.bytes->read(
+                parts.place, {reinterpret_cast<char*>(into), static_cast<std::size_t>(size)});
+            parts.place += static_cast<std::int64_t>(count);
+            return count > 0 ? static_cast<int>(count) : AVERROR_EOF;
+        } catch (const std::exception& error) {
+            parts.readFailure = error.what();
+            return AVERROR(EIO);
+        }
+    }
+    static std::int64_t seek(void* self, std::int64_t offset, int from) noexcept {
+        Parts& parts = *static_cast<Parts*>(self);
+        const std::optional<std::int64_t> length = parts.bytes->length();
+        if (from & AVSEEK_SIZE) return length.value_or(AVERROR(ENOSYS));
+        if ((from & ~AVSEEK_FORCE) == SEEK_END && !length) return AVERROR(ENOSYS);
+        const std::int64_t origin = (from & ~AVSEEK_FORCE) == SEEK_CUR   ? parts.place
+                                    : (from & ~AVSEEK_FORCE) == SEEK_END ? *length
+                                                                         : 0;
+        if (offset < -origin) return AVERROR(EINVAL);
+        return parts.place = origin + offset;
+    }
+
+    /// What went wrong with the bytes tells more than what followed from it.
+    [[noreturn]] void refuse(int error) const {
+        throw Error("{}", readFailure.empty() ? reason(error) : readFailure);
+    }
+
+    void open() {
+        av_log_set_level(AV_LOG_QUIET);  // what counts is thrown
+        constexpr int pieceSize = 1 << 16;
+        reader.context = there(avio_alloc_context(static_cast<std::uint8_t*>(there(av_malloc(pieceSize))),
+                                                  pieceSize, 0, this, &read, nullptr, &seek));
+        AVFormatContext* made = there(avformat_alloc_context());
+        made->pb = reader.context;
+        made->format_whitelist = av_strdup(containers);
+        made->codec_whitelist = av_strdup(codecs);
+        made->io_open = [](AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**) {
+            return AVERROR(EPERM);
+        };
+        // When it fails, it frees what it was given.
+        if (const int error = avformat_open_input(&made, nullptr, nullptr, nullptr); error < 0) refuse(error);
+        format.reset(made);
+        findStreams();
+        pictures = decoderOf(*film);
+        try {
+            if (track) samples = decoderOf(*track);
+        } catch (const Error&) {
+            // Then it plays without its sound.
+        }
+        if (format->start_time != AV_NOPTS_VALUE)
+            start = static_cast<double>(format->start_time) / AV_TIME_BASE;
+        const double rate = av_q2d(av_guess_frame_rate(format.get(), film, nullptr));
+        frameLength = rate >= 1 && rate <= 1000 ? 1 / rate : 0.04;
+    }
+
+    void findStreams() {
+        // It decodes some pictures for that.
+        std::vector<AVDictionary*> options(format->nb_streams);
+        for (AVDictionary*& each : options) av_dict_set_int(&each, "max_pixels", mostPixels, 0);
+        const int result = avformat_find_stream_info(format.get(), options.data());
+        for (AVDictionary*& each : options) av_dict_free(&each);
+        if (result < 0) refuse(result);
+
+        const auto best = [this](AVMediaType kind) -> AVStream* {
+            const int index = av_find_best_stream(format.get(), kind, -1, -1, nullptr, 0);
+            return index < 0 ? nullptr : format->streams[index];
+        };
+        film = best(AVMEDIA_TYPE_VIDEO);
+        if (!film || film->disposition & AV_DISPOSITION_ATTACHED_PIC) throw Error("it has no picture");
+        const auto [width, height] = std::pair(film->codecpar->width, film->codecpar->height);
+        if (width < 1 || height < 1 || std::max(width, height) > longestSide)
+            throw Error("its pictures have {} x {} pixels", width, height);
+        track = best(AVMEDIA_TYPE_AUDIO);
+        for (unsigned i = 0; i < format->nb_streams; ++i)
+            if (format->streams[i] != film && format->streams[i] != track)
+                format->streams[i]->discard = AVDISCARD_ALL;
+    }
+
+    static Codec decoderOf(const AVStream& stream) {
+        const AVCodec* codec = avcodec_find_decoder(stream.codecpar->codec_id);
+        if (!codec) throw Error("nothing here decodes {}", avcodec_get_name(stream.codecpar->codec_id));
+        Codec made(there(avcodec_alloc_context3(codec)));
+        checked(avcodec_parameters_to_context(made.get(), stream.codecpar), codec->name);
+        made->pkt_timebase = stream.time_base;
+        made->codec_whitelist = av_strdup(codecs);
+        made->max_pixels = mostPixels;
+        made->thread_count = 2;
+        checked(avcodec_open2(made.get(), codec, nullptr), codec->name);
+        return made;
+    }
+
+    double timeOf(const AVStream& stream, double otherwise) const {
+        const std::int64_t stamp = frame->best_effort_timestamp;
+        return stamp == AV_NOPTS_VALUE ? otherwise
+                                       : static_cast<double>(stamp) * av_q2d(stream.time_base) - start;
+    }
+
+    /// One packet. False at the end.
+    bool readPacket() {
+        if (isAtEnd) return false;
+        if (const int error = av_read_frame(format.get(), packet.get()); error < 0) {
+            isAtEnd = true;
+            if (error != AVERROR_EOF || !readFailure.empty())
+                failure = readFailure.empty() ? reason(error) : readFailure;
+            return false;
+        }
+        if (packet->stream_index == film->index) {
+            waitingBytes += static_cast<std::size_t>(packet->size);
+            waiting.push_back(std::exchange(packet, Packet(there(av_packet_alloc()))));
+        } else {
+            if (samples && packet->stream_index == track->index) decodeSound();
+            av_packet_unref(packet.get());
+        }
+        return true;
+    }
+
+    void decodeSound() {
+        avcodec_send_packet(samples.get(), packet.get());
+        while (avcodec_receive_frame(samples.get(), frame.get()) == 0) {
+            // A rate that nobody uses would blow a few bytes up to minutes.
+            if (frame->sample_rate < 4000 || frame->sample_rate > 384000) continue;
+            AVChannelLayout out = AV_CHANNEL_LAYOUT_STEREO;
+            if (!resampler || isSoundChanged()) {
+                SwrContext* made = nullptr;
+                swr_alloc_set_opts2(&made, &out, AV_SAMPLE_FMT_FLT, soundRate, &frame->ch_layout,
+                                    static_cast<AVSampleFormat>(frame->format), frame->sample_rate, 0,
+                                    nullptr);
+                resampler.reset(made);
+                if (!made || swr_init(made) < 0) {
+                    resampler.reset();
+                    continue;
+                }
+                soundFormat = {frame->format, frame->sample_rate, frame->ch_layout.nb_channels};
+            }
+            const int most = swr_get_out_samples(resampler.get(), frame->nb_samples);
+            if (most <= 0) continue;
+            converted.resize(static_cast<std::size_t>(most) * soundChannels);
+            auto* to = reinterpret_cast<std::uint8_t*>(converted.data());
+            const int count =
+                swr_convert(resampler.get(), &to, most,
+                            const_cast<const std::uint8_t**>(frame->extended_data), frame->nb_samples);
+            if (count > 0)
+                sound(timeOf(*track, 0), {converted.data(), static_cast<std::size_t>(count) * soundChannels});
+        }
+    }
+    std::array<int, 3> soundFormat{};
+    bool isSoundChanged() const {
+        return soundFormat != std::array{frame->format, frame->sample_rate, frame->ch_layout.nb_channels};
+    }
+
+    std::optional<Picture> next(double earliest, int widest) {
+        while (!isStopped) {
+            const int result = avcodec_receive_frame(pictures.get(), frame.get());
+            if (result == 0) {
+                time = timeOf(*film, time + frameLength);
+                ++number;
+                if (time + frameLength < earliest && leftOut < mostLeftOut) {
+                    ++leftOut;
+                    std::swap(frame, late);
+                    continue;
+                }
+                return picture(widest);
+            }
+            if (result == AVERROR_EOF || isDrained) {
+                // The last one stays on the screen, so it comes however late it is.
+                if (leftOut == 0) return checkEnd();
+                std::swap(frame, late);
+                return picture(widest);
+            }
+            // A packet that can't be decoded costs its picture.
+            if (waiting.empty() && readPacket()) continue;
+            isDrained = waiting.empty();
+            avcodec_send_packet(pictures.get(), isDrained ? nullptr : waiting.front().get());
+            if (isDrained) continue;
+            waitingBytes -= static_cast<std::size_t>(waiting.front()->size);
+            waiting.pop_front();
+        }
+        return std::nullopt;
+    }
+
+    Picture picture(int widest) {
+        leftOut = 0;
+        return {convert(widest), time, time + frameLength, number};
+    }
+
+    /// A file that was cut ends like a whole one.
+    std::nullopt_t checkEnd() {
+        const double end = time + frameLength,
+                     promised = static_cast<double>(film->duration) * av_q2d(film->time_base);
+        if (failure.empty() && end + 0.5 < promised)
+            failure = fmt::format("it ends after {:.1f} of {:.1f} s", end, promised);
+        return std::nullopt;
+    }
+
+    Image convert(int widest) {
+        int width = frame->width, height = frame->height;
+        if (std::max(width, height) > longestSide) throw Error("a picture has {} x {} pixels", width, height);
+        // What is only a little too wide costs more here than on the graphics card.
+        if (widest > 0 && widest < width / 4 * 3) {
+            height = std::max(static_cast<int>(std::int64_t{height} * widest / width), 1);
+            width = widest;
+        }
+        scaler.reset(sws_getCachedContext(scaler.release(), frame->width, frame->height,
+                                          static_cast<AVPixelFormat>(frame->format), width, height,
+                                          AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
+        if (!scaler) throw Error("its pictures have colours that nobody knows");
+        // Files that don't say it mean the newer colours with large pictures, the older with small ones.
+        const int colours = frame->colorspace != AVCOL_SPC_UNSPECIFIED ? frame->colorspace
+                            : frame->height >= 720                     ? SWS_CS_ITU709
+                                                                       : SWS_CS_ITU601;
+        sws_setColorspaceDetails(scaler.get(), sws_getCoefficients(colours),
+                                 frame->color_range == AVCOL_RANGE_JPEG, sws_getCoefficients(SWS_CS_DEFAULT),
+                                 1, 0, 1 << 16, 1 << 16);
+        // Its fastest ways write whole groups of pixels, so each row gets some room. An image has none, and
+        // begins with the lowest.
+        const std::size_t length = static_cast<std::size_t>(width) * 4;
+        const std::size_t room = (length + 127) / 64 * 64;
+        rows.resize(room * static_cast<std::size_t>(height));
+        std::uint8_t* const to[]{rows.data()};
+        const int steps[]{static_cast<int>(room)};
+        sws_scale(scaler.get(), frame->data, frame->linesize, 0, frame->height, to, steps);
+        std::vector<std::uint8_t> data;
+        data.reserve(length * static_cast<std::size_t>(height));
+        for (int row = height - 1; row >= 0; --row) {
+            const std::uint8_t* const begin = rows.data() + room * static_cast<std::size_t>(row);
+            data.insert(data.end(), begin, begin + length);
+        }
+        return Image(width, height, std::move(data));
+    }
+
+    void rewind() {
+        waiting.clear();
+        waitingBytes = 0;
+        const std::int64_t first = film->start_time == AV_NOPTS_VALUE ? 0 : film->start_time;
+        const int error = av_seek_frame(format.get(), film->index, first, AVSEEK_FLAG_BACKWARD);
+        if (error < 0) refuse(error);
+        avcodec_flush_buffers(pictures.get());
+        if (samples) avcodec_flush_buffers(samples.get());
+        resampler.reset();
+        isAtEnd = isDrained = false;
+        failure.clear();
+        readFailure.clear();
+        time = 0;
+        number = 0;
+        leftOut = 0;
+    }
+};
+
+VideoFile::VideoFile(std::shared_ptr<VideoBytes> bytes, Sound sound, const std::atomic<bool>& isStopped)
+    : parts(std::make_unique<Parts>(std::move(bytes), std::move(sound), isStopped)) {}
+VideoFile::~VideoFile() = default;
+
+double VideoFile::length() const {
+    const std::int64_t length = parts->format->duration;
+    return length == AV_NOPTS_VALUE ? 0 : static_cast<double>(length) / AV_TIME_BASE;
+}
+
+float VideoFile::shape() const {
+    const AVCodecParameters& picture = *parts->film->codecpar;
+    // Pixels needn't be squares.
+    const double pixel = av_q2d(av_guess_sample_aspect_ratio(parts->format.get(), parts->film, nullptr));
+    const double width = picture.width * (pixel > 0.1 && pixel < 10 ? pixel : 1);
+    return static_cast<float>(width / picture.height);
+}
+
+bool VideoFile::hasSound() const {
+    return parts->samples != nullptr;
+}
+
+std::optional<VideoFile::Picture> VideoFile::next(double earliest, int widest) {
+    return parts->next(earliest, widest);
+}
+bool VideoFile::readAhead() {
+    return parts->waiting.size() < mostWaitingPackets && parts->waitingBytes < mostWaitingBytes &&
+           parts->readPacket();
+}
+void VideoFile::rewind() {
+    parts->rewind();
+}
+const std::string& VideoFile::failure() const {
+    return parts->failure;
+}
+
+}  // namespace engine

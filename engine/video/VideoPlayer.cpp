@@ -1,0 +1,212 @@
+#include "engine/video/VideoPlayer.h"
+
+#include "engine/app/Clock.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/render/Material.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/video/VideoBytes.h"
+#include "engine/video/VideoStream.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace engine {
+namespace {
+
+/// A machine that is busy catches up in that time. What takes longer is a server that stalls: the video goes
+/// on later, where it was.
+constexpr double patience = 0.3;
+constexpr double soundTolerance = 0.1;
+
+/// Shows the picture in its shape, and nothing beside it.
+Handle<Shader> fittingShader() {
+    static Handle<Shader> shader;
+    if (!shader)
+        shader = Asset::keep(std::make_unique<Shader>(
+            Shader::Source{.name = "Video",
+                           .blend = Shader::Blend::alpha,
+                           .properties = {{"_MainTex", Handle<Texture>()}, {"_Size", Vector4(1, 1, 0, 0)}},
+                           .fragment = R"(
+vec4 shade() {
+    vec2 place = (uv - 0.5) / _Size.xy + 0.5;
+    vec2 outside = abs(place - 0.5);
+    return max(outside.x, outside.y) > 0.5 ? vec4(0.0) : sampled(_MainTex, place);
+}
+)"}));
+    return shader;
+}
+
+}  // namespace
+
+VideoPlayer::VideoPlayer() = default;
+VideoPlayer::~VideoPlayer() = default;
+
+void VideoPlayer::url(const std::string& address) {
+    close();
+    ownUrl = address;
+    ownClip = nullptr;
+}
+
+void VideoPlayer::clip(Handle<VideoClip> clip) {
+    close();
+    ownClip = clip;
+}
+
+void VideoPlayer::target(Handle<RenderTexture> texture) {
+    ownTarget = texture;
+    isStale = true;
+}
+
+void VideoPlayer::fit(Fit side) {
+    ownFit = side;
+    isStale = true;
+}
+
+/// Ends what was playing, as if there had been none.
+void VideoPlayer::close() {
+    if (stream) stream->stop();
+    stream = nullptr;
+    playing = isRunning = false;
+    position = lastEnd = 0;
+    shownFrame = 0;
+    picture = nullptr;
+    isStale = true;
+    if (sound) sound->destroy();
+    if (source) source->destroy();
+}
+
+void VideoPlayer::prepare() {
+    if (stream && stream->isBroken()) close();
+    if (stream) return;
+    if (ownClip) {
+        stream = VideoStream::start([bytes = ownClip->bytes] { return VideoBytes::inMemory(bytes); });
+    } else if (!ownClip.isGone() && !ownUrl.empty()) {
+        stream = VideoStream::start([address = ownUrl] { return VideoBytes::open(address); });
+    }
+}
+
+void VideoPlayer::play() {
+    wasTold = true;
+    prepare();
+    if (!stream || std::exchange(playing, true)) return;
+    if (position > 0 && stream->isOver()) end();
+    waited = 0;
+}
+
+void VideoPlayer::pause() {
+    wasTold = true;
+    playing = false;
+    hear(false);
+}
+
+void VideoPlayer::stop() {
+    pause();
+    if (stream) end();
+    shownFrame = 0;
+}
+
+/// The next picture is the first one again.
+void VideoPlayer::end() {
+    stream->restart();
+    isRunning = false;
+    position = lastEnd = 0;
+}
+
+double VideoPlayer::length() const {
+    const auto film = stream ? stream->film() : std::nullopt;
+    return film ? film->length : 0;
+}
+
+void VideoPlayer::stopAll() {
+    VideoStream::stopAll();
+}
+
+void VideoPlayer::onStarted() {
+    if (playsOnAwake && !wasTold) play();
+}
+
+void VideoPlayer::onDisabled() {
+    hear(false);
+}
+
+void VideoPlayer::onLateUpdate() {
+    if (ownClip.isGone() && stream) close();
+    if (playing) goOn();
+    draw();
+    // Last, since whoever hears it may destroy this player or give it another video.
+    if (const auto message = stream ? stream->takeFailure() : std::nullopt) failed(*message);
+}
+
+void VideoPlayer::goOn() {
+    const double step = Clock::getInstance().realFrameTime();
+    stream->isLooping = isLooping;
+    std::optional<VideoStream::Picture> next;
+    if (isRunning) {
+        position += step;
+        next = stream->due(position);
+        // A single long frame is no waiting.
+        waited = next || stream->hasMore() ? 0 : waited + std::min(step, patience / 4);
+        if (waited > patience) isRunning = false;
+    } else if ((next = stream->next())) {
+        position = next->time;
+        waited = 0;
+        isRunning = true;
+    }
+    if (next) {
+        lastEnd = next->end;
+        shownFrame = next->number;
+        show(std::move(next->image));
+    } else if (stream->isOver() && position >= lastEnd) {
+        playing = isLooping && lastEnd > 0 && !stream->isBroken();
+        if (playing) end();
+    }
+    hear(playing && isRunning);
+    if (isRunning) stream->alignSound(position, soundTolerance + step);
+}
+
+void VideoPlayer::show(Image image) {
+    if (!picture) {
+        picture = std::make_unique<Texture>("video", Image());
+        picture->hasMipLevels = false;
+    }
+    picture->image(std::move(image));
+    isStale = true;
+}
+
+void VideoPlayer::draw() {
+    if (!ownTarget) return;
+    const auto film = stream ? stream->film() : std::nullopt;
+    const float shape = film ? film->shape : 1;
+    const float targetShape =
+        static_cast<float>(ownTarget->width()) / static_cast<float>(ownTarget->height());
+    const bool fillsWidth = ownFit == Fit::width;
+    if (stream)
+        stream->widest = fillsWidth ? ownTarget->width()
+                                    : static_cast<int>(static_cast<float>(ownTarget->height()) * shape);
+    if (!isStale && !(picture && ownTarget->isBlank())) return;
+    isStale = false;
+    if (!picture) return ownTarget->fill(Texture("", Image(1, 1)));
+    if (!look || !look->shader()) look = std::make_unique<Material>(fittingShader());
+    look->repeats = false;
+    look->set("_Size",
+              fillsWidth ? Vector4(1, targetShape / shape, 0, 0) : Vector4(shape / targetShape, 1, 0, 0));
+    ownTarget->fill(*picture, *look);
+}
+
+void VideoPlayer::hear(bool on) {
+    if (!on) {
+        if (source) source->stop();
+        return;
+    }
+    const auto film = stream->film();
+    if (!film || !film->hasSound) return;
+    if (!sound)
+        sound = AudioClip::fed("video", VideoFile::soundChannels, VideoFile::soundRate,
+                               [stream = stream](std::span<float> samples) { stream->readSound(samples); });
+    if (!source) source = object().add<AudioSource>();
+    source->clip(sound);
+    if (!source->isPlaying()) source->play();
+}
+
+}  // namespace engine

@@ -1,0 +1,282 @@
+#include "engine/video/VideoStream.h"
+
+#include "engine/core/Log.h"
+#include "engine/video/VideoBytes.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstdlib>
+#include <future>
+#include <list>
+#include <utility>
+
+namespace engine {
+namespace {
+
+constexpr std::size_t mostPictures = 3;
+constexpr std::int64_t soundAhead = VideoFile::soundRate / 2;
+constexpr std::int64_t mostSound = VideoFile::soundRate * 10;
+/// Times in files are rounded. What differs by less is no gap.
+constexpr std::int64_t noGap = VideoFile::soundRate / 100;
+
+std::int64_t toSoundFrames(double seconds) {
+    constexpr double farthest = 1e9;  // a damaged file may tell any time
+    return std::llround(std::clamp(seconds, -farthest, farthest) * VideoFile::soundRate);
+}
+
+/// Everybody's threads, so that none is left at the end of the process.
+struct DecodingThreads {
+    struct One {
+        std::weak_ptr<VideoStream> stream;
+        std::future<void> end;
+    };
+    std::mutex mutex;
+    std::list<One> running;
+
+    static DecodingThreads& getInstance() {
+        static DecodingThreads& instance = *new DecodingThreads;
+        return instance;
+    }
+    DecodingThreads() {
+        std::atexit(&VideoStream::stopAll);  // for programs that end without a word
+    }
+    void add(One one) {
+        const std::lock_guard lock(mutex);
+        std::erase_if(running, [](const One& other) {
+            return other.end.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+        });
+        running.push_back(std::move(one));
+    }
+    void stop() {
+        const std::lock_guard lock(mutex);
+        for (const One& one : running)
+            if (const auto stream = one.stream.lock()) stream->stop();
+        running.clear();  // and waits for them
+    }
+};
+
+}  // namespace
+
+std::shared_ptr<VideoStream> VideoStream::start(Source source) {
+    const auto stream = std::make_shared<VideoStream>();
+    DecodingThreads::getInstance().add(
+        {stream, std::async(std::launch::async, [stream = stream, source = std::move(source)]() mutable {
+             stream->work(source);
+             // The future may keep this function for long.
+             source = nullptr;
+             stream.reset();
+         })});
+    return stream;
+}
+
+void VideoStream::stop() {
+    isStopped = true;
+    const std::lock_guard lock(mutex);
+    if (bytes) bytes->stop();
+    changed.notify_all();
+}
+
+void VideoStream::stopAll() {
+    DecodingThreads::getInstance().stop();
+}
+
+void VideoStream::restart() {
+    const std::lock_guard lock(mutex);
+    mustRestart = true;
+    pictures.clear();
+    sound.clear();
+    position = 0;
+    hasEnded = false;
+    changed.notify_all();
+}
+
+std::optional<VideoStream::Film> VideoStream::film() const {
+    const std::lock_guard lock(mutex);
+    return ownFilm;
+}
+
+std::optional<VideoStream::Picture> VideoStream::next() {
+    std::unique_lock lock(mutex);
+    if (pictures.empty()) return std::nullopt;
+    Picture picture = std::move(pictures.front());
+    pictures.pop_front();
+    position = picture.time;
+    lock.unlock();  // first, so that whoever wakes finds it free
+    changed.notify_all();
+    return picture;
+}
+
+std::optional<VideoStream::Picture> VideoStream::due(double time) {
+    std::deque<Picture> dropped;  // freed without the lock
+    std::unique_lock lock(mutex);
+    position = time;
+    while (!pictures.empty() && pictures.front().time <= time) {
+        dropped.push_back(std::move(pictures.front()));
+        pictures.pop_front();
+    }
+    lock.unlock();
+    if (dropped.empty()) return std::nullopt;
+    changed.notify_all();
+    return std::move(dropped.back());
+}
+
+bool VideoStream::hasMore() const {
+    const std::lock_guard lock(mutex);
+    return !pictures.empty();
+}
+
+bool VideoStream::isOver() const {
+    const std::lock_guard lock(mutex);
+    return pictures.empty() && (hasEnded || hasGivenUp);
+}
+
+bool VideoStream::isBroken() const {
+    const std::lock_guard lock(mutex);
+    return hasGivenUp;
+}
+
+std::optional<std::string> VideoStream::takeFailure() {
+    const std::lock_guard lock(mutex);
+    return std::exchange(failure, std::nullopt);
+}
+
+void VideoStream::fail(const std::string& reason) {
+    const std::lock_guard lock(mutex);
+    // A film that breaks off does so in every round.
+    if (!std::exchange(hasFailed, true)) failure = reason;
+}
+
+void VideoStream::work(const Source& source) {
+    try {
+        std::shared_ptr<VideoBytes> opened = source();
+        {
+            const std::lock_guard lock(mutex);
+            bytes = opened;
+            if (isStopped) bytes->stop();
+        }
+        VideoFile file(
+            std::move(opened),
+            [this](double time, std::span<const float> samples) { addSound(time, samples); }, isStopped);
+        {
+            const std::lock_guard lock(mutex);
+            ownFilm = {file.length(), file.shape(), file.hasSound()};
+        }
+        decode(file);
+    } catch (const std::exception& error) {
+        fail(error.what());
+    }
+    const std::lock_guard lock(mutex);
+    hasGivenUp = true;
+}
+
+bool VideoStream::wantsPicture() const {
+    return !hasEnded && pictures.size() < mostPictures;
+}
+
+bool VideoStream::wantsSound() const {
+    return !hasEnded && ownFilm->hasSound && canReadAhead && soundEnd() - soundPlace < soundAhead;
+}
+
+/// Waits until somebody needs something, and gets it.
+void VideoStream::decode(VideoFile& file) {
+    while (true) {
+        std::unique_lock lock(mutex);
+        changed.wait(lock, [this] { return isStopped || mustRestart || wantsPicture() || wantsSound(); });
+        if (isStopped) return;
+        if (std::exchange(mustRestart, false)) {
+            roundStart = roundEnd = 0;
+            sound.clear();
+            soundPlace = silence = 0;
+            lock.unlock();
+            file.rewind();
+            canReadAhead = true;
+            continue;
+        }
+        const bool isForSound = !wantsPicture();
+        const double earliest = position - roundStart;
+        lock.unlock();
+
+        if (isForSound) {
+            canReadAhead = file.readAhead();
+            continue;
+        }
+        auto picture = file.next(earliest, widest);
+        canReadAhead = true;
+        if (!picture) {
+            endRound(file);
+            continue;
+        }
+        roundEnd = std::max(roundEnd, picture->end);
+        lock.lock();
+        if (mustRestart) continue;
+        picture->time += roundStart;
+        picture->end += roundStart;
+        pictures.push_back(std::move(*picture));
+    }
+}
+
+void VideoStream::endRound(VideoFile& file) {
+    if (isStopped) return;
+    if (!file.failure().empty()) fail(file.failure());
+    // Else it would look for one for ever.
+    if (roundEnd == 0) fail("none of its pictures can be decoded");
+    const bool goesOn = isLooping && roundEnd > 0;
+    if (goesOn) file.rewind();
+    const std::lock_guard lock(mutex);
+    if (mustRestart) return;
+    hasEnded = !goesOn;
+    if (goesOn) roundStart += std::exchange(roundEnd, 0);
+}
+
+std::int64_t VideoStream::soundEnd() const {
+    return soundPlace + static_cast<std::int64_t>(sound.size()) / VideoFile::soundChannels;
+}
+
+void VideoStream::addSound(double time, std::span<const float> samples) {
+    constexpr std::int64_t channels = VideoFile::soundChannels;
+    const std::lock_guard lock(mutex);
+    const std::int64_t place = toSoundFrames(roundStart + time);
+    std::int64_t gap = place - soundEnd();
+    if (std::abs(gap) <= noGap) gap = 0;
+    if (gap > 0) {
+        sound.insert(sound.end(), static_cast<std::size_t>(std::min(gap, mostSound) * channels), 0.0f);
+    } else if (gap < 0) {
+        // The last round's sound was longer than its pictures, or this comes too late.
+        const auto over = std::min(static_cast<std::size_t>(-gap * channels), sound.size());
+        sound.resize(sound.size() - over);
+        const auto late = static_cast<std::size_t>(-gap * channels) - over;
+        samples = samples.subspan(std::min(late, samples.size()));
+    }
+    if (soundEnd() - soundPlace < mostSound) sound.insert(sound.end(), samples.begin(), samples.end());
+}
+
+void VideoStream::readSound(std::span<float> samples) {
+    constexpr std::int64_t channels = VideoFile::soundChannels;
+    const std::lock_guard lock(mutex);
+    const auto quiet = std::min<std::int64_t>(silence, static_cast<std::int64_t>(samples.size()) / channels);
+    silence -= quiet;
+    std::fill_n(samples.begin(), quiet * channels, 0.0f);
+    samples = samples.subspan(static_cast<std::size_t>(quiet * channels));
+    const auto count = static_cast<std::ptrdiff_t>(std::min(samples.size(), sound.size()));
+    std::copy_n(sound.begin(), count, samples.begin());
+    std::fill(samples.begin() + count, samples.end(), 0.0f);
+    sound.erase(sound.begin(), sound.begin() + count);
+    soundPlace += count / channels;
+    if (soundEnd() - soundPlace < soundAhead) changed.notify_all();
+}
+
+void VideoStream::alignSound(double time, double tolerance) {
+    const std::lock_guard lock(mutex);
+    const std::int64_t wanted = toSoundFrames(time);
+    const std::int64_t ahead = soundPlace - silence - wanted;
+    if (std::abs(ahead) <= toSoundFrames(tolerance)) return;
+    silence = std::max<std::int64_t>(soundPlace - wanted, 0);
+    if (wanted <= soundPlace) return;
+    const auto late =
+        std::min(static_cast<std::size_t>((wanted - soundPlace) * VideoFile::soundChannels), sound.size());
+    sound.erase(sound.begin(), sound.begin() + static_cast<std::ptrdiff_t>(late));
+    soundPlace = wanted;
+}
+
+}  // namespace engine

@@ -1,0 +1,12 @@
+# Music and sounds are played from sheets of notes, see art/instruments.txt.
+set(instruments ${CMAKE_CURRENT_SOURCE_DIR}/art/instruments.txt)
+file(GLOB scores CONFIGURE_DEPENDS audio/*.txt)
+foreach(score ${scores})
+    cmake_path(GET score STEM name)
+    set(played ${CMAKE_CURRENT_BINARY_DIR}/sounds/${name})
+    add_custom_command(OUTPUT ${made}/audio/${name}.ab
+        COMMAND playscore ${instruments} ${score} ${played}/${name}.ogg
+        COMMAND pack bundle ${played} ${made}/audio/${name}.ab
+        DEPENDS playscore pack ${instruments} ${score} VERBATIM)
+    list(APPEND bundles ${made}/audio/${name}.ab)
+endforeach()

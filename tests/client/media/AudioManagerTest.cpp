@@ -1,0 +1,247 @@
+#include "client/core/GlobalVar.h"
+#include "client/data/PlayerData.h"
+#include "client/media/AudioDefine.h"
+#include "engine/core/Random.h"
+#include "tests/client/media/SoundsTest.h"
+
+namespace client {
+namespace {
+
+using testing::AllOf;
+using testing::Ge;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Le;
+using testing::Not;
+
+/// One that doesn't end by itself.
+std::pair<std::string, std::string> of(const std::string& name, int player, const std::string& more = "") {
+    return {name, fmt::format("player_id = {}, loop = 1, {}", player, more)};
+}
+
+void set(const char* name, int value) {
+    PlayerData::getInstance().setSettingValue(name, value);
+}
+
+TEST_F(SoundsTest, aPlayerHasRoomForSoManySounds) {
+    const std::pair<int, std::string> heard[]{
+        {0, "g"}, {1, "g"},     {3, "a b c d e"}, {4, "g"},
+        {5, "g"}, {6, "a b c"}, {8, "g"},         {7, "a b c d e f g"},
+        {9, "g"}, {10, ""},     {-1, ""},
+    };
+    const std::string names = "abcdefg";
+    std::vector<std::pair<std::string, std::string>> rows;
+    for (const char name : names) storeTone({name});
+    for (const auto& [player, sounds] : heard)
+        for (const char name : names)
+            rows.push_back(
+                of(fmt::format("{}_{}", name, player + 1), player, fmt::format("fileName = '{}'", name)));
+    startSounds(rows);
+    for (const auto& [player, sounds] : heard) {
+        for (const char name : names) AudioManager::play(fmt::format("{}_{}", name, player + 1));
+        arrive();
+        EXPECT_EQ(heardSounds(), sounds) << "player " << player;
+        AudioManager::removeAllSound();
+        EXPECT_EQ(heardSounds(), "");
+    }
+}
+
+TEST_F(SoundsTest, aSoundIsHeardAsItsRowSays) {
+    startSounds({{"once", ""},
+                 {"late", "delay_time = 30"},
+                 {"music", "player_id = 1, kind = 1, loop = 1"},
+                 {"never", "play_rate = -1"}});
+    playSound("music");
+    playSound("once");
+    playSound("late");
+    playSound("never");
+    EXPECT_EQ(heardSounds(), "music once");
+    play(1.05);
+    EXPECT_EQ(heardSounds(), "late music");
+    play(1);
+    EXPECT_EQ(heardSounds(), "music");
+
+    logged.clear();
+    AudioManager::play("unknown");
+    AudioManager::play("");
+    tick();
+    EXPECT_EQ(logged, "no tb_music:unknown\n");
+    AudioManager::stop("music");
+    EXPECT_EQ(heardSounds(), "");
+}
+
+TEST_F(SoundsTest, aUniqueSoundIsHeardOnceAtATime) {
+    startSounds({{"alone", "unique = 1"}, {"many", ""}});
+    for (const char* id : {"alone", "alone", "many", "many"}) playSound(id);
+    EXPECT_NEAR(listen()["alone"], 1, 0.05);
+    EXPECT_NEAR(listen()["many"], 2, 0.1);
+    play(1.1);
+    playSound("alone");
+    EXPECT_EQ(heardSounds(), "alone");
+}
+
+TEST_F(SoundsTest, theRollDecidesHowOftenASoundIsHeard) {
+    AudioVo sound;
+    const auto timesOf1000 = [&sound](std::int32_t rate) {
+        sound.play_rate = rate;
+        int times = 0;
+        for (int i = 0; i < 1000; ++i) times += sound.canPlay();
+        return times;
+    };
+    engine::random::seed(5);
+    EXPECT_THAT(timesOf1000(0), AllOf(Ge(1), Le(30)));
+    EXPECT_THAT(timesOf1000(50), AllOf(Ge(440), Le(580)));
+    EXPECT_EQ(timesOf1000(99), 1000);
+    EXPECT_EQ(timesOf1000(100), 1000);
+}
+
+TEST_F(SoundsTest, eachKindFollowsItsSetting) {
+    startSounds({{"music", "kind = 1, loop = 1"},
+                 {"click", "kind = 2, loop = 1"},
+                 {"words", "kind = 5, loop = 1"},
+                 {"skill", "kind = 6, loop = 1"}});
+    set(SettingDefine::MUSIC_VOLUME, 50);
+    set(SettingDefine::SOUND_VOLUME, 20);
+    for (const char* id : {"music", "click", "words", "skill"}) playSound(id);
+    auto levels = listen();
+    EXPECT_NEAR(levels["music"], 0.5, 0.03);
+    EXPECT_NEAR(levels["click"], 0.2, 0.03);
+    EXPECT_NEAR(levels["words"], 1, 0.05);
+    EXPECT_NEAR(levels["skill"], 0.2, 0.03);
+
+    set(SettingDefine::IS_PLAY_MUSIC, 0);
+    set(SettingDefine::IS_PLAY_SOUND, 0);
+    AudioManager::resetMosicVolumn(AudioDefine::EFFECT_PLAYER);
+    listen();
+    EXPECT_EQ(heardSounds(), "click skill words") << "what sounds already goes on";
+    AudioManager::stop(AudioDefine::EFFECT_PLAYER);
+    for (const char* id : {"music", "click", "words", "skill"}) playSound(id);
+    EXPECT_EQ(heardSounds(), "skill words");
+}
+
+TEST_F(SoundsTest, musicFadesAndNewMusicComesInSoftly) {
+    startSounds({of("town", 1), of("hall", 1)});
+    const auto fade = [this](int steps) {
+        for (int i = 0; i < steps; ++i) runFrame(0.101);
+    };
+    playSound("town");
+    AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, true);
+    fade(10);
+    EXPECT_NEAR(listen()["town"], 0.5, 0.03);
+    fade(10);
+    EXPECT_EQ(heardSounds(), "");
+    EXPECT_FALSE(AudioManager::isPlaying(AudioDefine::BG_PLAYER, "town"));
+
+    // As the scripts begin a scene. How long the file takes doesn't matter.
+    for (const char* music : {"hall", "town"}) {
+        AudioManager::play(music);
+        AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
+        AudioManager::allMusicDownTo(1, AudioDefine::BG_PLAYER);
+        arrive();
+        EXPECT_LT(listen()[music], 0.1);
+        fade(10);
+        EXPECT_NEAR(listen()[music], 0.5, 0.06);
+        fade(10);
+        EXPECT_NEAR(listen()[music], 1, 0.03);
+    }
+
+    // The fade of the old music isn't one of the new.
+    AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, true);
+    playSound("hall");
+    fade(30);
+    EXPECT_EQ(heardSounds(), "hall");
+}
+
+TEST_F(SoundsTest, aPausedFightIsSilentUntilItGoesOn) {
+    startSounds({of("hit", 7), of("shout", 7), of("town", 1)});
+    for (const char* id : {"hit", "town"}) playSound(id);
+    clock.timeScale(0);
+    AudioManager::updateAudioPause(AudioDefine::SKILL_PLAYER, true);
+    AudioManager::play("shout");
+    playUntil([&] { return loader.hasResource("/audio/shout.ab"); });
+    play(1);
+    EXPECT_EQ(heardSounds(), "town");
+    clock.timeScale(1);
+    AudioManager::updateAudioPause(AudioDefine::SKILL_PLAYER, false);
+    EXPECT_EQ(heardSounds(), "hit shout town");
+    AudioManager::updateAudioPause(AudioDefine::SKILL_PLAYER, true, false, "hit");
+    EXPECT_EQ(heardSounds(), "shout town");
+}
+
+TEST_F(SoundsTest, whatCannotBeLoadedTakesNobodysPlace) {
+    startSounds({of("good", 3), of("bad", 3), of("empty", 3), of("skill", 7), of("place", 2)});
+    for (const char* name : {"bad", "skill", "place"}) store(fmt::format("/audio/{}.ab", name), "no bundle");
+    store("/audio/empty.ab", bundleOf({{"text", "text", "no sound"}}));
+    for (int i = 0; i < 8; ++i)
+        for (const char* id : {"bad", "empty", "skill", "place"}) playSound(id);
+    play(0.1);
+    playSound("good");
+    EXPECT_EQ(heardSounds(), "good");
+    // One for each player, and none in the scene.
+    EXPECT_EQ(engine::Scenes::getInstance().collect<AudioItem>().size(), 2u);
+    EXPECT_FALSE(engine::Scenes::getInstance().find("place"));
+}
+
+TEST_F(SoundsTest, theLastWishCountsWhateverArrivesLater) {
+    startSounds({of("first", 1), of("second", 1)});
+    AudioManager::play("first");
+    waitUntil([&] { return loader.hasResource("/audio/first.ab"); });  // its answer is on the way
+    playSound("second");
+    EXPECT_EQ(heardSounds(), "second");
+    EXPECT_EQ(loader.getResource("/audio/first.ab", "test")->getRefNum(), 1) << "only this test has it";
+}
+
+TEST_F(SoundsTest, nothingStaysOnTheCameraAfterAReconnect) {
+    startSounds({of("a", 3), of("b", 7), of("c", 1)});
+    for (int i = 0; i < 3; ++i) {
+        for (const char* id : {"a", "b", "c"}) playSound(id);
+        EXPECT_EQ(heardSounds(), "a b c");
+        AudioManager::removeAllSound();
+        EXPECT_TRUE(camera.getAll<AudioItem>().empty());
+        EXPECT_TRUE(camera.getAll<engine::AudioSource>().empty());
+    }
+}
+
+TEST_F(SoundsTest, aSoundOfTheSceneComesFromItsPlaceAndGoesWhenItEnds) {
+    const auto at = [](int x, const char* more) {
+        return fmt::format("player_id = 2, px = {}, minDistance = 1, maxDistance = 11, {}", x, more);
+    };
+    startSounds(
+        {{"near", at(1, "")}, {"middle", at(6, "")}, {"far", at(20, "")}, {"river", at(1, "loop = 1")}});
+    for (const char* id : {"near", "middle", "far", "river"}) playSound(id);
+    const auto levels = listen();
+    EXPECT_GT(levels.at("near"), levels.at("middle") * 1.5f);
+    EXPECT_FALSE(levels.contains("far"));
+    EXPECT_TRUE(engine::Scenes::getInstance().find("near"));
+    play(1.2);
+    for (const char* id : {"near", "middle", "far"})
+        EXPECT_FALSE(engine::Scenes::getInstance().find(id)) << id;
+    EXPECT_EQ(heardSounds(), "river");
+    AudioManager::resetBeforeLoadMap();
+    EXPECT_FALSE(engine::Scenes::getInstance().find("river"));
+}
+
+TEST_F(SoundsTest, theLoginHasItsMusicHoweverEarlyItIsAskedFor) {
+    storeTone("10000");
+    AudioManager::play("LOGIN_WIN_BG");  // a script was quicker than the tables
+    arrive();
+    EXPECT_EQ(heardSounds(), "");
+    AudioManager::init();
+    playSound("LOGIN_WIN_BG");
+    play(2);
+    EXPECT_EQ(heardSounds(), "10000");
+}
+
+TEST_F(SoundsTest, aThousandSoundsInOneFrameAreHeardAndForgotten) {
+    startSounds({{"hit", "player_id = 7"}, {"coin", ""}});
+    for (int i = 0; i < 1000; ++i)
+        for (const char* id : {"hit", "coin"}) AudioManager::play(id);
+    arrive();
+    EXPECT_THAT(heardSounds(), HasSubstr("hit"));
+    play(1.2);
+    EXPECT_EQ(heardSounds(), "");
+    for (const AudioItem& item : camera.getAll<AudioItem>()) ASSERT_FALSE(item.isBusy());
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,107 @@
+#pragma once
+
+#include "client/media/AudioItem.h"
+#include "client/media/AudioManager.h"
+#include "engine/audio/AudioOutput.h"
+#include "engine/render/Camera.h"
+#include "tests/client/lua/ScriptsTest.h"
+#include "tests/client/media/ToneFile.h"
+#include "tests/client/resource/BundleOf.h"
+
+#include <fmt/core.h>
+
+#include <cmath>
+#include <complex>
+#include <cstddef>
+#include <cstdint>
+#include <map>
+#include <numbers>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace client {
+
+/// Sounds with one tone each, so that a test hears which of them sound.
+class SoundsTest : public ScriptsTest {
+protected:
+    SoundsTest() {
+        camera.add<engine::Camera>();
+        camera.add<engine::AudioListener>();
+    }
+
+    /// Names of sounds and what their rows in "tb_music" say, where that isn't the usual: "kind = 1". One
+    /// without a "fileName" gets a tone of its own, for a second.
+    void startSounds(const std::vector<std::pair<std::string, std::string>>& sounds) {
+        std::string rows;
+        for (const auto& [name, row] : sounds) {
+            rows += fmt::format("{} = {{{}}}, ", name, row);
+            if (row.find("fileName") == row.npos) storeTone(name);
+        }
+        startScripts(R"(
+            local usual = {kind = 6, player_id = 3, play_rate = 100}
+            local rows = {)" +
+                     rows + R"(}
+            local function find(_, id, column)
+                local row = rows[id]
+                if not row or not column then return row end
+                return row[column] or usual[column] or column == "fileName" and id or nil
+            end
+            function getConfigInLuaInt(...) return find(...) or 0 end
+            function getConfigInLua(...) return find(...) end
+            function getConfigInLuaContain(...) return find(...) ~= nil end
+        )");
+        AudioManager::init();
+    }
+    void storeTone(const std::string& name) {
+        const int frequency = 200 + 100 * static_cast<int>(tones.size());
+        tones.emplace(name, frequency);
+        store("/audio/" + name + ".ab", bundleOf({{name, "audioClip", toneFile(frequency, 1)}}));
+    }
+
+    /// Asks for it, and waits until it has come.
+    void playSound(const std::string& id) {
+        AudioManager::play(id);
+        arrive();
+    }
+    void arrive() {
+        playUntil([] {
+            for (const AudioItem& item : engine::Scenes::getInstance().collect<AudioItem>())
+                if (item.isBusy() && !item.isPlaying()) return false;
+            return true;
+        });
+    }
+
+    /// How loud each sound is in the next tenth of a second: 1 for one as it was recorded.
+    std::map<std::string, float> listen() {
+        engine::AudioOutput& output = engine::AudioOutput::getInstance();
+        output.listen(0.02);  // what has just ended fades
+        const std::vector<float> mix = output.listen(0.1);
+        std::map<std::string, float> levels;
+        for (const auto& [name, frequency] : tones)
+            if (const float level = loudness(mix, frequency); level > 0.02f) levels[name] = level;
+        return levels;
+    }
+    /// The names of those that sound, by the alphabet.
+    std::string heardSounds() {
+        std::string names;
+        for (const auto& [name, level] : listen()) names += (names.empty() ? "" : " ") + name;
+        return names;
+    }
+
+    static float loudness(const std::vector<float>& mix, int frequency) {
+        std::complex<double> sum = 0;
+        const std::size_t frames = mix.size() / 2;
+        for (std::size_t i = 0; i < frames; ++i) {
+            const double angle =
+                2 * std::numbers::pi * frequency * static_cast<double>(i) / engine::AudioOutput::rate;
+            sum += std::polar<double>((mix[i * 2] + mix[i * 2 + 1]) / 2, angle);
+        }
+        return static_cast<float>(std::abs(sum) * 2 / static_cast<double>(frames)) / toneLoudness;
+    }
+
+    engine::SceneObject& camera = engine::SceneObject::make("Main Camera");
+    std::map<std::string, int> tones;
+};
+
+}  // namespace client

@@ -1,0 +1,148 @@
+#include "client/media/Video.h"
+#include "client/resource/holders/VideoLoadParam.h"
+#include "client/ui/controls/Image.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/ui/Picture.h"
+#include "engine/video/VideoPlayer.h"
+#include "tests/client/lua/ScriptsTest.h"
+#include "tests/client/resource/BundleOf.h"
+#include "tests/engine/video/TestFilm.h"
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using testing::HasSubstr;
+using testing::Not;
+
+class VideoTest : public ScriptsTest {
+protected:
+    VideoTest() {
+        SceneObject::make("pool");
+        store("/video/dusk.mp4.ab", engine::makeFilm({}));
+        store("/video/dawn.mp4", engine::makeFilm({.pictures = 3}));
+    }
+    ~VideoTest() override {
+        engine::Scenes::getInstance().dispose();
+        engine::VideoPlayer::stopAll();
+    }
+
+    std::shared_ptr<Video> make(const std::string& url) {
+        return UICreate::createVideo(window, url, 10, 20, 64, 32);
+    }
+    static engine::Handle<engine::Texture> shownBy(const Image& image) {
+        return dynamic_cast<engine::Picture&>(*image.widget).texture();
+    }
+    static engine::Handle<engine::Texture> shownBy(const Video& video) {
+        return video.mainContent()->find("image")->get<engine::Picture>()->texture();
+    }
+
+    SceneObject& window = SceneObject::make("window");
+};
+
+TEST_F(VideoTest, playsAtOnceAndRevealsAStillPictureWithItsFirst) {
+    const auto video = make("/video/dusk.mp4");
+    EXPECT_EQ(video->url(), "/video/dusk.mp4.ab");
+    EXPECT_EQ(video->name(), "Video");
+    EXPECT_TRUE(video->isLooping());
+    const auto other = UICreate::createImage(window, "", 0, 0, 10, 10);
+    other->setEnable(false);
+    video->setOuterImage(other);
+    EXPECT_EQ(shownBy(*other), shownBy(*video));
+    EXPECT_EQ(shownBy(*video)->width(), 64);
+
+    play(0.1);
+    EXPECT_EQ(other->isActive(), video->frame() > 0);
+    playUntil([&] { return video->frame() > 0; });
+    play(0.1);
+    EXPECT_TRUE(other->isActive());
+    EXPECT_NEAR(video->length(), 0.4, 0.03);
+
+    video->SetDimensions(100, 60);
+    EXPECT_EQ(shownBy(*other)->width(), 100);
+    EXPECT_EQ(video->givenWidth, 64);
+
+    video->dispose();
+    EXPECT_FALSE(shownBy(*other)) << "somebody else's pictures could come to lie there";
+    // All of it is harmless now.
+    video->url("/video/dawn.mp4");
+    video->play();
+    video->setOuterVideoClip("/video/dusk.mp4", nullptr);
+    video->SetDimensions(10, 10);
+    play(0.1);
+    EXPECT_EQ(video->frame(), 0);
+}
+
+TEST_F(VideoTest, tellsWhoeverListensThatThePlayerHasAnother) {
+    startScripts(R"(
+        local heard = {}
+        local listener, other = {name = "listener"}, {name = "other"}
+        local function loaded(self, content) heard[#heard + 1] = self.name .. " " .. content.name end
+        local video
+        function start(window)
+            video = Video(window, "/video/dusk.mp4", 64, 32)
+            video:addLoadCompleteFun(listener, loaded)
+            video:addLoadCompleteFun(listener, loaded)
+            video:addLoadCompleteFun(other, loaded)
+            video.videoCBFunc = function() heard[#heard + 1] = "callback" end
+            return video
+        end
+        function change(url) video.url = url end
+        function forget() video:removeLoadCompleteFun(other, loaded) end
+        function told()
+            local text = table.concat(heard, ", ")
+            heard = {}
+            return text
+        end
+        function endInTheMiddle() video:addLoadCompleteFun({}, function() video:dispose() end) end
+        function size() return video.width .. " x " .. video.height .. ", " .. tostring(video:frame()) end
+    )");
+    const auto video = call<std::shared_ptr<Video>>("start", &window);
+    EXPECT_EQ(call<std::string>("told"), "");
+    EXPECT_EQ(call<std::string>("size"), "64 x 32, 0");
+    call("change", "/video/dawn.mp4");
+    EXPECT_EQ(video->url(), "/video/dawn.mp4");
+    EXPECT_EQ(call<std::string>("told"), "listener Video, other Video, callback");
+    playUntil([&] { return video->frame() > 0; });
+
+    call("forget");
+    video->setOuterVideoClip("/video/dusk.mp4", nullptr);
+    EXPECT_EQ(call<std::string>("told"), "listener Video, callback");
+    video->setOuterVideoClip("/video/dusk.mp4", nullptr);
+    EXPECT_EQ(call<std::string>("told"), "") << "it has that one already";
+
+    call("endInTheMiddle");
+    call("change", "/video/dawn.mp4");
+    EXPECT_EQ(call<std::string>("told"), "listener Video");
+    play(0.1);
+    EXPECT_THAT(logged, Not(HasSubstr("xception")));
+}
+
+TEST_F(VideoTest, playsClipsThatWereLoadedBefore) {
+    startScripts("function preload() LuaUtil.preLoadVideos {'/video/dusk.mp4', '/video/bundle'} end");
+    store("/video/bundle.ab", bundleOf({{"film", "videoClip", engine::makeFilm({})}}));
+    const std::string paths[]{"/video/dusk.mp4", "/video/bundle"};  // a plain file, and a bundle
+    call("preload");
+    for (const std::string& path : paths) {
+        playUntil([&] { return loader.hasResource(path + ".ab"); });
+        const auto holder =
+            std::dynamic_pointer_cast<VideoLoadParam>(loader.getResource(path + ".ab", "test"));
+        ASSERT_TRUE(holder->videoClip()) << path;
+        const auto video = make("");
+        video->setOuterVideoClip("/video/other", holder->videoClip());
+        playUntil([&] { return video->frame() > 0; });
+        video->dispose();
+    }
+}
+
+TEST_F(VideoTest, logsWhyItCantPlay) {
+    store("/video/broken.ab", "no video");
+    const auto video = make("/video/broken");
+    playUntil([this] { return logged.find("_vPlayer_errorReceived") != logged.npos; });
+    EXPECT_THAT(logged, HasSubstr("_vPlayer_errorReceived " + UrlManager::ResourcesRootPath() +
+                                  "/video/broken.ab ,  message:"));
+    EXPECT_EQ(video->frame(), 0);
+}
+
+}  // namespace
+}  // namespace client

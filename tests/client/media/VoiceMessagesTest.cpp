@@ -1,0 +1,243 @@
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/PlayerData.h"
+#include "client/media/AudioClipCompressor.h"
+#include "client/media/ChatRecordSound.h"
+#include "client/media/MuLawCodec.h"
+#include "client/net/Connection.h"
+#include "client/net/ProxyManager.h"
+#include "client/proto/ProtobufNet.h"
+#include "client/proto/messages/Proto50105008.h"
+#include "engine/audio/Microphone.h"
+#include "engine/core/Gzip.h"
+#include "standin/game/Wire.h"
+#include "tests/client/media/SoundsTest.h"
+
+#include <limits>
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+enum class Form : std::int32_t { recogniserFile, microphone };
+
+/// As the chat server sends it.
+std::string contentOf(Form form, const std::string& voice) {
+    std::string content;
+    engine::appendNumber(content, static_cast<std::int32_t>(form));
+    engine::appendNumber(content, static_cast<std::int32_t>(voice.size()));
+    return content + voice;
+}
+
+void receive(const std::string& content, double length = 2, std::int32_t error = 0) {
+    Proto50105008 message;
+    message.voice_id = 7;
+    message.voice_length = length;
+    message.content = content;
+    Connection::handler(standin::reply(50105008, error, ProtobufNet::Serialize(message)));
+}
+
+/// Music and a click that go on and on, and somebody whose voice is one tone.
+class VoiceMessagesTest : public SoundsTest {
+protected:
+    VoiceMessagesTest() {
+        storeTone("voice");
+        startSounds({{"music", "player_id = 1, kind = 1, loop = 1"}, {"click", "player_id = 4, loop = 1"}});
+        ProxyManager::initProxy();
+        for (const char* event : {"CHAT_PLAY_SOUND", "VOICE_DONE"})
+            MsgUtil::addEventListener(event,
+                                      [this](const engine::Value& told) { heard.push_back(told.text()); });
+        playSound("music");
+    }
+
+    std::string voiceFile(double seconds) const { return toneFile(tones.at("voice"), seconds); }
+    std::string message(double seconds) const {
+        return contentOf(Form::recogniserFile, engine::gzip(voiceFile(seconds)));
+    }
+};
+
+TEST_F(VoiceMessagesTest, allElseIsSilentWhileSomebodySpeaks) {
+    PlayerData::getInstance().setSettingValue(SettingDefine::VOICE_VOLUME, 50);
+    receive(message(10), 2.9);
+    EXPECT_THAT(heard, ElementsAre("7_2"));
+    playSound("click");  // also what begins meanwhile
+    EXPECT_EQ(heardSounds(), "voice");
+    EXPECT_NEAR(listen()["voice"], 0.5, 0.05) << "also the first message";
+    AudioManager::allMusicDownTo(0);
+    play(2.7);
+    EXPECT_EQ(heardSounds(), "voice");
+    play(0.5);
+    EXPECT_EQ(heardSounds(), "click music") << "a second after what the message said";
+}
+
+TEST_F(VoiceMessagesTest, silenceLastsNoLongerThanTheVoice) {
+    for (const double length : {1e300, std::numeric_limits<double>::infinity(), 3.0,
+                                std::numeric_limits<double>::quiet_NaN(), -5.0}) {
+        receive(message(0.8), length);
+        EXPECT_EQ(heardSounds(), "voice") << length;
+        play(0.7);
+        EXPECT_EQ(heardSounds(), "") << length;
+        play(0.15);
+        EXPECT_EQ(heardSounds(), "music") << length;
+    }
+    EXPECT_THAT(heard, ElementsAre("7_2147483647", "7_2147483647", "7_3", "7_0", "7_0"));
+}
+
+TEST_F(VoiceMessagesTest, theNextMessageTakesOverAndALogoutEndsIt) {
+    receive(message(5), 1);
+    play(1.5);
+    receive(message(5), 1);
+    play(1.5);
+    EXPECT_EQ(heardSounds(), "voice");
+    clock.timeScale(0);  // a paused fight
+    receive(message(5), 1);
+    play(2.1);
+    FrameTimerManager::getInstance().frameHandle(false);
+    EXPECT_EQ(heardSounds(), "music");
+    clock.timeScale(1);
+
+    receive(message(5), 1);
+    AudioManager::removeAllSound();
+    playSound("music");
+    EXPECT_EQ(heardSounds(), "music");
+}
+
+TEST_F(VoiceMessagesTest, whatOneSaysTheOtherHears) {
+    engine::files::write(folder / "voice.wav", voiceFile(2));
+    engine::microphone::standIn(folder / "voice.wav");
+    scripts.lua()->runText(R"(
+        recorder = ChatRecordSound.getInstance()
+        recorder:startRecord()
+        assert(recorder.isCanRecord == 1 and recorder.MicrophoneChannel == 1 and not recorder.soundByte)
+    )",
+                           "test");
+    play(1.5);
+    scripts.lua()->runText(R"(
+        recorder:stopRecord()
+        assert(math.abs(recorder.voiceTime - 1.5) < 0.1)
+        recorder:stopRecord()
+        recorder:setVoiceWord(1, "not asked for")
+        recorder:setVoiceWord(0, "hello")
+        assert(recorder.voiceWord == "hello")
+    )",
+                           "test");
+    EXPECT_THAT(heard, ElementsAre("", "")) << "once for the voice and once for its words";
+
+    const std::string voice = ChatRecordSound::getInstance()->soundByte().value();
+    EXPECT_EQ(engine::gunzip(voice).size(), 30 * 8000u);
+    receive(contentOf(Form::microphone, voice), ChatRecordSound::getInstance()->voiceTime());
+    EXPECT_EQ(heardSounds(), "voice");
+    EXPECT_NEAR(listen()["voice"], 1, 0.1);
+
+    scripts.lua()->runText("recorder:clear() assert(not recorder.soundByte)", "test");
+}
+
+TEST_F(VoiceMessagesTest, withoutAMicrophoneThePlayerIsTold) {
+    scripts.lua()->runText(R"(
+        recorder = ChatRecordSound()
+        recorder:startRecord()
+        recorder:stopRecord()
+        assert(recorder.isCanRecord == 0 and not recorder.soundByte)
+    )",
+                           "test");
+    EXPECT_THAT(heard, IsEmpty());
+}
+
+TEST_F(VoiceMessagesTest, whatIsNoMessageIsNotHeard) {
+    const std::string good = voiceFile(0.5);
+    const auto changed = [&good](std::size_t at, std::int32_t number) {
+        std::string file = good;
+        std::memcpy(file.data() + at, &number, sizeof(number));
+        return engine::gzip(file);
+    };
+    const std::string beforeData = good.substr(0, 36);
+    const auto withPart = [&](std::int32_t size) {
+        std::string file = beforeData + "LIST";
+        engine::appendNumber(file, size);
+        return engine::gzip(file + good.substr(36));
+    };
+    const std::string bomb = engine::gzip(std::string(100 << 20, 'x'));
+
+    const std::pair<const char*, std::string> messages[]{
+        {"empty", ""},
+        {"cut", "abc"},
+        {"announces more than it has", contentOf(Form::microphone, "abc").substr(0, 10)},
+        {"announces less than nothing", std::string("\1\0\0\0\xFF\xFF\xFF\xFF", 8)},
+        {"no gzip", contentOf(Form::microphone, "abc")},
+        {"nothing said", contentOf(Form::microphone, engine::gzip(""))},
+        {"a bomb", contentOf(Form::microphone, bomb)},
+        {"a bomb for a file", contentOf(Form::recogniserFile, bomb)},
+        {"no WAV", contentOf(Form::recogniserFile, engine::gzip("RIFF and nothing more"))},
+        {"no sound in it", contentOf(Form::recogniserFile, engine::gzip(beforeData))},
+        {"an empty sound", contentOf(Form::recogniserFile, engine::gzip(good.substr(0, 44)))},
+        {"half a sample", contentOf(Form::recogniserFile, engine::gzip(good + "x"))},
+        {"a part that leads back", contentOf(Form::recogniserFile, withPart(-8))},
+        {"a part that leads outside", contentOf(Form::recogniserFile, withPart(1 << 30))},
+        {"no samples a second", contentOf(Form::recogniserFile, changed(24, 0))},
+        {"fewer than that", contentOf(Form::recogniserFile, changed(24, -8000))},
+    };
+    for (const auto& [name, content] : messages) {
+        receive(content);
+        EXPECT_EQ(heardSounds(), "music") << name;
+    }
+    receive(message(1), 1, -3);
+    EXPECT_THAT(heard, IsEmpty());
+
+    // The sound's own size doesn't matter, nor do parts before it.
+    receive(contentOf(Form::recogniserFile, changed(40, -1)));
+    EXPECT_EQ(heardSounds(), "voice");
+    receive(contentOf(Form::recogniserFile, withPart(0)));
+    EXPECT_EQ(heardSounds(), "voice");
+}
+
+TEST(MuLawCodec, speaksAsTelephonesDo) {
+    const std::vector<std::int16_t> samples{0, 1, -1, 1000, 32635, 32767, -32768};
+    const std::string codes = MuLawCodec::Encode(samples);
+    EXPECT_EQ(codes, "\xFF\xFF\x7F\xCE\x80\x80" + std::string(1, '\0'));
+    EXPECT_THAT(MuLawCodec::Decode(codes), ElementsAre(0, 0, 0, 988, 32124, 32124, -32124));
+    EXPECT_THAT(MuLawCodec::Decode("\x7F"), ElementsAre(0));
+    for (int sample = -32768; sample < 32768; ++sample) {
+        const auto value = static_cast<std::int16_t>(sample);
+        const int back = MuLawCodec::Decode(MuLawCodec::Encode({&value, 1}))[0];
+        ASSERT_LE(std::abs(back - sample), 4 + std::abs(sample) / 16) << sample;
+    }
+}
+
+TEST_F(VoiceMessagesTest, faintNoiseTravelsAsSilence) {
+    auto& clip = engine::AudioClip::make("noise", 6, 1, 8000);
+    const auto sample = [](float value) { return value / 32767 * 1.0001f; };
+    clip.samples(std::vector{sample(-3), sample(4), 0.0f, sample(-6), 1.5f, -1.5f});
+    const auto heard = MuLawCodec::Decode(engine::gunzip(AudioClipCompressor::CompressAudioClip(clip)));
+    EXPECT_THAT(heard, ElementsAre(0, 0, 0, -8, 32124, -32124));
+}
+
+TEST_F(VoiceMessagesTest, scriptsStartPauseAndStopSounds) {
+    const auto run = [this](const char* text) { scripts.lua()->runText(text, "test"); };
+    run("LuaUtil.playMusic('click')");
+    arrive();
+    EXPECT_EQ(heardSounds(), "click music");
+    run("LuaUtil.updateAudioPause(1, true)");
+    EXPECT_EQ(heardSounds(), "click");
+    run("LuaUtil.updateAudioPause(1, false, false, nil) LuaUtil.stopAudio(4, 'music')");
+    EXPECT_EQ(heardSounds(), "click music");
+    run("LuaUtil.setValue(114, 0)");
+    EXPECT_EQ(heardSounds(), "");
+    run("LuaUtil.setValue(115, 0) LuaUtil.stopAudio(4, nil, true)");
+    EXPECT_EQ(heardSounds(), "music");
+
+    PlayerData::getInstance().setSettingValue(SettingDefine::MUSIC_VOLUME, 0);
+    run("LuaUtil.setValue(101, 1)");
+    EXPECT_EQ(heardSounds(), "");
+    PlayerData::getInstance().setSettingValue(SettingDefine::MUSIC_VOLUME, 100);
+    run("LuaUtil.setValue(101, 1)");
+    receive(message(5));
+    run("LuaUtil.setValue(113, 0)");
+    EXPECT_EQ(heardSounds(), "music");
+    run("LuaUtil.setValue(103, 1)");
+    EXPECT_EQ(heardSounds(), "");
+}
+
+}  // namespace
+}  // namespace client

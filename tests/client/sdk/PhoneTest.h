@@ -1,0 +1,76 @@
+#pragma once
+
+#include "client/PhoneStandIn.h"
+#include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
+#include "client/data/VipData.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/sdk/SDKInterface.h"
+#include "client/sdk/SDKMessageHandle.h"
+#include "engine/java/JavaStandIn.h"
+#include "standin/content/CentreServer.h"
+#include "tests/client/net/GameServerTest.h"
+
+#include <chrono>
+
+namespace client {
+
+/// A phone whose channel has an SDK, beside the centre server and the game servers.
+class PhoneTest : public GameServerTest {
+protected:
+    PhoneTest() {
+        ServerConfig::center_server = centre.web().host();
+        ServerConfig::serverName = "S3 Blue Harbour";
+        ServerConfig::serverId = 12;
+        ServerConfig::sign = "s1";
+        ServerConfig::market = 7;
+        PhoneStandIn::getInstance().connect();
+        startOn(channel05);
+        for (const auto event : {EventsDefine::LOGIN_BACK_SEVER_SELECTED, EventsDefine::RELOGIN,
+                                 OtherEvents::SDK_ON_CHANGE_NET_STATE, OtherEvents::SELECT_FILE,
+                                 OtherEvents::SERVER_SELECT_BACK, OtherEvents::Text_Check_Pass})
+            MsgUtil::addEventListener(event, [this, event](const engine::Value& value) {
+                heard.push_back(std::string(event) + value.text());
+            });
+    }
+    ~PhoneTest() override { EXPECT_THAT(centre.complaints(), testing::ElementsAreArray(expectedComplaints)); }
+
+    static void startOn(SDKPlatformType channel) {
+        SDKPlatform::CUR_PLATFORM = channel;
+        SDKInterface::SdkConfig(channel == nosdk ? R"({"Platform": "nosdk"})"
+                                                 : R"({"Platform": "channel05"})");
+        SDKInterface::Create();
+    }
+
+    /// What the SDK was asked since the last time, a line for each call.
+    std::string asked() {
+        const std::string all = PhoneStandIn::calls();
+        const std::string fresh = all.substr(seen);
+        seen = all.size();
+        return fresh;
+    }
+    std::vector<std::string> takeHeard() { return std::exchange(heard, {}); }
+
+    /// The phone's time passes no faster than that of its servers, or it would give them up too soon.
+    template <class Condition>
+    void wait(Condition condition) {
+        while (!condition()) {
+            const double next = secondsNow() + step;
+            playUntil([&] { return secondsNow() >= next || condition(); });
+            play(step);
+        }
+    }
+
+    standin::CentreServer centre;
+    std::vector<std::string> expectedComplaints;
+    engine::JavaStandIn& java = engine::JavaStandIn::getInstance();
+
+private:
+    static double secondsNow() {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    }
+
+    std::size_t seen = 0;
+};
+
+}  // namespace client

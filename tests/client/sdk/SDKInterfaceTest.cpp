@@ -1,0 +1,320 @@
+#include "client/sdk/C_GameReported.h"
+#include "client/sdk/RoleUtil.h"
+#include "client/sdk/SignatureUtil.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "engine/core/Gzip.h"
+#include "engine/input/Input.h"
+#include "tests/client/sdk/PhoneTest.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+TEST_F(PhoneTest, theJavaSideIsAskedOnlyWhereThereIsAnSdk) {
+    asked();
+    const std::pair<const char*, const char*> cases[]{{R"({"Platform": "channel05"})", "Login null\n"},
+                                                      {R"({"Platform": "nosdk"})", ""},
+                                                      {R"({"Platform": "NoSdk"})", ""},
+                                                      {R"({"Platform": null})", ""},
+                                                      {"{}", ""},
+                                                      {"[1]", ""},
+                                                      {"", ""},
+                                                      {"{\"Platform\": \"channel05\"", ""}};
+    for (const auto& [settings, calls] : cases) {
+        SDKInterface::SdkConfig(settings);
+        SDKInterface::Login();
+        EXPECT_EQ(asked(), calls) << settings;
+    }
+    startOn(channel05);
+    engine::platform(engine::Platform::windowsPlayer);
+    SDKInterface::Login();
+    EXPECT_EQ(asked(), "") << "there is one bridge, and nothing on a desktop";
+}
+
+TEST_F(PhoneTest, scriptsReachEverythingThatTheSdkOffers) {
+    startScripts("");
+    PlayerData::getInstance().data().fighting = 4711;
+    asked();
+    const std::pair<const char*, const char*> cases[]{
+        {"SDKInterface.Login('a')", "Login a"},
+        {"SDKInterface.LoginOut()", "LoginOut"},
+        {"SDKInterface.comPelLoginOut()", "loginout"},
+        {"SDKInterface.ShowCenter()", "ShowCenter"},
+        {"SDKInterface.Instance:OpenUserCenter()", "OpenUserCenter"},
+        {"SDKInterface.Instance:ShowService()", "ShowService"},
+        {"SDKInterface.OpenPrivacyPolicy()", "OpenPrivacyPolicy"},
+        {"SDKInterface.Exit()", "Exit 4711"},
+        {"SDKInterface.ShieldPush(true)", "ShieldPush True"},
+        {"SDKInterface.NightPushEnable(false)", "NightPushEnable False"},
+        {"SDKInterface.PopupDialog('Rain', 'Stay in')", "PopupDialog Rain Stay in"},
+        {"SDKInterface.copyToClipboard('x')", "setClipboard x"},
+        {"SDKInterface.onBeginSpeaking()", "onBeginSpeaking"},
+        {"SDKInterface.onStopSpeaking()", "onStopSpeaking"},
+        {"SDKInterface.Instance:showShareDialog()", "showShareDialog"},
+        {"SDKInterface.OpenAlbum()", "OpenAlbum"},
+        {"SDKInterface.GetDeviceNotchHigh()", "GetScreenHight"},
+        {"SDKInterface.SubmitGiftCode('g5')", "submitGiftCode g5"},
+        {"SDKInterface.SubmitGiftCode('')", ""},
+        {"SDKInterface.Instance:RenewRoleName('Ada')", "RenewRoleName Ada"},
+        {"LuaUtil.setValue(131, 'Ada')", "RenewRoleName Ada"},
+        {"SDKInterface.onVipLevelUp(3)", "VipLevelUp 3"},
+        {"SDKInterface.onNewbieGuide()", "NewbieGuide"},
+        {"SDKInterface.onGoldArrive(60)", "GoldArrive 60"},
+        {"SDKInterface.onEnterGame()", "EnterGame"},
+        {"SDKInterface.SubmitUserOnlineTime(30, 600)", "UserOnlinTime 30|600"},
+        {"SDKInterface.AcceptTaskMission(101)", "AcceptTaskMission 101"},
+        {"SDKInterface.SubmitTaskMission('101')", "SubmitTaskMission 101"},
+        {"SDKInterface.UseItem('2', 5001)", "UseItem 2 5001"},
+        {"SDKInterface.BuyItem('2', 5001)", "BuyItem 2 5001"},
+        {"SDKInterface.GetGold('60')", "GetGold 60"},
+        {"SDKInterface.Instance:OnLoginResponse('t', 'null', 'u')",
+         R"(OnLoginResponse {"access_token":"t","user_id":"null","unique_id":"u"})"},
+        {"SDKInterface.Instance:initUserInfo('{\"a\": 1}')", "initUserInfo {\"a\": 1}"},
+        {"SDKInterface.PointOut('{}')", "Pay {}"},
+        {"SDKInterface.Instance:SendRechargeCallbackToSDK('o9', 0.99, 'moon', 60, 160)",
+         R"(RechargeCallbackToSDK {"money":0.99,"good_name":"moon","amount":60,"balance":160,"roleLevel":0,)"
+         R"("vipType":-1,"ext":"o9|s1"})"},
+        {"SDKInterface.CallChannelFunc('wave')", "wave"},
+        {"SDKInterface.CallSDKInterface('wave', {1, 'x'})", "wave 1 x"},
+        {"SDKInterface.submitOrdinaryEventsData('e')", "submitOrdinaryEventsData e null"},
+        {"C_GameReported.Instance:reportedDataV2FromLua(ReportedTypeV2.enter_dungeon, {'x'})",
+         R"(submitOrdinaryEventsData enter_dungeon {"1":"x"})"},
+        {"C_GameReported.Instance:reportedDataV2FromLua(99)", "submitOrdinaryEventsData 99 null"},
+        {"assert(SDKInterface.stringAppend('_', {'a', 2}) == 'a_2' and SDKInterface.Print(1) == nil)", ""}};
+    java.answer(java.activity, "Pay", [](auto&, const auto&) { return engine::Value(); });
+    for (const auto& [script, call] : cases) {
+        scripts.lua()->runText(script, "test");
+        EXPECT_EQ(asked(), *call ? std::string(call) + "\n" : "") << script;
+    }
+}
+
+TEST_F(PhoneTest, theGameGoesOnWithoutWhatAChannelLacks) {
+    const auto fail = [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no such method"); };
+    for (const char* method : {"OpenAlbum", "EnterGame", "ShowCenter", "submitOrdinaryEventsData"})
+        java.answer(java.activity, method, fail);
+    SDKInterface::OpenAlbum();
+    SDKInterface::onEnterGame();
+    C_GameReported::Instance().reportedDataV2(ReportedTypeV2::enter_game);
+    EXPECT_THROW(SDKInterface::ShowCenter(), engine::JavaError) << "the player has asked for it";
+}
+
+TEST_F(PhoneTest, theBackKeyAsksToLeaveTheGame) {
+    asked();
+    const auto press = [&](engine::Key key) {
+        engine::Input::getInstance().report(key);
+        play(step);
+    };
+    press(engine::Key::escape);
+    press(engine::Key::escape);
+    EXPECT_EQ(asked(), "Exit 0\n") << "Android may report one press several times";
+    play(1);
+    openWindow("ServerSelectWindow");
+    press(engine::Key::home);
+    EXPECT_EQ(asked(), "");
+    EXPECT_THAT(heard, ElementsAre("SERVER_SELECT_BACK"));
+}
+
+TEST_F(PhoneTest, whatThePlayerSaidIsPacked) {
+    EXPECT_EQ(SDKInterface::GetAudioByte(), std::nullopt);
+    const std::string& persistent = engine::Application::getInstance().persistentDataPath();
+    engine::files::write(persistent + "/msc/iat.wav", "RIFF");
+    EXPECT_EQ(engine::gunzip(SDKInterface::GetAudioByte()->data), "RIFF");
+}
+
+TEST_F(PhoneTest, aPurchaseOfAScriptEndsInAnOrderForTheSdk) {
+    startScripts("function buy() SDKInterface.Instance:PointOut(60, 0.99) end");
+    PlayerData::getInstance().data().roleId = alma;
+    SDKInterface::Login();
+    play(1);
+    asked();
+    call("buy");
+    wait([&] { return logged.find("pays for order") != logged.npos; });
+    EXPECT_EQ(asked(), R"(Pay {"error":"","orderId":"1","myParam":"0.99 s1|7 60 星辰","userId":"player"})"
+                       "\n");
+    EXPECT_THAT(centre.forms().back(),
+                HasSubstr(R"("ext":"s1|7|player|9007199254740993","money":0.99,"money_type":1,"conf_id":1,)"
+                          R"("gold_num":60,"gold_name":"星辰","zoneId":12,)"));
+    EXPECT_THAT(centre.forms().back(), HasSubstr(R"("server_name":"S3-Blue")"));
+}
+
+TEST_F(PhoneTest, withoutAnSdkAPurchaseIsPaidAtTheCentreServer) {
+    startOn(nosdk);
+    ServerConfig::sign = "s1&market=9";  // as strange as names of servers can be
+    asked();
+    SDKInterface::Instance()->PointOut(60, 6);
+    wait([&] { return centre.web().count("/single/charge/package/7") == 1; });
+    play(1);
+    EXPECT_EQ(asked(), "");
+    EXPECT_THAT(logged, HasSubstr("?extends=1|s1%26market%3D9\n"));
+}
+
+TEST_F(PhoneTest, nobodyPaysForAnOrderThatWasRefused) {
+    asked();
+    centre.refuseOrders("the shop is closed");
+    SDKInterface::Instance()->PointOut(60, 6);
+    wait([&] { return logged.find("no order: the shop is closed") != logged.npos; });
+    centre.web().fail("/single/callback", standin::Fault::portalPage, 1);
+    SDKInterface::Instance()->PointOut(60, 6);
+    wait([&] { return logged.find("no order: the answer") != logged.npos; });
+    centre.web().fail("/single/callback", standin::Fault::unavailable, 1);
+    SDKInterface::Instance()->PointOut(60, 6);
+    wait([&] { return logged.find("请求订单错误: ") != logged.npos; });
+    EXPECT_EQ(asked(), "");
+}
+
+TEST_F(PhoneTest, nobodyPaysForTheOrderOfAnother) {
+    SDKInterface::Instance()->PointOut(60, 6);
+    ServerConfig::userID = "eve";  // she comes in while the centre server makes the order
+    asked();
+    wait([&] { return logged.find("no order: the player has changed") != logged.npos; });
+    EXPECT_EQ(asked(), "");
+}
+
+TEST_F(PhoneTest, aLaterPaymentStillNamesTheServerOfThePurchase) {
+    const std::string address = "http://" + centre.web().host() + "/paid?order=5";
+    SDKInterface::writeServerSignToLog();
+    ServerConfig::sign = "s2";
+    SDKInterface::Instance()->SendMsgToPhp(address);
+    EXPECT_EQ(SDKInterface::zorUrl, address + "&serverFlag=s1&market=7");
+    expectedComplaints.assign(1, "/paid: only POST is served");  // the centre server knows no such page
+    wait([&] { return !centre.complaints().empty(); });
+    play(1);
+    SDKInterface::Instance()->SendMsgToPhp(address);
+    EXPECT_EQ(SDKInterface::zorUrl, address + "&serverFlag=s1&market=7") << "it didn't arrive";
+}
+
+TEST_F(PhoneTest, everyChannelGetsTheRoleInItsOwnOrder) {
+    PlayerData& player = PlayerData::getInstance();
+    RoleData& role = player.data();
+    role.roleId = 123;
+    role.nickname("S3 Aria");
+    role.lvl = 35;
+    role.moneyData->setMoneyNum(216500001, 600);
+    player.vipData().viplv = 4;
+    player.vipData().vipType = 2;
+    role.league_name = "Red Moon";
+    role.league_id = 77;
+    role.firstRechargeAmount = 6;
+    role.totalRechargeAmount = 36;
+    role.fighting = 4711;
+    ServerConfig::center_server = "centre";
+    SDKInterface::CreateRoleTime = "1700000000";
+    asked();
+    const std::pair<SDKPlatformType, const char*> cases[]{
+        {channel01, "123 Aria 35 12 S3-Blue 600 2 Red-Moon 1700000000 4711"},
+        {channel02, "123 Aria 35 12 S3-Blue 600 4 Red-Moon 1700000000 centre 4711"},
+        {channel05, "123 Aria 35 12 S3-Blue 600 4 Red-Moon 1700000000 centre 6 36 4711"},
+        {channel20, "123 Aria 35 12 S3-Blue 600 4 Red-Moon 1700000000 centre 6 36 4711"},
+        {channel27, "123 Aria 35 12 S3-Blue 600 4 Red-Moon 77 1700000000 4711"},
+        {ios, "123 Aria 35 12 S3-Blue 600 4 Red-Moon 1700000000 centre 4711"}};
+    for (const auto& [channel, report] : cases) {
+        SDKPlatform::CUR_PLATFORM = channel;
+        SDKInterface::UpdatePlayerInfo();
+        EXPECT_EQ(asked(), std::string("UpdatePlayerInfo ") + report + "\n");
+    }
+    role.league_name.clear();
+    role.nickname("Aria");
+    SDKPlatform::CUR_PLATFORM = channel01;
+    SDKInterface::IsCreateRole = true;
+    SDKInterface::UpdatePlayerInfo();
+    const std::string report = "123 Aria 35 12 S3-Blue 600 2 105310 1700000000 4711\n";
+    EXPECT_EQ(asked(), "CreateRole " + report + "UpdatePlayerInfo " + report);
+    SDKInterface::UpdatePlayerInfo();
+    EXPECT_EQ(asked(), "UpdatePlayerInfo " + report) << "it was made once";
+
+    SDKInterface::UpdateLevel(36);
+    SDKPlatform::CUR_PLATFORM = channel20;
+    SDKInterface::UpdateLevel(37);
+    SDKInterface::ServerLogin();
+    SDKPlatform::CUR_PLATFORM = channel27;
+    SDKInterface::ServerLogin();
+    EXPECT_EQ(asked(), "UpdateLevel 36 4711\nUpdateLevel 37 6 36 4711\nServerLogin 12 S3-Blue\n");
+    EXPECT_EQ(role.lvl, 37);
+}
+
+TEST_F(PhoneTest, theRoleIsReportedWhateverTheCentreServerSaysOfIt) {
+    PlayerData::getInstance().data().roleId = alma;
+    const std::string before = SDKInterface::CreateRoleTime;
+    const auto report = [&] {
+        asked();
+        RoleUtil::GetRoleCTime(alma);
+        std::string calls;
+        wait([&] { return !(calls = asked()).empty(); });
+        return calls;
+    };
+    centre.web().fail("/connector/client", standin::Fault::portalPage, 1);
+    EXPECT_THAT(report(), HasSubstr(before));
+    centre.web().fail("/connector/client", standin::Fault::unavailable, 1);
+    EXPECT_THAT(report(), HasSubstr(before));
+    EXPECT_THAT(report(), HasSubstr("1700000000"));
+    EXPECT_THAT(centre.forms().back(),
+                HasSubstr(R"({"func":"roleCreateTime","server":"s1","role_id":9007199254740993,)"));
+
+    RoleUtil::GetRoleCTime(alma);
+    const std::size_t answers = logged.size();
+    PlayerData::getInstance().dispose();  // the player leaves the game
+    wait([&] { return logged.find("GetTimeComplete", answers) != logged.npos; });
+    EXPECT_EQ(asked(), "");
+}
+
+TEST_F(PhoneTest, enteringTheGameReportsTheRoleOnce) {
+    startScripts("");
+    SDKInterface::Login();
+    play(1);
+    EXPECT_EQ(ServerConfig::userID, "player");
+    ServerConfig::userID = "alma";  // the game servers know her
+    asked();
+    chooseServer();
+    MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
+    std::string calls;
+    wait([&] { return (calls += asked()).find("UpdatePlayerInfo") != calls.npos; });
+    play(5);
+    calls += asked();
+    EXPECT_THAT(calls, HasSubstr("UpdatePlayerInfo 9007199254740993 Alma "));
+    EXPECT_EQ(calls.find("UpdatePlayerInfo"), calls.rfind("UpdatePlayerInfo"));
+}
+
+TEST_F(PhoneTest, theCentreServerHearsOfTheDevice) {
+    const C_GameReported& reports = C_GameReported::Instance();
+    SDKInterface& bridge = *SDKInterface::Instance();
+    SDKInfo::MACAddress.clear();
+    reports.reportedData(ReportType::OPEN_LOGIN);
+    reports.reportedData(ReportType::SDK_INIT_BEGIN);
+    for (const char* record : {"no json", "[1]", "{}", R"({"location": null})", R"({"location": "here"})",
+                               R"({"location": 103})", R"({"location": "102", "x": [1]})"})
+        bridge.SendPhoneData(record);
+    wait([&] { return centre.forms().size() == 2; });
+    play(1);
+    const std::vector<std::string> forms = centre.forms();
+    ASSERT_EQ(forms.size(), 2u);
+    EXPECT_THAT(forms, testing::Contains(R"({"location":"102","x":[1],"func":"device","gzencode":1})"));
+    EXPECT_THAT(forms, testing::Contains(testing::AllOf(HasSubstr(R"("#account_id":1000000001)"),
+                                                        Not(HasSubstr(R"("mac")")))));
+}
+
+TEST_F(PhoneTest, theModerationUnderstandsItsForm) {
+    Deployment& deployment = Deployment::getInstance();
+    deployment.moderationAddress = "http://" + centre.web().host() + "/v4/text/check";
+    deployment.moderationKey = "0123456789abcdef0123456789abcdef";
+    centre.moderationKey(deployment.moderationKey);
+    PlayerData::getInstance().data().nickname("Ärger & Söhne");
+    for (const char* text : {"hello 你好+%", "a forbidden word"}) {
+        SignatureUtil::Instance().CheckContent(3, text);
+        wait([&] { return !heard.empty(); });
+        EXPECT_THAT(takeHeard(), ElementsAre(*text == 'h' ? "Text_Check_Pass0" : "Text_Check_Pass2"));
+    }
+    EXPECT_THAT(logged, Not(HasSubstr(deployment.moderationKey)));
+
+    standin::WebServer confused(0, [](const standin::Request&) { return standin::Answer{200, "null"}; });
+    deployment.moderationAddress = "http://" + confused.host() + "/v4/text/check";
+    SignatureUtil::Instance().CheckContent(3, "hello");
+    wait([&] { return logged.find("(the text moderation)") != logged.npos; });
+    EXPECT_THAT(heard, testing::IsEmpty());
+    EXPECT_THAT(logged, Not(HasSubstr("the player reads"))) << "there is nothing to read";
+}
+
+}  // namespace
+}  // namespace client

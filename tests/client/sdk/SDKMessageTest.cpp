@@ -1,0 +1,204 @@
+#include "client/Recording.h"
+#include "client/lua/LuaUtil.h"
+#include "client/sdk/BuglyUtil.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "engine/device/Device.h"
+#include "engine/device/Screen.h"
+#include "tests/client/sdk/PhoneTest.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+class SDKMessageTest : public PhoneTest {
+protected:
+    SDKMessageTest() {
+        play(step);  // the answer to "Init"
+        ServerConfig::userID = "alma";
+    }
+
+    /// What messages can change, as one text.
+    static std::string state() {
+        const PlayerData& player = PlayerData::getInstance();
+        return fmt::format("{} {} {} {} {} {} {} {} {} {} {} {} {} {}", ServerConfig::userID,
+                           ServerConfig::sId, ServerConfig::sdkUserId,
+                           ServerConfig::switchingUserInfo.value_or("-"), player.pid.value_or("-"),
+                           player.login_token.value_or("-"), SDKInfo::NetState, SDKInfo::PhoneModel,
+                           SDKInfo::ExtendId, SDKInfo::GameId, SDKInfo::reduce, GlobalVar::screenOffset,
+                           SDKInfo::isCanShowAccountCenter, SDKInfo::isShowServericer);
+    }
+    static bool handle(const std::string& message) { return SDKMessageHandle::HandleMessage(message); }
+};
+
+TEST_F(SDKMessageTest, thatMakesNoSenseChangesNothing) {
+    const std::pair<const char*, bool> messages[]{{"", false},
+                                                  {";", false},
+                                                  {"wifi", false},
+                                                  {"1", false},
+                                                  {"one;wifi", false},
+                                                  {"1.5;wifi", false},
+                                                  {"-1;", false},
+                                                  {"9;x", false},
+                                                  {"99999999999999999999;x", false},
+                                                  {"0;anything", true},
+                                                  {"5;", true},
+                                                  {"8;{", true},
+                                                  {"2;", true},
+                                                  {"2;no json", true},
+                                                  {"2;[\"userId\"]", true},
+                                                  {"2;{\"userId\": \"eve\"", true},
+                                                  {"3;", true},
+                                                  {"3;null", true},
+                                                  {"6;", true},
+                                                  {"6;\"eve\"", true},
+                                                  {"6;{\"userId\": \"eve\"}}", true}};
+    const std::string before = state();
+    for (const auto& [message, isKnown] : messages) EXPECT_EQ(handle(message), isKnown) << message;
+    SDKInterface& bridge = *SDKInterface::Instance();
+    for (const char* notch : {"", "high", "-5", "1.5", "1280", "2147483647", "99999999999"})
+        bridge.ScreenHight(notch);
+    bridge.OnMessage("");
+    bridge.acceptADVID("");
+    engine::Scenes::sendText("SDKInterface", "noSuchFunction", "x");
+    play(2);
+    EXPECT_EQ(state(), before);
+    EXPECT_THAT(heard, IsEmpty());
+    EXPECT_FALSE(shows("StartWindow")) << "nobody is logged out";
+}
+
+TEST_F(SDKMessageTest, aLoginTellsWhoPlays) {
+    const std::string account =
+        R"({"uid": "u", "pid": "p", "userId": 5, "sdkUserId": "s", "token": "secret;a", "extend_id": "e",)"
+        R"( "isCanShowAccountCenter": "1", "isShowServericer": "yes"})";
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(handle("2;" + account));
+        EXPECT_EQ(state(), fmt::format("5 5 s - p {} wifi {} e 0 0 0 1 0", account, SDKInfo::PhoneModel));
+        EXPECT_THAT(takeHeard(), ElementsAre("LOGIN_BACK_SEVER_SELECTED"));
+    }
+    EXPECT_TRUE(shows("ServerSelectWindow"));
+    EXPECT_THAT(asked(), HasSubstr("submitOrdinaryEventsData sdk_login_notification null\n"));
+    handle(R"(3;{"sys_model": "Late"})");
+    EXPECT_EQ(SDKInfo::ExtendId, "e") << "the phone's record knows nothing of it";
+
+    handle("2;{}");
+    EXPECT_EQ(ServerConfig::userID, "5") << "each of them may be missing";
+    EXPECT_THAT(logged, Not(HasSubstr("secret")));
+}
+
+TEST_F(SDKMessageTest, anotherUserComesInAfterTheLogout) {
+    const std::string eve = R"({"userId": "eve", "extend_id": "x"})";
+    for (int i = 0; i < 2; ++i) handle("6;" + eve);
+    EXPECT_EQ(ServerConfig::userID, "");
+    EXPECT_EQ(SDKInfo::ExtendId, "x");
+    play(1);
+    EXPECT_TRUE(shows("StartWindow"));
+    EXPECT_TRUE(handle(ServerConfig::switchingUserInfo.value())) << "as the start window does";
+    EXPECT_EQ(ServerConfig::userID, "eve");
+}
+
+TEST_F(SDKMessageTest, aLogoutLeadsBackToTheLogin) {
+    handle("4;whatever");
+    handle("4;");
+    EXPECT_FALSE(shows("StartWindow")) << "the SDK's own window closes first";
+    play(1);
+    EXPECT_TRUE(shows("StartWindow"));
+}
+
+TEST_F(SDKMessageTest, anSdkThatFailsKeepsNobodyInTheGame) {
+    java.answer(java.activity, "LoginOut",
+                [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no such method"); });
+    LuaUtil::relogin();
+    EXPECT_TRUE(shows("StartWindow"));
+    EXPECT_FALSE(GlobalVar::bSystemLoginOut) << "nobody waits for its answer";
+}
+
+TEST_F(SDKMessageTest, aLoginThatIsToldTwiceLeadsNobodyOutOfTheGame) {
+    handle(R"(2;{"userId": "alma"})");
+    closeWindow("ServerSelectWindow");
+    PlayerData::getInstance().data().roleId = alma;
+    handle(R"(2;{"userId": "alma"})");
+    EXPECT_FALSE(shows("ServerSelectWindow"));
+    handle(R"(2;{"userId": "brock"})");
+    EXPECT_TRUE(shows("ServerSelectWindow"));
+}
+
+TEST_F(SDKMessageTest, thePhoneTellsItsFacts) {
+    BuglyUtil::EnableBugly = true;
+    Deployment::getInstance().crashReportId = "0123456789";
+    ServerConfig::channel = "c";
+    asked();
+    engine::Screen::getInstance().resize(1920, 1080);
+    handle(R"(3;{"sys_model": "Lamp 5", "mac": "m", "AN_id": "a", "AvailMemory": "512", "imei": "i",)"
+           R"( "ScreenHight": 90, "gameid": "x"})");
+    EXPECT_EQ(SDKInfo::PhoneModel, "Lamp 5");
+    EXPECT_EQ(SDKInfo::AndroidId, "a");
+    EXPECT_EQ(SDKInfo::AvailMemory, 512);
+    EXPECT_EQ(SDKInfo::TotalMemory, engine::deviceFacts().memoryMb);
+    EXPECT_EQ(SDKInfo::GameId, -1);
+    EXPECT_EQ(ServerConfig::IMEI, "i");
+    EXPECT_EQ(GlobalVar::screenOffset, 60);
+    EXPECT_THAT(asked(), testing::AllOf(HasSubstr(R"(Init {"AppChannel":"c",)"), HasSubstr("0123456789"),
+                                        HasSubstr(R"({"crashEnable":1,"anrEnable":1})")));
+    handle(R"(3;{"ScreenHight": 30})");
+    EXPECT_EQ(GlobalVar::screenOffset, 60) << "the first one counts";
+    SDKInterface::Instance()->ScreenHight("100");
+    EXPECT_EQ(GlobalVar::screenOffset, 66);
+}
+
+TEST_F(SDKMessageTest, withoutANetworkThePlayerIsAskedToTryAgain) {
+    handle("1;4g");
+    SDKMessageHandle::reLogin();
+    EXPECT_FALSE(shows("TipsWindow"));
+    handle("1;null");
+    EXPECT_FALSE(SDKInfo::isWifi());
+    EXPECT_THAT(takeHeard(), ElementsAre("SDK_ON_CHANGE_NET_STATE", "RELOGIN", "SDK_ON_CHANGE_NET_STATE"));
+    SDKMessageHandle::reLogin();
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
+    EXPECT_TRUE(shows("TipsWindow")) << "and again";
+    handle("1;wifi");
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
+    EXPECT_FALSE(shows("TipsWindow"));
+}
+
+TEST_F(SDKMessageTest, aPickedPictureIsTold) {
+    handle("7;/sdcard/a;b.png");
+    SDKInterface::Instance()->OnOpenAlbum("/sdcard/c.png");
+    EXPECT_THAT(heard, ElementsAre("SELECT_FILE/sdcard/a;b.png", "SELECT_FILE/sdcard/c.png"));
+}
+
+TEST_F(SDKMessageTest, aRecordingPlaysThePhone) {
+    const auto line = [&](const std::string& text) {
+        Recording("0 " + text).play();
+        play(step);
+    };
+    line("login");
+    SDKInterface::Login();
+    play(step);
+    EXPECT_EQ(ServerConfig::userID, "alma") << "the player has closed the SDK's window";
+    line("login brock");
+    SDKInterface::Login();
+    play(step);
+    EXPECT_EQ(ServerConfig::userID, "brock");
+    line("login eve");
+    EXPECT_THAT(ServerConfig::switchingUserInfo.value(), HasSubstr("eve"));
+    line("logout");
+    play(1);
+    EXPECT_TRUE(shows("StartWindow"));
+
+    line("notch 90");
+    EXPECT_EQ(SDKInfo::reduce, 0) << "nobody has asked yet";
+    SDKInterface::GetDeviceNotchHigh();
+    play(step);
+    EXPECT_EQ(SDKInfo::reduce, 90);
+    line("battery 15");
+    EXPECT_FLOAT_EQ(engine::battery().level, 0.15f);
+    line("calls " + folder / "calls");
+    EXPECT_THAT(engine::files::read(folder / "calls"), HasSubstr("Login null\n"));
+}
+
+}  // namespace
+}  // namespace client

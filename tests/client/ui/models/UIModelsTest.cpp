@@ -1,0 +1,255 @@
+#include "client/DescribeGame.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/effect/EffectUitl.h"
+#include "client/effect/ParticleLOD.h"
+#include "client/effect/RenderQueueModifier.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/models/UIDrawGraph.h"
+#include "client/ui/models/UIModelTexture.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/DescribeAnimation.h"
+#include "engine/input/Input.h"
+#include "engine/render/DrawCall.h"
+#include "engine/render/Graphics.h"
+#include "engine/scene/Frame.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/UiClasses.h"
+#include "tests/client/resource/BundleOf.h"
+#include "tests/client/ui/windows/WindowsTest.h"
+
+#include <optional>
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using testing::ElementsAre;
+
+/// Models in windows, from bundles as the content has them.
+class UIModelsTest : public WindowsTest {
+protected:
+    UIModelsTest() {
+        static const bool described = [] {
+            engine::describeRenderClasses();
+            engine::describeAnimationClasses();
+            describeGame();
+            return true;
+        }();
+        (void)described;
+        engine::Camera& camera =
+            SceneObject::make("UIModule Camera", SceneObject::make("UIModule Root")).add<engine::Camera>();
+        camera.layers = engine::layer::mask(engine::layer::uiModel);
+
+        const std::string clip = R"({"length": 1, "objects": {"arm": {"position": [[0, [0, 3, 0]]]}}})";
+        const std::string controller = R"({"parameters": ["action"], "layers": [{"name": "Base", "states":
+            {"stand": {}, "dance": {"clip": "dance", "loops": true}}, "ways": [{"to": "dance", "if": {"action": 7}}]}]})";
+        store("/models/hero.ab",
+              bundleOf({{"hero", "template",
+                         R"({"name": "hero", "components": [{"class": "Animator", "controller": "control"}],
+                  "children": [{"name": "arm", "components": [{"class": "MeshRenderer", "materials": ["late", "early", "early"]}]},
+                               {"name": "sparks", "components": [{"class": "ParticleSystem", "materials": ["early"]}]}]})"},
+                        {"late", "material", R"({"shader": "Model/Unlit", "queue": 3100})"},
+                        {"early", "material", R"({"shader": "Model/Unlit", "queue": 3000})"},
+                        {"dance", "animation", clip},
+                        {"control", "controller", controller}}));
+        button->SetDimensions(100, 100);
+        frames(2);
+    }
+    void frames(int count) {
+        for (int i = 0; i < count; ++i) {
+            engine::Clock::getInstance().advance(0.05);
+            engine::Frame::getInstance().run();
+            FrameTimerManager::getInstance().frameHandle(true);
+        }
+    }
+    void waitFor(const std::shared_ptr<UIEffect>& effect) {
+        waitUntil([&] { return effect->model() != nullptr; });
+    }
+    static std::vector<int> queues(const UIEffect& effect) {
+        std::vector<int> found;
+        for (const auto& material : effect.model()->find("arm")->get<engine::Renderer>()->materials())
+            found.push_back(material->queue());
+        return found;
+    }
+
+    SceneObject& window = UICreate::createHolon(ContainerUtil::getConainer("uiContainer"));
+    engine::Panel& panel = window.add<engine::Panel>();
+    const std::shared_ptr<AtlasImage> button =
+        UICreate::createUIAtlasImage(window, "none", "none", 0, 0, 100, 100);
+};
+
+TEST_F(UIModelsTest, anEffectLiesBetweenTheWidgets) {
+    const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 5, 6);
+    effect->setAction(7);
+    waitFor(effect);
+    EXPECT_THAT(queues(*effect), ElementsAre(3100, 3000, 3000)) << "bound to nothing, it keeps its own";
+
+    engine::DrawCall call(window);
+    call.queue = 3500;
+    const auto bind = [&](std::int32_t sortType) {
+        effect->SetRenderQueue(button, 2, sortType);
+        return button->widget->drawCall() ? button->widget->drawCall()->queue + 2 : 0;
+    };
+    const int first = bind(UIEffect::NormalSort);
+    ASSERT_GT(first, 3000);
+    EXPECT_THAT(queues(*effect), ElementsAre(first + 1, first, first));
+    bind(UIEffect::JustOne);
+    EXPECT_THAT(queues(*effect), ElementsAre(first, first, first));
+
+    frames(2);
+    EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3) << "the action from before";
+    effect->updateGamePause(true);
+    EXPECT_EQ(effect->model()->get<engine::Animator>()->speed, 0);
+
+    effect->setAutoDisposeTime(1);
+    frames(60);
+    EXPECT_FALSE(effect->mainContent());
+}
+
+TEST_F(UIModelsTest, lateAndBrokenAnswersLeaveNothingBehind) {
+    const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
+    effect->setUrl("/models/none", "hero");
+    const auto other = UICreate::createUIEffect(window, "/models/hero", "nobody", 0, 0);
+    const auto gone = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
+    gone->mainContent()->destroy();
+    loader.LoadMotorAB("/models/hero.ab", noteAnswer("there"));
+    waitUntil([this] { return !heard.empty(); });
+    frames(3);
+    EXPECT_FALSE(effect->model());
+    EXPECT_FALSE(other->model());
+    EXPECT_EQ(engine::Scenes::getInstance().find("hero"), nullptr);
+
+    // With `circulate` the next one gets the same object.
+    effect->setUrl("/models/hero", "hero");
+    waitFor(effect);
+    const auto model = effect->model();
+    effect->circulate = true;
+    effect->setAction(7);
+    effect->setUrl("/models/hero", "hero");
+    waitFor(effect);
+    EXPECT_EQ(effect->model(), model);
+    EXPECT_EQ(model->layer(), engine::layer::ui);
+    effect->dispose();
+}
+
+TEST_F(UIModelsTest, aFingerTurnsAHeroUntilItLifts) {
+    const auto texture = engine::make<UIModelTexture>(window);
+    texture->setModelAngle(0, 30, 0);
+    texture->init({100, 50}, {200, 300}, 3, {0, 180, 0}, {0, 0}, 1);
+    texture->setUrl("/models/hero", "hero");
+    waitFor(texture->uiEffect());
+    EXPECT_EQ(texture->uiEffect()->model()->layer(), engine::layer::uiModel);
+
+    texture->setRotEnable(true, 0, 0, 200, 300, 5);
+    const auto area = window.find("rotBg");
+    ASSERT_TRUE(area);
+    engine::Input& input = engine::Input::getInstance();
+    const auto move = [&](float x) {
+        input.report(engine::Input::mouse, engine::TouchPhase::moved, {x, 100});
+        input.beginFrame();
+        FrameTimerManager::getInstance().frameHandle(true);
+        frames(1);
+    };
+    move(500);
+    const auto listener = area->get<engine::EventListener>();
+    ASSERT_TRUE(listener);
+    listener->press(*area, true);
+    move(590);
+    EXPECT_NEAR(texture->root()->transform().localEuler().y, 270, 0.01f) << "a degree for each pixel";
+    texture->setRotEnable(false, 0, 0, 0, 0, 0);
+    move(700);
+    EXPECT_NEAR(texture->root()->transform().localEuler().y, 270, 0.01f) << "and none after the end";
+
+    const std::size_t before = window.childCount();
+    texture->dispose();
+    frames(2);
+    EXPECT_LT(window.childCount(), before);
+    EXPECT_FALSE(window.find("uiEffectCam"));
+    EXPECT_FALSE(window.find("modelRoot"));
+}
+
+TEST_F(UIModelsTest, eachCameraHasAPlaceOfItsOwn) {
+    const auto first = engine::make<UIModelDraw>(window), second = engine::make<UIModelDraw>(window);
+    EXPECT_EQ(first->camIndex(), 1);
+    EXPECT_EQ(second->camIndex(), 2);
+    first->dispose();
+    first->dispose();
+    const auto third = engine::make<UIModelDraw>(window);
+    EXPECT_EQ(third->camIndex(), 1) << "the lowest free one";
+    EXPECT_EQ(UIModelDrawCamUtil::instance().curShowCamCount(), 2);
+    second->dispose();
+    third->dispose();
+    EXPECT_EQ(UIModelDrawCamUtil::instance().curShowCamCount(), 0);
+}
+
+TEST_F(UIModelsTest, aChartIsCutOffWithItsPanel) {
+    panel.clipping = engine::Panel::Clipping::soft;
+    panel.clipRegion = {0, 0, 720, 360};
+    window.transform().localPosition({36, 0, 0});
+    const auto graph = engine::make<UIDrawGraph>(window);
+    const auto renderer = graph->mainContent()->get<engine::Renderer>();
+    renderer->material(engine::Material::make("UI/Free mesh"));
+    graph->addVector3(0, 0, 0);
+    graph->addVector3(0, 10, 0);
+    graph->addVector3(10, 0, 0);
+    graph->addTriangles(0, 1, 2);
+    graph->refreshDraw();
+    EXPECT_EQ(graph->vertices.size(), 3);
+    graph->setRenderQueue(button, 1);
+    const engine::Vector4 rect = renderer->material()->vector("_showRect");
+    EXPECT_NEAR(rect.x, -0.9f, 0.001f);
+    EXPECT_NEAR(rect.y, -0.5f, 0.001f);
+    EXPECT_NEAR(rect.z, 1.1f, 0.001f);
+    EXPECT_NEAR(rect.w, 0.5f, 0.001f);
+    EXPECT_EQ(renderer->material()->queue(), button->widget->drawCall()->queue + 1);
+    graph->refreshDraw();
+    EXPECT_TRUE(graph->vertices.empty());
+    graph->dispose();
+}
+
+TEST_F(UIModelsTest, shadersComeBackAfterSeveralSwaps) {
+    SceneObject& body = SceneObject::make("body");
+    std::vector<engine::MeshRenderer*> parts;
+    SceneObject* above = &body;
+    for (int i = 0; i < 12; ++i) {
+        above = &SceneObject::make("bone", *above);
+        parts.push_back(&above->add<engine::MeshRenderer>());
+        parts[i]->material(engine::Material::make(i % 2 ? "Model/Unlit" : "Model/Transparent"));
+    }
+    parts[11]->object().add<NeverChangeShader>();
+    const auto dic = std::make_shared<ShaderDic>();
+    int changed = 0;
+    const EffectUitl::MaterialCallback count(
+        [&changed](const engine::Handle<engine::Material>&) { ++changed; });
+    for (const char* shader : {"Model/Glow", "UI/Mask"})
+        EffectUitl::setShader(body, dic, engine::Shader::named(shader), count);
+    EXPECT_EQ(parts[0]->material()->shader()->name(), "UI/Mask");
+    EXPECT_EQ(parts[11]->material()->shader()->name(), "Model/Unlit") << "never changes";
+    EXPECT_EQ(changed, 22);
+    EffectUitl::setShader(body, dic, nullptr);
+    for (int i = 0; i < 12; ++i)
+        EXPECT_EQ(parts[i]->material()->shader()->name(), i % 2 ? "Model/Unlit" : "Model/Transparent") << i;
+}
+
+TEST_F(UIModelsTest, effectsHaveFewerParticlesOnWeakDevices) {
+    SceneObject& effect = SceneObject::make("effect");
+    SceneObject& extra = SceneObject::make("extra", effect);
+    auto& sparks = effect.add<engine::ParticleSystem>();
+    sparks.largestCount = 50;
+    auto& detail = effect.add<ParticleLOD>();
+    detail.m_High = {extra.transform()};
+    detail.particleActive = {{sparks, 5, 0}};
+    for (int i = 0; i < 2; ++i) {
+        detail.SetLevel(1);
+        detail.SetLevel(1);
+        EXPECT_EQ(sparks.largestCount, 5);
+        EXPECT_FALSE(extra.shown());
+        detail.SetLevel(2);
+        EXPECT_EQ(sparks.largestCount, 50) << "and all of them again";
+        EXPECT_TRUE(extra.shown());
+    }
+}
+
+}  // namespace
+}  // namespace client

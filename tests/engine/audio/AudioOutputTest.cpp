@@ -1,0 +1,126 @@
+#include "engine/app/Files.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/audio/Microphone.h"
+#include "engine/core/Background.h"
+#include "engine/scene/Scenes.h"
+#include "tests/engine/audio/Tones.h"
+#include "tools/sound/OggFile.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <functional>
+#include <thread>
+
+namespace engine {
+namespace {
+
+/// With SDL's device that writes all that it plays into a file. It runs by itself, so here time is real.
+class AudioOutputTest : public testing::Test {
+protected:
+    AudioOutputTest() {
+        setenv("SDL_AUDIODRIVER", "disk", 1);
+        setenv("SDL_DISKAUDIOFILE", played.c_str(), 1);
+        SDL_Init(SDL_INIT_EVENTS);
+        source.clip(steady(60));
+        source.isLooping(true);
+    }
+    ~AudioOutputTest() override {
+        output.close();
+        background::stop();
+        Scenes::getInstance().dispose();
+        Asset::disposeAll();
+        SDL_Quit();
+    }
+
+    /// Runs frames until that is so, and tells whether it came to that.
+    static bool comesTo(const std::function<bool()>& state) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (!state() && std::chrono::steady_clock::now() < end) {
+            Frame::getInstance().run();
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+        return state();
+    }
+    bool isHeard() const {
+        return files::exists(played) && files::read(played).find_first_not_of('\0') != std::string::npos;
+    }
+
+    const std::string played = testing::TempDir() + "played.raw";
+    AudioOutput& output = AudioOutput::getInstance();
+    AudioSource& source = SceneObject::make("speaker").add<AudioSource>();
+};
+
+TEST_F(AudioOutputTest, goesOnWhenTheDeviceIsLostAndComesBack) {
+    source.play();
+    output.open();
+    ASSERT_TRUE(comesTo([this] { return isHeard(); }));
+
+    files::remove(played);
+    SDL_Event lost{};
+    lost.type = SDL_AUDIODEVICEREMOVED;
+    for (lost.adevice.which = 1; lost.adevice.which < 9; ++lost.adevice.which) SDL_PushEvent(&lost);
+    EXPECT_TRUE(comesTo([this] { return isHeard(); }));
+    EXPECT_TRUE(source.isPlaying());
+
+    source.isLooping(false);
+    source.clip(steady(0.1));
+    source.play();
+    EXPECT_TRUE(comesTo([this] { return !source.isPlaying(); }));
+}
+
+TEST_F(AudioOutputTest, playsOnWhileClipsAndSourcesGoInTheMiddle) {
+    source.play();
+    output.open();
+    ASSERT_TRUE(comesTo([this] { return isHeard(); }));
+    const std::string file = encodeOgg(sine(20000, 1, 44100, 440), 1, 44100);
+    for (int round = 0; round < 30; ++round) {
+        std::vector<Handle<AudioClip>> clips{AudioClip::fromBytes("ogg", file), steady(1),
+                                             AudioClip::fed("fed", 2, 8000, [](std::span<float> samples) {
+                                                 std::ranges::fill(samples, 0.1f);
+                                             })};
+        std::vector<Handle<SceneObject>> speakers;
+        for (std::size_t i = 0; i < 60; ++i) {
+            auto& one = SceneObject::make("one").add<AudioSource>();
+            one.clip(clips[i % clips.size()]);
+            one.play();
+            speakers.emplace_back(one.object());
+        }
+        Frame::getInstance().run();
+        clips[1]->samples(std::vector<float>(48000, 0.2f));
+        for (const Handle<AudioClip>& clip : clips) clip->destroy();
+        Frame::getInstance().run();
+        for (const Handle<SceneObject>& speaker : speakers) speaker->destroy();
+    }
+    EXPECT_TRUE(source.isPlaying());
+}
+
+TEST_F(AudioOutputTest, recordsFromAMicrophone) {
+    const std::string spoken = testing::TempDir() + "spoken.raw";
+    const std::vector<float> speech(4000, 0.25f);
+    files::write(spoken, {reinterpret_cast<const char*>(speech.data()), speech.size() * sizeof(float)});
+    setenv("SDL_DISKAUDIOFILEIN", spoken.c_str(), 1);
+    output.open();
+    const auto devices = microphone::devices();
+    ASSERT_FALSE(devices.empty());
+    const AudioClip* clip = microphone::record(devices[0], 1, 8000);
+    ASSERT_TRUE(clip);
+    EXPECT_TRUE(comesTo([clip] { return clip->samples()[3000] == 0.25f; }));
+    microphone::stop(devices[0]);
+    EXPECT_EQ(clip->samples()[0], 0.25f);
+    EXPECT_EQ(clip->samples()[7999], 0);
+}
+
+TEST_F(AudioOutputTest, runsOnWithoutAnyDevice) {
+    setenv("SDL_AUDIODRIVER", "there is none", 1);
+    output.open();
+    source.isLooping(false);
+    source.clip(steady(0.1));
+    source.play();
+    EXPECT_TRUE(comesTo([this] { return !source.isPlaying(); }));
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,277 @@
+#include "engine/app/Files.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/audio/Microphone.h"
+#include "engine/scene/Scenes.h"
+#include "tests/engine/audio/Tones.h"
+#include "tools/sound/OggFile.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+class AudioSourceTest : HeldClock, public testing::Test {
+protected:
+    ~AudioSourceTest() override {
+        Scenes::getInstance().dispose();
+        Asset::disposeAll();
+    }
+
+    std::vector<float> listen(double seconds) { return output.listen(seconds); }
+
+    AudioOutput& output = AudioOutput::getInstance();
+    AudioSource& source = SceneObject::make("speaker").add<AudioSource>();
+};
+
+TEST_F(AudioSourceTest, playsFromTheFirstSampleToTheLastAfterItsDelay) {
+    source.clip(steady(0.2));
+    source.volume(0.5f);
+    source.play(0.1f);
+    EXPECT_TRUE(source.isPlaying());
+    const auto mix = listen(0.4);
+    EXPECT_EQ(heard(mix, 0.0999), 0);
+    EXPECT_FLOAT_EQ(heard(mix, 0.1001), 0.25f);
+    EXPECT_FLOAT_EQ(heard(mix, 0.2999), 0.25f);
+    EXPECT_EQ(heard(mix, 0.301), 0);
+    EXPECT_FALSE(source.isPlaying());
+}
+
+TEST_F(AudioSourceTest, runsOnTheClockInSilence) {
+    source.clip(steady(1));
+    source.play(0.5f);
+    frame(1.4);
+    EXPECT_TRUE(source.isPlaying());
+    Clock::getInstance().timeScale(0);  // the game stands still, the music doesn't
+    frame(0.2);
+    EXPECT_FALSE(source.isPlaying());
+
+    source.isLooping(true);
+    source.isMute(true);
+    source.play();
+    frame(100000.25);
+    EXPECT_TRUE(source.isPlaying());
+    source.isLooping(false);
+    frame(0.5);
+    EXPECT_TRUE(source.isPlaying());
+    frame(0.5);
+    EXPECT_FALSE(source.isPlaying());
+}
+
+TEST_F(AudioSourceTest, pausesWithoutASoundAndGoesOnWithTheRest) {
+    source.clip(steady(0.2));
+    source.play(0.1f);
+    source.pause();
+    EXPECT_FALSE(source.isPlaying());
+    EXPECT_EQ(loudest(listen(1)), 0);
+    source.resume();
+    source.resume();
+    const auto mix = listen(0.15);
+    EXPECT_EQ(heard(mix, 0.09), 0);
+    EXPECT_FLOAT_EQ(heard(mix, 0.11), 0.5f);
+    source.pause();
+    listen(0.01);  // it fades
+    EXPECT_EQ(loudest(listen(1)), 0);
+    source.resume();
+    EXPECT_FLOAT_EQ(heard(listen(0.1), 0.05), 0.5f);
+    EXPECT_TRUE(source.isPlaying());
+    listen(0.1);
+    EXPECT_FALSE(source.isPlaying());
+    source.resume();
+    EXPECT_FALSE(source.isPlaying());
+}
+
+TEST_F(AudioSourceTest, changesWithoutAClick) {
+    source.clip(steady(9, 1));
+    source.play();
+    listen(0.1);
+    const auto steepest = [this] {
+        const auto mix = listen(0.05);
+        float step = 0;
+        for (std::size_t i = 2; i < mix.size(); ++i) step = std::max(step, std::abs(mix[i] - mix[i - 2]));
+        return step;
+    };
+    source.volume(0.1f);
+    EXPECT_LT(steepest(), 0.01f);
+    source.isMute(true);
+    EXPECT_LT(steepest(), 0.01f);
+    source.isMute(false);
+    source.volume(1);
+    EXPECT_LT(steepest(), 0.01f);
+    source.pause();
+    EXPECT_LT(steepest(), 0.01f);
+    source.resume();
+    EXPECT_LT(steepest(), 0.01f);
+    source.stop();
+    EXPECT_LT(steepest(), 0.01f);
+    EXPECT_EQ(loudest(listen(0.1)), 0);
+}
+
+/// How often the sound swings through 0 upwards.
+int swings(const std::vector<float>& mix) {
+    int count = 0;
+    for (std::size_t i = 2; i < mix.size(); i += 2) count += mix[i - 2] <= 0 && mix[i] > 0;
+    return count;
+}
+
+TEST_F(AudioSourceTest, keepsThePitchOfAnyRateAndChangesItWhenAsked) {
+    for (const std::int32_t rate : {8000, 44100, 48000, 96000}) {
+        AudioClip& clip = AudioClip::make("tone", rate, 1, rate);
+        clip.samples(sine(rate, 1, rate, 440));
+        source.clip(clip);
+        source.play();
+        EXPECT_NEAR(swings(listen(0.5)), 220, 1) << rate;
+        source.pitch(2);
+        EXPECT_NEAR(swings(listen(0.2)), 176, 1) << rate;
+        listen(0.06);
+        EXPECT_FALSE(source.isPlaying()) << "twice as fast is over sooner";
+        source.pitch(1);
+    }
+}
+
+TEST_F(AudioSourceTest, loopsWithoutAGap) {
+    // 10 swings fit in exactly. A long one is decoded while it plays, a short one before.
+    for (const int seconds : {1, 30}) {
+        const std::int32_t frames = 44100 * seconds;
+        source.clip(AudioClip::fromBytes("loop", encodeOgg(sine(frames, 1, 44100, 10), 1, 44100)));
+        source.isLooping(true);
+        source.play();
+        listen(seconds - 0.1);
+        const auto mix = listen(0.2);
+        EXPECT_NEAR(swings(mix), 2, 1);
+        for (std::size_t i = 2; i < mix.size(); ++i) ASSERT_NEAR(mix[i], mix[i - 2], 0.02f) << i;
+        EXPECT_GT(loudest(mix), 0.45f);
+    }
+}
+
+TEST_F(AudioSourceTest, fallsSilentWithItsClipAndWithItsObject) {
+    const auto clip = Handle(steady(9));
+    source.clip(clip);
+    source.play();
+    listen(0.1);
+    clip->destroy();
+    EXPECT_FALSE(source.isPlaying());
+    listen(0.01);
+    EXPECT_EQ(loudest(listen(0.1)), 0);
+
+    source.clip(steady(9));
+    source.play();
+    source.object().shown(false);
+    EXPECT_FALSE(source.isPlaying());
+    source.object().shown(true);
+    source.play();
+    source.object().destroy();
+    EXPECT_EQ(loudest(listen(0.1)), 0);
+}
+
+TEST_F(AudioSourceTest, playsWhatCodeFeedsUntilTheClipIsGone) {
+    int fed = 0;
+    AudioClip& clip = AudioClip::fed("video", 2, AudioOutput::rate, [&fed](std::span<float> samples) {
+        fed += static_cast<int>(samples.size() / 2);
+        std::ranges::fill(samples, 0.25f);
+    });
+    source.clip(clip);
+    source.play();
+    EXPECT_FLOAT_EQ(heard(listen(0.5), 0.3, Ear::right), 0.25f);
+    EXPECT_NEAR(fed, 24000, 10);
+    frame(0.5);  // also unheard, or picture and sound part
+    EXPECT_NEAR(fed, 48000, 10);
+    clip.destroy();
+    const int before = fed;
+    listen(0.5);
+    EXPECT_EQ(fed, before);
+}
+
+TEST_F(AudioSourceTest, soundsFromItsPlaceInTheWorld) {
+    SceneObject& decoy = SceneObject::make("model camera");
+    decoy.add<AudioListener>();
+    decoy.transform().localPosition({0, 0, -1000});
+    SceneObject& camera = SceneObject::make("Main Camera");
+    camera.add<AudioListener>();
+    source.clip(steady(99));
+    source.play();
+    source.object().transform().localPosition({50, 0, 0});
+    EXPECT_FLOAT_EQ(heard(listen(0.1), 0.05, Ear::left), 0.5f)
+        << "alike on both sides until it has a roll-off";
+
+    source.fadesWithDistance(10, 110);
+    const auto hears = [this](Ear ear) {
+        listen(0.01);
+        return heard(listen(0.01), 0.005, ear);
+    };
+    EXPECT_NEAR(hears(Ear::right), 0.3f, 0.001f);
+    EXPECT_LT(hears(Ear::left), 0.15f);
+    camera.transform().localEuler({0, 180, 0});
+    EXPECT_NEAR(hears(Ear::left), 0.3f, 0.001f);
+    source.object().transform().localPosition({0, 9, 0});
+    EXPECT_NEAR(hears(Ear::left), 0.5f, 0.001f);
+    EXPECT_NEAR(hears(Ear::right), 0.5f, 0.001f);
+    source.object().transform().localPosition({0, 0, 110});
+    EXPECT_EQ(hears(Ear::left), 0);
+}
+
+TEST_F(AudioSourceTest, turnsACrowdDownTogether) {
+    AudioClip& clip = AudioClip::make("tone", 48000, 1, 48000);
+    clip.samples(sine(48000, 1, 48000, 440));
+    for (int i = 0; i < 1000; ++i) {
+        auto& one = SceneObject::make("one").add<AudioSource>();
+        one.clip(clip);
+        one.play();
+    }
+    const auto mix = listen(0.5);
+    EXPECT_LE(loudest(mix), 1);
+    // Cut tops would stay at the limit for most of each swing.
+    const auto cut = std::ranges::count_if(mix, [](float sample) { return std::abs(sample) > 0.99f; });
+    EXPECT_LT(static_cast<double>(cut) / static_cast<double>(mix.size()), 0.15);
+    frame(1);
+    source.clip(steady(1));
+    source.play();
+    listen(0.01);
+    listen(3);
+    source.play();
+    EXPECT_NEAR(heard(listen(0.1), 0.05), 0.5f, 0.01f) << "and comes back";
+}
+
+TEST_F(AudioSourceTest, writesWhatIsHeardToAFile) {
+    const std::string path = testing::TempDir() + "mix.wav";
+    output.record(path);
+    source.clip(steady(0.5));
+    source.play();
+    for (int i = 0; i < 10; ++i) frame(0.1);
+    output.stopRecording();
+    const AudioClip& written = AudioClip::fromBytes("written", files::read(path));
+    EXPECT_EQ(written.frames(), AudioOutput::rate);
+    const std::vector<float> mix = written.samples();
+    EXPECT_NEAR(heard(mix, 0.45), 0.5f, 0.001f);
+    EXPECT_EQ(heard(mix, 0.55), 0);
+}
+
+TEST_F(AudioSourceTest, recordsFromAFileThatStandsInForAMicrophone) {
+    EXPECT_TRUE(microphone::devices().empty());
+    EXPECT_EQ(microphone::record("none", 1, 8000), nullptr);
+    microphone::stop("none");
+
+    const std::string path = testing::TempDir() + "speech.wav";
+    output.record(path);
+    source.clip(steady(1, 0.25f));
+    source.play();
+    listen(1);
+    output.stopRecording();
+
+    microphone::standIn(path);
+    ASSERT_EQ(microphone::devices(), std::vector<std::string>{"speech"});
+    AudioClip& clip = *microphone::record("speech", 30, 8000);
+    EXPECT_EQ(clip.frames(), 240000);
+    EXPECT_EQ(clip.channels(), 1);
+    frame(0.5);
+    EXPECT_NEAR(clip.samples()[3900], 0.25f, 0.01f);
+    EXPECT_EQ(clip.samples()[4100], 0);
+    const auto held = Handle(clip);
+    clip.destroy();
+    frame(0.5);
+    EXPECT_FALSE(held);
+    microphone::stop("speech");
+    microphone::standIn("");
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/app/Clock.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioOutput.h"
+#include "engine/scene/Frame.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+namespace engine {
+
+/// First base of a test's fixture: the sound goes by the clock from the moment in which the output is made.
+struct HeldClock {
+    HeldClock() { Clock::getInstance().hold(); }
+};
+
+inline std::vector<float> sine(std::int32_t frames, std::int32_t channels, std::int32_t rate, float hertz) {
+    std::vector<float> samples;
+    for (std::int32_t frame = 0; frame < frames; ++frame) {
+        const double turn = 2 * std::numbers::pi * hertz * frame / rate;
+        samples.insert(samples.end(), static_cast<std::size_t>(channels),
+                       static_cast<float>(std::sin(turn)) * 0.5f);
+    }
+    return samples;
+}
+
+/// Always of this level, so that volumes can be read off.
+inline AudioClip& steady(double seconds, float level = 0.5f, std::int32_t rate = AudioOutput::rate) {
+    const auto frames = static_cast<std::int32_t>(seconds * rate);
+    AudioClip& clip = AudioClip::make("steady", frames, 1, rate);
+    clip.samples(std::vector<float>(static_cast<std::size_t>(frames), level));
+    return clip;
+}
+
+enum class Ear { left, right };
+
+/// What one ear hears at a time of a written mix.
+inline float heard(const std::vector<float>& mix, double second, Ear ear = Ear::left) {
+    const auto frame = static_cast<std::size_t>(std::llround(second * AudioOutput::rate));
+    return mix.at(frame * 2 + (ear == Ear::right ? 1 : 0));
+}
+inline float loudest(const std::vector<float>& mix) {
+    float peak = 0;
+    for (const float sample : mix) peak = std::max(peak, std::abs(sample));
+    return peak;
+}
+
+inline void frame(double seconds) {
+    Clock::getInstance().advance(seconds);
+    Frame::getInstance().run();
+}
+
+}  // namespace engine

@@ -1,0 +1,117 @@
+#include "engine/core/Error.h"
+#include "engine/video/VideoBytes.h"
+#include "engine/video/VideoFile.h"
+#include "tests/engine/video/TestFilm.h"
+
+#include <gmock/gmock.h>
+
+#include <random>
+
+namespace engine {
+namespace {
+
+using testing::HasSubstr;
+
+class VideoFileTest : public testing::Test {
+protected:
+    std::unique_ptr<VideoFile> open(std::string bytes) {
+        return std::make_unique<VideoFile>(
+            VideoBytes::inMemory(std::make_shared<const std::string>(std::move(bytes))),
+            [this](double, std::span<const float> samples) { soundLength += samples.size() / 2; }, isStopped);
+    }
+    /// How many pictures come out, however damaged it is.
+    int play(const std::string& bytes) {
+        try {
+            const auto file = open(bytes);
+            int count = 0;
+            while (file->next(0, 0)) ++count;
+            return count;
+        } catch (const Error&) {
+            return 0;
+        }
+    }
+
+    std::atomic<bool> isStopped = false;
+    std::size_t soundLength = 0;
+};
+
+TEST_F(VideoFileTest, givesAllPicturesWithTheirTimesInEachRound) {
+    const auto file = open(makeFilm({.tone = 440}));
+    EXPECT_TRUE(file->hasSound());
+    EXPECT_NEAR(file->length(), 0.4, 0.03);
+    EXPECT_FLOAT_EQ(file->shape(), 2);
+    for (int round = 0; round < 3; ++round) {
+        soundLength = 0;
+        for (int number = 1; number <= 12; ++number) {
+            const auto picture = file->next(0, 0);
+            ASSERT_TRUE(picture) << number;
+            EXPECT_EQ(picture->number, number);
+            EXPECT_NEAR(picture->time, (number - 1) / 30.0, 0.001);
+            const Colour colour = picture->image.pixel(10, 10);
+            EXPECT_NEAR(colour.g, (number - 1) / 11.0f, 0.04f) << number;
+            EXPECT_NEAR(colour.r, 1 - colour.g, 0.06f) << number;
+        }
+        EXPECT_FALSE(file->next(0, 0));
+        EXPECT_NEAR(static_cast<double>(soundLength), 0.4 * VideoFile::soundRate, 2500);
+        file->rewind();
+    }
+}
+
+TEST_F(VideoFileTest, leavesOutWhatIsOverAndMakesNoPictureWiderThanNeeded) {
+    const auto file = open(makeFilm({.width = 66, .height = 50}));  // no row is a whole group of pixels
+    const auto late = file->next(0.21, 30);
+    ASSERT_TRUE(late);
+    EXPECT_EQ(late->number, 7);
+    EXPECT_EQ(late->image.width(), 30);
+    EXPECT_EQ(late->image.height(), 22);
+    const auto whole = file->next(0, 60);
+    EXPECT_EQ(whole->image.width(), 66);
+    EXPECT_NEAR(whole->image.pixel(65, 49).g, 7 / 11.0f, 0.04f);
+    // Somebody far behind sees one now and then, and the last.
+    const auto hurried = open(makeFilm({.pictures = 25}));
+    for (const int number : {10, 20, 25}) EXPECT_EQ(hurried->next(100, 0)->number, number);
+    EXPECT_FALSE(hurried->next(100, 0));
+}
+
+TEST_F(VideoFileTest, survivesFilesThatAreCutOrDamagedAnywhere) {
+    const std::string film = makeFilm({.tone = 440});
+    ASSERT_EQ(play(film), 12);
+    int most = 0;
+    for (std::size_t length = 0; length < film.size(); length += film.size() / 20)
+        most = std::max(most, play(film.substr(0, length)));
+    EXPECT_GT(most, 5);  // what was there before the cut
+
+    std::mt19937 random(1);
+    for (int round = 0; round < 60; ++round) {
+        std::string damaged = film;
+        for (int i = 0; i < 6; ++i) damaged[random() % damaged.size()] = static_cast<char>(random());
+        EXPECT_LE(play(damaged), 1000);
+    }
+}
+
+TEST_F(VideoFileTest, takesNothingButVideos) {
+    const auto reason = [this](const std::string& bytes) -> std::string {
+        try {
+            open(bytes);
+            return "none";
+        } catch (const Error& error) {
+            return error.what();
+        }
+    };
+    EXPECT_THAT(reason(makeFilm({.pictures = 1, .width = 5000, .height = 16})), HasSubstr("5000 x 16"));
+    // These would open whatever they name.
+    const TemporaryFolder folder;
+    const std::string victim = folder / "victim.mp4";
+    files::write(victim, makeFilm({}));
+    for (const std::string& list :
+         {"ffconcat version 1.0\nfile '" + victim + "'\n",
+          "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n" + victim + "\n",
+          "<?xml version=\"1.0\"?><MPD xmlns=\"urn:mpeg:dash:schema:mpd:2011\"><BaseURL>" + victim +
+              "</BaseURL></MPD>",
+          std::string("v=0\r\no=- 0 0 IN IP4 127.0.0.1\r\nc=IN IP4 127.0.0.1\r\nm=video 5004 RTP/AVP 96\r\n"),
+          std::string()})
+        EXPECT_NE(reason(list), "none") << list;
+}
+
+}  // namespace
+}  // namespace engine

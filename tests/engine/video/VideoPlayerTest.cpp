@@ -1,0 +1,325 @@
+#include "engine/app/Clock.h"
+#include "engine/assets/Bundle.h"
+#include "engine/audio/AudioOutput.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/core/Zip.h"
+#include "engine/device/Window.h"
+#include "engine/render/Graphics.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scenes.h"
+#include "engine/video/DescribeVideo.h"
+#include "engine/video/VideoPlayer.h"
+#include "tests/engine/net/RawServer.h"
+#include "tests/engine/video/TestFilm.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <optional>
+#include <thread>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class VideoPlayerTest : public testing::Test {
+protected:
+    VideoPlayerTest() {
+        Clock::getInstance().hold();
+        player.failed = [this](const std::string& message) { failures.push_back(message); };
+    }
+    ~VideoPlayerTest() override {
+        Scenes::getInstance().dispose();
+        Asset::disposeAll();
+        VideoPlayer::stopAll();
+    }
+
+    void frame(double seconds = 1.0 / 60) {
+        Clock::getInstance().advance(seconds);
+        Frame::getInstance().run();
+    }
+    /// A frame after the other, until it is so.
+    template <class Condition>
+    void until(Condition condition, double seconds = 1.0 / 60) {
+        while (!condition()) {
+            frame(seconds);
+            std::this_thread::yield();
+        }
+    }
+    std::string save(const std::string& name, const TestFilm& film) {
+        files::write(folder / name, makeFilm(film));
+        return folder / name;
+    }
+
+    const TemporaryFolder folder;
+    VideoPlayer& player = SceneObject::make("screen").add<VideoPlayer>();
+    std::vector<std::string> failures;
+};
+
+TEST_F(VideoPlayerTest, playsToItsEndAndAgainWhenAsked) {
+    player.prepare();
+    player.play();  // both harmless without a source
+    frame();
+    EXPECT_FALSE(player.isPlaying());
+
+    player.url(save("film.mp4", {}));
+    player.play();
+    EXPECT_EQ(player.frame(), 0);
+    until([&] { return player.frame() > 0; });
+    EXPECT_EQ(player.frame(), 1);
+    EXPECT_NEAR(player.length(), 0.4, 0.03);
+
+    until([&] { return player.frame() > 3; });
+    player.pause();
+    const auto paused = player.frame();
+    frame(5);
+    EXPECT_EQ(player.frame(), paused);
+    player.play();
+    until([&] { return !player.isPlaying(); });
+    EXPECT_EQ(player.frame(), 12);
+
+    player.play();
+    until([&] { return player.frame() < 12; });
+    player.stop();
+    EXPECT_EQ(player.frame(), 0);
+    frame();
+    EXPECT_EQ(player.frame(), 0);
+    player.play();
+    until([&] { return player.frame() == 1; });
+    EXPECT_THAT(failures, IsEmpty());
+}
+
+TEST_F(VideoPlayerTest, showsEachPictureWhenItsTimeHasCome) {
+    player.url(save("film.mp4", {}));
+    until([&] { return player.frame() == 1; });
+    frame(0.001);
+    for (int number = 2; number <= 12; ++number) {
+        frame(0.03);
+        EXPECT_EQ(player.frame(), number - 1);
+        frame(1.0 / filmRate - 0.03);
+        // However long the decoder takes.
+        until([&] { return player.frame() == number; }, 0);
+    }
+    // A frame that took long costs pictures, not time.
+    player.url(save("film.mp4", {.pictures = 90}));
+    player.play();
+    until([&] { return player.frame() == 1; });
+    frame(2.001);
+    until([&] { return player.frame() == 61; }, 0);
+}
+
+TEST_F(VideoPlayerTest, loopsWithoutEverShowingNoPicture) {
+    player.url(save("film.mp4", {.pictures = 3}));
+    player.isLooping = true;  // and it starts by itself
+    for (int round = 0; round < 5; ++round) {
+        until([&] { return player.frame() == 3; });
+        until([&] { return player.frame() != 3; });
+        EXPECT_GT(player.frame(), 0);
+    }
+    player.isLooping = false;
+    until([&] { return !player.isPlaying(); });
+
+    // One picture only: that is a film, too.
+    player.url(save("still.mp4", {.pictures = 1}));
+    player.isLooping = true;
+    player.play();
+    until([&] { return player.frame() == 1; });
+    for (int i = 0; i < 100; ++i) frame();
+    EXPECT_TRUE(player.isPlaying());
+}
+
+TEST_F(VideoPlayerTest, runsOnRealTimeAndRestsWhileItIsHidden) {
+    Clock::getInstance().timeScale(0);
+    player.url(save("film.mp4", {}));
+    until([&] { return player.frame() > 1; });
+    player.object().shown(false);
+    const auto before = player.frame();
+    for (int i = 0; i < 100; ++i) frame();
+    EXPECT_EQ(player.frame(), before);
+    player.object().shown(true);
+    until([&] { return player.frame() > before; });
+}
+
+TEST_F(VideoPlayerTest, opensFilesAndServersAndNothingElse) {
+    const std::string path = save("film.ab", {});  // whatever its name says
+    files::write(folder / "game.apk", makeZip({{"assets/video/film.mp4", files::read(path)}}));
+    const std::string film = files::read(path);
+    RawServer server(
+        {"HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(film.size()) + "\r\n\r\n" + film});
+    for (const std::string& address :
+         {path, "file://" + path, "jar:file://" + folder.path + "/game.apk!/assets/video/film.mp4",
+          server.address()}) {
+        player.url(address);
+        player.play();
+        until([&] { return player.frame() > 0 || !failures.empty(); });
+        EXPECT_THAT(failures, IsEmpty()) << address;
+    }
+    const std::string refused[]{"concat:" + path,    "subfile,,start,0,end,0,,:" + path,
+                                "tcp://127.0.0.1:1", "data:video/mp4;base64,AAAA",
+                                folder.path,         "/dev/zero"};
+    for (const std::string& address : refused) {
+        failures.clear();
+        player.url(address);
+        player.play();
+        until([&] { return !failures.empty(); });
+        EXPECT_THAT(failures, ElementsAre(HasSubstr("no such file"))) << address;
+    }
+    EXPECT_EQ(player.frame(), 0);
+}
+
+TEST_F(VideoPlayerTest, playsWhatAStallingServerHasSentAndLetsItGo) {
+    const std::string film = makeFilm({.pictures = 90, .width = 320, .height = 240});
+    RawServer server({"HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(film.size()) + "\r\n\r\n" +
+                      film.substr(0, film.size() * 3 / 4)},
+                     RawServer::Then::hold);
+    player.url(server.address());
+    player.play();
+    until([&] { return player.frame() > 10; });
+    for (int i = 0; i < 1000; ++i) frame();  // none waits
+    EXPECT_TRUE(player.isPlaying());
+    EXPECT_LT(player.frame(), 90);
+    player.object().destroy();
+    frame();
+    server.waitForHangUp(0);
+    EXPECT_THAT(failures, IsEmpty());
+}
+
+TEST_F(VideoPlayerTest, showsWhatACutFileHasAndTellsItOnce) {
+    const std::string film = makeFilm({.pictures = 60, .width = 320, .height = 240});
+    files::write(folder / "cut.mp4", film.substr(0, film.size() * 3 / 4));
+    player.url(folder / "cut.mp4");
+    player.isLooping = true;
+    player.play();
+    for (int round = 0; round < 3; ++round) {
+        until([&] { return player.frame() > 10; });
+        until([&] { return player.frame() < 10; });
+    }
+    EXPECT_EQ(failures.size(), 1);
+    EXPECT_TRUE(player.isPlaying());
+}
+
+TEST_F(VideoPlayerTest, letsItsListenerPullEverythingAway) {
+    const std::string good = save("film.mp4", {});
+    player.failed = [&](const std::string&) {
+        player.url(good);
+        player.play();
+    };
+    player.url("/missing");
+    player.play();
+    until([&] { return player.frame() > 0; });
+
+    const Handle<SceneObject> object = player.object();
+    player.failed = [&](const std::string&) { player.object().destroyNow(); };
+    player.url("/missing");
+    player.play();
+    until([&] { return !object; });
+}
+
+TEST_F(VideoPlayerTest, playsItsSoundAlong) {
+    const auto loudness = [] {
+        float sum = 0;
+        for (const float sample : AudioOutput::getInstance().listen(0.05)) sum += std::abs(sample);
+        return sum / (0.05f * AudioOutput::rate * AudioOutput::channels);
+    };
+    player.url(save("film.mp4", {.pictures = 60, .tone = 440}));
+    player.isLooping = true;
+    until([&] { return loudness() > 0.1f; });
+    player.pause();
+    loudness();  // it fades
+    EXPECT_EQ(loudness(), 0);
+    player.play();
+    until([&] { return loudness() > 0.1f; });
+    SceneObject& object = player.object();
+    player.destroy();
+    frame();
+    EXPECT_FALSE(object.get<AudioSource>());
+}
+
+TEST_F(VideoPlayerTest, playsClipsOutOfBundles) {
+    describeVideoClasses();
+    const auto open = [](const std::string& bytes) {
+        return Bundle::open(makeZip(
+            {{"bundle.json", R"({"assets": [{"name": "film", "kind": "videoClip", "file": "film.mp4"}]})"},
+             {"film.mp4", bytes}}));
+    };
+    const Handle<Bundle> bundle = open(makeFilm({}));
+    const auto clip = bundle->find<VideoClip>("film");
+    ASSERT_TRUE(clip);
+    player.url("/missing");
+    player.clip(clip);  // the last one given counts
+    player.play();
+    until([&] { return player.frame() > 0; });
+    EXPECT_THAT(failures, IsEmpty());
+    bundle->unload();
+    frame();
+    EXPECT_FALSE(player.isPlaying());
+
+    EXPECT_THAT(open("no video")->all(), IsEmpty());
+}
+
+/// With a graphics device.
+class VideoPictureTest : public VideoPlayerTest {
+protected:
+    VideoPictureTest() {
+        describeRenderClasses();
+        player.target(target);
+    }
+    /// At a place between 0 and 1.
+    Colour at(float x, float y) const {
+        const Image image = target.read();
+        return image.pixel(static_cast<int>(x * static_cast<float>(image.width())),
+                           static_cast<int>(y * static_cast<float>(image.height())));
+    }
+    bool isFilm(float x, float y) const { return at(x, y).a > 0.9f && at(x, y).r + at(x, y).g > 0.8f; }
+    bool isClear(float x, float y) const { return at(x, y).a < 0.01f; }
+
+    Window window{{.title = "", .width = 60, .height = 40, .isHeadless = true}};
+    std::optional<Graphics> graphics{std::in_place, window};
+    RenderTexture& target = RenderTexture::make(60, 60, 0);
+};
+
+TEST_F(VideoPictureTest, fillsOneSideOfItsTargetAndKeepsItsShape) {
+    target.fill(Texture::make(Image(1, 1, {255, 255, 255, 255})));  // somebody used it before
+    player.url(save("film.mp4", {}));
+    frame(0);
+    EXPECT_TRUE(isClear(0.5f, 0.5f));
+
+    player.play();
+    until([&] { return player.frame() > 0; });
+    player.pause();
+    frame();
+    EXPECT_TRUE(isFilm(0.02f, 0.5f) && isFilm(0.98f, 0.5f) && isFilm(0.5f, 0.3f) && isFilm(0.5f, 0.7f));
+    EXPECT_TRUE(isClear(0.5f, 0.2f) && isClear(0.5f, 0.8f));
+
+    player.fit(VideoPlayer::Fit::height);
+    frame();
+    EXPECT_TRUE(isFilm(0.02f, 0.02f) && isFilm(0.98f, 0.98f));
+
+    // It is paused, and yet shows its picture again.
+    target.resize(200, 50);
+    frame();
+    EXPECT_TRUE(isFilm(0.5f, 0.02f) && isFilm(0.3f, 0.98f));
+    EXPECT_TRUE(isClear(0.2f, 0.5f) && isClear(0.8f, 0.5f));
+    target.release();
+    frame();
+    EXPECT_TRUE(isFilm(0.5f, 0.5f));
+    graphics.reset();
+    frame();
+    graphics.emplace(window);
+    frame();
+    EXPECT_TRUE(isFilm(0.5f, 0.5f));
+
+    player.url("/missing");
+    frame();
+    EXPECT_TRUE(isClear(0.5f, 0.5f));
+    target.destroy();
+    player.url(folder / "film.mp4");
+    player.play();
+    until([&] { return player.frame() > 1; });
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,58 @@
+#include "engine/core/Error.h"
+#include "tools/sound/Score.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+const auto instruments = readInstruments(R"(
+pipe    # held
+attack 0.01
+tones 1:1:0
+gong
+tones 1:1:3
+)");
+
+float level(const std::vector<float>& samples, double second, int side) {
+    float peak = 0;
+    const auto first = static_cast<std::size_t>(second * rate);
+    for (std::size_t i = first; i < first + rate / 20; ++i)
+        peak = std::max(peak, std::abs(samples.at(i * 2 + side)));
+    return peak;
+}
+
+TEST(Score, notesStandWhereTheyAreWritten) {
+    const auto samples =
+        playScore("tempo 120\nroom 0\nloudness -20\npipe 1 -1 1 1  A4 - . | a4", instruments);
+    EXPECT_EQ(level(samples, 0.4, 0), 0);
+    EXPECT_GT(level(samples, 0.6, 0), 0.1f);
+    EXPECT_GT(level(samples, 1.3, 0), 0.1f) << "held for two steps";
+    EXPECT_LT(level(samples, 1.7, 0), 0.001f);
+    EXPECT_NEAR(level(samples, 2.1, 0) / level(samples, 0.6, 0), 0.5f, 0.02f) << "a small letter is soft";
+    EXPECT_LT(level(samples, 0.6, 1), 0.001f) << "all of it is on the left";
+}
+
+TEST(Score, whatRingsOnAtTheEndOfALoopIsHeardAtItsBeginning) {
+    const auto samples = playScore("tempo 60\nroom 0.3\nloops\ngong 1 0 0 1  . . . D3", instruments);
+    ASSERT_EQ(samples.size(), 4u * rate * 2);
+    EXPECT_GT(level(samples, 0.01, 0), 0.02f);
+    EXPECT_NEAR(samples.front(), samples[samples.size() - 2], 0.02f);
+}
+
+TEST(Score, aMistakeNamesItsLine) {
+    for (const char* line :
+         {"pipe 1 0 0 1 H4", "pipe 1 0 0 1 A", "pipe 1 0 0", "tuba 1 0 0 1 A4", "tempo fast"}) {
+        try {
+            playScore(line, instruments);
+            ADD_FAILURE() << line;
+        } catch (const engine::FormatError& error) {
+            EXPECT_TRUE(std::string_view(error.what()).starts_with(line)) << error.what();
+        }
+    }
+    EXPECT_THROW(playScore("# nothing\n", instruments), engine::FormatError);
+}
+
+}  // namespace

@@ -1,0 +1,58 @@
+#include "engine/app/Files.h"
+#include "engine/core/Error.h"
+#include "engine/core/Number.h"
+#include "tools/film/FilmWriter.h"
+#include "tools/film/Scene.h"
+
+#include <cstdio>
+#include <deque>
+#include <future>
+#include <string>
+
+// Makes a film out of painted layers and a table that tells how they move, see Scene. While one paints, a
+// single picture of it is enough.
+
+namespace {
+
+void film(const Scene& scene, const std::string& path) {
+    const int count = scene.rate * scene.seconds;
+    FilmWriter writer(path,
+                      {.width = scene.width, .height = scene.height, .rate = scene.rate, .isSlow = true});
+    std::deque<std::future<engine::Image>> pictures;
+    for (int next = 0, written = 0; written < count; ++written) {
+        for (; next < count && pictures.size() < 6; ++next)
+            pictures.push_back(std::async(std::launch::async, [&scene, next, count] {
+                return scene.draw(static_cast<float>(next) / static_cast<float>(count));
+            }));
+        writer.add(pictures.front().get());
+        pictures.pop_front();
+    }
+    writer.finish();
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 4 && count != 5) {
+        std::fputs("usage: drawfilm TABLE FOLDER FILM.mp4\n       drawfilm TABLE FOLDER PICTURE.png SECOND\n",
+                   stderr);
+        return 2;
+    }
+    try {
+        const std::string folder = arguments[2];
+        const Scene scene(engine::files::readText(arguments[1]), [&folder](const std::string& name) {
+            return engine::Image::decode(engine::files::read(folder + "/" + name + ".png"));
+        });
+        if (count == 4)
+            film(scene, arguments[3]);
+        else
+            engine::files::write(
+                arguments[3],
+                scene.draw(engine::readNumber<float>(arguments[4]) / static_cast<float>(scene.seconds))
+                    .encodePng());
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "drawfilm: %s: %s\n", arguments[1], error.what());
+        return 1;
+    }
+}

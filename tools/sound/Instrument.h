@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// Frames a second of all that is made here: that of the engine's mix, so that nothing has to be converted.
+constexpr std::int32_t rate = 48000;
+
+struct Note {
+    float from = 440;        ///< hertz
+    float to = 440;          ///< it may glide there
+    double seconds = 1;      ///< how long it is held
+    float strength = 1;      ///< soft ones are duller, too
+    std::uint32_t seed = 0;  ///< no two sound quite alike
+};
+
+/// How something sounds when it is struck, plucked or blown: a sum of pure tones and of a little noise.
+/// sample/art/instruments.txt explains the words.
+struct Instrument {
+    struct Part {
+        float ratio = 1;
+        float level = 1;
+        float seconds = 0;
+    };
+
+    float attack = 0.003f;
+    float release = 0.05f;
+    float vibrato = 0;
+    float chorus = 0;
+    float drop = 0;
+    std::vector<Part> tones;
+    std::vector<Part> noises;
+
+    std::vector<float> play(const Note& note) const;
+
+private:
+    std::vector<float> levels(const Part& part, const Note& note, std::size_t frames) const;
+    std::vector<double> pitches(const Note& note, std::size_t frames, double vibratoStart) const;
+};
+
+std::map<std::string, Instrument, std::less<>> readInstruments(std::string_view text);

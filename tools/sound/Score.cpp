@@ -1,0 +1,188 @@
+#include "tools/sound/Score.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Number.h"
+#include "engine/core/Text.h"
+#include "tools/sound/Room.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+using engine::FormatError;
+using engine::readNumber;
+
+std::vector<std::string_view> wordsOf(std::string_view line) {
+    std::vector<std::string_view> words;
+    for (const std::string_view word : engine::text::split(line, " "))
+        if (!word.empty() && word != "|") words.push_back(word);
+    return words;
+}
+
+/// "Bb3", "f#4"
+float hertz(std::string_view name) {
+    constexpr std::string_view letters = "C D EF G A B";
+    const std::size_t step =
+        name.empty() ? std::string_view::npos : letters.find(static_cast<char>(std::toupper(name[0])));
+    if (step == std::string_view::npos || name[0] == ' ') throw FormatError("there is no note \"{}\"", name);
+    std::string_view rest = name.substr(1);
+    int semitones = static_cast<int>(step) - 9;
+    if (rest.starts_with('b')) --semitones;
+    if (rest.starts_with('#')) ++semitones;
+    if (rest.starts_with('b') || rest.starts_with('#')) rest.remove_prefix(1);
+    semitones += 12 * (readNumber<std::int32_t>(rest) - 4);
+    return 440 * std::exp2(static_cast<float>(semitones) / 12);
+}
+
+struct Sheet {
+    double beat = 1;  ///< seconds
+    double room = 0.2;
+    double loudness = -20;
+    bool loops = false;
+
+    std::vector<float> left, right;
+    double end = 0;  ///< in beats
+    std::uint32_t notes = 0;
+
+    void play(const Instrument& instrument, const std::vector<std::string_view>& words);
+    void add(const std::vector<float>& samples, double second, double level, double side);
+    std::vector<float> finish();
+};
+
+/// INSTRUMENT LEVEL SIDE START STEP NOTES...
+void Sheet::play(const Instrument& instrument, const std::vector<std::string_view>& words) {
+    if (words.size() < 6) throw FormatError("a line has an instrument, level, side, start, step and notes");
+    const auto level = readNumber<double>(words[1]);
+    const auto side = readNumber<double>(words[2]);
+    const auto start = readNumber<double>(words[3]);
+    const auto step = readNumber<double>(words[4]);
+    for (std::size_t i = 5; i < words.size(); ++i) {
+        if (words[i] == "." || words[i] == "-") continue;
+        std::size_t steps = 1;
+        while (i + steps < words.size() && words[i + steps] == "-") ++steps;
+        for (const std::string_view name : engine::text::split(words[i], "+")) {
+            const std::size_t glide = name.find('>');
+            Note note;
+            note.from = hertz(name.substr(0, glide));
+            note.to = glide == name.npos ? note.from : hertz(name.substr(glide + 1));
+            note.seconds = static_cast<double>(steps) * step * beat;
+            note.strength = std::islower(name[0]) ? 0.5f : 1;
+            note.seed = ++notes;
+            // Nobody strikes quite on the beat.
+            const double late = loops ? 0.0015 * (notes * 7 % 5) : 0;
+            add(instrument.play(note), (start + static_cast<double>(i - 5) * step) * beat + late, level,
+                side);
+        }
+    }
+    end = std::max(end, start + static_cast<double>(words.size() - 5) * step);
+}
+
+void Sheet::add(const std::vector<float>& samples, double second, double level, double side) {
+    const auto first = static_cast<std::size_t>(second * rate);
+    if (left.size() < first + samples.size()) {
+        left.resize(first + samples.size());
+        right.resize(first + samples.size());
+    }
+    const double angle = (side + 1) * std::numbers::pi / 4;
+    const auto toLeft = static_cast<float>(std::cos(angle) * level);
+    const auto toRight = static_cast<float>(std::sin(angle) * level);
+    for (std::size_t i = 0; i < samples.size(); ++i) {
+        left[first + i] += samples[i] * toLeft;
+        right[first + i] += samples[i] * toRight;
+    }
+}
+
+/// The loudest 0.4 seconds, in dB.
+double loudnessOf(const std::vector<float>& samples) {
+    constexpr std::size_t window = rate * 2 / 5 * 2;
+    double loudest = 1e-12;
+    for (std::size_t start = 0; start < samples.size(); start += window / 4) {
+        double sum = 0;
+        for (std::size_t i = start; i < std::min(start + window, samples.size()); ++i)
+            sum += double{samples[i]} * samples[i];
+        loudest = std::max(loudest, sum / window);
+    }
+    return 10 * std::log10(loudest);
+}
+
+std::vector<float> Sheet::finish() {
+    std::size_t length = left.size();
+    if (loops) {
+        // What rings on behind the end is heard at the beginning.
+        length = static_cast<std::size_t>(std::llround(end * beat * rate));
+        for (std::vector<float>* side : {&left, &right}) {
+            for (std::size_t i = length; i < side->size(); ++i) (*side)[i % length] += (*side)[i];
+            side->resize(length);
+        }
+    } else if (room > 0) {
+        length += rate * 3 / 2;
+        left.resize(length);
+        right.resize(length);
+    }
+    std::vector<float> mixed(length * 2);
+    Room hall;
+    // The second time round the hall is full of the first.
+    for (int round = loops ? 0 : 1; round < 2; ++round)
+        for (std::size_t i = 0; i < length; ++i) {
+            const auto echo = hall.answer((left[i] + right[i]) / 2);
+            mixed[2 * i] = left[i] + echo[0] * static_cast<float>(room);
+            mixed[2 * i + 1] = right[i] + echo[1] * static_cast<float>(room);
+        }
+
+    float peak = 1e-6f;
+    for (const float sample : mixed) peak = std::max(peak, std::abs(sample));
+    const auto gain =
+        std::min(static_cast<float>(std::pow(10, (loudness - loudnessOf(mixed)) / 20)), 0.89f / peak);
+    for (float& sample : mixed) sample *= gain;
+    if (loops) return mixed;
+
+    // Nothing is heard of the rest.
+    constexpr float silence = 0.0005f;
+    while (mixed.size() > 2 && std::abs(mixed.back()) < silence &&
+           std::abs(mixed[mixed.size() - 2]) < silence)
+        mixed.resize(mixed.size() - 2);
+    const std::size_t fade = std::min<std::size_t>(mixed.size(), rate / 50 * 2);
+    for (std::size_t i = 0; i < fade; ++i)
+        mixed[mixed.size() - 1 - i] *= static_cast<float>(i / 2) / static_cast<float>(fade / 2);
+    return mixed;
+}
+
+}  // namespace
+
+std::vector<float> playScore(std::string_view score,
+                             const std::map<std::string, Instrument, std::less<>>& instruments) {
+    Sheet sheet;
+    for (std::string_view line : engine::text::split(score, "\n")) {
+        // A "#" within a word is a sharp.
+        if (const std::size_t comment = line.find("# ");
+            comment != line.npos && (comment == 0 || line[comment - 1] == ' '))
+            line = line.substr(0, comment);
+        const auto words = wordsOf(engine::text::trim(line));
+        if (words.empty()) continue;
+        const auto number = [&words] {
+            if (words.size() != 2) throw FormatError("\"{}\" needs one number", words[0]);
+            return readNumber<double>(words[1]);
+        };
+        try {
+            if (words[0] == "tempo")
+                sheet.beat = 60 / number();
+            else if (words[0] == "room")
+                sheet.room = number();
+            else if (words[0] == "loudness")
+                sheet.loudness = number();
+            else if (words[0] == "loops")
+                sheet.loops = true;
+            else if (const auto instrument = instruments.find(words[0]); instrument != instruments.end())
+                sheet.play(instrument->second, words);
+            else
+                throw FormatError("there is no instrument \"{}\"", words[0]);
+        } catch (const engine::Error& error) {
+            throw FormatError("{}: {}", line, error.what());
+        }
+    }
+    if (sheet.left.empty()) throw FormatError("there are no notes");
+    return sheet.finish();
+}
