@@ -6,7 +6,7 @@ local atlas, styles = look.atlas, look.styles
 local letters, faint, gold, onGold = look.letters, look.faint, look.gold, look.onGold
 local write, colour = look.write, look.colour
 
-local gallery = {pages = {}}
+local gallery = {pages = {}, heroes = {}}
 
 --- The last thing that happened, at the foot of the screen.
 local function tell(...)
@@ -357,31 +357,33 @@ gallery.pages[7] = {name = "Video", title = "Video 视频", show = function()
 end}
 
 gallery.pages[8] = {name = "Models", title = "Models 模型", show = function()
-    local place = card("UIModelTexture: a finger turns them", -392, 272, 1008, 344)
+    local place = card("UIModelTexture: a finger turns them", -392, 272, 1008, 416)
     local actions = {"stand", "walk", "attack", "skill"}
     for i, name in ipairs {"zs", "fs", "qs", "gugu"} do
         local x = 130 + (i - 1) * 249
-        UICreate.createUIAtlasImage(place, atlas, "field", x, -188, 233, 264):setDepth(2)
+        UICreate.createUIAtlasImage(place, atlas, "card", x, -188, 233, 264):setDepth(2)
         local hero = UIModelTexture(place)
-        hero:init(Vector2(x, -188), Vector2(225, 256), 3, Vector3(0, 200, 0), Vector2(), 0)
+        local aside = (i - 1) * 3000  -- where the cameras of the others don't see it
+        hero:init(Vector2(x, -188), Vector2(225, 256), 3, Vector3(0, 200, 0), Vector2(aside, 0), 0)
         hero:setCamView(30)
-        hero:setCamPos(x, -188 + 340, 3200)
+        hero:setCamPos(x + aside, -188 + 340, 3200)
         hero.uiEffect:setScale(380, 380, 380)
         hero:setUrl("/models/" .. name, name)
+        table.insert(gallery.heroes, hero)
         hero:setRotEnable(true, x, -188, 225, 256, 5)
         local action = 0
-        local act = UICreate.createButton(place, actions[1], x, -394, 168, 72)
+        local act = UICreate.createButton(place, actions[1], x, -364, 168, 72)
         act:setDepth(4)
-        act:addClickFuntion(hero, function()
+        act:addClickFuntion(heard, function()
             action = (action + 1) % #actions
             act.label = actions[action + 1]
             hero:setAction(action)
         end)
     end
 
-    place = card("UIDrawGraph", -392, -164, 492, 176)
-    local view = UICreate.createHolon(place, 246, -100)
-    local back = UICreate.createUIAtlasImage(view, atlas, "field", 0, 0, 444, 120)
+    place = card("UIDrawGraph", -392, -160, 492, 168)
+    local view = UICreate.createHolon(place, 246, -102)
+    local back = UICreate.createUIAtlasImage(view, atlas, "card", 0, 0, 444, 100)
     back:setDepth(2)
     local chart = UIDrawGraph(view)
     chart:addVector3(0, 0, 0)
@@ -396,6 +398,8 @@ end}
 
 --- Every control of the last page goes back to its pool, or ends.
 local function clearPage()
+    for _, hero in ipairs(gallery.heroes) do hero:dispose() end
+    gallery.heroes = {}
     if gallery.page then WindowMananger.returnToPool(gallery.page.transform) end
     if gallery.page then gallery.page:destroy() end
     gallery.page = nil

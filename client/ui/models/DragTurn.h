@@ -1,10 +1,11 @@
 #pragma once
 
 #include "client/ui/controls/DisplayObject.h"
-#include "engine/core/Callback.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <utility>
 
 namespace client {
 
@@ -14,9 +15,18 @@ class AtlasImage;
 class DragTurn : public engine::Shared {
 public:
     /// What turns; none while there is no model.
-    using Target = engine::Callback<engine::Handle<engine::Transform>()>;
+    using Target = std::function<engine::Handle<engine::Transform>()>;
 
-    explicit DragTurn(const Target& target) : target(target) {}
+    explicit DragTurn(Target target) : target(std::move(target)) {}
+
+    /// A member function of its owner, whom it must not keep alive.
+    template <class Owner>
+    static Target targetOf(Owner& owner, engine::Handle<engine::Transform> (Owner::*turned)() const) {
+        return [weak = owner.weak_from_this(), turned]() -> engine::Handle<engine::Transform> {
+            const auto alive = weak.lock();
+            return alive ? (static_cast<const Owner&>(*alive).*turned)() : nullptr;
+        };
+    }
 
     /// In the middle of (x, y) below the parent.
     void enable(const DisplayObject::SceneObject& parent, float x, float y, std::int32_t width,

@@ -287,7 +287,7 @@ void UIEffect::setRotEnable(bool val, float px, float py, std::int32_t width, st
         return;
     }
     if (!content || !content->parent()) return;
-    if (!drag) drag = engine::make<DragTurn>(DragTurn::Target{this, &UIEffect::turned});
+    if (!drag) drag = engine::make<DragTurn>(DragTurn::targetOf(*this, &UIEffect::turned));
     // Counted from where all windows begin: a place on the screen, whichever window this is in.
     const auto root = ContainerUtil::getConainer("UI Root");
     const engine::Vector3 origin = root ? root->transform().position() : engine::Vector3();

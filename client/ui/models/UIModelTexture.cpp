@@ -113,7 +113,10 @@ void UIModelTexture::setImgPos(float x, float y) {
 
 void UIModelTexture::setUrl(const std::string& url, const std::string& modelName) {
     if (!_uiEffect) return;
-    _uiEffect->callBack = {this, &UIModelTexture::onEffectLoaded};
+    // It belongs to this one, so it must not keep it alive.
+    _uiEffect->callBack = [weak = weak_from_this()](const std::shared_ptr<UIEffect>&) {
+        if (const auto alive = weak.lock()) static_cast<UIModelTexture&>(*alive).onEffectLoaded();
+    };
     _uiEffect->setUrl(url, modelName);
 }
 
@@ -122,7 +125,7 @@ void UIModelTexture::addLuaLoadedCallBack(const engine::script::Table& table,
     luaCallBack = engine::script::tableCallback<>(table, function);
 }
 
-void UIModelTexture::onEffectLoaded(const std::shared_ptr<UIEffect>& /*effect*/) {
+void UIModelTexture::onEffectLoaded() {
     if (const auto hears = std::exchange(luaCallBack, {})) hears();
 }
 
@@ -154,7 +157,7 @@ void UIModelTexture::setRotEnable(bool on, float x, float y, std::int32_t width,
         return;
     }
     if (!_parent) return;
-    if (!drag) drag = engine::make<DragTurn>(DragTurn::Target{this, &UIModelTexture::turned});
+    if (!drag) drag = engine::make<DragTurn>(DragTurn::targetOf(*this, &UIModelTexture::turned));
     drag->enable(_parent, x, y, width, height, depth);
 }
 

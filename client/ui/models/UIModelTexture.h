@@ -62,7 +62,7 @@ private:
     void makeTexture(const engine::Vector2& imgSize);
     void makeImage(const engine::Vector2& imgSize);
     void makeModelRoom();
-    void onEffectLoaded(const std::shared_ptr<UIEffect>& effect);
+    void onEffectLoaded();
     engine::Handle<engine::Transform> turned() const;
 
     std::shared_ptr<UIEffect> _uiEffect;  ///< holds the model

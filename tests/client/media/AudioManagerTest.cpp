@@ -243,5 +243,29 @@ TEST_F(SoundsTest, aThousandSoundsInOneFrameAreHeardAndForgotten) {
     for (const AudioItem& item : camera.getAll<AudioItem>()) ASSERT_FALSE(item.isBusy());
 }
 
+TEST_F(SoundsTest, loadsThatTheLogoutDropsKeepNoItemBusy) {
+    startSounds({{"hit", "player_id = 3"}, {"music", "player_id = 1"}, {"bell", "player_id = 6"}});
+    for (int i = 0; i < 6; ++i)
+        for (const char* id : {"hit", "bell"}) AudioManager::play(id);
+    loader.clearAllLoading();
+    runFrame(0.1);
+    for (const char* id : {"hit", "music", "bell"}) playSound(id);
+    EXPECT_EQ(heardSounds(), "bell hit music");
+}
+
+TEST_F(SoundsTest, aFadeGoesOnWhileTheGameStandsStill) {
+    startSounds({{"music", "player_id = 1, loop = 1"}});
+    playSound("music");
+    clock.timeScale(0);
+    AudioManager::allMusicDownTo(0, 1);
+    for (int i = 0; i < 30; ++i) {
+        tick(0.11);
+        engine::Frame::getInstance().run();
+        FrameTimerManager::getInstance().frameHandle(false);
+    }
+    EXPECT_EQ(heardSounds(), "");
+    clock.timeScale(1);
+}
+
 }  // namespace
 }  // namespace client

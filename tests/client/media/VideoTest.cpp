@@ -144,5 +144,29 @@ TEST_F(VideoTest, logsWhyItCantPlay) {
     EXPECT_EQ(video->frame(), 0);
 }
 
+TEST_F(VideoTest, listenersMayLeaveFailAndComeWhileTheyAreTold) {
+    startScripts(R"(
+        local heard = ""
+        function start(window)
+            video = Video(window, "", 64, 32)
+            local first, second, third = {}, {}, {}
+            local function once()
+                heard = heard .. "once "
+                video:removeLoadCompleteFun(first, once)
+            end
+            video:addLoadCompleteFun(first, once)
+            video:addLoadCompleteFun(second, function() heard = heard .. "fails " error "no" end)
+            video:addLoadCompleteFun(third, function()
+                heard = heard .. "grows "
+                for i = 1, 50 do video:addLoadCompleteFun({}, function() end) end
+            end)
+        end
+        function change() heard = "" video.url = "/video/dawn.mp4" return heard end
+    )");
+    call("start", &window);
+    EXPECT_EQ(call<std::string>("change"), "once fails grows ");
+    EXPECT_EQ(call<std::string>("change"), "fails grows ");
+}
+
 }  // namespace
 }  // namespace client

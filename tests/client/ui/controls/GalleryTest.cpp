@@ -99,7 +99,8 @@ protected:
 
 TEST_F(GalleryTest, everyPageOpensAgainAndAgainWithTheSameControls) {
     const auto openAll = [this] {
-        for (const char* page : {"Buttons", "Texts", "Inputs", "Bars", "Pictures", "Toolkit", "Video"})
+        for (const char* page :
+             {"Buttons", "Texts", "Inputs", "Bars", "Pictures", "Toolkit", "Video", "Models"})
             open(page);
         return countObjects();
     };
