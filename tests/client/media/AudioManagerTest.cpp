@@ -185,7 +185,7 @@ TEST_F(SoundsTest, whatCannotBeLoadedTakesNobodysPlace) {
 TEST_F(SoundsTest, theLastWishCountsWhateverArrivesLater) {
     startSounds({of("first", 1), of("second", 1)});
     AudioManager::play("first");
-    waitUntil([&] { return loader.hasResource("/audio/first.ab"); });  // its answer is on the way
+    playUntil([&] { return loader.hasResource("/audio/first.ab"); });  // its answer is on the way
     playSound("second");
     EXPECT_EQ(heardSounds(), "second");
     EXPECT_EQ(loader.getResource("/audio/first.ab", "test")->getRefNum(), 1) << "only this test has it";
