@@ -5,22 +5,11 @@
 #include "client/core/MsgUtil.h"
 #include "client/data/AnKind.h"
 #include "client/proto/messages/Proto80101001.h"
+#include "engine/math/Rounding.h"
 
-#include <cmath>
-#include <limits>
 #include <utility>
 
 namespace client {
-namespace {
-
-/// Cut, and no more than the record can hold.
-std::int32_t wholeAmount(double money) {
-    using Limits = std::numeric_limits<std::int32_t>;
-    if (std::isnan(money)) return 0;
-    return static_cast<std::int32_t>(std::fmin(std::fmax(money, Limits::min()), Limits::max()));
-}
-
-}  // namespace
 
 void RoleData::readFromServerLoginInfo(const Proto80101001& msg) {
     kind = AnKind::USER;
@@ -39,8 +28,8 @@ void RoleData::readFromServerLoginInfo(const Proto80101001& msg) {
     league_id = msg.legion_id;
     league_pos = msg.legion_position;
     createDays = msg.create_days;
-    firstRechargeAmount = wholeAmount(msg.first_recharge_money);
-    totalRechargeAmount = wholeAmount(msg.acc_recharge_money);
+    firstRechargeAmount = engine::truncated(msg.first_recharge_money);
+    totalRechargeAmount = engine::truncated(msg.acc_recharge_money);
     GlobalVar::roleId = msg.id;
 }
 

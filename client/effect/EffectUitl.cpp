@@ -47,12 +47,8 @@ void EffectUitl::resetPanelDepth(const Object& t, std::int32_t depth, std::int32
                                  const std::shared_ptr<CountData>& cdata) {
     if (!t) return;
     const auto counter = cdata ? cdata : std::make_shared<CountData>();
-    for (engine::Panel& panel : t->collect<engine::Panel>(Take::hiddenToo)) {
-        const std::int32_t number = depth + offset * counter->count++;
-        panel.depth(number);
-        panel.queueMode = engine::Panel::QueueMode::startAt;
-        panel.startingQueue = number;
-    }
+    for (engine::Panel& panel : t->collect<engine::Panel>(Take::hiddenToo))
+        panel.place(depth + offset * counter->count++);
 }
 
 void EffectUitl::setShader(const Object& t, const std::shared_ptr<ShaderDic>& shaderDic,

@@ -13,7 +13,7 @@ void RenderQueueModifier::onFixedStep() {
             _renderers.push_back(renderer);
     const auto call = m_target ? m_target->drawCall() : nullptr;
     if (_renderers.empty() || !call) return;
-    _lastQueue = offset + call->queue;
+    const std::int32_t first = offset + call->queue;
 
     std::vector<engine::Handle<engine::Material>> materials;
     std::int32_t lowest = 9999;
@@ -24,9 +24,8 @@ void RenderQueueModifier::onFixedStep() {
         }
     const std::int32_t direction = offset < 0 ? -1 : 1;
     for (const auto& material : materials)
-        material->queue(m_sortType == SortType::JustOne
-                            ? _lastQueue
-                            : _lastQueue + (material->queue() - lowest) * direction);
+        material->queue(m_sortType == SortType::JustOne ? first
+                                                        : first + (material->queue() - lowest) * direction);
 }
 
 }  // namespace client

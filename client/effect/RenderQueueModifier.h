@@ -27,7 +27,6 @@ protected:
 
 private:
     std::vector<engine::Handle<engine::Renderer>> _renderers;
-    std::int32_t _lastQueue = 0;
 };
 
 }  // namespace client

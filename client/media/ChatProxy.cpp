@@ -8,9 +8,9 @@
 #include "client/proto/messages/Proto50105008.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/core/Log.h"
+#include "engine/math/Rounding.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace client {
 namespace {
@@ -34,12 +34,6 @@ engine::AudioClip* readMessage(std::string_view content) {
     return isCompressedVoice ? AudioClipCompressor::DecompressAudioClip(voice) : readRecogniserFile(voice);
 }
 
-/// What is no length counts as 0.
-std::int32_t wholeSeconds(double seconds) {
-    constexpr double most = std::numeric_limits<std::int32_t>::max();
-    return seconds > 0 ? static_cast<std::int32_t>(std::min(seconds, most)) : 0;
-}
-
 }  // namespace
 
 void ChatProxy::init() {
@@ -49,7 +43,7 @@ void ChatProxy::init() {
 void ChatProxy::returnVoiceMsg(const Proto50105008& message) {
     engine::AudioClip* clip = nullptr;
     if (!engine::guarded("a voice message", [&] { clip = readMessage(message.content); }) || !clip) return;
-    const std::int32_t voiceLength = wholeSeconds(message.voice_length);
+    const std::int32_t voiceLength = std::max(engine::truncated(message.voice_length), 0);
     AudioManager::play(clip, voiceLength);
     MsgUtil::callFunc("CHAT_PLAY_SOUND", fmt::format("{}_{}", message.voice_id, voiceLength));
 }

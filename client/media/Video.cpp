@@ -32,10 +32,6 @@ std::string videoLocation(const std::string& url) {
     return location;
 }
 
-void showIn(const Image& image, const engine::Handle<engine::RenderTexture>& texture) {
-    if (auto* picture = dynamic_cast<engine::Picture*>(image.widget.get())) picture->texture(texture);
-}
-
 }  // namespace
 
 Video::Video(const SceneObject& parent, const std::string& url, std::int32_t w, std::int32_t h)
@@ -62,7 +58,7 @@ void Video::buildShowItem() {
     _image = makePart<Image>();
     _image->name("image");
     _image->SetDimensions(givenWidth, givenHeight);
-    showIn(*_image, _renderTexture);
+    _image->showTexture(_renderTexture);
     setDepth(_depth);
 }
 
@@ -172,7 +168,7 @@ void Video::showInnerImage(bool value) {
 
 void Video::setOuterImage(const std::shared_ptr<Image>& value) {
     _outerImage = value;
-    if (value) showIn(*value, _renderTexture);
+    if (value) value->showTexture(_renderTexture);
 }
 
 void Video::addLoadCompleteFun(const Table& table, const Function& fun) {

@@ -85,10 +85,7 @@ void BuildSceneUtil::buildScene() {
     Camera& uiCamera = makeUiCamera(root);
     makeOnUiLayer("uiContainer", root);
     SceneObject& thing = SceneObject::make("Thing");
-    auto& aboveThings = thing.add<engine::Panel>();
-    aboveThings.depth(3500);
-    aboveThings.queueMode = engine::Panel::QueueMode::startAt;
-    aboveThings.startingQueue = 3500;
+    thing.add<engine::Panel>().place(3500);
     makeOnUiLayer("mapClick", root);
     GlobalVar::headContainer = SceneObject::make("headContainer", root);
 

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Asset.h"
 #include "engine/assets/AssetKind.h"
+#include "engine/math/Curve.h"
 #include "engine/math/Rotation.h"
 #include "engine/math/Vector.h"
 
@@ -34,10 +35,8 @@ public:
         const Key& right = *next;
 
         const float span = right.time - left.time;
-        const float t = (time - left.time) / span;
-        const float rest = 1 - t;
-        return left.value * (rest * rest * (1 + 2 * t)) + left.slope * (rest * rest * t * span) +
-               right.value * (t * t * (3 - 2 * t)) - right.slope * (t * t * rest * span);
+        return smoothBetween(left.value, left.slope, right.value, right.slope, span,
+                             (time - left.time) / span);
     }
 
     std::vector<Key> keys;  ///< sorted by time

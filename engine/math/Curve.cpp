@@ -30,10 +30,8 @@ float Curve::at(float time) const {
     if (!std::isfinite(left.outSlope) || !std::isfinite(right.inSlope)) return left.value;
 
     const float span = right.time - left.time;
-    const float t = (time - left.time) / span;
-    const float rest = 1 - t;
-    return rest * rest * ((1 + 2 * t) * left.value + t * span * left.outSlope) +
-           t * t * ((3 - 2 * t) * right.value - rest * span * right.inSlope);
+    return smoothBetween(left.value, left.outSlope, right.value, right.inSlope, span,
+                         (time - left.time) / span);
 }
 
 }  // namespace engine

@@ -4,6 +4,15 @@
 
 namespace engine {
 
+/// On a smooth line that leaves one value and reaches another one `span` later, with a given slope at each.
+/// From 0 to 1 of the way.
+template <class T>
+T smoothBetween(const T& from, const T& outSlope, const T& to, const T& inSlope, float span, float way) {
+    const float rest = 1 - way;
+    return rest * rest * ((1 + 2 * way) * from + way * span * outSlope) +
+           way * way * ((3 - 2 * way) * to - rest * span * inSlope);
+}
+
 /// A value over time, drawn through keys by hand in content: a smooth line with a given slope at each key.
 /// Before the first and after the last key it keeps their values; without keys it is 0.
 class Curve {

@@ -11,8 +11,6 @@ struct lua_State;
 
 namespace engine::script::pb {
 
-inline constexpr int deepestMessage = 100;
-
 enum class Defaults { automatic, always, never, metatable };
 
 struct Options {

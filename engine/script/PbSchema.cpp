@@ -123,8 +123,7 @@ void readEnumeration(const Item& from, const std::string& scope, Types& types) {
 }
 
 void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
-    constexpr int deepest = 100;  // as deep as the stock library reads; a broken file could nest a million
-    if (++loaded.depth > deepest) throw Unreadable{from.place};
+    if (++loaded.depth > deepestMessage) throw Unreadable{from.place};
     auto type = std::make_shared<Type>();
     type->isProto3 = loaded.isProto3;
     std::vector<std::string> oneofs;

@@ -14,6 +14,9 @@
 
 namespace engine::script::pb {
 
+/// As deep as the stock library reads; a broken schema or message could nest a million.
+inline constexpr int deepestMessage = 100;
+
 /// As compiled schemas number them.
 enum class Kind : std::uint8_t {
     none = 0,  ///< a field whose schema doesn't say

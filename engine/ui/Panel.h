@@ -28,6 +28,11 @@ public:
     };
     QueueMode queueMode = QueueMode::automatic;
     std::int32_t startingQueue = 3000;
+    /// Its depth among the panels is its first render queue, too.
+    void place(int depth, QueueMode mode = QueueMode::startAt) {
+        ownDepth = startingQueue = depth;
+        queueMode = mode;
+    }
 
     enum class Clipping : std::int32_t { none = 0, soft = 1 };
     /// Shows only what lies in its region, and in those of the panels above it.

@@ -2,6 +2,7 @@
 
 #include "engine/core/Error.h"
 #include "engine/core/Text.h"
+#include "engine/math/Blend.h"
 #include "engine/math/Vector.h"
 #include "engine/ui/text/FontFace.h"
 
@@ -85,18 +86,13 @@ float cover(float outside) {
     return std::clamp(0.5f - outside * density, 0.0f, 1.0f);
 }
 
-Colour mix(const Colour& from, const Colour& to, float part) {
-    const auto between = [part](float low, float high) { return low + (high - low) * part; };
-    return {between(from.r, to.r), between(from.g, to.g), between(from.b, to.b), between(from.a, to.a)};
-}
-
 /// Over what is there; the opacity of both counts.
 void lay(Colour& below, const Colour& colour, float part) {
     const float opacity = colour.a * part, sum = opacity + below.a * (1 - opacity);
     if (sum <= 0) return;
     Colour opaque = colour;
     opaque.a = below.a;
-    below = mix(below, opaque, opacity / sum);
+    below = engine::blend(below, opaque, opacity / sum);
     below.a = sum;
 }
 
@@ -123,11 +119,11 @@ Colour faceAt(const Make& make, const Paint& paint, const Box& face, const Vecto
         lay(sum, paint.top, std::pow(part, 1.5f));
         return sum;
     }
-    Colour colour = mix(paint.bottom, paint.top, height);
+    Colour colour = engine::blend(paint.bottom, paint.top, height);
     const auto shade = [&](const Colour& with, float part) {
         Colour opaque = with;
         opaque.a = colour.a;
-        colour = mix(colour, opaque, part);
+        colour = engine::blend(colour, opaque, part);
     };
     if (make.hollow > 0) {
         const float deep = std::clamp(1 + face.outside(place + Vector2(0, 3)) / 5, 0.0f, 1.0f);
@@ -252,7 +248,8 @@ void writeDigit(Image& sheet, const Sprite& sprite) {
         pixel.a = 0;
         lay(pixel, sprite.paint.edge, std::max(around, writing.at(place)));
         const float up = (place.y - middle.y) / (writing.letterSize() * 0.7f) + 0.5f;
-        lay(pixel, mix(sprite.paint.bottom, sprite.paint.top, std::clamp(up, 0.0f, 1.0f)), writing.at(place));
+        lay(pixel, engine::blend(sprite.paint.bottom, sprite.paint.top, std::clamp(up, 0.0f, 1.0f)),
+            writing.at(place));
     });
 }
 

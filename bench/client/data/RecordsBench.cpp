@@ -1,6 +1,8 @@
 #include "bench/client/RunningScripts.h"
 #include "client/data/MonsterData.h"
+#include "tests/client/config/TableScripts.h"
 
+#include <string>
 #include <vector>
 
 namespace client {
@@ -10,7 +12,7 @@ constexpr std::size_t recordCount = 10'000;
 constexpr std::int64_t kinds = 500;  // of monsters, as many as a large game has
 
 void startTables() {
-    [[maybe_unused]] static lua_State* const L = runScripts(R"(
+    [[maybe_unused]] static lua_State* const L = runScripts(std::string(tableScripts) + R"(
         local monsters = {}
         for id = 1, 500 do
             monsters[id] = {
@@ -20,20 +22,7 @@ void startTables() {
                 flashWidth = 0.4,
             }
         end
-        local tables = {tb_monster = monsters}
-        local function find(name, ...)
-            local value = tables[name]
-            for i = 1, select("#", ...) do
-                if type(value) ~= "table" then return nil end
-                local key = select(i, ...)
-                value = value[type(key) == "userdata" and tonumber(tostring(key)) or key]
-            end
-            return value
-        end
-        function getConfigInLuaInt(...) return find(...) or 0 end
-        function getConfigInLua(...) return find(...) end
-        function getConfigInLuaLen(...) return #(find(...) or {}) end
-        function getConfigInLuaContain(...) return find(...) ~= nil end
+        tables.tb_monster = monsters
     )");
 }
 

@@ -65,6 +65,10 @@ void Image::loadDefault() {
     load(std::string(url2), usualPriority, false);
 }
 
+void Image::showTexture(const engine::Handle<engine::Texture>& texture) const {
+    if (const auto shown = picture()) shown->texture(texture);
+}
+
 void Image::setDefUrl(const std::string& path, bool isThrow) {
     url2 = path;
     isThrowError = isThrow;

@@ -25,6 +25,9 @@ public:
     /// In case the picture can't be had; used only while isThrow is false, which also keeps the log silent.
     void setDefUrl(const std::string& path, bool isThrow);
 
+    /// What a camera or a video draws, in place of a file.
+    void showTexture(const engine::Handle<engine::Texture>& texture) const;
+
     /// It covers the whole screen, whatever its proportions.
     bool resetBgSize() const { return _resetBgSize; }
     void resetBgSize(bool value);

@@ -3,7 +3,6 @@
 #include "client/core/FrameTimerManager.h"
 #include "client/resource/UrlManager.h"
 #include "engine/physics/Collider.h"
-#include "engine/render/DrawCall.h"
 #include "engine/render/Material.h"
 #include "engine/render/ReadyShapes.h"
 
@@ -42,23 +41,16 @@ void MaskObj::SetDimensions(std::int32_t w, std::int32_t h) const {
 }
 
 void MaskObj::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset) {
-    if (!sc || !sc->widget || !panel) return;
-    this->offset = offset;
-    widget = sc->widget;
+    if (!panel || !place.follow(sc, offset)) return;
     ResetQueue(0);
     FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.01f, {this, &MaskObj::ResetQueue});
 }
 
-std::int32_t MaskObj::FinalRenderQueue() {
-    const auto call = widget ? widget->drawCall() : nullptr;
-    if (call) renderQueue = call->queue + offset;
-    return renderQueue;
-}
-
 void MaskObj::ResetQueue(float /*elapsed*/) {
     if (!panel) return FrameTimerManager::getInstance().removeCallback({this, &MaskObj::ResetQueue});
-    if (!widget || FinalRenderQueue() == 0) return;
-    if (const auto material = panel->get<engine::MeshRenderer>()->material()) material->queue(renderQueue);
+    const std::int32_t queue = FinalRenderQueue();
+    if (!place.isFollowing() || queue == 0) return;
+    if (const auto material = panel->get<engine::MeshRenderer>()->material()) material->queue(queue);
 }
 
 void MaskObj::dispose() {

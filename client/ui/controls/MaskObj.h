@@ -2,6 +2,7 @@
 
 #include "client/resource/holders/ShaderLoadParam.h"
 #include "client/resource/loader/Held.h"
+#include "client/ui/controls/QueueFollower.h"
 #include "client/ui/controls/SimpleComponent.h"
 #include "engine/render/MeshRenderer.h"
 
@@ -21,7 +22,7 @@ public:
     /// So much later than the control is drawn. Without a control nothing changes.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset);
     /// The last one while the control isn't drawn; 0 before.
-    std::int32_t FinalRenderQueue();
+    std::int32_t FinalRenderQueue() { return place.queue(); }
 
     void dispose() override;
 
@@ -35,9 +36,7 @@ private:
     const std::int32_t t;
     SceneObject panel;
     Held<ShaderLoadParam> shaders;
-    engine::Handle<engine::Widget> widget;
-    std::int32_t offset = 0;
-    std::int32_t renderQueue = 0;
+    QueueFollower place;
 };
 
 }  // namespace client

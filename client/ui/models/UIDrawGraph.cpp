@@ -4,7 +4,6 @@
 #include "client/core/FrameTimerManager.h"
 #include "client/resource/holders/ShaderMananger.h"
 #include "engine/core/Log.h"
-#include "engine/render/DrawCall.h"
 #include "engine/render/Material.h"
 #include "engine/ui/Painter.h"
 #include "engine/ui/Panel.h"
@@ -51,24 +50,18 @@ void UIDrawGraph::setDrawData(const std::vector<engine::Vector3>& vertices,
 }
 
 void UIDrawGraph::setRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset) {
-    if (!sc || !sc->widget) return;
-    this->offset = offset;
-    widget = sc->widget;
+    if (!place.follow(sc, offset)) return;
     resetQueue(0);
     FrameTimerManager::getInstance().add("UIDrawGraph_SetRenderQueue", 0.01f,
                                          {this, &UIDrawGraph::resetQueue});
 }
 
-std::int32_t UIDrawGraph::FinalRenderQueue() {
-    if (const auto call = widget ? widget->drawCall() : nullptr) renderQueue = call->queue + offset;
-    return renderQueue;
-}
-
 void UIDrawGraph::resetQueue(float /*deltaTime*/) {
     if (!content) return FrameTimerManager::getInstance().removeCallback({this, &UIDrawGraph::resetQueue});
-    if (!widget || FinalRenderQueue() == 0 || !_render) return;
+    const std::int32_t queue = FinalRenderQueue();
+    if (!place.isFollowing() || queue == 0 || !_render) return;
     CalcClipArea();
-    if (const auto material = _render->material()) material->queue(renderQueue);
+    if (const auto material = _render->material()) material->queue(queue);
 }
 
 void UIDrawGraph::CalcClipArea() {

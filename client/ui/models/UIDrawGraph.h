@@ -1,6 +1,7 @@
 #pragma once
 
-#include "client/ui/controls/SimpleComponent.h"
+#include "client/ui/controls/DisplayObject.h"
+#include "client/ui/controls/QueueFollower.h"
 #include "engine/render/MeshRenderer.h"
 
 #include <cstdint>
@@ -32,7 +33,7 @@ public:
 
     /// It is drawn so much later than this control from now on.
     void setRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset);
-    std::int32_t FinalRenderQueue();
+    std::int32_t FinalRenderQueue() { return place.queue(); }
 
     void dispose() override;
 
@@ -47,9 +48,7 @@ private:
     std::vector<std::int32_t> tArr;
     engine::Handle<engine::MeshHolder> _filter;
     engine::Handle<engine::MeshRenderer> _render;
-    std::int32_t renderQueue = 0;
-    engine::Handle<engine::Widget> widget;
-    std::int32_t offset = 0;
+    QueueFollower place;
 };
 
 }  // namespace client

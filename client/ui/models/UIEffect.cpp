@@ -9,7 +9,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/app/Clock.h"
-#include "engine/render/DrawCall.h"
 #include "engine/script/CallbackConvert.h"
 
 #include <algorithm>
@@ -115,11 +114,8 @@ void UIEffect::clearRes() {
 
 void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
                               std::int32_t sortType) {
-    if (!sc || !sc->widget) return;
-    this->offset = offset;
+    if (!place.follow(sc, offset)) return;
     this->sortType = sortType;
-    widget = sc->widget;
-    isResetQueue = true;
     ResetQueue(0);
     FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.05f, {this, &UIEffect::ResetQueue});
 }
@@ -128,11 +124,6 @@ void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::i
                               std::int32_t sortType, bool resizePariticl) {
     this->resizePariticl = resizePariticl;
     SetRenderQueue(sc, offset, sortType);
-}
-
-std::int32_t UIEffect::FinalRenderQueue() {
-    if (const auto call = widget ? widget->drawCall() : nullptr) renderQueue = call->queue + offset;
-    return renderQueue;
 }
 
 std::vector<engine::Handle<engine::Material>> UIEffect::materials() const {
@@ -145,7 +136,7 @@ std::vector<engine::Handle<engine::Material>> UIEffect::materials() const {
 
 void UIEffect::ResetQueue(float deltaTime) {
     if (!content) return FrameTimerManager::getInstance().removeCallback({this, &UIEffect::ResetQueue});
-    if (!effectObj || !isResetQueue || !effectObj->isLive()) return;
+    if (!effectObj || !effectObj->isLive()) return;
     const double now = engine::Clock::getInstance().realSeconds();
     if (deltaTime > 0 && now - lastSetTime < secondsBetweenQueues) return;
     const std::int32_t first = FinalRenderQueue();
@@ -295,11 +286,6 @@ void UIEffect::setRotEnable(bool val, float px, float py, std::int32_t width, st
     drag->enable(content->parent(), place.x + px, place.y + py, width, height, depth);
 }
 
-void UIEffect::setGrayShader(const std::string& str, bool particalGray) {
-    _grayShader = str;
-    _particalGray = particalGray;
-}
-
 void UIEffect::dispose() {
     luaCallBack = {};
     UIComponent::dispose();
@@ -312,9 +298,7 @@ void UIEffect::doWhenReturnPool() {
     hasSetRot = false;
     resizePariticl = true;
     circulate = false;
-    _effectShowState = true;
     checkAddEffect = 1;
-    _grayShader = "Transparent_Gray";
     _leftTime = -1;
     _act = -1;
     _loop = false;

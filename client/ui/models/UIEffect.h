@@ -2,7 +2,8 @@
 
 #include "client/resource/holders/M3dLoadParam.h"
 #include "client/resource/loader/LoadManager.h"
-#include "client/ui/controls/SimpleComponent.h"
+#include "client/ui/controls/QueueFollower.h"
+#include "client/ui/controls/UIComponent.h"
 #include "client/ui/models/DragTurn.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/scene/Layers.h"
@@ -43,7 +44,7 @@ public:
     /// With resizePariticl its particles follow the scale of what lies above them, as they do anyway.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
                         std::int32_t sortType, bool resizePariticl);
-    std::int32_t FinalRenderQueue();
+    std::int32_t FinalRenderQueue() { return place.queue(); }
     void ResetQueue(float deltaTime);
     void sortingOrder(std::int32_t order);
     std::int32_t showLayer() const { return _showLayer; }
@@ -79,9 +80,6 @@ public:
     void setAutoDisposeTime(float lifeTime) { _leftTime = lifeTime; }
     void dispose() override;
     void setGray(bool /*show*/) override {}
-    /// Only kept.
-    void setGrayShader(const std::string& str, bool particalGray = false);
-    void setEffectShowState(bool val) { _effectShowState = val; }
 
     std::int32_t checkAddEffect = 1;  ///< the scripts' own
     bool circulate = false;           ///< its model goes back to the bundle and serves the next one
@@ -112,11 +110,8 @@ private:
     float _leftTime = -1;   ///< -1 is for ever
     engine::Callback<void()> luaCallBack;
 
-    bool isResetQueue = false;
-    engine::Handle<engine::Widget> widget;
-    std::int32_t offset = 0;
+    QueueFollower place;
     std::int32_t sortType = 0;
-    std::int32_t renderQueue = 0;
     double lastSetTime = 0;
     bool resizePariticl = true;
     std::int32_t _showLayer = engine::layer::ui;
@@ -146,10 +141,6 @@ private:
         float x = 0, y = 0;
         std::int32_t width = 400, height = 400, depth = 10;
     } dragArea;
-
-    std::string _grayShader = "Transparent_Gray";
-    bool _particalGray = false;
-    bool _effectShowState = true;
 };
 
 }  // namespace client

@@ -39,10 +39,9 @@ void bindUIEffect(const engine::script::Module& module) {
         .method<&UIEffect::setAutoDisposeTime>("setAutoDisposeTime")
         .method<&UIEffect::dispose>("dispose")
         .method<&UIEffect::setGray>("setGray")
-        .method<[](UIEffect& effect, const std::string& str, const std::optional<bool>& particalGray) {
-            effect.setGrayShader(str, particalGray.value_or(false));
-        }>("setGrayShader")
-        .method<&UIEffect::setEffectShowState>("setEffectShowState")
+        // Scripts call these, and nothing goes by them.
+        .method<[](const UIEffect&, const std::string&, std::optional<bool>) {}>("setGrayShader")
+        .method<[](const UIEffect&, bool) {}>("setEffectShowState")
         .field<&UIEffect::checkAddEffect>("checkAddEffect")
         .field<&UIEffect::circulate>("circulate");
 }

@@ -12,10 +12,6 @@
 
 namespace client {
 
-void showOn(const Image& image, const engine::Handle<engine::RenderTexture>& texture) {
-    if (const auto picture = image.widget.as<engine::Picture>()) picture->texture(texture);
-}
-
 UIModelDrawCamUtil& UIModelDrawCamUtil::instance() {
     // Never destroyed: windows may give their cameras back at the very end.
     static UIModelDrawCamUtil& only = *new UIModelDrawCamUtil;
@@ -84,14 +80,13 @@ UIModelDraw::UIModelDraw(const DisplayObject::SceneObject& parent) {
     _camIndex = std::max(UIModelDrawCamUtil::instance().numberOf(_uiEffectCamGo), 1);
 
     _effectImage = UICreate::createImage(_root, "", 0, 0, width, height);
-    _effectImage->setShader(_shaderStr);
+    _effectImage->setShader("Unlit/Transparent Colored");
     _effectImage->name("effectImage");
-    showOn(*_effectImage, _renderTexture);
+    _effectImage->showTexture(_renderTexture);
     _effectImage->depth(0);
 }
 
 void UIModelDraw::setShader(const std::string& shaderName) {
-    _shaderStr = shaderName;
     if (_effectImage) _effectImage->setShader(shaderName);
 }
 
@@ -100,7 +95,6 @@ void UIModelDraw::setImgDepth(std::int32_t depth) {
 }
 
 void UIModelDraw::setImgPos(float x, float y) {
-    _imgPos = {x, y};
     if (_effectImage) _effectImage->setLocation(x, y);
 }
 

@@ -11,8 +11,6 @@
 
 namespace client {
 
-void showOn(const Image& image, const engine::Handle<engine::RenderTexture>& texture);
-
 /// Cameras that show models in windows. Each stands where no other one sees, one screen further to the side.
 class UIModelDrawCamUtil : public engine::Permanent {
 public:
@@ -53,9 +51,7 @@ private:
     DisplayObject::SceneObject _uiEffectCamGo;
     engine::Handle<engine::RenderTexture> _renderTexture;
     std::shared_ptr<Image> _effectImage;
-    engine::Vector2 _imgPos;
     std::int32_t _camIndex = 1;
-    std::string _shaderStr = "Unlit/Transparent Colored";
 };
 
 }  // namespace client

@@ -51,7 +51,7 @@ void UIModelTexture::makeImage(const engine::Vector2& imgSize) {
         _parent, "", static_cast<std::int32_t>(_imgPos.x), static_cast<std::int32_t>(_imgPos.y),
         static_cast<std::int32_t>(imgSize.x), static_cast<std::int32_t>(imgSize.y));
     _effectImage->name("effectImage");
-    showOn(*_effectImage, _renderTexture);
+    _effectImage->showTexture(_renderTexture);
     _effectImage->depth(_imgDepth);
 }
 
@@ -87,7 +87,7 @@ void UIModelTexture::resetRenderTextureSize(const engine::Vector2& imgSize) {
     makeTexture(imgSize);
     if (!_effectImage) return;
     _effectImage->SetDimensions(static_cast<std::int32_t>(imgSize.x), static_cast<std::int32_t>(imgSize.y));
-    showOn(*_effectImage, _renderTexture);
+    _effectImage->showTexture(_renderTexture);
 }
 
 void UIModelTexture::setCamView(float fieldOfView) {

@@ -79,10 +79,8 @@ void LuaWindow::updateWindowDepth(std::int32_t depth, std::int32_t zIndex) {
 void LuaWindow::updatePanelDepth() const {
     const auto contentPanel = _table.get<engine::Handle<Panel>>("contentPanel");
     if (!contentPanel) return;
-    contentPanel->depth(_depth);
-    contentPanel->startingQueue = _depth;
-    contentPanel->queueMode =
-        read<bool>("panelAutoRenderQ", false) ? Panel::QueueMode::automatic : Panel::QueueMode::startAt;
+    contentPanel->place(_depth, read<bool>("panelAutoRenderQ", false) ? Panel::QueueMode::automatic
+                                                                      : Panel::QueueMode::startAt);
 
     const std::int32_t step = read<std::int32_t>("offsetDepth", 0);
     const std::int32_t siblingStep = read<std::int32_t>("offsetDepth2", 0);
@@ -95,9 +93,7 @@ void LuaWindow::updatePanelDepth() const {
         if (known == counts.end()) known = counts.find(level - 1);
         const std::int32_t count = counts[level] = known == counts.end() ? 0 : known->second + 1;
         if (higherStay && panel.startingQueue > transparentQueue) continue;
-        panel.depth(_depth + step * level + siblingStep * count);
-        panel.startingQueue = panel.depth();
-        panel.queueMode = Panel::QueueMode::startAt;
+        panel.place(_depth + step * level + siblingStep * count);
     }
 }
 

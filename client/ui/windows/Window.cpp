@@ -17,12 +17,6 @@ using engine::Panel;
 constexpr std::int32_t offsetDepth = 10;  // between nested panels
 constexpr std::int32_t maskSize = 4000;   // beyond the edges of any screen
 
-void place(Panel& panel, std::int32_t depth, Panel::QueueMode mode) {
-    panel.depth(depth);
-    panel.startingQueue = depth;
-    panel.queueMode = mode;
-}
-
 }  // namespace
 
 void Window::onStarted() {
@@ -114,11 +108,9 @@ void Window::placePanels() {
     const bool hasOwnStack = _layer >= MainWinDefine::TIPS_WINDOW_LAYER;
     const std::int32_t z = _is3DWin ? 0 : hasOwnStack ? -_layer : -500 * _zIndex - 200;
     transform().localPosition({0, 0, static_cast<float>(z)});
-    place(*contentPanel, _depth, _isAutomatic ? Panel::QueueMode::automatic : Panel::QueueMode::startAt);
+    contentPanel->place(_depth, _isAutomatic ? Panel::QueueMode::automatic : Panel::QueueMode::startAt);
     for (Panel& panel : object().collect<Panel>())
-        if (contentPanel != &panel)
-            place(panel, _depth + nestingLevel(panel, *contentPanel) * offsetDepth,
-                  Panel::QueueMode::startAt);
+        if (contentPanel != &panel) panel.place(_depth + nestingLevel(panel, *contentPanel) * offsetDepth);
 }
 
 std::int32_t nestingLevel(const Panel& panel, const engine::UiRect& top) {

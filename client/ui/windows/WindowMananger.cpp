@@ -114,14 +114,18 @@ void WindowMananger::openWindow(const std::string& winName, const Value& data) {
 void WindowMananger::raise(const ShownWindow& shown, const Value& data) {
     const ShownWindow window = shown;
     if (window.lua()) giveWinData(window->winName(), data);
-    if (std::erase(showList, window) == 0) return;
+    if (std::erase(showList, window) > 0) showOnTop(window, data);
+}
+
+bool WindowMananger::showOnTop(const ShownWindow& window, const Value& data) {
     showList.push_back(window);
     resortLayer();
-    if (!isShown(window)) return;
+    if (!isShown(window)) return false;
     window->setShowData(data);
-    if (!isShown(window)) return;
+    if (!isShown(window)) return false;
     window->visible(true);
     onOpenWinHideBottomWin();
+    return true;
 }
 
 void WindowMananger::openCoreWindow(const std::string& winName, const Module& module, const Value& data) {
@@ -211,15 +215,7 @@ void WindowMananger::showLuaWindow(const std::string& winName) {
     if (isWanted) openings.erase(winName);
     if (!isBuilt || !isWanted) return lua->dispose();
 
-    const ShownWindow window = lua;
-    showList.push_back(window);
-    resortLayer();
-    if (!isShown(window)) return;
-    window->setShowData({});
-    if (!isShown(window)) return;
-    window->visible(true);
-    onOpenWinHideBottomWin();
-    updateMaskBgShowHide();
+    if (showOnTop(lua, {})) updateMaskBgShowHide();
 }
 
 void WindowMananger::takeOut(const std::string& winName) {
@@ -299,14 +295,10 @@ bool WindowMananger::closeTopWindow() {
     return true;
 }
 
-ShownWindow* WindowMananger::find(const std::string& winName) {
+const ShownWindow* WindowMananger::find(const std::string& winName) const {
     const auto place = std::ranges::find_if(
         showList, [&](const ShownWindow& window) { return window && window->winName() == winName; });
     return place == showList.end() ? nullptr : &*place;
-}
-
-const ShownWindow* WindowMananger::find(const std::string& winName) const {
-    return const_cast<WindowMananger*>(this)->find(winName);
 }
 
 ShownWindow WindowMananger::getShowWindow(const std::string& winName) const {

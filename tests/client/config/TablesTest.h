@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/lua/LuaManager.h"
+#include "tests/client/config/TableScripts.h"
 #include "tests/client/resource/LoaderTest.h"
 #include "tools/pack/Packing.h"
 
@@ -20,23 +21,7 @@ protected:
         waitUntil([this] { return host.lua() != nullptr; });
     }
     void startScripts(const std::string& tables) {
-        engine::files::write(folder / "scripts/main.lua", R"(
-            tables, asked = {}, 0
-            local function find(name, ...)
-                asked = asked + 1
-                local value = tables[name]
-                for _, key in ipairs {...} do
-                    if type(value) ~= "table" then return nil end
-                    value = value[type(key) == "userdata" and tonumber(tostring(key)) or key]
-                end
-                return value
-            end
-            function getConfigInLuaInt(...) return find(...) or 0 end
-            function getConfigInLua(...) return find(...) end
-            function getConfigInLuaLen(...) return #(find(...) or {}) end
-            function getConfigInLuaContain(...) return find(...) ~= nil end
-            function getConfigLength(name) return #tables[name] end
-        )" + tables);
+        engine::files::write(folder / "scripts/main.lua", std::string(tableScripts) + tables);
         startScripts(tools::makeScriptPack(folder / "scripts"));
     }
     void run(const std::string& text) const { host.lua()->runText(text, "test"); }
