@@ -18,12 +18,23 @@ struct ModelLightManager {
 };
 struct Scene3DManager {
     static inline std::int32_t curShowSceneId = 0;
+    static void destoryAllScene() { curShowSceneId = 0; }
+    static void showHideSceneContent(bool /*show*/) {}
+    template <class Complete>
+    static void OpenSceneBySceneId(std::int32_t sceneId, const Complete& compFunc, bool /*showProgress*/,
+                                   std::int32_t /*fightRecordId*/) {
+        compFunc(sceneId);
+    }
 };
 struct EffectManager {
     static void playCollectedEffect() {}
 };
 struct CameraControl {
+    static inline std::int32_t curRoomId = 0;
+    static inline bool fightingCamOffset = false;
     static void initFightCameraLoopMove(std::int32_t /*sceneId*/) {}
+    static void checkLoginCameraRoot() {}
+    static void exitMainUIScene() {}
 };
 
 }  // namespace stillToCome

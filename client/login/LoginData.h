@@ -1,7 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace client {
@@ -16,9 +19,16 @@ struct SceneAddressVo {
 
 /// Where the gateway sends the player. Main thread only.
 struct LoginData {
+    static void addAddress(SceneAddressVo address) { addressList.push_back(std::move(address)); }
+    /// None when the scene has no server of its own.
+    static std::optional<SceneAddressVo> getAddress(std::int32_t sceneId) {
+        const auto found = std::ranges::find(addressList, sceneId, &SceneAddressVo::scene_id);
+        return found == addressList.end() ? std::nullopt : std::optional(*found);
+    }
     static void clearAddress() { addressList.clear(); }
 
     static inline std::vector<SceneAddressVo> addressList;
+    static inline std::int32_t gatewayPort = 6010;  ///< of the chosen server
 };
 
 }  // namespace client

@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -72,8 +73,15 @@ public:
     static void relogin();
     static void reconnectLoginOut();
 
+    /// The latest list of servers as the centre server gave it; none before the first.
+    static const std::optional<std::string>& getServerListStr() { return _serverListStr; }
+    static void setServerListStr(std::string text) { _serverListStr = std::move(text); }
+
     /// Commands by number, in the tables that LuaCommands.cpp names. One that doesn't exist does nothing.
     static engine::Value setValue(std::int32_t code, const engine::Value& value);
+
+private:
+    static inline std::optional<std::string> _serverListStr;
 };
 
 }  // namespace client

@@ -11,7 +11,7 @@
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
 #include "client/login/ServerConfig.h"
-#include "client/login/ServerListData.h"
+#include "client/login/servers/ServerListData.h"
 #include "client/lua/LuaManager.h"
 #include "client/lua/LuaUtil.h"
 #include "client/net/ConnectionManager.h"

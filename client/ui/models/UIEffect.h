@@ -13,6 +13,11 @@
 #include <string>
 #include <vector>
 
+namespace engine::script {
+class Function;
+class Table;
+}  // namespace engine::script
+
 namespace client {
 
 class UIEffect;

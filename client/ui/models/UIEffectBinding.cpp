@@ -1,3 +1,4 @@
+#include "client/ui/controls/SimpleComponent.h"
 #include "client/ui/models/UIEffect.h"
 #include "engine/script/BoundClass.h"
 

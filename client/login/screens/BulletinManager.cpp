@@ -1,0 +1,71 @@
+#include "client/login/screens/BulletinManager.h"
+
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/MsgUtil.h"
+#include "client/login/ServerConfig.h"
+#include "client/lua/LuaManager.h"
+#include "client/net/crypto/AESClass.h"
+#include "client/resource/UploadManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/sdk/C_GameReported.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "engine/core/Log.h"
+
+namespace client {
+
+BulletinManager& BulletinManager::Instance() {
+    static BulletinManager& instance = *new BulletinManager;
+    return instance;
+}
+
+void BulletinManager::bulietinRequest() {
+    C_GameReported::Instance().reportedDataV2(ReportedTypeV2::notice_loading);
+    requestNoticeErrorTimes = 0;
+    FrameTimerManager::getInstance().removeCallback({this, &BulletinManager::RequestBulietErrorCD});
+    doBulietinRequest();
+}
+
+void BulletinManager::doBulietinRequest() {
+    const std::string form = fmt::format("func=notice&package={}{}", ServerConfig::market,
+                                         UploadManager::responseByGZip ? "&gzencode=1" : "");
+    const std::string& url = UrlManager::prefixRequestReportUrl();
+    engine::log::plain("{}?{}", url, form);
+    UploadManager::getInstance().uploadPhpPost(
+        url, AESClass::randomKeyAndEncryContent(AESClass::decodeSdkStrToJson(form)),
+        {this, &BulletinManager::onPhpDataBulietin}, {this, &BulletinManager::onPhpDataBulietinErrs});
+}
+
+void BulletinManager::onPhpDataBulietinErrs(const std::string& /*text*/, const engine::Value& /*parameter*/) {
+    engine::log::plain("onPhpDataBulietinErrs");
+    if (++requestNoticeErrorTimes > 2) return OperateAlert::show("请求公告数据失败  , 已尝试请求3次后仍失败");
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    timers.removeCallback({this, &BulletinManager::RequestBulietErrorCD});
+    timers.addDelay("REQUEST_BULIET_ERROR_CD", 0.5f, {this, &BulletinManager::RequestBulietErrorCD}, 1);
+}
+
+void BulletinManager::RequestBulietErrorCD(float /*elapsed*/) {
+    doBulietinRequest();
+}
+
+void BulletinManager::onPhpDataBulietin(const std::string& text, const engine::Value& /*parameter*/) {
+    requestNoticeErrorTimes = 0;
+    if (text.empty() || text == "\"\"") return;
+    bulletinStr = text;
+    if (LuaManager::getInstance().getTable("DataCenter")) return showBulletin();
+    MsgUtil::addEventListener(OtherEvents::INIT_LUA_COMPELETE, {this, &BulletinManager::onMainLuaLoaded});
+}
+
+void BulletinManager::onMainLuaLoaded(const engine::Value& /*argument*/) {
+    MsgUtil::removeEventListener(OtherEvents::INIT_LUA_COMPELETE, {this, &BulletinManager::onMainLuaLoaded});
+    if (LuaManager::getInstance().getTable("DataCenter")) showBulletin();
+}
+
+void BulletinManager::showBulletin() {
+    LuaManager& scripts = LuaManager::getInstance();
+    scripts.getTable("DataCenter").set("bulletinStr", bulletinStr);
+    scripts.getFuntion("bulletinData").call();
+    C_GameReported::Instance().reportedDataV2(ReportedTypeV2::notice_show);
+}
+
+}  // namespace client

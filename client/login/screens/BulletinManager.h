@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+#include "engine/core/Value.h"
+
+#include <string>
+
+namespace client {
+
+/// Asks the centre server for the notice of the day and hands it to the scripts, which show it. Main thread
+/// only.
+class BulletinManager : public engine::Permanent {
+public:
+    static BulletinManager& Instance();
+
+    /// Tries three times; an empty notice shows nothing. A new request takes the place of one that is waiting
+    /// for its next try.
+    void bulietinRequest();
+
+private:
+    void doBulietinRequest();
+    void onPhpDataBulietin(const std::string& text, const engine::Value& parameter);
+    void onPhpDataBulietinErrs(const std::string& text, const engine::Value& parameter);
+    void RequestBulietErrorCD(float elapsed);
+    void showBulletin();
+    void onMainLuaLoaded(const engine::Value& argument);
+
+    std::string bulletinStr;
+    int requestNoticeErrorTimes = 0;
+};
+
+}  // namespace client
