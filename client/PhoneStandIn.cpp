@@ -109,7 +109,9 @@ void PhoneStandIn::pay(const std::string& text) const {
     const Json order = readJsonObject(text);
     if (order["orderId"].isNull() || order["myParam"].toText().empty())
         throw engine::JavaError("IllegalArgumentException: this is no order");
-    if (!isIn || order["userId"].toText() != account)
+    // For the centre server he is "channel05_alma".
+    const std::string buyer = order["userId"].toText();
+    if (!isIn || (buyer != account && !buyer.ends_with("_" + account)))
         throw engine::JavaError("IllegalStateException: somebody else is logged in");
     engine::log::plain("phone: the player pays for order {}", order["orderId"].toText());
 }

@@ -4,6 +4,8 @@
 #include "client/config/views/PrintedRow.h"
 #include "client/lua/LuaManager.h"
 #include "client/ui/windows/PromptWindow.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
@@ -29,7 +31,8 @@ using Act = std::function<void()>;
 /// What is known while the lines are read one after the other.
 struct Reader {
     std::istringstream words;
-    Vector2 hand;  ///< where it pressed or was dragged last
+    Vector2 hand;        ///< where it pressed or was dragged last
+    std::string window;  ///< that this line waits for
 
     Act touch(TouchPhase phase) {
         return [phase, at = hand] { Input::getInstance().report(Input::mouse, phase, at); };
@@ -84,6 +87,10 @@ struct Reader {
         if (!key) throw FormatError("no key is called \"{}\"", name);
         return [key = *key] { Input::getInstance().report(key); };
     }
+    Act until() {
+        if (!(words >> window)) throw FormatError("it waits for a window");
+        return [] {};
+    }
     Act call() {
         std::string function;
         std::string text;
@@ -114,6 +121,14 @@ Act answer(Reader&) {
     };
 }
 
+/// The player sees it, and nothing that loads lies above it.
+bool isSeen(const std::string& window) {
+    const std::vector<std::string> shown = WindowMananger::getInstance().shownNames();
+    const auto shows = [&](std::string_view name) { return std::ranges::find(shown, name) != shown.end(); };
+    return shows(window) && !shows(WindowDefine::LoadingScreenWindow) &&
+           !shows(WindowDefine::ActivityIndicatorWindow);
+}
+
 struct Action {
     std::string_view name;
     Act (*read)(Reader& reader);
@@ -122,6 +137,7 @@ constexpr Action actions[] = {
     {"press", [](Reader& reader) { return reader.touchThere(TouchPhase::began); }},
     {"drag", [](Reader& reader) { return reader.touchThere(TouchPhase::moved); }},
     {"release", [](Reader& reader) { return reader.touch(TouchPhase::ended); }},
+    {"until", [](Reader& reader) { return reader.until(); }},
     {"key", [](Reader& reader) { return reader.key(); }},
     {"type", [](Reader& reader) { return reader.type(); }},
     {"call", [](Reader& reader) { return reader.call(); }},
@@ -155,7 +171,9 @@ Recording::Recording(std::string_view text) {
                 throw FormatError("it comes before the line above");
             const auto action = std::ranges::find(actions, name, &Action::name);
             if (action == std::end(actions)) throw FormatError("nobody can \"{}\"", name);
-            steps.push_back({time, line, action->read(reader)});
+            reader.window.clear();
+            const Act act = action->read(reader);
+            steps.push_back({time, line, act, reader.window});
             if (reader.words >> name) throw FormatError("\"{}\" is too much", name);
         } catch (const FormatError& error) {
             throw FormatError("line {} of the recording, \"{}\": {}", number, line, error.what());
@@ -166,14 +184,32 @@ Recording::Recording(std::string_view text) {
 void Recording::play() {
     constexpr double longestFrame = 0.25;
     const double now = engine::Clock::getInstance().realSeconds();
-    if (lastFrame >= 0) passed += std::min(now - lastFrame, longestFrame);
+    const double frame = lastFrame >= 0 ? now - lastFrame : 0;
+    passed += std::min(frame, longestFrame);
     lastFrame = now;
-    if (next == steps.size() || steps[next].time > passed) return;
+    if (next == steps.size() || steps[next].time > passed || waits(steps[next], frame)) return;
     // Steps of one time share a frame, others never do.
     for (const double time = steps[next].time; next < steps.size() && steps[next].time == time; ++next) {
         engine::log::plain("play: {}", steps[next].line);
         steps[next].act();
     }
+}
+
+bool Recording::waits(const Step& step, double frame) {
+    constexpr double longestWait = 120;
+    if (step.window.empty() || isSeen(step.window)) {
+        waited = 0;
+        return false;
+    }
+    passed = step.time;
+    waited += frame;
+    if (waited > longestWait) {
+        engine::log::error("play: {}: it doesn't come", step.line);
+        failed = true;
+        next = steps.size();
+        engine::Application::getInstance().quit();
+    }
+    return true;
 }
 
 }  // namespace client

@@ -17,18 +17,26 @@ public:
     /// Once a frame: does what is due. The times count from the first call on. A frame that takes long holds
     /// the hands up, too, so that no button is pressed and released before anything has moved.
     void play();
+    /// A window that it waited for never came, and it has ended the client.
+    bool hasFailed() const { return failed; }
 
 private:
     struct Step {
         double time;
         std::string line;  ///< as it was written, for the log
         std::function<void()> act;
+        std::string window;  ///< it waits for this one, unless empty
     };
+
+    /// Holds the hands up until the step's window is there.
+    bool waits(const Step& step, double frame);
 
     std::vector<Step> steps;
     std::size_t next = 0;
     double lastFrame = -1;  ///< real time
     double passed = 1e-6;   ///< what rounding may have taken away
+    double waited = 0;      ///< real time, for a window
+    bool failed = false;
 };
 
 }  // namespace client

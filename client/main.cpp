@@ -87,7 +87,8 @@ void prepare(const CommandLine& line) {
                        application.persistentDataPath());
 }
 
-void run(const CommandLine& line) {
+/// Whether all went as the recording wants it.
+bool run(const CommandLine& line) {
     prepare(line);
     Recording recording(line.play.empty() ? "" : engine::files::readText(line.play));
     engine::Window window(
@@ -117,6 +118,7 @@ void run(const CommandLine& line) {
     engine::Scenes::getInstance().dispose();
     engine::Asset::disposeAll();
     engine::log::plain("client: the end");
+    return !recording.hasFailed();
 }
 
 }  // namespace
@@ -126,8 +128,7 @@ int main(int argc, char** argv) {
     engine::keepFreedMemory();
     for (const int signal : {SIGTERM, SIGINT, SIGALRM}) std::signal(signal, &client::endSoon);
     try {
-        client::run(client::CommandLine::read({argv + 1, argv + argc}));
-        return 0;
+        return client::run(client::CommandLine::read({argv + 1, argv + argc})) ? 0 : 1;
     } catch (const std::exception& error) {
         engine::log::error("client: {}", error.what());
         return 1;

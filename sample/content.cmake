@@ -14,16 +14,21 @@ foreach(bundle
         DEPENDS pack ${parts} VERBATIM)
     list(APPEND bundles ${made}/${bundle}.ab)
 endforeach()
-# Atlases are drawn from a table, see tools/atlas.
+# Atlases are drawn from a table, see tools/atlas. What it takes more than words to describe lies on one painting.
+find_program(RSVG rsvg-convert REQUIRED)
 set(look ${CMAKE_CURRENT_SOURCE_DIR}/art/look.txt)
+set(painted ${CMAKE_CURRENT_BINARY_DIR}/sprites.png)
+add_custom_command(OUTPUT ${painted}
+    COMMAND ${RSVG} --zoom=2 ${CMAKE_CURRENT_SOURCE_DIR}/art/sprites.svg -o ${painted}
+    DEPENDS art/sprites.svg VERBATIM)
 file(GLOB atlases CONFIGURE_DEPENDS uiatlas/*.txt)
 foreach(table ${atlases})
     cmake_path(GET table STEM name)
     set(drawn ${CMAKE_CURRENT_BINARY_DIR}/atlases/${name})
     add_custom_command(OUTPUT ${made}/uiatlas/${name}.ab
-        COMMAND drawatlas ${look} ${table} ${drawn}
+        COMMAND drawatlas ${look} ${painted} ${table} ${drawn}
         COMMAND pack bundle ${drawn} ${made}/uiatlas/${name}.ab
-        DEPENDS drawatlas pack ${look} ${table} VERBATIM)
+        DEPENDS drawatlas pack ${look} ${painted} ${table} VERBATIM)
     list(APPEND bundles ${made}/uiatlas/${name}.ab)
 endforeach()
 set(packaged ${bundles})
@@ -39,6 +44,8 @@ configure_file(gallery/landscape.png ${made}/images/landscape.png COPYONLY)
 list(APPEND texts ${made}/images/landscape.png)
 
 include(figures.cmake)
+include(stage.cmake)
+include(scenes.cmake)
 include(sounds.cmake)
 include(pictures.cmake)
 include(films.cmake)
@@ -92,11 +99,13 @@ endforeach()
 add_custom_command(OUTPUT game.apk
     COMMAND ${CMAKE_COMMAND} -E rm -rf ${package}
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_CURRENT_SOURCE_DIR}/package ${package}/assets
+    COMMAND ${RSVG} ${CMAKE_CURRENT_SOURCE_DIR}/art/login_ui_logo.svg -o ${package}/assets/login_ui_logo.png
     COMMAND ${CMAKE_COMMAND} -E make_directory ${package}/assets/qzResources/uiatlas
     COMMAND ${CMAKE_COMMAND} -E copy ${packaged} ${package}/assets/qzResources/uiatlas
     ${copyPictures}
     COMMAND pack list ${package}/assets/qzResources ${package}/assets/update.data
     COMMAND pack package ${package} game.apk
-    DEPENDS pack ${packaged} ${packagedPictures} package/sdkConfig.txt package/unPackageVersion.txt
+    DEPENDS pack ${packaged} ${packagedPictures} art/login_ui_logo.svg package/sdkConfig.txt
+            package/unPackageVersion.txt
     COMMENT "Packing the sample game" VERBATIM)
 add_custom_target(sample DEPENDS game.apk ${content}/version_android.txt)

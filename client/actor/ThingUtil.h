@@ -1,11 +1,15 @@
 #pragma once
 
 #include "client/config/tables/BodilyConfigData.h"
+#include "client/core/StillToCome.h"
 #include "engine/core/Shared.h"
 
 #include <cstdint>
+#include <functional>
+#include <memory>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 namespace client {
 
@@ -26,8 +30,17 @@ public:
         return getBodilyConfig(cid).position();
     }
 
+    // There are no things yet; tests stand in for them. Scene 0 is the one that is shown.
+
+    static inline std::function<std::shared_ptr<ThingPlayer>(std::int64_t id, std::int32_t sceneId)>
+        getThingById = [](std::int64_t, std::int32_t) { return nullptr; };
+    static inline std::function<std::vector<std::shared_ptr<ThingPlayer>>(std::int32_t sceneId)>
+        getAllSceneThings = [](std::int32_t) { return std::vector<std::shared_ptr<ThingPlayer>>(); };
+
     /// There are no things yet whose names could be shown.
     void updateNameState(std::int32_t /*sceneId*/) {}
+    /// Nor any titles over their heads, which turn to the camera.
+    void updateFaceTitle(std::int32_t /*sceneId*/) {}
 
 private:
     std::unordered_map<std::string, BodilyConfigStruct> bodilyConfigDic;

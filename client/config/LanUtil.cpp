@@ -112,7 +112,7 @@ void LanUtil::copyToClipboard(const std::string& str) {
     engine::clipboardText(str);
 }
 
-std::string LanUtil::getFilterStr(const std::string& str, std::int32_t type) {
+std::optional<std::string> LanUtil::getFilterStr(const std::string& str, std::int32_t type) {
     return FilterText::GetInstance().GetFilterStr(str, type);
 }
 

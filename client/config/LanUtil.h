@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -47,7 +48,9 @@ public:
     static std::string toHexString(std::string_view bytes);
     static void copyToClipboard(const std::string& str);
 
-    static std::string getFilterStr(const std::string& str, std::int32_t type = 0);
+    /// With "*" in place of forbidden words. Those for texts are list 0, those for names 1; there are no
+    /// others.
+    static std::optional<std::string> getFilterStr(const std::string& str, std::int32_t type = 0);
     static bool isIncludeInvalidWord(const std::string& str);
     static bool isIncludeInvalidName(const std::string& str);
 

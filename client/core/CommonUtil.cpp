@@ -1,6 +1,7 @@
 #include "client/core/CommonUtil.h"
 
 #include "client/config/tables/IosReplaceConfigData.h"
+#include "client/core/TextureInfo.h"
 #include "client/data/PlayerData.h"
 #include "client/lua/LuaManager.h"
 #include "client/lua/LuaUtil.h"
@@ -15,7 +16,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
 #include "engine/java/Java.h"
-#include "engine/render/TextureReport.h"
 
 #include <fmt/format.h>
 
@@ -93,27 +93,14 @@ bool CommonUtil::saveFileToLocale(const std::string& path, const std::string& st
 }
 
 void CommonUtil::showTextureInfo() {
-    using engine::groupedText;
-    using engine::toText;
     const engine::TextureReport report = engine::textureReport();
     std::string text;
-    for (const auto& texture : report.textures) {
-        if (!texture.isStreamed) continue;
-        text += fmt::format(
-            "Texture: {}: Memory: {}  mipLevels:{} mipBias:{}  calculatedMipmapLevel :{} "
-            "loadedMipmapLevel:{} requestedMipmapLevel:{} minimumMipmapLevel:{} "
-            "requestedMipmapLeveLoaded:{}  desiredMipmapLevel: {}\n",
-            texture.name, toText(static_cast<float>(texture.bytes) / 1000000), texture.mipCount,
-            toText(texture.mipBias), texture.calculatedLevel, texture.loadedLevel, texture.requestedLevel,
-            texture.smallestLevel, toText(texture.isRequestedLevelLoaded), texture.desiredLevel);
-    }
-    text += fmt::format(
-        "纹理内存：{},串内存：{},非串内存：{},串纹理数：{},非串纹理数：{},串纹理染数：{}"
-        "desiredTextureMemory:{}",
-        groupedText(report.currentBytes), groupedText(report.targetBytes),
-        groupedText(report.notStreamedBytes), report.streamedCount, report.notStreamedCount,
-        report.streamingRendererCount, groupedText(report.desiredBytes));
-    saveFileToLocale(resPath() + "/textureInfo.txt", text, false);
+    for (const auto& texture : report.textures)
+        if (texture.isStreamed) text += textureLine(texture) + '\n';
+    // On a phone the data folder came with the application, and nobody can write there.
+    const std::string& folder =
+        engine::isPhone() ? engine::Application::getInstance().persistentDataPath() : resPath();
+    saveFileToLocale(folder + "/textureInfo.txt", text + textureSums(report), false);
 }
 
 }  // namespace client

@@ -42,7 +42,7 @@ public:
     static const std::string& resPath();
     /// As LuaUtil::saveFileToLocale().
     static bool saveFileToLocale(const std::string& path, const std::string& str, bool checkCreate);
-    /// What the textures take, into "textureInfo.txt" in the data folder.
+    /// What the textures take, into "textureInfo.txt" in the data folder, on a phone in the persistent one.
     static void showTextureInfo();
 };
 

@@ -12,7 +12,7 @@
 namespace client {
 namespace {
 
-struct MsgStruct {
+struct Listener {
     MsgUtil::funcDelegate func;
     std::int32_t key;
     bool isDispose = false;
@@ -20,15 +20,15 @@ struct MsgStruct {
 
 /// The listeners of one name, found by callback or key without a walk.
 struct Listeners {
-    std::vector<MsgStruct> list;  // keys grow along it
+    std::vector<Listener> list;  // keys grow along it
     std::unordered_map<MsgUtil::funcDelegate, std::int32_t> keys;
     bool waitsForPurge = false;
 
-    MsgStruct* find(std::int32_t key) {
-        const auto found = std::ranges::lower_bound(list, key, {}, &MsgStruct::key);
+    Listener* find(std::int32_t key) {
+        const auto found = std::ranges::lower_bound(list, key, {}, &Listener::key);
         return found != list.end() && found->key == key ? &*found : nullptr;
     }
-    MsgStruct* find(const MsgUtil::funcDelegate& func) {
+    Listener* find(const MsgUtil::funcDelegate& func) {
         const auto found = keys.find(func);
         return found == keys.end() ? nullptr : find(found->second);
     }
@@ -62,7 +62,7 @@ std::shared_ptr<Listeners> listenersOf(std::string_view name) {
 template <class Which>
 void markRemoved(std::string_view name, const Which& which) {
     const auto listeners = listenersOf(name);
-    MsgStruct* listener = listeners ? listeners->find(which) : nullptr;
+    Listener* listener = listeners ? listeners->find(which) : nullptr;
     if (!listener) return;
     listener->isDispose = true;
     if (!std::exchange(listeners->waitsForPurge, true)) bus().checkDisposeList.emplace_back(name);
@@ -86,7 +86,7 @@ std::int32_t MsgUtil::addEventListener(std::string_view name, const funcDelegate
         listeners = std::make_shared<Listeners>();
         bus().msg_function.emplace(name, listeners);
     }
-    if (MsgStruct* known = listeners->find(func)) {
+    if (Listener* known = listeners->find(func)) {
         known->isDispose = false;
         return known->key;
     }
@@ -130,14 +130,14 @@ void MsgUtil::checkDispose() {
         bus().isPurgeAskedFor = true;
         return;
     }
-    std::vector<MsgStruct> dropped;  // goes last, for the same reason as above
+    std::vector<Listener> dropped;  // goes last, for the same reason as above
     for (const std::string& name : std::exchange(bus().checkDisposeList, {})) {
         const auto listeners = listenersOf(name);
         if (!listeners) continue;
         listeners->waitsForPurge = false;
         const auto removed = std::ranges::stable_partition(
-            listeners->list, [](const MsgStruct& listener) { return !listener.isDispose; });
-        for (MsgStruct& listener : removed) {
+            listeners->list, [](const Listener& listener) { return !listener.isDispose; });
+        for (Listener& listener : removed) {
             listeners->keys.erase(listener.func);
             dropped.push_back(std::move(listener));
         }

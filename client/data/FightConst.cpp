@@ -2,7 +2,7 @@
 
 #include "client/config/views/LuaConfigUtil.h"
 #include "client/config/views/SceneConfigData.h"
-#include "client/core/StillToCome.h"
+#include "client/scene/Scene3DManager.h"
 
 #include <unordered_map>
 
@@ -38,7 +38,8 @@ std::int32_t FightConst::getFightPosZ(std::int32_t, std::int32_t formationId, st
 }
 
 engine::Vector3 FightConst::FIGHTPLAY_STAGE_CENTER() {
-    return SceneConfigData::getConfigDataBySceneId(Scene3DManager::curShowSceneId)->fightPosCenter();
+    return SceneConfigData::getConfigDataBySceneId(Scene3DManager::instance().curShowSceneId())
+        ->fightPosCenter();
 }
 
 float FightConst::getDiaupParams(std::int32_t idx) {

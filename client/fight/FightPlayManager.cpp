@@ -1,6 +1,6 @@
 #include "client/fight/FightPlayManager.h"
 
-#include "client/core/StillToCome.h"
+#include "client/camera/CameraControl.h"
 
 namespace client {
 
@@ -11,7 +11,7 @@ FightPlayManager& FightPlayManager::instance() {
 
 void FightPlayManager::setFightViewType(std::int32_t type, std::int32_t sceneId) {
     _fightViewType = type;
-    CameraControl::initFightCameraLoopMove(sceneId);
+    if (const auto rig = CameraControl::Instance()) rig->initFightCameraLoopMove(sceneId);
 }
 
 }  // namespace client

@@ -12,7 +12,10 @@ void bindAnConst(const engine::script::Module& module);
 void bindAnData(const engine::script::Module& module);
 void bindAtlasImage(const engine::script::Module& module);
 void bindButton(const engine::script::Module& module);
+void bindCameraControl(const engine::script::Module& module);
+void bindCallByName(const engine::script::Module& module);
 void bindChatRecordSound(const engine::script::Module& module);
+void bindChatUtil(const engine::script::Module& module);
 void bindC_GameReported(const engine::script::Module& module);
 void bindCheckBox(const engine::script::Module& module);
 void bindCommonUtil(const engine::script::Module& module);
@@ -64,6 +67,7 @@ void bindReportedTypeV2(const engine::script::Module& module);
 void bindSDKInfo(const engine::script::Module& module);
 void bindSDKInterface(const engine::script::Module& module);
 void bindSDKPlatform(const engine::script::Module& module);
+void bindScene3DManager(const engine::script::Module& module);
 void bindSceneConfigData(const engine::script::Module& module);
 void bindServerConfig(const engine::script::Module& module);
 void bindSimpleComponent(const engine::script::Module& module);
@@ -203,7 +207,7 @@ Steps makeSteps() {
          {"LanUtil", bindLanUtil},
          {"CommonUtil", bindCommonUtil},
          {"TweenUtil", bindTweenUtil},
-         {"CameraControl"},
+         {"CameraControl", bindCameraControl},
          {"TimeTransform", bindTimeTransform},
          {"SDKInterface", bindSDKInterface},
          {"SDKInfo", bindSDKInfo},
@@ -213,7 +217,7 @@ Steps makeSteps() {
          {"PreLoadManager", bindPreLoadManager},
          {"ChatRecordSound", bindChatRecordSound},
          {"CamEffectItem"},
-         {"ChatUtil"},
+         {"ChatUtil", bindChatUtil},
          {"JingLingAddData", bindJingLingAddData},
          {"ActingManager"},
          {"EffectUitl", bindEffectUitl},
@@ -226,7 +230,7 @@ Steps makeSteps() {
          {"ServerConfig", bindServerConfig},
          {"ActionState", bindActionState},
          {"StructureData", bindStructureData},
-         {"Scene3DManager"},
+         {"Scene3DManager", bindScene3DManager},
          {"AttackVO"},
          {"FightEnergyVo", bindFightEnergyVo},
          {"FightBuffVo", bindFightBuffVo},
@@ -281,7 +285,7 @@ Steps makeSteps() {
          {"Material", engine::bindMaterial},
          {"Camera", engine::bindCamera},
          {"AudioSource", engine::bindAudioSource},
-         {"Light"},
+         {"Light", engine::bindLight},
          {"FontStyle", engine::bindFontStyle},
          {"Behaviour"},
          {"ScriptComponent"},
@@ -301,16 +305,16 @@ Steps makeSteps() {
          {"Bundle", engine::bindBundle},
          {"Progress", engine::bindProgress},
          {"Animator", engine::bindAnimator},
-         {"AnimationBlend"},
-         {"QueueMode"},
-         {"PlayMode"},
-         {"WrapMode"},
+         {"AnimationBlend", engine::bindAnimationBlend},
+         {"QueueMode", engine::bindQueueMode},
+         {"PlayMode", engine::bindPlayMode},
+         {"WrapMode", engine::bindWrapMode},
          {"Quality", engine::bindQuality},
          {"ShadowQuality", engine::bindShadowQuality},
          {"ShadowMaskMode", engine::bindShadowMaskMode},
          {"AnisotropicFiltering", engine::bindAnisotropicFiltering},
          {"ShadowResolution", engine::bindShadowResolution},
-         {"Surroundings"},
+         {"Surroundings", engine::bindSurroundings},
          {"StoredSettings", engine::bindStoredSettings},
          {"AudioBehaviour", engine::bindAudioBehaviour},
          {"Renderer", engine::bindRenderer}});
@@ -424,6 +428,8 @@ Steps makeSteps() {
     add(steps, aMaker, {"Video"}, {{"VideoLoadedCallback"}});
     add(steps, aMaker, {"ThingPlayer"}, {{"ActionEndCallback"}});
     add(steps, aMaker, {"OtherBase"}, {{"InitCallback"}});
+
+    add(steps, aClass, root, {{"callByName", bindCallByName}});  // a function
     return steps;
 }
 
@@ -446,7 +452,7 @@ const std::vector<BindingStep>& lazyBindings() {
              {"CapsuleCollider"},
              {"OldAnimation", engine::bindOldAnimation},
              {"AnimationClip", engine::bindAnimationClip},
-             {"AnimationState"},
+             {"AnimationState", engine::bindAnimationState},
              {"SkinWeights"},
              {"RenderTexture", engine::bindRenderTexture},
              {"RigidBody"}});

@@ -6,8 +6,10 @@
 #include "engine/script/Reference.h"
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <type_traits>
 
 namespace client {
@@ -47,21 +49,39 @@ private:
         }
     }
 
-    /// Scripts give numbers as numbers or as texts.
+    /// Scripts give numbers and texts as either; a bool must be one.
     template <class T>
     static T read(const engine::Value& value) {
+        using Kind = engine::Value::Kind;
         if constexpr (std::is_same_v<T, engine::Value>) {
             return value;
-        } else if constexpr (std::is_same_v<T, std::string>) {
-            return value.text();
+        } else if constexpr (std::is_same_v<T, bool>) {
+            if (const auto flag = value.asBoolean()) return *flag;
+            throw engine::ArgumentError("true or false expected");
         } else if constexpr (std::is_same_v<T, engine::script::Table>) {
-            if (value.kind() != engine::Value::Kind::table) throw engine::ArgumentError("table expected");
+            if (value.kind() != Kind::table) throw engine::ArgumentError("table expected");
             return engine::script::Table(value.asScript());
         } else {
-            return engine::readNumber<T>(value.text());
+            if (value.isNone()) throw engine::ArgumentError("a value is missing");
+            if constexpr (std::is_same_v<T, std::string>) {
+                if (value.asScript()) throw engine::ArgumentError("text expected, got a {}", value.text());
+                return value.text();
+            } else {
+                return engine::readNumber<T>(value.text());
+            }
         }
     }
 };
 using LuaCommands = std::span<const LuaCommand>;
+
+/// For commands that take a number with a fraction, too, and round it, a half to the even one.
+std::int32_t roundedNumber(const engine::Value& value);
+
+/// A field that scripts may leave out.
+template <class T>
+std::optional<T> parseIfThere(const engine::script::Table& table, std::string_view key) {
+    if (table.get(engine::Value(key)).isNone()) return std::nullopt;
+    return table.parse<T>(key);
+}
 
 }  // namespace client

@@ -2,22 +2,40 @@
 #include "client/lua/LuaUtil.h"
 
 #include <cassert>
+#include <cmath>
 #include <unordered_map>
 
 namespace client {
 
 // The tables of the subsystems. Each lies in the folder of its own.
+LuaCommands scriptCommands();
 LuaCommands resourceCommands();
+LuaCommands memoryCommands();
 LuaCommands connectionCommands();
 LuaCommands fightLogCommands();
 LuaCommands deviceCommands();
 LuaCommands soundCommands();
+LuaCommands windowCommands();
+LuaCommands sceneCommands();
+LuaCommands postProcessingCommands();
+LuaCommands cameraCommands();
+LuaCommands actorCommands();
+LuaCommands effectCommands();
+
+std::int32_t roundedNumber(const engine::Value& value) {
+    const auto number = value.asDecimal();
+    if (!number) return engine::readNumber<std::int32_t>(value.text());
+    if (const auto whole = engine::Value(std::nearbyint(*number)).asInt32()) return *whole;
+    throw engine::ArgumentError("{} is too large", value.text());
+}
 
 engine::Value LuaUtil::setValue(std::int32_t code, const engine::Value& value) {
     static const auto& commands = *new auto([] {
         std::unordered_map<std::int32_t, const LuaCommand*> byCode;
-        for (const LuaCommands table : {resourceCommands(), connectionCommands(), fightLogCommands(),
-                                        deviceCommands(), soundCommands()})
+        for (const LuaCommands table :
+             {scriptCommands(), resourceCommands(), memoryCommands(), connectionCommands(),
+              fightLogCommands(), deviceCommands(), soundCommands(), windowCommands(), sceneCommands(),
+              postProcessingCommands(), cameraCommands(), actorCommands(), effectCommands()})
             for (const LuaCommand& command : table) {
                 [[maybe_unused]] const bool isNew = byCode.emplace(command.code, &command).second;
                 assert(isNew && "two commands have one number");

@@ -1,20 +1,62 @@
+#include "client/config/ConfigManager.h"
+#include "client/config/LangDefine.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
+#include "client/data/PlayerData.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/login/ServerConfig.h"
+#include "client/login/servers/ServerListData.h"
 #include "client/lua/LuaManager.h"
 #include "client/lua/LuaUtil.h"
 #include "client/net/ConnectionManager.h"
+#include "client/net/crypto/AESClass.h"
+#include "client/resource/UploadManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/holders/ShaderMananger.h"
 #include "client/resource/loader/LoadManager.h"
+#include "client/resource/update/Version.h"
+#include "client/scene/Scene3DManager.h"
 #include "client/sdk/SDKInterface.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/TipsData.h"
+#include "client/ui/windows/WindowDefine.h"
 #include "engine/app/Platform.h"
+#include "engine/app/StoredSettings.h"
 #include "engine/core/Log.h"
+
+#include <fmt/format.h>
 
 namespace client {
 namespace {
 
 void onLogioOut() {
+    Scene3DManager::instance().destoryAllScene();
     LoadManager::getInstance().clearAllLoading();
-    if (const auto data = LuaManager::getInstance().getTable("DataCenter")) data.clear("isRequiredFuncOpen");
+    // What the start loads once for all may have been under way.
+    ShaderMananger::getInstance().init();
+    ConfigManager& tables = ConfigManager::getInstance();
+    if (!tables.firstConfigLoaded) tables.loadFirstFileList();
+
+    const auto data = LuaManager::getInstance().getTable("DataCenter");
+    if (!data) return;
+    // What fails in the scripts must not keep the player in the game.
+    engine::guarded("DataCenter.isRequiredFuncOpen", [&] { data.clear("isRequiredFuncOpen"); });
+    if (!FightPlayManager::instance().isInFight) return;
+    engine::guarded("the end of the fight", [&] {
+        if (const auto fights = data.exact<engine::script::Table>("fightManager"))
+            fights->call("doActuallyExitFight");
+    });
+}
+
+/// An address that isn't there is none.
+engine::Value headIcon(const engine::Json& picture) {
+    if (!picture.isObject()) throw engine::FormatError("an answer about a head icon has no data");
+    const engine::Json& address = picture["img_url"];
+    if (address.isNull()) return {};
+    if (!address.toText().empty()) LoadManager::getInstance().addNerverDisposeUrl(address.toText());
+    return address.toText();
 }
 
 }  // namespace
@@ -36,6 +78,56 @@ void LuaUtil::reconnectLoginOut() {
     GlobalVar::bReconnectLoginOut = false;
     ConnectionManager::getInstace().loginOut();
     if (!SDKInterface::IsNeedSDKBackShowLogin()) SDKInterface::Login();
+}
+
+void LuaUtil::requestAllServerList() {
+    engine::Json::Members form{
+        {"uid", ServerConfig::userID},     {"sdkUserId", ServerConfig::sdkUserId},
+        {"userId", ServerConfig::sId},     {"v", Version::SHOW_VERSION},
+        {"package", ServerConfig::market}, {"pefix_ext", PlayerData::getInstance().login_token.value_or("")}};
+    const engine::Json lastLogin = ServerListData::TryGetLastLoginInfoInPlayerPrefs();
+    if (lastLogin.isObject())
+        for (const char* name : {"server_flag", "account"}) form.set(name, lastLogin[name]);
+    UploadManager::getInstance().uploadPhpPost(UrlManager::prefixRequestServerListStr(), std::move(form),
+                                               &LuaUtil::OnRequestServerListBack);
+}
+
+void LuaUtil::OnRequestServerListBack(const std::string& text, const engine::Value& /*param*/) {
+    setServerListStr(text);
+    MsgUtil::callFunc(OtherEvents::LuaUtil_OnRequestServerListBack);
+}
+
+void LuaUtil::openLoadTips() {
+    const auto tips = engine::make<TipsData>();
+    tips->type = 2;
+    tips->des = LangDefine::getValue(16);
+    tips->subName(LangDefine::getValue(1));
+    openWindow(WindowDefine::LoadTipsWindow, tips);
+}
+
+void LuaUtil::GetCustomHeadIcon(const std::string& roleId,
+                                const engine::Callback<void(const engine::Value&)>& completeFun) {
+    const auto failed = [](const std::string&, const engine::Value&) {
+        engine::log::plain("GetCustomHeadIcon Error===");
+    };
+    const auto answered = [completeFun, failed](const std::string& text, const engine::Value& param) {
+        const std::string content = AESClass::getDecryptPhpContent(text);
+        if (content.empty()) return failed(text, param);
+        const engine::Json answer = engine::Json::read(content);
+        if (!answer.isObject()) throw engine::FormatError("an answer about a head icon is no object");
+        if (answer["code"].toInt32() == 1) return completeFun(headIcon(answer["data"]));
+        OperateAlert::show(
+            fmt::format("错误号：{} , msg:{}", answer["code"].toText("0"), answer["msg"].toText()));
+    };
+    UploadManager::getInstance().uploadPhpPost(
+        UrlManager::prefixRequestReportUrl(), engine::Json::Members{{"func", "rolePic"}, {"role_id", roleId}},
+        answered, failed);
+}
+
+void LuaUtil::ShowReviewView() {
+    constexpr const char* name = "ShowReviewView_SDK";
+    engine::StoredSettings& settings = engine::StoredSettings::getInstance();
+    if (!settings.has(name)) settings.setInt(name, 1);
 }
 
 }  // namespace client

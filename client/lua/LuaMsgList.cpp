@@ -1,5 +1,6 @@
 #include "client/lua/LuaMsgList.h"
 
+#include "client/net/ConnectionManager.h"
 #include "client/net/MsgPacket.h"
 
 #include <algorithm>
@@ -32,7 +33,8 @@ void LuaMsgList::add(LuaMsgStruct handler) {
         const std::string classname = classOf(added.handler);
         std::vector<Entry> kept;
         for (const Entry& entry : entries) {
-            if (classOf(entry.handler) == classname)
+            // The first one may have come without a name, which is no fault of the next.
+            if (entry.handler.ltable.get(engine::Value("classname")).text() == classname)
                 added.lastPacket = std::max(added.lastPacket, entry.lastPacket);
             else
                 kept.push_back(entry);
@@ -44,6 +46,7 @@ void LuaMsgList::add(LuaMsgStruct handler) {
 
 bool LuaMsgList::call(const std::shared_ptr<MsgPacket>& packet) {
     const std::uint64_t number = ++packets;
+    const std::uint32_t logouts = ConnectionManager::getInstace().logouts;
     bool isKept = false;
     while (true) {
         const auto next =
@@ -58,6 +61,7 @@ bool LuaMsgList::call(const std::shared_ptr<MsgPacket>& packet) {
         } catch (const engine::Error& error) {
             throw engine::script::ScriptError("message {}: {}", packet->id, error.what());
         }
+        if (ConnectionManager::getInstace().logouts != logouts) return true;
     }
 }
 

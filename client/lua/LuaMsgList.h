@@ -26,7 +26,8 @@ public:
     void add(LuaMsgStruct handler);
 
     /// Handlers may register others meanwhile. These are called, too, except in the place of one that has had
-    /// the packet. A failing one ends it. True when the core is not to hear of the packet.
+    /// the packet. A failing one ends it, and so does one that logs the player out. True when the core is not
+    /// to hear of the packet.
     bool call(const std::shared_ptr<MsgPacket>& packet);
 
 private:

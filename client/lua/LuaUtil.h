@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Callback.h"
 #include "engine/core/Shared.h"
 
 #include <cstdint>
@@ -73,14 +74,28 @@ public:
     static void relogin();
     static void reconnectLoginOut();
 
-    /// The latest list of servers as the centre server gave it; none before the first.
+    /// Asks the centre server for all servers. The answer is the event "LuaUtil_OnRequestServerListBack".
+    static void requestAllServerList();
+    /// The latest list as the centre server gave it; none before the first.
     static const std::optional<std::string>& getServerListStr() { return _serverListStr; }
     static void setServerListStr(std::string text) { _serverListStr = std::move(text); }
+    /// Tells that there is none.
+    static void openLoadTips();
+
+    /// The address of the picture that this role shows in place of its portrait, or none. A refusal is told
+    /// to the player, and then nothing is called.
+    static void GetCustomHeadIcon(const std::string& roleId,
+                                  const engine::Callback<void(const engine::Value& address)>& completeFun);
+
+    /// Remembers that the player has been asked for a review. Nobody is asked yet.
+    static void ShowReviewView();
 
     /// Commands by number, in the tables that LuaCommands.cpp names. One that doesn't exist does nothing.
     static engine::Value setValue(std::int32_t code, const engine::Value& value);
 
 private:
+    static void OnRequestServerListBack(const std::string& text, const engine::Value& param);
+
     static inline std::optional<std::string> _serverListStr;
 };
 

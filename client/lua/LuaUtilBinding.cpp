@@ -1,5 +1,20 @@
+#include "client/config/LanUtil.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/OutLog.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/login/screens/BulletinManager.h"
+#include "client/lua/LuaManager.h"
 #include "client/lua/LuaUtilParts.h"
+#include "client/net/ConnectionManager.h"
 #include "client/net/MsgPacket.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Number.h"
+#include "engine/device/Device.h"
+#include "engine/script/CallbackConvert.h"
+
+#include <optional>
 
 namespace client {
 namespace {
@@ -16,6 +31,17 @@ void addLuaMsgWith(std::int32_t msgid, const Table& ltable, const Handler& handl
     LuaUtil::addLuaMsg(msgid, ltable, handler, disVn);
 }
 
+/// Without a text the clipboard is emptied.
+void CopyTemplate(const std::optional<std::string>& text) {
+    engine::clipboardText(text.value_or(""));
+    if (text) OperateAlert::show(LanUtil::getValue(49));
+}
+
+void writeLog(const std::string& text) {
+    if (GlobalVar::no_tips)
+        OutLog::Log({text + "   " + engine::toText(engine::Clock::getInstance().realTime())});
+}
+
 }  // namespace
 
 void bindLuaUtil(const engine::script::Module& module) {
@@ -25,9 +51,35 @@ void bindLuaUtil(const engine::script::Module& module) {
                   &addLuaMsgWith<std::string>>("addLuaMsg")
         .function<&LuaUtil::sendSocket>("sendSocket")
         .function<&LuaUtil::decodeProtoBufByteArray>("decodeProtoBufByteArray")
+        .function<&LuaUtil::setValue>("setValue")
+        .function<[](std::int32_t) { return engine::Value(); }>("getValue");
+
+    luaUtil.function<&LuaUtil::requestAllServerList>("requestAllServerList")
+        .function<&LuaUtil::getServerListStr>("getServerListStr")
+        .function<&LuaUtil::openLoadTips>("openLoadTips")
         .function<&LuaUtil::relogin>("relogin")
         .function<&LuaUtil::reconnectLoginOut>("reconnectLoginOut")
-        .function<&LuaUtil::setValue>("setValue");
+        .function<[] { ConnectionManager::getInstace().closeAllSocket(); }>("closeAllSocket")
+        .function<[] { engine::Application::getInstance().quit(); }>("DropOutGame")
+        .function<[] { BulletinManager::Instance().bulietinRequest(); }>("bulietinRequest")
+        .function<&LuaUtil::GetCustomHeadIcon>("GetCustomHeadIcon")
+        .function<&LuaUtil::ShowReviewView>("ShowReviewView")
+        .function<[] { return true; }>("IsQRVVersion")
+        .function<[](const std::string& address) { engine::Application::getInstance().openUrl(address); }>(
+            "openUrl");
+
+    luaUtil.function<&CopyTemplate>("CopyTemplate")
+        .function<[] { return engine::clipboardText(); }>("PasteTemplate")
+        .function<&writeLog>("log")
+        .function<[](const std::string& name) { LuaManager::getInstance().RefreshLuaFile(name); }>(
+            "RefreshLuaFile")
+        .readOnlyVariableBy<[] { return FightPlayManager::instance().curShowRecordId(); }>(
+            "curFightRecordId");
+
+    bindActors(luaUtil);
+    bindCamera(luaUtil);
+    bindResources(luaUtil);
+    bindScenes(luaUtil);
     bindSounds(luaUtil);
     bindUiItems(luaUtil);
     bindVideos(luaUtil);

@@ -34,6 +34,11 @@ engine::AudioClip* readMessage(std::string_view content) {
     return isCompressedVoice ? AudioClipCompressor::DecompressAudioClip(voice) : readRecogniserFile(voice);
 }
 
+/// In whole seconds. What the sender says about it may be impossible.
+std::int32_t lengthOf(const engine::AudioClip& clip, double said) {
+    return said > 0 ? engine::truncated(std::min<double>(said, clip.length())) : 0;
+}
+
 }  // namespace
 
 void ChatProxy::init() {
@@ -43,7 +48,7 @@ void ChatProxy::init() {
 void ChatProxy::returnVoiceMsg(const Proto50105008& message) {
     engine::AudioClip* clip = nullptr;
     if (!engine::guarded("a voice message", [&] { clip = readMessage(message.content); }) || !clip) return;
-    const std::int32_t voiceLength = std::max(engine::truncated(message.voice_length), 0);
+    const std::int32_t voiceLength = lengthOf(*clip, message.voice_length);
     AudioManager::play(clip, voiceLength);
     MsgUtil::callFunc("CHAT_PLAY_SOUND", fmt::format("{}_{}", message.voice_id, voiceLength));
 }

@@ -2,8 +2,9 @@
 #include "client/media/Video.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/VideoLoadParam.h"
-#include "client/resource/loader/LoadManager.h"
+#include "client/resource/loader/Held.h"
 #include "client/ui/controls/Image.h"
+#include "engine/core/Log.h"
 #include "engine/script/CallbackConvert.h"
 #include "engine/script/List.h"
 
@@ -18,9 +19,13 @@ constexpr float secondsVideoKept = 30;
 void preLoadVideos(const std::vector<std::string>& paths) {
     LoadManager& loader = LoadManager::getInstance();
     for (const std::string& path : paths) {
+        if (UrlManager::leadsUpwards(path)) {
+            engine::log::warn("the video {} isn't loaded: it lies outside the client's folders", path);
+            continue;
+        }
         const std::string url = UrlManager::fixFileSuffix(path);
-        if (!std::dynamic_pointer_cast<VideoLoadParam>(loader.getResource(url, "Video")))
-            loader.LoadVideo(url, {}, {.keepTime = secondsVideoKept});
+        // One that lies there stays a while longer, as after any other use.
+        if (!Held<VideoLoadParam>(url, "Video")) loader.LoadVideo(url, {}, {.keepTime = secondsVideoKept});
     }
 }
 

@@ -195,8 +195,10 @@ std::string Connection::eightDESEncry() {
 }
 
 void Connection::onBagTimer() {
+    const ConnectionManager& connections = ConnectionManager::getInstace();
+    const std::uint32_t logouts = connections.logouts;
     bool mayRead = true;
-    for (int served = 0; served < bagMax; ++served) {
+    for (int served = 0; served < bagMax && connections.logouts == logouts; ++served) {
         const auto frame = nextFrame(mayRead);
         if (!frame) return;
         ++packets;

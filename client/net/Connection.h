@@ -56,7 +56,7 @@ public:
     std::int32_t sendBytes(std::int32_t msgid, std::string_view body);
 
     /// Once a frame: serves what has come, but no more than bagMax packets. While some wait nothing is read,
-    /// so a flood waits at the server. A failing listener ends it for this frame.
+    /// so a flood waits at the server. A failing listener ends it for this frame, a logout for good.
     void onBagTimer();
     static constexpr int bagMax = 30;
 

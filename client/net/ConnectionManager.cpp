@@ -28,12 +28,20 @@
 #include "engine/core/Log.h"
 
 #include <algorithm>
+#include <functional>
+#include <initializer_list>
 
 namespace client {
 namespace {
 
 constexpr const char* attemptsBanner = "ReconnectingWindow";
 constexpr const char* retryPrompt = "ReconnectWindow";
+
+/// Scripts and listeners take part in most of these steps. One that fails must not keep the player from the
+/// login.
+void doEach(std::initializer_list<std::function<void()>> steps) {
+    for (const auto& step : steps) engine::guarded("a step of the logout", step);
+}
 
 }  // namespace
 
@@ -67,7 +75,8 @@ void ConnectionManager::closeAllSocket() {
                                     Connection::VALIDATION_SOCKET, Connection::MAIN_SOCKET})
         closeConnenction(type);
     PlayerData::getInstance().isKuaFuOpen = false;
-    MsgUtil::callFunc(EventsDefine::ADD_CHECK_CHAT_SOCKET, 0);
+    engine::guarded("ADD_CHECK_CHAT_SOCKET",
+                    [] { MsgUtil::callFunc(EventsDefine::ADD_CHECK_CHAT_SOCKET, 0); });
     engine::log::plain("closeAllSocket");
     GlobalVar::isActing = false;
     hearBeatTimes = 0;
@@ -82,7 +91,7 @@ void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) 
 }
 
 void ConnectionManager::showConnectionLost(const std::string& text) {
-    MsgUtil::callFunc(OtherEvents::Socket_Dis);
+    engine::guarded("Socket_Dis", [] { MsgUtil::callFunc(OtherEvents::Socket_Dis); });
     stopReconnect();
     closeWindow("ActivityIndicatorWindow");  // nothing is waited for any more
     if (!WindowMananger::getInstance().isWindowShowing(WindowDefine::TipsWindow))
@@ -157,6 +166,7 @@ void ConnectionManager::SendCachingMsg() {
 }
 
 void ConnectionManager::loginOut() {
+    ++logouts;
     LoginData::clearAddress();
     closeAllSocket();
     reLogin();
@@ -165,11 +175,17 @@ void ConnectionManager::loginOut() {
 void ConnectionManager::reLogin() {
     clearCachingMsg();
     clearConnection();
-    if (SDKInterface::IsNeedSDKBackShowLogin()) MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
-    AudioManager::play("LOGIN_WIN_BG");
-    if (!GlobalVar::useLoginScene) openWindow("LoginBgWindow");
-    openWindow("StartWindow");
-    closeWindow("ServerSelectWindow");
+    doEach({
+        [] {
+            if (SDKInterface::IsNeedSDKBackShowLogin()) MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
+        },
+        [] { AudioManager::play("LOGIN_WIN_BG"); },
+        [] {
+            if (!GlobalVar::useLoginScene) openWindow("LoginBgWindow");
+        },
+        [] { openWindow("StartWindow"); },
+        [] { closeWindow("ServerSelectWindow"); },
+    });
 }
 
 void ConnectionManager::clearConnection() {
@@ -177,16 +193,20 @@ void ConnectionManager::clearConnection() {
     GlobalVar::reconnect = 0;
     GlobalVar::connectCount = 0;
     hearBeatTimes = 0;
-    ContainerUtil::clearAll();
-    PlayerData::getInstance().dispose();
-    MsgUtil::callFunc(EventsDefine::RESET_ISRETURNLOGIN);
-    TweenUtil::dispose();
-    AudioManager::removeAllSound();
-    WindowMananger::getInstance().removeAllWindow();
-    stopReconnect();
-    if (GlobalVar::gameWorld) GlobalVar::gameWorld->dispose();
-    LuaManager::getInstance().getFuntion("clearLua").call();
-    CommonUtil::clearMemory(false, true, {}, false);
+    doEach({
+        [] { ContainerUtil::clearAll(); },
+        [] { PlayerData::getInstance().dispose(); },
+        [] { MsgUtil::callFunc(EventsDefine::RESET_ISRETURNLOGIN); },
+        [] { TweenUtil::dispose(); },
+        [] { AudioManager::removeAllSound(); },
+        [] { WindowMananger::getInstance().removeAllWindow(); },
+        [this] { stopReconnect(); },
+        [] {
+            if (GlobalVar::gameWorld) GlobalVar::gameWorld->dispose();
+        },
+        [] { LuaManager::getInstance().getFuntion("clearLua").call(); },
+        [] { CommonUtil::clearMemory(false, true, {}, false); },
+    });
 }
 
 void ConnectionManager::doReLogin(const engine::Value&) {

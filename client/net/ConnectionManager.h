@@ -46,6 +46,7 @@ public:
 
     std::int32_t hearBeatTimes = 0;  ///< heartbeats without an answer
     float startConnectTime = 0;      ///< real time when the client began to come back
+    std::uint32_t logouts = 0;       ///< what had come before one is served no further
 
 private:
     struct CachingMsgData {

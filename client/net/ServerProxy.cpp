@@ -224,11 +224,12 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
 
     if (reply.role_list.empty()) {
         GlobalVar::serverRoleData = nullptr;
-        if (code == 0) closeWindow("ServerSelectWindow");  // the scripts show how to make a role
+        // The scripts show how to make a role.
+        if (code == 0) closeWindows({"ServerSelectWindow", "LoginWindow"});
         return closeWindow("ActivityIndicatorWindow");
     }
     GlobalVar::serverRoleData = std::make_shared<ProtoList<ProtoGateRole>>(reply.role_list);
-    closeWindows({"ServerSelectWindow", "ActivityIndicatorWindow", "CreateRoleWindow"});
+    closeWindows({"ServerSelectWindow", "LoginWindow", "ActivityIndicatorWindow", "CreateRoleWindow"});
     addFightLog(fmt::format("50100001 loginInfoReturn GlobalVar.reconnect {}  GlobalVar.isInGame {}",
                             GlobalVar::reconnect, GlobalVar::isInGame));
     const std::int64_t roleId = reply.role_list[0].role_id;
@@ -292,7 +293,7 @@ void ServerProxy::enterNext() {
 
     engine::guarded("the report of the login", &SDKInterface::ServerLogin);
     closeWindows({"LoadingScreenWindow", "ActivityIndicatorWindow", "CreateRoleWindow", "ServerListWindow",
-                  "ServerSelectWindow", "LoginBgWindow"});
+                  "ServerSelectWindow", "SelectRoleWindow", "StartWindow", "LoginWindow", "LoginBgWindow"});
     if (!GlobalVar::gameWorld) GlobalVar::gameWorld = engine::make<GameWorld>();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::start_loading);
     GlobalVar::gameWorld->init();
@@ -408,7 +409,7 @@ void ServerProxy::onGetAnnouncement(const Value&) {
 
 void ServerProxy::showAnnouncement() {
     MsgUtil::callFunc(OtherEvents::AnnouncementInfoUpdate, GlobalVar::announcementContents);
-    openWindow("AnnouncementWindow");
+    openWindow("AnnouncementWindow", GlobalVar::announcementContents);
 }
 
 void ServerProxy::onRelogin(const Value&) {

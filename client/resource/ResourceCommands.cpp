@@ -1,8 +1,12 @@
+#include "client/core/RecordeBundles.h"
 #include "client/lua/LuaCommand.h"
+#include "client/lua/LuaUtilParts.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
 #include "client/resource/loader/LoadRequest.h"
 #include "client/resource/update/CWebUpdateBackMgr.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
-#include "engine/math/Rounding.h"
+#include "engine/core/Log.h"
 
 namespace client {
 namespace {
@@ -12,16 +16,17 @@ CWebUpdateBackMgr& download() {
 }
 
 void addFile(const engine::script::Table& file) {
-    CWebUpdateResMgr::getInstance().addFileToDic(
-        file.parse<std::int32_t>("type"), file.get<std::string>("path"), file.get<std::string>("md5"),
-        file.parse<std::int32_t>("size"), static_cast<std::int16_t>(file.parse<std::int32_t>("isModel")),
-        static_cast<std::int16_t>(file.parse<std::int32_t>("loadLv")), file.parse<std::int32_t>("state"));
-}
-
-void saveInterval(const engine::Value& files) {
-    const auto number = files.asDecimal();
-    CWebUpdateResMgr::getInstance().SAVE_INTERVAL =
-        number ? engine::rounded(*number) : engine::readNumber<std::int32_t>(files.text());
+    const auto type = file.parse<std::int32_t>("type");
+    const auto path = file.parse<std::string>("path");
+    const auto md5 = file.parse<std::string>("md5");
+    const auto size = file.parse<std::int32_t>("size");
+    const auto isModel = file.parse<std::int16_t>("isModel");
+    const auto loadLv = file.parse<std::int16_t>("loadLv");
+    const auto state = file.parse<std::int32_t>("state");
+    // What is listed is read, replaced and deleted below the resource root.
+    if (UrlManager::leadsUpwards(path))
+        return engine::log::warn("{} isn't listed: it would lie outside the local folder", path);
+    CWebUpdateResMgr::getInstance().addFileToDic(type, path, md5, size, isModel, loadLv, state);
 }
 
 }  // namespace
@@ -29,11 +34,16 @@ void saveInterval(const engine::Value& files) {
 LuaCommands resourceCommands() {
     static constexpr LuaCommand commands[]{
         {20, "seconds after which a load counts as failed",
-         [](std::int32_t seconds) { LoadRequest::TIME_OUT = static_cast<float>(seconds); }},
+         [](std::int32_t seconds) {
+             if (seconds <= 0) throw engine::ArgumentError("{} s leave no load any time", seconds);
+             LoadRequest::TIME_OUT = static_cast<float>(seconds);
+         }},
 
         // The download in the background.
         {50, "stores the list of local files after so many downloads",
-         [](const engine::Value& files) { saveInterval(files); }},
+         [](const engine::Value& files) {
+             CWebUpdateResMgr::getInstance().SAVE_INTERVAL = roundedNumber(files);
+         }},
         {51, "notes a file that a script has stored or removed",
          [](const engine::script::Table& file) { addFile(file); }},
         {52, "how much is there, from 0 to 1", [] { return download().currentProgress(); }},
@@ -48,7 +58,9 @@ LuaCommands resourceCommands() {
         {61, "limits it to so many KB/s; 0 doesn't",
          [](std::int32_t speed) { download().setLimitSpeed(speed); }},
         {62, "measures the speed, or no longer",
-         [](bool isShow) { download().ShowCalcDownSchedule(isShow); }},
+         [](const std::string& isShow) {
+             download().ShowCalcDownSchedule(engine::readNumber<bool>(isShow));
+         }},
         {63, "failures after which a file is given up for now",
          [](std::int32_t failures) { download().maxErrorDownNum = failures; }},
         {64, "passes over the files that were given up",
@@ -59,6 +71,17 @@ LuaCommands resourceCommands() {
          [] { download().checkWebBackState(); }},
     };
     return commands;
+}
+
+void bindResources(LuaUtilBinding& luaUtil) {
+    luaUtil
+        .function<[](const std::string& name) { LoadManager::getInstance().addNeverDisposeRes(name); }>(
+            "addNeverDisposeRes")
+        .function<[](const std::string& name) { LoadManager::getInstance().removeNeverDisposeRes(name); }>(
+            "removeNeverDisposeRes")
+        .function<[](bool on) { RecordeBundles::getInstance().setRecordeBundle(on); }>("setRecordeBundleVal")
+        .function<[] { RecordeBundles::getInstance().WriteToFile(true); }>("saveRecordewriteToFile")
+        .function<[] { RecordeBundles::getInstance().CleanSubBundles(); }>("cleanRecordeSubBundles");
 }
 
 }  // namespace client

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "client/camera/CameraControl.h"
+#include "client/core/ContainerUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "engine/core/Shared.h"
+#include "engine/render/Camera.h"
 
 #include <string>
 
@@ -14,15 +17,31 @@ namespace client {
 class GameWorld : public engine::Shared {
 public:
     void init() {
+        initCamera();
         MsgUtil::addEventListener(EventsDefine::CONFIG_LOADED, {this, &GameWorld::onConfigLoaded});
     }
     void dispose() {
         MsgUtil::removeEventListener(EventsDefine::CONFIG_LOADED, {this, &GameWorld::onConfigLoaded});
+        if (const auto rig = CameraControl::Instance()) rig->SetFollowTarget(nullptr);
+    }
+
+    /// What the player sees the world with, and the rig that it hangs on. Before the login they are known
+    /// from the first scene on that a script opens.
+    static inline engine::Handle<engine::Camera> main_camera;
+    static inline engine::Handle<engine::SceneObject> main_cameraRoot;
+    static void initCamera() {
+        main_camera = CameraControl::mainCamera();
+        main_cameraRoot = ContainerUtil::getConainer("camRoot");
+        if (const auto rig = CameraControl::Instance()) rig->init();
     }
 
     // Nothing yet: the blur behind a window, and the effect under the finger.
+    static void initBlurVolume() {}
     void checkBlurEffect(bool /*on*/, bool /*force*/) {}
     void onWinChangeDestroyEff(const std::string& /*winName*/) {}
+    static void setBlurVolumeValue(float /*grabWidth*/, float /*grabHeight*/, float /*size*/) {}
+    /// Nor does anything move the camera of the map.
+    void removeCamMoveTween() {}
 
 private:
     void onConfigLoaded(const engine::Value&) {

@@ -3,23 +3,43 @@
 #include "client/sdk/DeviceQuality.h"
 #include "client/sdk/SDKInterface.h"
 #include "client/sdk/SignatureUtil.h"
+#include "engine/core/Log.h"
+#include "engine/device/Device.h"
 
 namespace client {
+
+namespace {
+
+void logDevice() {
+    const engine::DeviceFacts& device = engine::deviceFacts();
+    engine::log::plain(
+        "设备模型：{} , 设备名称：{}, 设备唯一标识：{}，显卡名称：{},显卡类型：{}, 显卡供应商：{} , "
+        "显卡固件id：{},显卡类型版本：{},显存大小：{}，处理器名称：{}, |不支持在此设备运行的属性：n/a",
+        device.model, device.name, device.uniqueId, device.graphicsName, device.graphicsType,
+        device.graphicsVendor, device.graphicsVendorId, device.graphicsVersion, device.graphicsMemoryMb,
+        device.processor);
+}
+
+}  // namespace
 
 LuaCommands deviceCommands() {
     static constexpr LuaCommand commands[]{
         {116, "smooth edges: 0 without, 2 with",
          [](std::int32_t level) { DeviceQuality::setAntiAliasing(level); }},
+        {118, "logs what the device is", [] { logDevice(); }},
+        {119, "how coarse streamed textures are: 0 fine, 7 coarse",
+         [](std::int32_t bias) { DeviceQuality::SetStreamingMipMapBias(static_cast<float>(bias)); }},
         {125, "reports that the player makes a role",
          [] { C_GameReported::Instance().reportedData(ReportType::CREATE_ROLE); }},
         {131, "tells the platform's SDK the new name of the role",
          [](const std::string& name) {
+             engine::log::plain("luautil 131");
              if (const auto& bridge = SDKInterface::Instance()) bridge->RenewRoleName(name);
          }},
         {10105, "asks whether a text of the player may be shown",
          [](const engine::script::Table& text) {
              SignatureUtil::Instance().CheckContent(text.parse<std::int32_t>("type"),
-                                                    text.get<std::string>("content"));
+                                                    text.parse<std::string>("content"));
          }},
     };
     return commands;

@@ -1,8 +1,9 @@
 #include "client/sdk/DeviceQuality.h"
 
 #include "client/config/views/SceneConfigData.h"
+#include "client/core/ContainerUtil.h"
 #include "client/core/LogManager.h"
-#include "client/core/StillToCome.h"
+#include "client/scene/Scene3DManager.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
@@ -11,6 +12,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Quality.h"
 #include "engine/render/ShaderValues.h"
+#include "engine/render/volume/Volume.h"
 #include "engine/scene/SceneObject.h"
 
 namespace client {
@@ -66,8 +68,8 @@ void DeviceQuality::setAntiAliasing(std::int32_t level) {
 void DeviceQuality::setRenderScale(float scale, bool isRender) {
     float precision = 0;
     if (isRender)
-        precision =
-            SceneConfigData::getConfigDataBySceneId(Scene3DManager::curShowSceneId)->render_precision();
+        precision = SceneConfigData::getConfigDataBySceneId(Scene3DManager::instance().curShowSceneId())
+                        ->render_precision();
     quality().renderScale = precision == 0 ? scale : scale * precision;
 }
 
@@ -85,6 +87,14 @@ void DeviceQuality::SetStreamingMipMapBias(float bias) {
 
 void DeviceQuality::setLightShadow(bool on) {
     if (const auto camera = engine::Camera::main()) camera->rendersShadows = on;
+}
+
+void DeviceQuality::SetDepthOfFieldEnable(bool on) {
+    const auto object = ContainerUtil::getConainer("Global Volume");
+    const auto volume = object ? object->get<engine::Volume>() : nullptr;
+    const auto effect =
+        volume && volume->profile ? volume->profile->find(engine::VolumeEffect::Kind::depthOfField) : nullptr;
+    if (effect) effect->isActive = on;
 }
 
 void DeviceQuality::SetPBREnable(bool on) {

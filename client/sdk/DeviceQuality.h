@@ -38,6 +38,8 @@ public:
     // Each scene's volume obeys this one when it loads.
     static void settingEnablePostProcessing(bool on) { _settingEnablePostProcessing = on; }
     static bool IsEnablePostProcessing() { return _settingEnablePostProcessing; }
+    /// Of the scene that is shown.
+    static void SetDepthOfFieldEnable(bool on);
 
     /// Graphics device and processor, in lower case.
     static const std::string& gpuName();

@@ -21,6 +21,7 @@ void bindDeviceQuality(const engine::script::Module& module) {
         .function<&DeviceQuality::SetPBREnable>("SetPBREnable")
         .function<&DeviceQuality::settingEnablePostProcessing>("settingEnablePostProcessing")
         .function<&DeviceQuality::IsEnablePostProcessing>("IsEnablePostProcessing")
+        .function<&DeviceQuality::SetDepthOfFieldEnable>("SetDepthOfFieldEnable")
         .function<&DeviceQuality::gpuName>("gpuName")
         .function<&DeviceQuality::isAdrenoGPU>("isAdrenoGPU");
 }

@@ -4,6 +4,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/render/Camera.h"
 #include "engine/render/RenderTexture.h"
+#include "engine/render/volume/Volume.h"
 #include "engine/scene/Layers.h"
 
 namespace client {
@@ -28,7 +29,7 @@ void fillFirstScene() {
     mainCamera.tag("MainCamera");
     mainCamera.add<engine::Camera>();
     mainCamera.add<engine::AudioListener>();
-    SceneObject::make("Global Volume");
+    SceneObject::make("Global Volume").add<engine::Volume>();
     addModelCamera();
     SceneObject::make("CodeUpdate").add<CodeUpdate>();
 }

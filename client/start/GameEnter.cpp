@@ -25,6 +25,7 @@
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/resource/update/Version.h"
+#include "client/scene/Scene3DManager.h"
 #include "client/sdk/BatteryUtils.h"
 #include "client/sdk/DeviceQuality.h"
 #include "client/sdk/SDKInterface.h"
@@ -32,6 +33,7 @@
 #include "client/ui/controls/MyUISettings.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Platform.h"
@@ -45,6 +47,7 @@
 #include "engine/render/ShaderValues.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
 #include <iterator>
 
 namespace client {
@@ -56,6 +59,9 @@ constexpr int fontTries = 3;
 
 const StartFile updateControl{
     [] { return CWebUpdateDefine::updateControlFile(); }, 5, {"ShowVersion", "CheckAllow"}};
+
+constexpr const char* loginWindows[] = {"StartWindow",      "LoginWindow",      "ServerSelectWindow",
+                                        "ServerListWindow", "SelectRoleWindow", "CreateRoleWindow"};
 
 constexpr float secondsToMeasure = 1;
 
@@ -209,17 +215,26 @@ engine::Routine GameEnter::loadUpdateControlFile() {
 
 void GameEnter::onUpdateEnd(const engine::Value& /*obj*/) {
     engine::guarded("the height of the notch", &SDKInterface::GetDeviceNotchHigh);
-    if (!GlobalVar::useLoginScene) openWindow("LoginBgWindow");
-    if (bEnterUpdateEnd) {
-        AudioManager::play("LOGIN_WIN_BG");
-        LoadingScreenData::hide();
-        return openWindow("StartWindow");
-    }
+    if (bEnterUpdateEnd) return openLogin();
     bEnterUpdateEnd = true;
+    if (!GlobalVar::useLoginScene) openWindow("LoginBgWindow");
     ShaderMananger::getInstance().init();
     ProxyManager::initProxy();
     LuaManager::getInstance().init();
     ConfigManager::getInstance().loadFirstFileList();
+}
+
+/// The first time the tables do this, when they are there. Whoever is on his way into the game stays there.
+void GameEnter::openLogin() {
+    if (!ConfigManager::getInstance().firstConfigLoaded) return;
+    LoadingScreenData::hide();
+    const auto isShowing = [](const char* name) {
+        return WindowMananger::getInstance().isWindowShowing(name);
+    };
+    if (std::ranges::any_of(loginWindows, isShowing)) return;
+    if (!GlobalVar::useLoginScene) openWindow("LoginBgWindow");
+    AudioManager::play("LOGIN_WIN_BG");
+    openWindow("StartWindow");
 }
 
 void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
@@ -227,7 +242,7 @@ void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
     state = 1 - state;
     object().get<OutLog>()->enabled(state == 1);
     ContainerUtil::getConainer("Camera")->get<engine::Camera>()->enabled(state == 1);
-    ThingUtil::instance().updateNameState(Scene3DManager::curShowSceneId);
+    ThingUtil::instance().updateNameState(Scene3DManager::instance().curShowSceneId());
 }
 
 void GameEnter::onFixedStep() {

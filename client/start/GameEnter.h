@@ -17,7 +17,7 @@ class LoadRequest;
 /// connections.
 ///
 /// The end of the update is the event "UPDATE_END". The core raises it once; each later one comes from the
-/// scripts and opens the start window, where the login begins.
+/// scripts and opens the start window, unless the player is in the middle of the login.
 class GameEnter : public engine::Component {
 public:
     /// None before the start has come so far.
@@ -51,6 +51,7 @@ private:
     void enterUpdate(const engine::Value& o);
     engine::Routine loadUpdateControlFile();
     void onUpdateEnd(const engine::Value& obj);
+    void openLogin();
     void onUIStateChange(const engine::Value& o);
     void getFps();
 

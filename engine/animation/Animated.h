@@ -10,6 +10,9 @@ namespace engine {
 /// take their pose, then they tell of what happened in it. On game time.
 class Animated : public Component {
 protected:
+    /// Of a clip in one step. More of them happen only after a long halt, and silently.
+    static constexpr int mostRounds = 100;
+
     void onEnabled() override;
 
     virtual void pose(float seconds) = 0;

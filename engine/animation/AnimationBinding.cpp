@@ -3,9 +3,53 @@
 #include "engine/script/BoundClass.h"
 #include "engine/script/EngineBindings.h"
 
+#include <algorithm>
+#include <cstdint>
+#include <memory>
 #include <optional>
+#include <string>
 
 namespace engine {
+namespace {
+
+/// One clip of a player, as scripts see it.
+struct PlayedClip : Shared {
+    PlayedClip(const Handle<ClipPlayer>& player, Handle<AnimationClip> clip) : player(player), clip(clip) {}
+
+    /// None when the player is gone or has other clips now.
+    ClipPlaying::State* state() const {
+        if (!player) return nullptr;
+        const auto found = std::ranges::find(player->states, clip, &ClipPlaying::State::clip);
+        return found == player->states.end() ? nullptr : &*found;
+    }
+    float speed() const { return state() ? state()->speed : 0; }
+    void speed(float speed) {
+        if (state()) state()->speed = speed;
+    }
+    ClipPlaying::Wrap wrapMode() const {
+        return state() && state()->loops ? ClipPlaying::Wrap::loop : ClipPlaying::Wrap::once;
+    }
+    void wrapMode(ClipPlaying::Wrap wrap) {
+        if (state()) state()->loops = wrap == ClipPlaying::Wrap::loop;
+    }
+
+    Handle<ClipPlayer> player;
+    Handle<AnimationClip> clip;
+};
+
+std::shared_ptr<PlayedClip> clipOf(ClipPlayer& player, const std::string& name) {
+    for (const ClipPlaying::State& state : player.states)
+        if (state.clip && state.clip->name() == name) return make<PlayedClip>(player, state.clip);
+    return nullptr;
+}
+
+// A player plays one clip at a time, in place of the one before. Scripts may name other wishes; nothing goes
+// by them.
+enum class ClipBlend : std::int32_t { blend, add };
+enum class ClipQueue : std::int32_t { afterOthers, now };
+enum class ClipStop : std::int32_t { sameLayer, all };
+
+}  // namespace
 
 void bindAnimator(const script::Module& module) {
     module.bindClass<Animator, Component>("Animator")
@@ -23,13 +67,20 @@ void bindAnimator(const script::Module& module) {
             animator.play(state, layer.value_or(-1), time.value_or(0));
         }>("play")
         .method<&Animator::restart>("restart")
+        // It always is, moves unseen figures, too, and never takes their object along.
+        .readOnlyBy<[](const Animator&) { return true; }>("isInitialised")
+        .readOnlyBy<[](const Animator&) { return true; }>("animatesUnseen")
+        .propertyBy<[](const Animator&) { return false; }, [](Animator&, bool) {}>("rootMotion")
         .readOnlyBy<[](Animator& animator) { return animator.progress().time; }>("time")
         .readOnlyBy<[](Animator& animator) { return animator.progress().path; }>("path");
 }
 
 void bindOldAnimation(const script::Module& module) {
     module.bindClass<ClipPlayer, Component>("OldAnimation")
-        .method<[](ClipPlayer& player, const std::string& clip) { return player.play(clip); }>("play")
+        .method<[](ClipPlayer& player, const std::string& clip, std::optional<std::int32_t>) {
+            return player.play(clip);
+        }>("play")
+        .method<&clipOf>("state")
         .method<[](ClipPlayer& player) { player.stop(); }>("stop")
         .readOnlyBy<[](const ClipPlayer& player) { return player.isPlaying(); }>("isPlaying")
         // Of all its clips.
@@ -42,6 +93,37 @@ void bindAnimationClip(const script::Module& module) {
     module.bindClass<AnimationClip, Tracked>("AnimationClip")
         .readOnlyBy<[](const AnimationClip& clip) { return clip.name(); }>("name")
         .readOnlyBy<[](const AnimationClip& clip) { return clip.length; }>("length");
+}
+
+void bindAnimationState(const script::Module& module) {
+    module.bindClass<PlayedClip>("AnimationState")
+        .readOnlyBy<[](const PlayedClip& played) { return played.clip; }>("clip")
+        .property<float, &PlayedClip::speed, &PlayedClip::speed>("speed")
+        .property<ClipPlaying::Wrap, &PlayedClip::wrapMode, &PlayedClip::wrapMode>("wrapMode");
+}
+
+void bindWrapMode(const script::Module& module) {
+    module.bindEnumeration<ClipPlaying::Wrap>("WrapMode")
+        .value("once", ClipPlaying::Wrap::once)
+        .value("loop", ClipPlaying::Wrap::loop);
+}
+
+void bindAnimationBlend(const script::Module& module) {
+    module.bindEnumeration<ClipBlend>("AnimationBlend")
+        .value("blend", ClipBlend::blend)
+        .value("add", ClipBlend::add);
+}
+
+void bindQueueMode(const script::Module& module) {
+    module.bindEnumeration<ClipQueue>("QueueMode")
+        .value("afterOthers", ClipQueue::afterOthers)
+        .value("now", ClipQueue::now);
+}
+
+void bindPlayMode(const script::Module& module) {
+    module.bindEnumeration<ClipStop>("PlayMode")
+        .value("sameLayer", ClipStop::sameLayer)
+        .value("all", ClipStop::all);
 }
 
 }  // namespace engine

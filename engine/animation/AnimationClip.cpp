@@ -152,7 +152,10 @@ std::unique_ptr<Asset> AnimationClip::read(AssetKind::Source source) {
     std::vector<Event> events;
     for (const Json& event : json["events"].list())
         events.push_back({std::clamp(event[0].toFloat(), 0.0f, length), event[1].toText()});
-    return std::make_unique<AnimationClip>(source.name, length, std::move(parts), std::move(events));
+    // Whoever plays it knows it without the folder and ending of its file.
+    std::string name = source.name.substr(source.name.rfind('/') + 1);
+    name.resize(std::min(name.find('.'), name.size()));
+    return std::make_unique<AnimationClip>(std::move(name), length, std::move(parts), std::move(events));
 }
 
 }  // namespace engine

@@ -7,9 +7,6 @@
 namespace engine {
 namespace {
 
-/// In one step; more of them happen only after a long halt, and silently.
-constexpr int mostRounds = 100;
-
 std::size_t find(const std::vector<std::string>& names, std::string_view name) {
     return static_cast<std::size_t>(std::ranges::find(names, name) - names.begin());
 }
@@ -24,7 +21,13 @@ void Animator::controller(const Handle<AnimatorController>& controller) {
     if (controlledBy == controller && controller) return;
     controlledBy = controller;
     isBound = false;
-    moved.clear();
+    moved.clear(moved.leave(shown));
+    reset();
+}
+
+void Animator::left(std::vector<Moved::Left> earlier) {
+    isBound = false;
+    moved.clear(std::move(earlier));
     reset();
 }
 
@@ -41,7 +44,7 @@ void Animator::integer(std::string_view parameter, std::int32_t value) {
     const std::size_t place = controlledBy ? find(controlledBy->parameters, parameter) : 0;
     if (place >= integers.size() || integers[place] == value) return;
     integers[place] = value;
-    for (Layer& layer : layers) layer.isAsked = true;
+    for (Layer& layer : layers) layer.asked[place] = true;
 }
 
 void Animator::trigger(std::string_view trigger) {
@@ -52,12 +55,13 @@ void Animator::trigger(std::string_view trigger) {
 void Animator::reset() {
     layers.clear();
     due.clear();
-    shown.clear();
+    shownEntry = 0;
     integers.assign(controlledBy ? controlledBy->parameters.size() : 0, 0);
     triggers.assign(controlledBy ? controlledBy->triggers.size() : 0, false);
     if (!controlledBy) return;
     for (const AnimatorController::Layer& layer : controlledBy->layers)
-        layers.push_back({.state = layer.start, .entry = ++entries});
+        layers.push_back(
+            {.state = layer.start, .entry = ++entries, .asked = std::vector<bool>(integers.size())});
 }
 
 void Animator::restart() {
@@ -86,39 +90,54 @@ bool Animator::prepare() {
 const AnimatorController::Way* Animator::openWay(std::size_t layer, bool atEnd) const {
     const Layer& playing = layers[layer];
     for (const Way& way : controlledBy->layers[layer].ways) {
-        if (way.atEnd != atEnd || (way.from && *way.from != playing.state)) continue;
-        if (way.trigger ? !triggers[*way.trigger] : !atEnd && !playing.isAsked) continue;
-        if (!std::ranges::all_of(way.conditions, [this](const Way::Condition& condition) {
-                return (integers[condition.parameter] == condition.value) == condition.equals;
-            }))
+        // Numbers that want the state which is playing have what they want. Triggers wait for another one.
+        const bool isThere = way.to == playing.state;
+        if (way.atEnd != atEnd || (isThere ? atEnd || way.trigger : way.from && *way.from != playing.state))
             continue;
-        if (way.to != playing.state) return &way;
-        // It is where the numbers want it. A trigger waits for a way that leads elsewhere.
-        if (!way.trigger && !atEnd) return nullptr;
+        const auto holds = [this](const Way::Condition& condition) {
+            return (integers[condition.parameter] == condition.value) == condition.equals;
+        };
+        const auto isAsked = [&playing](const Way::Condition& condition) {
+            return playing.asked[condition.parameter];
+        };
+        if (way.trigger ? triggers[*way.trigger] : atEnd || std::ranges::any_of(way.conditions, isAsked))
+            if (std::ranges::all_of(way.conditions, holds)) return &way;
     }
     return nullptr;
 }
 
 void Animator::takeWays(std::size_t layer, bool atEnd) {
-    const Way* way = openWay(layer, atEnd);
-    // Ways may lead on at once, but not in circles.
-    for (std::size_t steps = controlledBy->layers[layer].states.size(); way && steps > 0; --steps) {
+    // One may lead on to the next at once, but not in circles.
+    for (std::size_t steps = controlledBy->layers[layer].states.size(); steps > 0; --steps) {
+        const Way* const way = openWay(layer, atEnd);
+        if (!way) return;
         if (way->trigger) triggers[*way->trigger] = false;
-        const bool isAsked = layers[layer].isAsked;
-        enter(layer, way->to, way->blend);
-        layers[layer].isAsked = isAsked;
-        way = openWay(layer, false);
-        if (!way) layers[layer].isAsked = false;
+        for (const Way::Condition& condition : way->conditions)
+            layers[layer].asked[condition.parameter] = false;
+        if (way->to != layers[layer].state) {
+            const float left = atEnd ? layers[layer].left : 0;
+            enter(layer, way->to, way->blend);
+            layers[layer].left = left;
+        }
+        atEnd = false;
     }
 }
 
 void Animator::enter(std::size_t layer, std::size_t state, float blend) {
     Layer& playing = layers[layer];
-    const float left = playing.hasEnded ? playing.left : 0;
-    playing = {.state = state, .entry = ++entries, .left = left};
-    if (blend <= 0 || shown.empty()) return;
-    playing.from = shown;
-    playing.blend = blend;
+    Layer entered{.state = state, .entry = ++entries, .asked = std::move(playing.asked)};
+    if (blend > 0 && shownEntry) {
+        entered.from = shown;
+        entered.blend = blend;
+        // What was still going over goes on from where it is. All else belongs to the other layers.
+        Moved::Places& parts = entered.goesOver;
+        if (!playing.from.empty()) parts = std::move(playing.goesOver);
+        for (const std::size_t moving : {playing.state, state})
+            parts.insert(parts.end(), places[layer][moving].begin(), places[layer][moving].end());
+        std::ranges::sort(parts);
+        parts.erase(std::ranges::unique(parts).begin(), parts.end());
+    }
+    playing = std::move(entered);
 }
 
 void Animator::play(std::string_view state, std::int32_t layer, float time) {
@@ -131,7 +150,9 @@ void Animator::play(std::string_view state, std::int32_t layer, float time) {
         const State& entered = controlledBy->layers[i].states[*found];
         const float plays = std::clamp(time, 0.0f, entered.loops ? 1e6f : 1.0f);
         Layer& playing = layers[i];
-        playing.rounds = entered.loops ? static_cast<std::int32_t>(plays) : 0;
+        playing.asked.assign(playing.asked.size(), false);
+        // The end of a round still belongs to it.
+        playing.rounds = std::max(static_cast<std::int32_t>(std::ceil(plays)) - 1, 0);
         playing.time = (plays - static_cast<float>(playing.rounds)) * lengthOf(entered);
         playing.hasEnded = !entered.loops && plays == 1;
         return;
@@ -140,7 +161,7 @@ void Animator::play(std::string_view state, std::int32_t layer, float time) {
 
 Animator::Progress Animator::progress() {
     if (!controlledBy || layers.empty()) return {};
-    takeWays(0, false);
+    takeWays(0);
     const Layer& playing = layers[0];
     const State& state = controlledBy->layers[0].states[playing.state];
     return {static_cast<float>(playing.rounds) + playing.time / lengthOf(state), state.path};
@@ -148,27 +169,28 @@ Animator::Progress Animator::progress() {
 
 void Animator::advance(float seconds) {
     pose(seconds);
-    tell();
 }
 
-void Animator::pass(std::size_t layer, float seconds) {
+bool Animator::pass(std::size_t layer, float seconds) {
     Layer& playing = layers[layer];
     const State& state = controlledBy->layers[layer].states[playing.state];
     if (!playing.hasEnded) seconds += std::exchange(playing.left, 0.0f);
-    if (seconds <= 0) return;
-    if (!playing.from.empty() && (playing.blended += seconds) >= playing.blend) playing.from.clear();
-    if (playing.hasEnded || !state.clip || state.speed <= 0) return;
+    if (seconds <= 0) return false;
+    const bool goesOver = !playing.from.empty();
+    if (goesOver && (playing.blended += seconds) >= playing.blend) playing.from.clear();
+    if (playing.hasEnded || !state.clip || state.speed <= 0) return goesOver;
 
     const AnimationClip& clip = *state.clip;
     float left = seconds * state.speed;
     for (int rounds = 0; playing.time + left >= clip.length; ++rounds) {
-        listEvents(layer, clip, playing.time, clip.length);
+        // Whoever jumped to the end of a round has passed what it tells.
+        if (playing.time < clip.length) listEvents(layer, clip, playing.time, clip.length);
         left -= clip.length - playing.time;
         if (!state.loops || openWay(layer, true)) {
             playing.time = clip.length;
             playing.hasEnded = true;
             playing.left = left / state.speed;
-            return;
+            return true;
         }
         playing.time = 0;
         ++playing.rounds;
@@ -176,6 +198,7 @@ void Animator::pass(std::size_t layer, float seconds) {
     }
     listEvents(layer, clip, playing.time, playing.time + left);
     playing.time += left;
+    return true;
 }
 
 void Animator::listEvents(std::size_t layer, const AnimationClip& clip, float from, float to) {
@@ -186,50 +209,53 @@ void Animator::listEvents(std::size_t layer, const AnimationClip& clip, float fr
 
 void Animator::pose(float seconds) {
     if (!prepare()) return;
-    due.clear();
+    bool isStill = true;
     for (std::size_t i = 0; i < layers.size(); ++i) {
-        takeWays(i, false);
-        pass(i, std::isfinite(seconds * speed) ? seconds * speed : 0);
+        takeWays(i);
+        const bool moves = pass(i, std::isfinite(seconds * speed) ? seconds * speed : 0);
+        isStill = isStill && !moves;
     }
+    // Others may have moved the bones in the meantime.
+    if (std::exchange(shownEntry, entries) == entries && isStill) return moved.write(shown);
 
     Moved::Pose& pose = shown;
     pose = moved.rest();
     for (std::size_t i = 0; i < layers.size(); ++i) {
         const Layer& playing = layers[i];
         const State& state = controlledBy->layers[i].states[playing.state];
-        const Moved::Places& parts = places[i][playing.state];
-        if (state.clip) Moved::sample(*state.clip, parts, playing.time, pose);
+        if (state.clip) Moved::sample(*state.clip, places[i][playing.state], playing.time, pose);
         if (playing.from.empty()) continue;
         const float share = playing.blended / playing.blend;
-        if (i == 0)
-            for (std::size_t k = 0; k < pose.size(); ++k) Moved::blend(playing.from[k], share, pose[k]);
-        else
-            for (const std::uint32_t k : parts) Moved::blend(playing.from[k], share, pose[k]);
+        for (const std::uint32_t k : playing.goesOver) Moved::blend(playing.from[k], share, pose[k]);
     }
     moved.write(pose);
 }
 
 void Animator::tell() {
-    // Whoever is called may write parameters, give it another controller or destroy everything.
-    for (const Due& event : std::exchange(due, {})) {
-        if (!isLive() || !controlledBy) return;
-        if (event.layer < layers.size() && layers[event.layer].entry == event.entry &&
-            !openWay(event.layer, false))
-            callBeside(event.function);
+    // Whoever is called may write parameters, switch it off, give it another controller or destroy
+    // everything. What is due then waits until it goes on, unless its state has been left. Only what is due
+    // by now is told, however far it is moved on meanwhile.
+    for (std::size_t count = due.size(); count > 0 && !due.empty() && isLive() && controlledBy; --count) {
+        const Due event = std::move(due.front());
+        due.erase(due.begin());
+        takeWays(event.layer);
+        if (layers[event.layer].entry == event.entry) callBeside(event.function);
     }
-    if (!isLive() || !controlledBy) return;
+    if (!due.empty() || !isLive() || !controlledBy) return;
     for (std::size_t i = 0; i < layers.size(); ++i) {
-        const std::uint32_t entry = layers[i].entry;
+        if (layers[i].hasEnded) takeWays(i);
         if (!layers[i].hasEnded) continue;
-        if (!openWay(i, false)) takeWays(i, true);
+        const std::uint32_t entry = layers[i].entry;
+        takeWays(i, true);
         if (layers[i].entry != entry) continue;
-        // Somebody closed the way in the meantime.
         if (controlledBy->layers[i].states[layers[i].state].loops) {
+            // Somebody closed the way in the meantime.
             layers[i].hasEnded = false;
             layers[i].time = 0;
             ++layers[i].rounds;
+        } else {
+            layers[i].left = 0;
         }
-        layers[i].left = 0;
     }
 }
 

@@ -14,7 +14,8 @@ namespace engine {
 /// "action"; the controller knows which state that means. What is written counts from the next frame's
 /// animation on.
 ///
-/// When its object is hidden, it goes back to the beginning, and starts afresh when shown.
+/// When its object is hidden, it goes back to the beginning, and starts afresh when shown. Switched off by
+/// itself it keeps everything, also what its clips have still to tell.
 class Animator final : public Animated {
 public:
     /// None leaves everything as it last stood.
@@ -31,7 +32,8 @@ public:
     /// Waits until a way uses it.
     void trigger(std::string_view trigger);
 
-    /// Takes a step by itself: with 0 seconds, what was written counts now.
+    /// Moves on by itself: with 0 seconds, what was written counts now. What happens in that time is told in
+    /// the next frame's animation, like all else.
     void advance(float seconds);
     /// Jumps to a state of one layer, or of the first one that has it; 1 is the end of its clip. Tells of
     /// nothing.
@@ -46,6 +48,10 @@ public:
     };
     Progress progress();
 
+    /// For copies of a model in the middle of an action.
+    std::vector<Moved::Left> left() const { return moved.leave(shown); }
+    void left(std::vector<Moved::Left> earlier);
+
 protected:
     void onDisabled() override;
     void pose(float seconds) override;
@@ -57,15 +63,16 @@ private:
 
     struct Layer {
         std::size_t state = 0;
-        std::uint32_t entry = 0;  ///< grows with each state that is entered
-        float time = 0;           ///< in its clip
-        std::int32_t rounds = 0;  ///< that are over
-        bool isAsked = false;     ///< somebody wrote a parameter, and no way has used it yet
-        bool hasEnded = false;    ///< its clip; the way that this opens, if any, is still to come
-        float left = 0;           ///< seconds of the frame after the end, for the next state
+        std::uint32_t entry = 0;    ///< grows with each state that is entered
+        float time = 0;             ///< in its clip
+        std::int32_t rounds = 0;    ///< that are over
+        std::vector<bool> asked{};  ///< the parameters that somebody wrote, and no way has used yet
+        bool hasEnded = false;      ///< its clip; the way that this opens, if any, is still to come
+        float left = 0;             ///< seconds of the frame after the end, for the state to which it leads
 
-        Moved::Pose from{};  ///< from which it goes over
-        float blend = 0;     ///< seconds in all
+        Moved::Pose from{};        ///< from which it goes over
+        Moved::Places goesOver{};  ///< what this state or the one before moves
+        float blend = 0;           ///< seconds in all
         float blended = 0;
     };
     struct Due {
@@ -76,10 +83,12 @@ private:
 
     /// False without a controller.
     bool prepare();
-    void takeWays(std::size_t layer, bool atEnd);
+    /// What was written leads on, or what the end of a clip opens. Comes before anything is told or asked.
+    void takeWays(std::size_t layer, bool atEnd = false);
     const Way* openWay(std::size_t layer, bool atEnd) const;
     void enter(std::size_t layer, std::size_t state, float blend);
-    void pass(std::size_t layer, float seconds);
+    /// False when nothing has moved by that.
+    bool pass(std::size_t layer, float seconds);
     void listEvents(std::size_t layer, const AnimationClip& clip, float from, float to);
     void reset();
 
@@ -87,13 +96,14 @@ private:
     std::vector<std::int32_t> integers;
     std::vector<bool> triggers;
     std::vector<Layer> layers;
-    std::vector<Due> due;
+    std::vector<Due> due;  ///< still to be told, the oldest first
     std::uint32_t entries = 0;
 
     bool isBound = false;
     Moved moved;
     std::vector<std::vector<Moved::Places>> places;  ///< by layer and state
-    Moved::Pose shown;                               ///< what was written last; empty before that
+    Moved::Pose shown;                               ///< what was written last
+    std::uint32_t shownEntry = 0;                    ///< the latest one in it; 0 after a new beginning
 };
 
 }  // namespace engine

@@ -17,6 +17,7 @@ bool ClipPlaying::play(std::string_view clip) {
 void ClipPlaying::start(std::int32_t state) {
     playing = state;
     time = 0;
+    due.clear();
 }
 
 void ClipPlaying::onEnabled() {
@@ -31,30 +32,33 @@ void ClipPlaying::pose(float seconds) {
     const AnimationClip& clip = *state.clip;
     if (boundClip != state.clip) {
         boundClip = state.clip;
-        moved.clear();
+        moved.clear(moved.leave(shown));
         places = moved.add(object(), clip);
     }
 
-    const float left = std::isfinite(state.speed) ? std::max(seconds * state.speed, 0.0f) : 0;
+    float left = std::isfinite(seconds * state.speed) ? std::max(seconds * state.speed, 0.0f) : 0;
+    for (int rounds = 0; left > 0 && time + left >= clip.length; ++rounds) {
+        clip.listEvents(time, clip.length, due);
+        left -= clip.length - time;
+        time = 0;
+        if (rounds == mostRounds) left = std::fmod(left, clip.length);
+        if (state.loops) continue;
+        time = clip.length;
+        left = 0;
+        playing = -1;
+    }
     if (left > 0) clip.listEvents(time, time + left, due);
     time += left;
-    if (time >= clip.length) {
-        if (state.loops) {
-            time = std::fmod(time, clip.length);
-            clip.listEvents(0, time, due);
-        } else {
-            time = clip.length;
-            playing = -1;
-        }
-    }
-    Moved::Pose pose = moved.rest();
-    Moved::sample(clip, places, time, pose);
-    moved.write(pose);
+    shown = moved.rest();
+    Moved::sample(clip, places, time, shown);
+    moved.write(shown);
 }
 
 void ClipPlaying::tell() {
-    for (const std::string& function : std::exchange(due, {})) {
-        if (!isLive()) return;
+    // Whoever is called may switch it off, start another clip or destroy everything.
+    while (isLive() && !due.empty()) {
+        const std::string function = std::move(due.front());
+        due.erase(due.begin());
         callBeside(function);
     }
 }

@@ -13,6 +13,7 @@ namespace engine {
 /// Plays one of its clips at a time, without a controller.
 class ClipPlaying : public Animated {
 public:
+    enum class Wrap : std::int32_t { once, loop };
     struct State {
         Handle<AnimationClip> clip;
         float speed = 1;  ///< 0 pauses it
@@ -24,7 +25,7 @@ public:
 
     /// By the name of its clip, from the beginning. An unknown one changes nothing, and answers false.
     bool play(std::string_view clip);
-    void stop() { playing = -1; }
+    void stop() { start(-1); }
     bool isPlaying() const { return playing >= 0; }
 
 protected:
@@ -40,13 +41,14 @@ private:
     Handle<AnimationClip> boundClip;
     Moved moved;
     Moved::Places places;
-    std::vector<std::string> due;
+    Moved::Pose shown;             ///< what was written last
+    std::vector<std::string> due;  ///< still to be told by the clip that plays, the oldest first
 };
 
 /// Moves simple things that need no controller. Whoever pauses an effect pauses this, too.
 class ClipPlayer final : public ClipPlaying {};
 
-/// A flat figure in a window: pictures on bones, each with a renderer of its own.
+/// A flat figure in a window: shapes or pictures on bones.
 class FlatFigure final : public ClipPlaying {};
 
 }  // namespace engine

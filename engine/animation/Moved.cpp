@@ -4,6 +4,7 @@
 #include <glm/geometric.hpp>
 
 #include <algorithm>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -21,9 +22,24 @@ void Moved::find(SceneObject& root, std::size_t place) {
     const Transform& transform = found->transform();
     object.transform = found->transform();
     object.camera = found->get<Camera>();
-    restPose[place] = {transform.localPosition(), numbersOf(transform.localRotation()),
-                       transform.localScale(), object.camera ? object.camera->fieldOfView : 60,
-                       found->shown() ? 1.0f : 0.0f};
+    const Stance now{transform.localPosition(), numbersOf(transform.localRotation()), transform.localScale(),
+                     object.camera ? object.camera->fieldOfView : 60, found->shown() ? 1.0f : 0.0f};
+    const auto before = std::ranges::find(left, object.transform, &Left::transform);
+    restPose[place] = before != left.end() && before->last == now ? before->rest : now;
+}
+
+std::vector<Moved::Left> Moved::leave(const Pose& last) const {
+    if (objects.empty()) return left;
+    std::vector<Left> all;
+    for (std::size_t i = 0; i < std::min(objects.size(), last.size()); ++i)
+        if (objects[i].transform) all.push_back({objects[i].transform, last[i], restPose[i]});
+    return all;
+}
+
+void Moved::clear(std::vector<Left> earlier) {
+    left = std::move(earlier);
+    objects.clear();
+    restPose.clear();
 }
 
 Moved::Places Moved::add(SceneObject& root, const AnimationClip& clip) {
@@ -73,16 +89,19 @@ void Moved::blend(const Stance& from, float share, Stance& to) {
 
 void Moved::write(const Pose& pose) const {
     bool switches = false;
-    for (std::size_t i = 0; i < objects.size(); ++i) {
+    // From the hands up to the hips: whoever is moved tells all below it, and stops where they know already.
+    for (std::size_t i = objects.size(); i-- > 0;) {
         const Object& object = objects[i];
         Transform* transform = object.transform.get();
         if (!transform) continue;
         const Stance& stance = pose[i];
-        if (object.moves & position) transform->localPosition(stance.position);
-        if (object.moves & rotation)
-            transform->localRotation(
-                {stance.rotation.x, stance.rotation.y, stance.rotation.z, stance.rotation.w});
-        if (object.moves & scale) transform->localScale(stance.scale);
+        // Who stands as before isn't touched, so nothing that hangs on it is worked out again.
+        const Rotation turn{stance.rotation.x, stance.rotation.y, stance.rotation.z, stance.rotation.w};
+        if (object.moves & position && transform->localPosition() != stance.position)
+            transform->localPosition(stance.position);
+        if (object.moves & rotation && transform->localRotation() != turn) transform->localRotation(turn);
+        if (object.moves & scale && transform->localScale() != stance.scale)
+            transform->localScale(stance.scale);
         if (object.moves & fieldOfView && object.camera) object.camera->fieldOfView = stance.fieldOfView;
         switches = switches || object.moves & shown;
     }

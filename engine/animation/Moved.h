@@ -16,6 +16,8 @@ struct Stance {
     Vector3 scale{1, 1, 1};
     float fieldOfView = 60;
     float shown = 1;
+
+    bool operator==(const Stance&) const = default;
 };
 
 /// The objects that some clips move, and how they stand without them.
@@ -25,12 +27,19 @@ public:
     /// For each part of a clip, which of the objects it moves.
     using Places = std::vector<std::uint32_t>;
 
-    /// Finds the objects of one more clip. Those that aren't there are passed over, and found when they come.
+    /// Finds the objects of one more clip. Those that aren't there are passed over until findMissing().
     Places add(SceneObject& root, const AnimationClip& clip);
-    void clear() {
-        objects.clear();
-        restPose.clear();
-    }
+    /// Where clips left an object, and where it was before them.
+    struct Left {
+        Handle<Transform> transform;
+        Stance last;
+        Stance rest;
+    };
+    /// After this last pose.
+    std::vector<Left> leave(const Pose& last) const;
+    /// Forgets the clips. Whoever still stands where they left it when others come, belongs where it was
+    /// before.
+    void clear(std::vector<Left> earlier);
     /// Looks again for those that are missing.
     void findMissing(SceneObject& root);
 
@@ -55,6 +64,7 @@ private:
 
     std::vector<Object> objects;
     Pose restPose;  ///< in the same order
+    std::vector<Left> left;
 };
 
 }  // namespace engine

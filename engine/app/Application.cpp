@@ -3,6 +3,7 @@
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Log.h"
+#include "engine/core/Text.h"
 
 #include <SDL.h>
 
@@ -11,14 +12,31 @@
 namespace engine {
 namespace {
 
-bool isWebAddress(const std::string& address) {
-    const auto startsWith = [&](std::string_view scheme) {
-        return std::equal(scheme.begin(), scheme.end(), address.begin(),
-                          address.begin() + std::min(address.size(), scheme.size()),
-                          [](char expected, char given) { return expected == SDL_tolower(given); });
-    };
+/// Web addresses, and those by which other applications are called: "market://details?id=1", "tel:110". They
+/// name a place or a person. What opens things of this device has a path there, or a word that only the
+/// system knows: "help:/etc/passwd", "trash:///", "shell:startup".
+bool leadsOutside(const std::string& address) {
+    static constexpr std::string_view ofPersons[]{"mailto", "sms", "tel"};
+    // They lead to files or run code, and name a place all the same.
+    static constexpr std::string_view refused[]{"admin",  "archive",    "content",  "data",
+                                                "intent", "javascript", "nfs",      "resource",
+                                                "sftp",   "smb",        "vbscript", "view-source"};
+    const std::string lower = text::lower(address);
+    const std::string scheme = lower.substr(0, lower.find(':'));
+    const std::string_view rest = std::string_view(lower).substr(scheme.size());
+    const auto isIn = [&](const auto& list) { return std::ranges::find(list, scheme) != std::end(list); };
     const auto isPlain = [](unsigned char character) { return character > ' ' && character != 127; };
-    return (startsWith("http://") || startsWith("https://")) && std::ranges::all_of(address, isPlain);
+    const auto isOfScheme = [](char character) {
+        return (character >= 'a' && character <= 'z') || (character >= '0' && character <= '9') ||
+               character == '+' || character == '-' || character == '.';
+    };
+    const bool hasPlace = rest.starts_with("://") && rest.size() > 3 && rest[3] != '/';
+    if (!std::ranges::all_of(lower, isPlain) || !(hasPlace || (isIn(ofPersons) && rest.size() > 1)))
+        return false;
+    if (scheme == "http" || scheme == "https") return true;
+    constexpr std::size_t shortest = 2;  // "c:" is a disk
+    return scheme.size() >= shortest && scheme[0] >= 'a' && std::ranges::all_of(scheme, isOfScheme) &&
+           !isIn(refused) && rest.find("file:") == rest.npos;  // which a browser's own scheme may carry
 }
 
 }  // namespace
@@ -48,12 +66,12 @@ void Application::persistentDataPath(const std::string& path) {
 }
 
 void Application::openUrl(const std::string& address) {
-    if (!isWebAddress(address)) {
-        log::warn("not a web address, so it isn't opened: {}", address);
+    if (!leadsOutside(address)) {
+        log::warn("it leads to no page and no other application, so it isn't opened: {}", address);
         return;
     }
     // Starts the system's own opener with the address as its one argument.
-    if (SDL_OpenURL(address.c_str()) != 0) log::warn("no browser for {}: {}", address, SDL_GetError());
+    if (SDL_OpenURL(address.c_str()) != 0) log::warn("nobody opens {}: {}", address, SDL_GetError());
 }
 
 void Application::openFile(const std::string& path) {

@@ -40,7 +40,8 @@ public:
     /// Always: this is the game, not an editor that has it open.
     bool isPlaying() const { return true; }
 
-    /// Shows a web address in the browser. Anything but http and https is refused with a line in the log.
+    /// Shows a page in the browser, or calls another application by its own kind of address. What leads to
+    /// files of this device is refused with a line in the log.
     void openUrl(const std::string& address);
     /// Hands a file to the system, like a downloaded application package. Only a phone can install one, so
     /// here it is logged. Works after quit(), too.

@@ -28,6 +28,15 @@ void check(const std::error_code& error, std::string_view what, const std::strin
     if (error) throw FileError("can't {} {}: {}", what, path, error.message());
 }
 
+/// The system ends a path at its first zero byte, and would take another file than the caller has looked at.
+bool isWhole(const std::string& path) {
+    return path.find('\0') == path.npos;
+}
+const std::string& whole(const std::string& path) {
+    if (!isWhole(path)) throw FileError("a path has a zero byte: {}", path);
+    return path;
+}
+
 using OpenFile = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 
 /// The entries of one kind, sorted by name.
@@ -35,7 +44,7 @@ template <class Iterator, class Wanted>
 std::vector<std::string> list(const std::string& folder, Wanted wanted) {
     std::vector<std::string> paths;
     std::error_code error;
-    for (Iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
+    for (Iterator entry(whole(folder), error), end; !error && entry != end; entry.increment(error))
         if (wanted(*entry)) paths.push_back(entry->path());
     check(error, "list", folder);
     std::ranges::sort(paths);
@@ -57,7 +66,7 @@ bool isAbandoned(const std::string& name) {
 }
 
 void replace(const std::string& path, std::string_view bytes, files::Mark mark, bool isForTheDisk) {
-    const std::string draft = files::draftOf(path);
+    const std::string draft = files::draftOf(whole(path));
     try {
         FileWriter writer(draft, FileWriter::Start::empty);
         if (mark == files::Mark::utf8) writer.write(utf8Mark);
@@ -85,23 +94,23 @@ namespace files {
 
 bool exists(const std::string& path) {
     std::error_code ignored;
-    return fs::is_regular_file(path, ignored);
+    return isWhole(path) && fs::is_regular_file(path, ignored);
 }
 
 bool folderExists(const std::string& path) {
     std::error_code ignored;
-    return fs::is_directory(path, ignored);
+    return isWhole(path) && fs::is_directory(path, ignored);
 }
 
 std::uint64_t length(const std::string& path) {
     std::error_code error;
-    const auto bytes = fs::file_size(path, error);
+    const auto bytes = fs::file_size(whole(path), error);
     check(error, "measure", path);
     return bytes;
 }
 
 std::string read(const std::string& path) {
-    const OpenFile file(std::fopen(path.c_str(), "rb"), &std::fclose);
+    const OpenFile file(std::fopen(whole(path).c_str(), "rb"), &std::fclose);
     if (!file) fail("read", path);
     std::string bytes;
     std::size_t length = 0;
@@ -143,23 +152,23 @@ void append(const std::string& path, std::string_view bytes, Mark mark) {
 
 void rename(const std::string& from, const std::string& to) {
     std::error_code error;
-    fs::rename(from, to, error);
+    fs::rename(whole(from), whole(to), error);
     check(error, "rename " + from + " to", to);
 }
 
 void remove(const std::string& path) {
-    if (unlink(path.c_str()) != 0 && errno != ENOENT) fail("delete", path);
+    if (unlink(whole(path).c_str()) != 0 && errno != ENOENT) fail("delete", path);
 }
 
 void makeFolder(const std::string& path) {
     std::error_code error;
-    fs::create_directories(path, error);
+    fs::create_directories(whole(path), error);
     check(error, "make the folder", path);
 }
 
 void removeFolder(const std::string& path) {
     std::error_code error;
-    fs::remove_all(path, error);
+    fs::remove_all(whole(path), error);
     check(error, "delete the folder", path);
 }
 
@@ -214,7 +223,7 @@ std::string inside(const std::string& folder, std::string_view name) {
 }  // namespace files
 
 FileWriter::FileWriter(const std::string& path, Start start) : path(path), file(nullptr, &std::fclose) {
-    const std::string folder = fs::path(path).parent_path();
+    const std::string folder = fs::path(whole(path)).parent_path();
     if (!folder.empty()) files::makeFolder(folder);
     file.reset(std::fopen(path.c_str(), start == Start::empty ? "wb" : "ab"));
     if (!file) fail("write", path);

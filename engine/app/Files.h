@@ -18,7 +18,7 @@ public:
 };
 
 /// Files and folders of the disk. Any thread may call; paths are UTF-8 with "/" between names. What fails
-/// throws a FileError.
+/// throws a FileError, and so does a path with a zero byte.
 namespace files {
 
 bool exists(const std::string& path);  ///< a file; folders have a question of their own

@@ -97,10 +97,10 @@ void SceneLoading::build(const std::shared_ptr<const Content>& content) {
     }
     finish(guarded("scene '" + content->name + "'", [&] {
         Scenes& scenes = Scenes::getInstance();
-        if (content->place == Place::inPlaceOfOthers)
-            scenes.loadAlone(content->name, content->json, content->bundle->references());
-        else
-            scenes.load(content->name, content->json, content->bundle->references());
+        const auto& references = content->bundle->references();
+        loadedScene = content->place == Place::inPlaceOfOthers
+                          ? scenes.loadAlone(content->name, content->json, references)
+                          : scenes.load(content->name, content->json, references);
     }));
 }
 
@@ -111,6 +111,18 @@ std::shared_ptr<SceneLoading> SceneLoading::unload(std::string name, VoidCallbac
         unloading->finish(guarded("scene '" + name + "'", [&] {
             Scenes& scenes = Scenes::getInstance();
             if (const Handle<Scene> scene = scenes.loaded(name)) scenes.unload(*scene);
+        }));
+    });
+    return unloading;
+}
+
+std::shared_ptr<SceneLoading> SceneLoading::unload(std::shared_ptr<const SceneLoading> loading,
+                                                   VoidCallback finished) {
+    auto unloading = make<SceneLoading>();
+    unloading->finished = std::move(finished);
+    add([unloading, loading = std::move(loading)] {
+        unloading->finish(guarded("a scene that goes", [&] {
+            if (loading->scene()) Scenes::getInstance().unload(*loading->scene());
         }));
     });
     return unloading;

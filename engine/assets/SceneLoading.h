@@ -9,6 +9,8 @@
 
 namespace engine {
 
+class Scene;
+
 /// Scenes that come and go in the background, out of open bundles. What a scene names is read before it, so
 /// that no frame is held up. Main thread only.
 class SceneLoading : public Progress, public Shared {
@@ -23,11 +25,16 @@ public:
     /// Asked for during the load, it follows it. A scene that isn't loaded ends all the same. The bundle
     /// stays open and gives the scene again.
     static std::shared_ptr<SceneLoading> unload(std::string name, VoidCallback finished = {});
+    /// The very scene that this load has brought or will bring, where others may have its name.
+    static std::shared_ptr<SceneLoading> unload(std::shared_ptr<const SceneLoading> loading,
+                                                VoidCallback finished = {});
 
     /// 0 to 1.
     float progress() const { return portion; }
     /// It is done, but no scene has come.
     bool hasFailed() const { return failed; }
+    /// What it has brought; none once that is unloaded.
+    const Handle<Scene>& scene() const { return loadedScene; }
 
     /// Kept only: everything here loads as fast as it can.
     int priority = 0;
@@ -42,6 +49,7 @@ private:
     VoidCallback finished;
     float portion = 0;
     bool failed = false;
+    Handle<Scene> loadedScene;
 };
 
 }  // namespace engine

@@ -39,7 +39,7 @@ void AudioSource::pitch(float pitch) {
 
 void AudioSource::play(float delay) {
     stop();
-    if (!ownClip || !isLive()) return;
+    if (!ownClip || isDestroyed()) return;
     AudioOutput& output = AudioOutput::getInstance();
     voice = std::make_shared<Voice>(ownClip->sound, finiteOr(delay, 0) + output.ahead());
     output.start(*this);
@@ -61,7 +61,7 @@ void AudioSource::fadesWithDistance(float smallestDistance, float largestDistanc
 }
 
 Hearing AudioSource::hearing(const Transform* listener) const {
-    const float loudness = mute ? 0 : ownVolume;
+    const float loudness = mute || !isLive() ? 0 : ownVolume;
     Hearing hearing{loudness, loudness, ownPitch, looping, isPaused};
     if (!isInWorld) return hearing;
     if (!listener) {

@@ -15,8 +15,8 @@ class Voice;
 class AudioBehaviour : public Component {};
 
 /// Plays one clip at a time. Several may sit on one object. Everything runs on real time, also while the game
-/// stands still, and also without a sound device: then in silence. One that is switched off, or whose object
-/// is hidden, ends and doesn't play. Main thread only.
+/// stands still, and also without a sound device: then in silence. Nobody hears one that is switched off, or
+/// whose object is hidden, but it goes on, so that the music is still there afterwards. Main thread only.
 class AudioSource final : public AudioBehaviour {
 public:
     const Handle<AudioClip>& clip() const { return ownClip; }
@@ -50,7 +50,6 @@ public:
     float largestDistance() const { return largest; }
 
 protected:
-    void onDisabled() override { stop(); }
     void onVanished() override { stop(); }
 
 private:

@@ -8,9 +8,6 @@
 namespace engine {
 namespace {
 
-/// In units of ICU, each some ten thousand steps.
-constexpr std::int32_t patience = 2000;
-
 icu::UnicodeString borrow(const std::u16string& units) {
     if (units.size() > (1u << 30)) throw Error("a text of {} characters is too long to search", units.size());
     return {false, units.data(), static_cast<std::int32_t>(units.size())};
@@ -20,6 +17,7 @@ icu::UnicodeString borrow(const std::u16string& units) {
 
 struct Regex::Compiled {
     std::unique_ptr<icu::RegexPattern> pattern;
+    std::int32_t patience;
 
     std::vector<Match> matches(const std::u16string& units, std::size_t limit) const {
         UErrorCode status = U_ZERO_ERROR;
@@ -37,11 +35,12 @@ struct Regex::Compiled {
     }
 };
 
-Regex::Regex(std::string_view pattern) {
+Regex::Regex(std::string_view pattern, std::int32_t patience) {
     const std::u16string units = text::units(pattern);
     UParseError place{};
     UErrorCode status = U_ZERO_ERROR;
     auto made = std::make_shared<Compiled>();
+    made->patience = patience;
     made->pattern.reset(icu::RegexPattern::compile(borrow(units), 0, place, status));
     if (U_FAILURE(status))
         throw FormatError("no regular expression: {} at {}", u_errorName(status), place.offset);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
@@ -14,8 +15,9 @@ namespace engine {
 /// A search that runs wild, as some patterns do on some texts, ends with an Error instead of never.
 class Regex {
 public:
-    /// Throws FormatError when the pattern makes no sense.
-    explicit Regex(std::string_view pattern);
+    /// Throws FormatError when the pattern makes no sense. `patience` is how long a search may take, in some
+    /// ten thousand steps.
+    explicit Regex(std::string_view pattern, std::int32_t patience = 2000);
 
     /// In UTF-16 units, as in Text.h.
     struct Match {

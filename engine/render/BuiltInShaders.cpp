@@ -86,6 +86,48 @@ vec4 shade() {
 }
 )";
 
+constexpr const char* litModel = R"(
+vec4 shade() {
+#ifdef SET_isUiClip
+    if (_isUiClip == 1.0 && (worldPosition.x < _MinX || worldPosition.x > _MaxX ||
+                             worldPosition.y < _MinY || worldPosition.y > _MaxY)) discard;
+#endif
+    vec4 colour = sampled(_MainTex, uv) * tint * _Color * _BaseColor;
+    vec3 normal = surfaceNormal();
+    colour.rgb = colour.rgb * lightOn(normal) + _EmissionColor.rgb;
+#ifdef SET_RimColor
+    colour.rgb += _RimColor.rgb * smoothstep(1.0 - _RimWidth, 1.0, 1.0 - max(dot(normal, towardsEye()), 0.0));
+#endif
+    return vec4(fogged(colour.rgb), colour.a * _Opacity);
+}
+)";
+
+// What lies below shows through where somebody looks down on it.
+constexpr const char* mirror = R"(
+vec4 shade() {
+    vec4 place = _ReflectionMatrix * vec4(worldPosition, 1.0);
+    vec3 reflected = sampled(_ReflectionTex, place.xy / place.w * 0.5 + 0.5).rgb;
+    vec3 normal = surfaceNormal();
+    vec3 own = sampled(_MainTex, uv).rgb * tint.rgb * _Color.rgb * lightOn(normal);
+    float share = _Reflection + (1.0 - _Reflection) * pow(1.0 - max(dot(normal, towardsEye()), 0.0), 3.0);
+    return vec4(fogged(mix(own, reflected, share)), 1.0);
+}
+)";
+
+// A panorama, or colours from the zenith to what lies below the horizon.
+constexpr const char* sky = R"(
+vec4 shade() {
+    vec3 way = -towardsEye();
+    float turn = radians(_EnableRotation == 1.0 ? _Rotation : 0.0);
+    float around = fract(atan(way.x, way.z) / 6.2831853 + 0.5 - turn / 6.2831853);
+    // Where it begins anew, the device would take the smallest picture.
+    float other = fract(around + 0.5) - 0.5;
+    around = fwidth(around) < fwidth(other) + 0.001 ? around : other;
+    vec3 colour = mix(_HorizonColor.rgb, way.y > 0.0 ? _SkyColor.rgb : _GroundColor.rgb, pow(abs(way.y), 0.6));
+    return vec4(sampled(_MainTex, vec2(around, asin(clamp(way.y, -1.0, 1.0)) / 3.1415927 + 0.5)).rgb * colour, 1.0);
+}
+)";
+
 // Free shapes in windows, like the filled polygon of a chart.
 constexpr const char* freeMesh = R"(
 vec4 shade() {
@@ -99,6 +141,16 @@ const std::vector<ShaderValues::Entry> modelProperties{
     {"_MainTex", noTexture}, {"_Color", white},     {"_isUiClip", 0.0f},  {"_MinX", -unlimited},
     {"_MaxX", unlimited},    {"_MinY", -unlimited}, {"_MaxY", unlimited},
 };
+
+std::vector<ShaderValues::Entry> litProperties() {
+    std::vector<ShaderValues::Entry> properties = modelProperties;
+    properties.insert(properties.end(), {{"_BaseColor", white},
+                                         {"_EmissionColor", Vector4(0)},
+                                         {"_RimColor", Vector4(0)},
+                                         {"_RimWidth", 0.5f},
+                                         {"_Opacity", 1.0f}});
+    return properties;
+}
 
 }  // namespace
 
@@ -150,6 +202,41 @@ const std::vector<Shader::Source>& builtInShaders() {
          .repeats = true,
          .properties = modelProperties,
          .fragment = model},
+        {.name = "Model/Lit", .repeats = true, .properties = litProperties(), .fragment = litModel},
+        {.name = "Model/Lit transparent",
+         .queue = 3000,
+         .blend = Blend::alpha,
+         .writesDepth = false,
+         .showsBacks = true,
+         .repeats = true,
+         .properties = litProperties(),
+         .fragment = litModel},
+        {.name = "Model/Mirror",
+         .properties = {{"_MainTex", noTexture},
+                        {"_Color", white},
+                        {"_Reflection", 0.4f},
+                        {"_ReflectionTex", noTexture},
+                        {"_ReflectionMatrix", Matrix(1)}},
+         .fragment = mirror},
+        {.name = "Sky",
+         .queue = 1000,
+         .writesDepth = false,
+         .repeats = true,
+         .properties = {{"_MainTex", noTexture},
+                        {"_SkyColor", white},
+                        {"_HorizonColor", white},
+                        {"_GroundColor", white},
+                        {"_EnableRotation", 0.0f},
+                        {"_Rotation", 0.0f}},
+         .fragment = sky},
+        {.name = "Model/Planar shadow",
+         .queue = 2450,
+         .blend = Blend::alpha,
+         .writesDepth = false,
+         .showsBacks = true,
+         .drawsOnce = true,
+         .properties = {{"_Color", Vector4(0, 0, 0, 0.45f)}, {"_GroundHeight", 0.0f}},
+         .fragment = "vec4 shade() { return vec4(fogged(_Color.rgb), _Color.a); }"},
     };
     return shaders;
 }

@@ -2,13 +2,16 @@
 
 #include "engine/core/Log.h"
 #include "engine/device/Screen.h"
+#include "engine/render/DrawList.h"
 #include "engine/render/RenderTexture.h"
+#include "engine/render/gl/GlDevice.h"
 
 #include <glm/ext/matrix_clip_space.hpp>
 #include <glm/trigonometric.hpp>
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 namespace engine {
@@ -84,6 +87,16 @@ Ray Camera::rayThrough(const Vector2& point) const {
     const Vector3 start = screenToWorld({point, nearPlane});
     return {start, normalized(isOrthographic ? transform().forward()
                                              : screenToWorld({point, nearPlane + 1}) - start)};
+}
+
+void Camera::drawNow(const Handle<Shader>& inPlaceOfAll) const {
+    GlDevice* const device = GlDevice::current();
+    if (!device || !target) return;
+    device->begin(*target, 1);
+    if (clear != Clear::nothing)
+        device->clear(clear == Clear::depth ? std::nullopt : std::optional(background));
+    device->draw(DrawList(*this), false, inPlaceOfAll.get());
+    device->finish();
 }
 
 Matrix Camera::view() const {

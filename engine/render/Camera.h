@@ -11,6 +11,7 @@
 namespace engine {
 
 class RenderTexture;
+class Shader;
 
 /// Sees what lies along its forward axis and draws it, on the screen or into a texture. Base cameras draw by
 /// `depth`, the lowest first, each followed by the overlays of its stack.
@@ -47,9 +48,19 @@ public:
     /// Where it draws: none is the screen.
     Handle<RenderTexture> target;
 
-    // Kept for the light to come.
     bool rendersShadows = true;
+
+    // Kept.
     std::int32_t edgeSmoothing = 0;
+    bool leavesOutHidden = true;  ///< what lies behind other things
+    bool isDeferred = false;
+    bool isHdr = true;
+    bool isMultisampled = true;
+
+    /// Draws its texture at once, also while it is switched off; from the next frame on, it goes on as
+    /// before. `inPlaceOfAll` draws all models, with the values of their own materials. Nothing happens
+    /// without a texture.
+    void drawNow(const Handle<Shader>& inPlaceOfAll = {}) const;
 
     Vector3 screenToWorld(const Vector3& point) const;
     Vector3 worldToScreen(const Vector3& point) const;
@@ -65,6 +76,9 @@ public:
     /// From there into the cube from -1 to 1, in a picture of this size.
     Matrix projection(const Vector2& pixels) const;
     Matrix projection() const { return projection(pixels()); }
+    /// As shaders need it that look something up in its picture. On this device, a texture is drawn like the
+    /// screen.
+    Matrix deviceProjection(bool /*intoTexture*/) const { return projection(); }
 
 protected:
     void onEnabled() override;

@@ -6,18 +6,29 @@
 #include "engine/render/Quality.h"
 #include "engine/render/RenderAssets.h"
 #include "engine/render/RendererMembers.h"
+#include "engine/render/light/LightMembers.h"
+#include "engine/render/light/Lightmaps.h"
+#include "engine/render/light/PlanarMirror.h"
+#include "engine/render/volume/Volume.h"
 
 namespace engine {
 
 void describeRenderClasses() {
     addRenderAssetKinds();
+    addVolumeAssetKind();
 
     describe<Camera, Component>("Camera")
         .members(cameraMembers())
         .field<&Camera::rendersShadows>("rendersShadows")
-        .field<&Camera::edgeSmoothing>("edgeSmoothing");
+        .field<&Camera::edgeSmoothing>("edgeSmoothing")
+        .field<&Camera::leavesOutHidden>("leavesOutHidden")
+        .field<&Camera::isDeferred>("isDeferred")
+        .field<&Camera::isHdr>("isHdr")
+        .field<&Camera::isMultisampled>("isMultisampled");
     describe<TextureStreaming, Component>("TextureStreaming")
         .property<float, &TextureStreaming::mipBias, &TextureStreaming::mipBias>("mipBias");
+
+    describe<Volume, Component>("Volume").field<&Volume::profile>("profile");
 
     using Materials = std::vector<Handle<Material>>;
     describe<Renderer, Component>("Renderer")
@@ -29,6 +40,17 @@ void describeRenderClasses() {
     describe<SkinnedMeshRenderer, Renderer>("SkinnedMeshRenderer")
         .field<&SkinnedMeshRenderer::mesh>("mesh")
         .field<&SkinnedMeshRenderer::bones>("bones");
+
+    describe<Light, Component>("Light").members(lightMembers());
+    describe<Surroundings, Component>("Surroundings").members(surroundingsMembers());
+    describe<Lightmap>("Lightmap")
+        .field<&Lightmap::colour>("colour")
+        .field<&Lightmap::direction>("direction")
+        .field<&Lightmap::shadowMask>("shadowMask");
+    describe<PlanarMirror, Component>("PlanarMirror")
+        .field<&PlanarMirror::layers>("layers")
+        .field<&PlanarMirror::resolution>("resolution");
+    describe<SceneLightmaps, Component>("SceneLightmaps").field<&SceneLightmaps::maps>("maps");
 
     describe<ParticleSystem, Renderer>("ParticleSystem")
         .field<&ParticleSystem::isLooping>("isLooping")

@@ -2,9 +2,13 @@
 
 #include "engine/render/Camera.h"
 #include "engine/render/DrawCall.h"
+#include "engine/render/DrawMesh.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/light/Light.h"
+#include "engine/render/light/RendererFeatures.h"
 #include "engine/scene/Layers.h"
 
+#include <glm/geometric.hpp>
 #include <glm/matrix.hpp>
 
 #include <algorithm>
@@ -26,19 +30,74 @@ bool canDraw(const Handle<Material>& material) {
     return material && material->shader() && !isMissing(material->mainTexture());
 }
 
+bool hides(const Shader::Source& look) {
+    return look.blend == Shader::Blend::none && look.testsDepth && look.writesDepth;
+}
+
 }  // namespace
 
 DrawList::DrawList(const Camera& camera, const Camera& base)
     : camera(camera),
       view(camera.view()),
       worldToView(camera.projection(base.pixels()) * view),
+      fit(worldToView),
       isOrthographic(camera.isOrthographic) {
+    findRepetitions();
     const auto layers = static_cast<std::uint32_t>(camera.layers);
     for (Renderer* renderer : Renderer::live)
         if (layers & layer::bit(renderer->object().layer())) renderer->draw(*this);
     for (const DrawCall* call : DrawCall::all)
         if (call->object && call->object->isLive() && layers & layer::bit(call->object->layer())) add(*call);
+    for (const MeshOfFrame& given : meshesOfFrame())
+        if (layers & layer::bit(given.layer)) add(given);
     sort();
+}
+
+DrawList::DrawList(const DrawList& lit, const Vector3& ray, const Matrix& fit, const Matrix& toMap)
+    : camera(lit.camera),
+      view(lit.view),
+      worldToView(toMap),
+      fit(fit),
+      lit(&lit),
+      ray(ray),
+      isOrthographic(true) {
+    const auto layers = static_cast<std::uint32_t>(camera.layers);
+    for (Renderer* renderer : Renderer::live)
+        if (renderer->castsShadows && layers & layer::bit(renderer->object().layer()) &&
+            renderer->rendererKind() != Renderer::Kind::particles)
+            renderer->draw(*this);
+    order.reserve(found.size());
+    for (const Item& item : found) order.push_back(&item);
+}
+
+DrawList::DrawList(const Camera& camera, const Renderer& mirror, std::uint32_t layers, const Matrix& view,
+                   const Matrix& projection)
+    : camera(camera),
+      view(view),
+      worldToView(projection * view),
+      fit(worldToView),
+      isOrthographic(camera.isOrthographic),
+      isOfMirror(true) {
+    for (Renderer* renderer : Renderer::live)
+        if (renderer != &mirror && layers & layer::bit(renderer->object().layer())) renderer->draw(*this);
+    sort();
+}
+
+void DrawList::findRepetitions() {
+    for (const RendererFeature& feature : RendererFeatures::getInstance().all) {
+        if (!feature.isActive || !canDraw(feature.overrideMaterial)) continue;
+        Matrix change(1);
+        if (feature.flattens) {
+            const Light* const sun = Light::brightest(static_cast<std::uint32_t>(camera.layers), false);
+            Vector3 ray = sun ? sun->transform().forward() : -axis::up;
+            ray /= std::min(ray.y, -0.2f);  // a low sun would make endless shadows
+            const float height = feature.overrideMaterial->number("_GroundHeight");
+            change[1] = {-ray.x, 0, -ray.z, 0};
+            change[3] = {ray.x * height, height, ray.z * height, 1};
+        }
+        repetitions.push_back(
+            {feature.overrideMaterial.get(), feature.layers, feature.drawsSolid, worldToView * change});
+    }
 }
 
 /// Solid things by material, since turning to another one costs more than drawing a small mesh. The material
@@ -67,15 +126,21 @@ void DrawList::sort() {
 void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bounds, const Matrix& toWorld,
                    std::vector<Matrix> bones) {
     const Matrix toView = worldToView * toWorld;
-    if (mesh.isEmpty() || !isVisible(bounds, toView)) return;
-    const std::int64_t distance = distanceOf(transformPoint(toWorld, bounds.centre()));
-    const bool isMirrored = glm::determinant(glm::mat3(bones.empty() ? toWorld : bones[0])) < 0;
+    if (mesh.isEmpty() || !isVisible(bounds, lit ? fit * toWorld : toView)) return;
+    if (lit && !isVisible(bounds, lit->worldToView * toWorld, lit->worldToView * Vector4(ray, 0))) return;
+    const Vector3 centre = transformPoint(toWorld, bounds.centre());
+    const std::int64_t distance = distanceOf(centre);
+    const float radius = glm::length(transformVector(toWorld, bounds.size())) / 2;
+    const bool isMirrored =
+        (glm::determinant(glm::mat3(bones.empty() ? toWorld : bones[0])) < 0) != isOfMirror;
     const int pose = bones.empty() ? -1 : static_cast<int>(bent.size());
     if (!bones.empty()) bent.push_back(std::move(bones));
     for (std::size_t i = 0; i < std::min(renderer.slots.size(), mesh.shape().parts.size() + 1); ++i) {
         const Handle<Material>& material = renderer.slots[i].shared();
         if (!canDraw(material)) continue;
         const Shader::Source& look = material->shader()->source();
+        const bool isSolid = hides(look);
+        if (lit && !isSolid) continue;
         found.push_back({.renderer = &renderer,
                          .mesh = &mesh,
                          .part = i,
@@ -84,11 +149,25 @@ void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bou
                          .toView = toView,
                          .pose = pose,
                          .isMirrored = isMirrored,
+                         .centre = centre,
+                         .radius = radius,
+                         .layer = renderer.object().layer(),
                          .sortingOrder = renderer.sortingOrder,
                          .queue = material->queue(),
                          .distance = distance,
-                         .isSolid = look.blend == Shader::Blend::none && look.testsDepth && look.writesDepth,
+                         .isSolid = isSolid,
                          .number = renderer.arrival});
+        for (const Repetition& repetition : repetitions) {
+            if (repetition.drawsSolid != isSolid ||
+                !(repetition.layers & layer::bit(renderer.object().layer())))
+                continue;
+            Item again = found.back();
+            again.material = repetition.material;
+            again.toView = repetition.toView * toWorld;
+            again.queue = repetition.material->queue();
+            again.isSolid = false;
+            found.push_back(again);
+        }
     }
 }
 
@@ -113,17 +192,41 @@ void DrawList::add(const DrawCall& call) {
                      .number = call.number});
 }
 
+void DrawList::add(const MeshOfFrame& given) {
+    const Matrix toView = worldToView * given.toWorld;
+    if (!given.mesh || given.mesh->isEmpty() || !canDraw(given.material) ||
+        !isVisible(given.mesh->bounds(), toView))
+        return;
+    const Vector3 centre = transformPoint(given.toWorld, given.mesh->bounds().centre());
+    for (std::size_t part = 0; part <= given.mesh->shape().parts.size(); ++part)
+        found.push_back({.mesh = given.mesh.get(),
+                         .part = part,
+                         .material = given.material.get(),
+                         .toWorld = given.toWorld,
+                         .toView = toView,
+                         .isMirrored = glm::determinant(glm::mat3(given.toWorld)) < 0,
+                         .centre = centre,
+                         .layer = given.layer,
+                         .queue = given.material->queue(),
+                         .distance = distanceOf(centre),
+                         .isSolid = hides(given.material->shader()->source())});
+}
+
 /// Not when all corners lie beyond one side of what the camera sees.
-bool DrawList::isVisible(const Bounds& bounds, const Matrix& toView) const {
+bool DrawList::isVisible(const Bounds& bounds, const Matrix& toView, const Vector4& ray) {
     unsigned beyondAll = ~0u;
-    for (int corner = 0; corner < 8; ++corner) {
-        const Vector4 place = toView * Vector4(corner & 1 ? bounds.max.x : bounds.min.x,
-                                               corner & 2 ? bounds.max.y : bounds.min.y,
-                                               corner & 4 ? bounds.max.z : bounds.min.z, 1);
+    const auto check = [&beyondAll](const Vector4& place) {
         unsigned beyond = 0;
         for (int side = 0; side < 3; ++side)
             beyond |= (place[side] > place.w) << side | (place[side] < -place.w) << (side + 3);
         beyondAll &= beyond;
+    };
+    for (int corner = 0; corner < 8; ++corner) {
+        const Vector4 place = toView * Vector4(corner & 1 ? bounds.max.x : bounds.min.x,
+                                               corner & 2 ? bounds.max.y : bounds.min.y,
+                                               corner & 4 ? bounds.max.z : bounds.min.z, 1);
+        check(place);
+        if (ray != Vector4(0)) check(place + ray);
     }
     return beyondAll == 0;
 }

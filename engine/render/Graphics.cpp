@@ -12,6 +12,9 @@
 #include "engine/scene/Frame.h"
 
 #include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <vector>
 
 namespace engine {
 namespace {
@@ -25,9 +28,34 @@ bool hasPlace(const Camera& camera) {
     return camera.target || camera.target == Handle<RenderTexture>();
 }
 
+/// Adds what a base camera and its overlays see, in the order of drawing.
+void addViews(const Camera& base, std::vector<DrawList>& views) {
+    views.emplace_back(base, base);
+    for (const Handle<Camera>& overlay : base.stack)
+        if (overlay && overlay->isLive() && overlay->isOverlay) views.emplace_back(*overlay, base);
+}
+
+bool isOfInterface(const DrawList& view) {
+    return view.camera.isOverlay && view.camera.object().tag() == "UICamera";
+}
+
+bool fills(const Camera& camera) {
+    return !camera.isOverlay && (camera.clear == Camera::Clear::sky || camera.clear == Camera::Clear::colour);
+}
+
+/// Nothing would change such a picture.
+bool isBlack(const DrawList& view) {
+    const Camera& camera = view.camera;
+    const Colour& background = camera.background;
+    const bool isFilledBlack =
+        camera.clear == Camera::Clear::colour && std::max({background.r, background.g, background.b}) <= 0;
+    return view.items().empty() && (!fills(camera) || isFilledBlack);
+}
+
 }  // namespace
 
-Graphics::Graphics(Window& window) : window(window), screen(1, 1, screenDepthBits) {
+Graphics::Graphics(Window& window)
+    : window(window), screen(1, 1, screenDepthBits), scene(1, 1, screenDepthBits) {
     current = this;
     try {
         makeDevice();
@@ -73,18 +101,47 @@ void Graphics::drawFrame() {
     std::ranges::stable_sort(bases, {}, [](const Handle<Camera>& camera) { return camera->depth; });
     // Textures first: what the screen shows of them is then of this frame. Then the screen in one go, since a
     // phone writes the whole picture to its memory whenever it turns to another one.
+    std::vector<DrawList> onScreen;
     for (const Handle<Camera>& base : bases) {
         if (!base->target) continue;
+        std::vector<DrawList> views;
+        addViews(*base, views);
         device->begin(*base->target, samples);
-        drawWithOverlays(*base);
+        for (const DrawList& view : views) draw(view, false);
         device->finish();
+    }
+    for (const Handle<Camera>& base : bases)
+        if (!base->target) addViews(*base, onScreen);
+    drawScreen(onScreen, samples);
+    device->show(screen, quality.verticalSync);
+}
+
+/// The 3D picture ends where the user interface begins. Only when something has to be done to it, it is drawn
+/// apart, and the interface over a copy.
+void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
+    // A scene without a scale of its own makes it 0.
+    const float wanted = Quality::getInstance().renderScale;
+    const float scale = wanted > 0 ? std::clamp(wanted, 0.1f, 2.0f) : 1;
+    const bool hasEffects = volumes.findEffects();
+    auto next = views.begin();
+    const auto interface = std::find_if(next, views.end(), isOfInterface);
+    const bool isApart = (hasEffects || scale != 1) && !std::all_of(next, interface, isBlack);
+    if (isApart) {
+        const auto scaled = [&](int side) { return static_cast<int>(std::lround(side * scale)); };
+        scene.resize(scaled(screen.width()), scaled(screen.height()));
+        device->begin(scene, samples);
+        device->clear(Colour{0, 0, 0, 1});
+        for (; next != interface; ++next) draw(*next, true);
+        device->finish();
+        volumes.prepare(*device, scene, std::prev(interface)->camera.projection());
+    } else {
+        scene.release();
     }
     device->begin(screen, samples);
     device->clear(Colour{0, 0, 0, 1});
-    for (const Handle<Camera>& base : bases)
-        if (!base->target) drawWithOverlays(*base);
+    if (isApart) volumes.cover(*device, scene);
+    for (; next != views.end(); ++next) draw(*next, true);
     device->finish();
-    device->show(screen, quality.verticalSync);
 }
 
 /// What lay on the lost one goes to the new one when it is next drawn. A driver that starts anew may need
@@ -100,17 +157,9 @@ void Graphics::replaceDevice() {
     }
 }
 
-void Graphics::drawWithOverlays(const Camera& base) {
-    draw(base, base);
-    for (const Handle<Camera>& overlay : base.stack)
-        if (overlay && overlay->isLive() && overlay->isOverlay) draw(*overlay, base);
-}
-
-void Graphics::draw(const Camera& camera, const Camera& base) {
-    const bool isOnScreen = !base.target;
-    const bool fills =
-        !camera.isOverlay && (camera.clear == Camera::Clear::sky || camera.clear == Camera::Clear::colour);
-    if (fills) {
+void Graphics::draw(const DrawList& view, bool isOnScreen) {
+    const Camera& camera = view.camera;
+    if (fills(camera)) {
         Colour background = camera.background;
         if (isOnScreen) background.a = 1;
         device->clear(background);
@@ -118,7 +167,7 @@ void Graphics::draw(const Camera& camera, const Camera& base) {
         device->clear({});
     }
     // A texture may be drawn only once, so it waits for nothing.
-    device->draw(DrawList(camera, base), isOnScreen);
+    device->draw(view, isOnScreen);
 }
 
 }  // namespace engine

@@ -1,15 +1,17 @@
 #pragma once
 
 #include "engine/core/Handle.h"
+#include "engine/render/DrawList.h"
 #include "engine/render/RenderTexture.h"
+#include "engine/render/volume/VolumePasses.h"
 
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace engine {
 
-class Camera;
 class GlDevice;
 class Window;
 
@@ -32,13 +34,15 @@ private:
     void makeDevice();
     void replaceDevice();
     void drawFrame();
-    void drawWithOverlays(const Camera& base);
-    void draw(const Camera& camera, const Camera& base);
+    void drawScreen(const std::vector<DrawList>& views, int samples);
+    void draw(const DrawList& view, bool isOnScreen);
 
     Window& window;
     std::unique_ptr<GlDevice> device;
     std::optional<double> replaceAt;  ///< real time, after a device was lost
     RenderTexture screen;
+    RenderTexture scene;  ///< the 3D picture, while it isn't drawn right on the screen
+    VolumePasses volumes;
 };
 
 /// Makes the classes and asset kinds of this folder known to content. The program calls it at its start.

@@ -20,6 +20,7 @@ void Mesh::Shape::clear() {
     vertices.clear();
     triangles.clear();
     parts.clear();
+    surfaces.clear();
     weights.clear();
     boneRests.clear();
 }

@@ -42,6 +42,11 @@ public:
         std::array<std::uint8_t, 4> bones{};
         std::array<float, 4> shares{1, 0, 0, 0};
     };
+    /// What light needs to know beyond that.
+    struct Surface {
+        Vector3 normal;      ///< of length 1; 0 makes each triangle flat
+        Vector2 lightmapUv;  ///< in the renderer's part of a lightmap
+    };
     struct Shape {
         std::vector<Vertex> vertices;
         /// Three indices make a triangle, clockwise as seen from its front. Left-over indices, and triangles
@@ -51,6 +56,9 @@ public:
         /// the first material, the rest with the second one.
         std::vector<std::uint32_t> parts;
 
+        /// One for each vertex, or none: then all triangles are flat, and lie in the lightmap as in the
+        /// texture.
+        std::vector<Surface> surfaces;
         std::vector<Weights> weights;   ///< one for each vertex, if bones bend it
         std::vector<Matrix> boneRests;  ///< for each bone, from the mesh's space into the bone's at rest
 

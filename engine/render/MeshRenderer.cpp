@@ -35,6 +35,27 @@ std::vector<Matrix> SkinnedMeshRenderer::pose() const {
     return pose;
 }
 
+Mesh& SkinnedMeshRenderer::bake() const {
+    if (!mesh) return Mesh::make();
+    Mesh::Shape shape = mesh->shape();
+    std::vector<Matrix> bent = pose();
+    for (Matrix& bone : bent) bone = transform().toLocal() * bone;
+    for (std::size_t i = 0; !bent.empty() && i < shape.vertices.size(); ++i) {
+        const Mesh::Weights weights = i < shape.weights.size() ? shape.weights[i] : Mesh::Weights();
+        Matrix moving(0);
+        for (std::size_t slot = 0; slot < weights.bones.size(); ++slot) {
+            const std::size_t bone = weights.bones[slot] < bent.size() ? weights.bones[slot] : 0;
+            moving += bent[bone] * weights.shares[slot];
+        }
+        shape.vertices[i].position = transformPoint(moving, shape.vertices[i].position);
+        if (i < shape.surfaces.size())
+            shape.surfaces[i].normal = normalized(transformVector(moving, shape.surfaces[i].normal));
+    }
+    shape.weights.clear();
+    shape.boneRests.clear();
+    return Mesh::make(std::move(shape));
+}
+
 Bounds SkinnedMeshRenderer::boundsOf(const std::vector<Matrix>& pose) const {
     std::optional<Bounds> all;
     for (std::size_t i = 0; i < pose.size(); ++i) {

@@ -41,6 +41,9 @@ public:
     /// In the order in which the mesh counts them. One that is gone leaves its part where it rests.
     std::vector<Handle<Transform>> bones;
 
+    /// A new mesh as it is bent now, in the space of its object, for the caller to destroy.
+    Mesh& bake() const;
+
     Kind rendererKind() const override { return Kind::skinnedMesh; }
     Bounds bounds() const override;
 

@@ -24,17 +24,19 @@ public:
     std::int32_t uploadMilliseconds =
         4;  ///< in each frame, for large textures of models; one step always goes
 
+    std::int32_t shaderLevel = 600;  ///< 200, 300 or 600: how much shaders may do, see README.md
+    ShadowQuality shadows = ShadowQuality::soft;
+    ShadowResolution shadowResolution = ShadowResolution::high;
+    float shadowDistance = 20;        ///< from the camera
+    std::int32_t shadowCascades = 1;  ///< 1 (none), 2 or 4: parts of that distance with a shadow map each
+
     // The rest is kept.
     std::int32_t level = 5;  ///< 0 to 5
     std::int32_t antiAliasing = 0;
     std::int32_t uploadMegabytes = 512;
-    ShadowQuality shadows = ShadowQuality::soft;
-    ShadowResolution shadowResolution = ShadowResolution::high;
     ShadowMaskMode shadowMask = ShadowMaskMode::far;
     AnisotropicFiltering anisotropicFiltering = AnisotropicFiltering::on;
     float renderScale = 1;
-    float shadowDistance = 20;
-    std::int32_t shadowCascades = 1;  ///< 1 (none), 2 or 4
     bool wantsDepthTexture = false;
     bool wantsOpaqueTexture = false;
     bool batchesMoving = false;

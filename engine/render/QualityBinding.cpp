@@ -9,6 +9,7 @@ void bindQuality(const script::Module& module) {
         .function<&Quality::getInstance>("getInstance")
         .field<&Quality::samplesPerPixel>("samplesPerPixel")
         .field<&Quality::verticalSync>("verticalSync")
+        .field<&Quality::shaderLevel>("shaderLevel")
         .field<&Quality::level>("level")
         .field<&Quality::antiAliasing>("antiAliasing")
         .field<&Quality::uploadMilliseconds>("uploadMilliseconds")

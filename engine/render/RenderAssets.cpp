@@ -67,8 +67,8 @@ Mesh::Weights weightsFrom(const Json::List& numbers) {
 std::unique_ptr<Asset> readMesh(AssetKind::Source source) {
     const Json json = Json::read(source.bytes);
     const ContentValue content(json, source.references);
-    constexpr std::array<std::string_view, 7> known{"points", "uv",    "colours", "triangles",
-                                                    "parts",  "bones", "weights"};
+    constexpr std::array<std::string_view, 9> known{"points", "uv",    "colours", "normals",  "lightmapUv",
+                                                    "parts",  "bones", "weights", "triangles"};
     for (const auto& [name, value] : json.members())
         if (std::ranges::find(known, name) == known.end())
             log::warn("mesh '{}': a mesh has no \"{}\"", source.name, name);
@@ -82,6 +82,12 @@ std::unique_ptr<Asset> readMesh(AssetKind::Source source) {
     for (std::size_t i = 0; i < points.size(); ++i)
         shape.vertices.push_back(
             {points[i], i < uv.size() ? uv[i] : Vector2(), i < colours.size() ? colours[i] : Colour()});
+    const auto normals = lists.read<Vector3>("normals");
+    const auto lightmapUv = lists.read<Vector2>("lightmapUv");
+    if (!normals.empty() || !lightmapUv.empty())
+        for (std::size_t i = 0; i < points.size(); ++i)
+            shape.surfaces.push_back({i < normals.size() ? normalized(normals[i]) : Vector3(),
+                                      i < lightmapUv.size() ? lightmapUv[i] : shape.vertices[i].uv});
     // An index below 0 leads nowhere, as it should.
     const auto index = [](const Json& entry) { return static_cast<std::uint32_t>(entry.toInt32()); };
     shape.triangles = lists.read<std::uint32_t>("triangles", index);

@@ -24,23 +24,27 @@ int checked(int side) {
 
 }  // namespace
 
-RenderTexture::RenderTexture(int width, int height, int depthBits)
-    : Texture("", Image()), columns(checked(width)), rows(checked(height)), depth(depthBits) {
+RenderTexture::RenderTexture(int width, int height, int depthBits, Format format)
+    : Texture("", Image()),
+      columns(checked(width)),
+      rows(checked(height)),
+      depth(depthBits),
+      content(format) {
     hasMipLevels = false;  // which would be made anew in each frame
 }
 
-RenderTexture& RenderTexture::make(int width, int height, int depthBits) {
-    return keep(std::make_unique<RenderTexture>(width, height, depthBits));
+RenderTexture& RenderTexture::make(int width, int height, int depthBits, Format format) {
+    return keep(std::make_unique<RenderTexture>(width, height, depthBits, format));
 }
 
-RenderTexture& RenderTexture::take(int width, int height, int depthBits) {
+RenderTexture& RenderTexture::take(int width, int height, int depthBits, Format format) {
     for (const Handle<RenderTexture> texture : spare())
         if (texture && texture->columns == checked(width) && texture->rows == checked(height) &&
-            texture->depth == depthBits) {
+            texture->depth == depthBits && texture->content == format) {
             std::erase(spare(), texture);
             return *texture;
         }
-    return make(width, height, depthBits);
+    return make(width, height, depthBits, format);
 }
 
 void RenderTexture::giveBack(const Handle<RenderTexture>& texture) {

@@ -2,6 +2,8 @@
 
 #include "engine/assets/Asset.h"
 
+#include <cstdint>
+
 namespace engine {
 
 class Material;
@@ -10,13 +12,15 @@ class Material;
 /// What code can read of it comes from read(); image() stays empty.
 class RenderTexture final : public Texture {
 public:
+    enum class Format : std::uint8_t { colour, redAndGreen };  ///< 8 bits for each number
+
     /// Sizes are held between 1 and 16384. Without depth bits nothing in it hides what lies behind.
-    RenderTexture(int width, int height, int depthBits);
-    static RenderTexture& make(int width, int height, int depthBits = 16);
+    RenderTexture(int width, int height, int depthBits, Format format = Format::colour);
+    static RenderTexture& make(int width, int height, int depthBits = 16, Format format = Format::colour);
 
     /// One for a short time, which may have served others: its content is anything. Give it back instead of
     /// destroying it.
-    static RenderTexture& take(int width, int height, int depthBits = 0);
+    static RenderTexture& take(int width, int height, int depthBits = 0, Format format = Format::colour);
     static void giveBack(const Handle<RenderTexture>& texture);
 
     int width() const override { return columns; }
@@ -24,6 +28,7 @@ public:
     /// Forgets the content when it is another one.
     void resize(int width, int height);
     int depthBits() const { return depth; }
+    Format format() const { return content; }
 
     /// Gives its graphics memory back until something is drawn to it again.
     void release();
@@ -42,6 +47,7 @@ private:
     int columns;
     int rows;
     int depth;
+    Format content;
 };
 
 }  // namespace engine

@@ -14,6 +14,9 @@ namespace engine {
 class DrawList;
 class Mesh;
 
+/// Kept: there are no probes here, and models reflect nothing.
+enum class ReflectionProbes : std::int32_t { off = 0, blended = 1 };
+
 /// Something in the world that cameras draw while it is live. SceneObject::collect<Renderer>() gives all
 /// below an object.
 class Renderer : public Component {
@@ -23,6 +26,13 @@ public:
 
     /// Goes before the queues of its materials.
     std::int32_t sortingOrder = 0;
+
+    // How it meets the light, if its material can be lit.
+    bool castsShadows = true;  ///< of solid materials
+    bool receivesShadows = true;
+    ReflectionProbes reflectionProbes = ReflectionProbes::blended;
+    std::int32_t lightmapIndex = -1;       ///< among lightmaps::all(); without one it isn't baked
+    Vector4 lightmapPlace = {1, 1, 0, 0};  ///< how large the part is that it takes there, then where
 
     /// One for each part of the mesh; some may be none. These belong to all who show them.
     std::vector<Handle<Material>> sharedMaterials() const;

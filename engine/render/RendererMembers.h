@@ -6,7 +6,13 @@
 namespace engine {
 
 consteval auto rendererMembers() {
-    return Members<Renderer>().field<&Renderer::sortingOrder>("sortingOrder");
+    return Members<Renderer>()
+        .field<&Renderer::sortingOrder>("sortingOrder")
+        .field<&Renderer::castsShadows>("castsShadows")
+        .field<&Renderer::receivesShadows>("receivesShadows")
+        .field<&Renderer::reflectionProbes>("reflectionProbes")
+        .field<&Renderer::lightmapIndex>("lightmapIndex")
+        .field<&Renderer::lightmapPlace>("lightmapPlace");
 }
 
 }  // namespace engine

@@ -60,6 +60,7 @@ Shader::Source sourceFrom(const Json& content, std::string name) {
     source.testsDepth = content["testsDepth"].toBoolean(source.testsDepth);
     source.writesDepth = content["writesDepth"].toBoolean(source.blend == Shader::Blend::none);
     source.showsBacks = content["showsBacks"].toBoolean(source.showsBacks);
+    source.drawsOnce = content["drawsOnce"].toBoolean(source.drawsOnce);
     source.repeats = content["repeats"].toBoolean(source.repeats);
     for (const auto& [property, value] : content["properties"].members())
         source.properties.push_back({property, valueFrom(value)});

@@ -28,6 +28,7 @@ public:
         bool testsDepth = true;  ///< what is nearer hides it
         bool writesDepth = true;
         bool showsBacks = false;
+        bool drawsOnce = false;                         ///< where such things overlap, only the first shows
         bool repeats = false;                           ///< textures go on beyond their edges
         std::vector<ShaderValues::Entry> properties{};  ///< with the values that they have until they are set
         std::vector<std::string> keywords{};            ///< that it asks for

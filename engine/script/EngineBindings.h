@@ -12,7 +12,9 @@ class Module;
 
 void bindAdvancedType(const script::Module& module);
 void bindAnisotropicFiltering(const script::Module& module);
+void bindAnimationBlend(const script::Module& module);
 void bindAnimationClip(const script::Module& module);
+void bindAnimationState(const script::Module& module);
 void bindAnimator(const script::Module& module);
 void bindApplication(const script::Module& module);
 void bindAtlas(const script::Module& module);
@@ -41,6 +43,7 @@ void bindInputType(const script::Module& module);
 void bindLabel(const script::Module& module);
 void bindLabelEffect(const script::Module& module);
 void bindLabelOverflow(const script::Module& module);
+void bindLight(const script::Module& module);
 void bindLocalisation(const script::Module& module);
 void bindLogger(const script::Module& module);
 void bindMaterial(const script::Module& module);
@@ -53,10 +56,12 @@ void bindPicture(const script::Module& module);
 void bindPictureWidget(const script::Module& module);
 void bindPivot(const script::Module& module);
 void bindPlatform(const script::Module& module);
+void bindPlayMode(const script::Module& module);
 void bindPositionTween(const script::Module& module);
 void bindProgress(const script::Module& module);
 void bindProgressWidget(const script::Module& module);
 void bindQuality(const script::Module& module);
+void bindQueueMode(const script::Module& module);
 void bindRenderer(const script::Module& module);
 void bindRenderTexture(const script::Module& module);
 void bindRotationTween(const script::Module& module);
@@ -72,6 +77,7 @@ void bindShadowResolution(const script::Module& module);
 void bindSlider(const script::Module& module);
 void bindSprite(const script::Module& module);
 void bindStoredSettings(const script::Module& module);
+void bindSurroundings(const script::Module& module);
 void bindTexture(const script::Module& module);
 void bindToggle(const script::Module& module);
 void bindTracked(const script::Module& module);
@@ -84,6 +90,7 @@ void bindWidgetContainer(const script::Module& module);
 void bindWidgetTools(const script::Module& module);
 void bindWidgetTween(const script::Module& module);
 void bindWidthTween(const script::Module& module);
+void bindWrapMode(const script::Module& module);
 
 // The lists that scripts make for the core.
 

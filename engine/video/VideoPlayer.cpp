@@ -50,6 +50,7 @@ void VideoPlayer::url(const std::string& address) {
 
 void VideoPlayer::clip(Handle<VideoClip> clip) {
     close();
+    ownUrl.clear();
     ownClip = clip;
 }
 

@@ -366,7 +366,7 @@ gallery.pages[8] = {name = "Models", title = "Models 模型", show = function()
         local aside = (i - 1) * 3000  -- where the cameras of the others don't see it
         hero:init(Vector2(x, -188), Vector2(225, 256), 3, Vector3(0, 200, 0), Vector2(aside, 0), 0)
         hero:setCamView(30)
-        hero:setCamPos(x + aside, -188 + 340, 3200)
+        hero:setCamPos(x + aside, 340, 3200)
         hero.uiEffect:setScale(380, 380, 380)
         hero:setUrl("/models/" .. name, name)
         table.insert(gallery.heroes, hero)
@@ -381,19 +381,58 @@ gallery.pages[8] = {name = "Models", title = "Models 模型", show = function()
         end)
     end
 
-    place = card("UIDrawGraph", -392, -160, 492, 168)
-    local view = UICreate.createHolon(place, 246, -102)
-    local back = UICreate.createUIAtlasImage(view, atlas, "card", 0, 0, 444, 100)
+    -- Half of the chart is scrolled away, and ends where its panel does.
+    place = card("UIDrawGraph", -392, -160, 320, 168)
+    local view = UICreate.createHolon(place, 140, -100)
+    local panel = view:add "Panel"
+    panel.depth, panel.clipping = 6001, DrawCall.Clipping.soft
+    panel.clipRegion = Vector4(0, 0, 232, 112)
+    local list = UICreate.createHolon(view)
+    local back = UICreate.createUIAtlasImage(list, atlas, "card", 0, 0, 232, 224)
     back:setDepth(2)
-    local chart = UIDrawGraph(view)
+    local chart = UIDrawGraph(list)
     chart:addVector3(0, 0, 0)
     for i = 0, 5 do
-        local angle, reach = math.rad(i * 60), 34 + (i * 7 % 5) * 6
+        local angle, reach = math.rad(i * 60), 60 + (i * 7 % 5) * 10
         chart:addVector3(math.sin(angle) * reach, math.cos(angle) * reach, 0)
         chart:addTriangles(0, i + 1, (i + 1) % 6 + 1)
     end
     chart:refreshDraw()
     chart:setRenderQueue(back, 1)
+    local scroll, object = touchable(place, "ScrollBar", 284, -100, 40, 112)
+    local groove = UICreate.createUIAtlasImage(object, atlas, "bar_back", 0, 0, 16, 112)
+    groove:setDepth(3)
+    local bar = UICreate.createUIAtlasImage(object, atlas, "bar", 0, 0, 12, 56)
+    bar:setDepth(4)
+    scroll.back, scroll.bar, scroll.isUpward, scroll.barSize = groove.widget, bar.widget, true, 0.5
+    scroll.onChange = function() list.transform.localPosition = Vector3(0, 56 - scroll.value * 112, 0) end
+    scroll.value = 0
+
+    place = card("UIEffect between two", -48, -160, 320, 168)
+    local behind = UICreate.createUIAtlasImage(place, atlas, "row", 124, -100, 196, 108)
+    behind:setDepth(2)
+    local before = UICreate.createUIAtlasImage(place, atlas, "tab", 236, -122, 136, 64)
+    before:setDepth(7)
+    local sparks = UICreate.createUIEffect(place, "/models/glimmer", "glimmer", 148, -100)
+    sparks:setScale(84, 84, 84)
+    sparks:SetRenderQueue(behind, 1, UIEffect.JustOne)
+
+    place = card("A flat figure", 296, -160, 320, 168)
+    local owl = UICreate.createUIEffect(place, "/models/owl", "owl", 84, -154)
+    owl:setScale(96, 96, 96)
+    local wave = UICreate.createButton(place, "wave", 226, -100, 136, 72)
+    wave:setDepth(4)
+    local isWaving = false
+    wave:addClickFuntion(heard, function()
+        isWaving = not isWaving
+        wave.label = isWaving and "rest" or "wave"
+        owl:setSinewAnimationName(isWaving and "owl_wave" or "owl_sit")
+    end)
+    local perch = UICreate.createUIAtlasImage(place, atlas, "card", 84, -100, 132, 112)
+    perch:setDepth(2)
+    owl:SetRenderQueue(perch, 1, UIEffect.NormalSort)
+    table.insert(gallery.heroes, sparks)
+    table.insert(gallery.heroes, owl)
 end}
 
 --- Every control of the last page goes back to its pool, or ends.

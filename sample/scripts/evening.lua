@@ -10,7 +10,7 @@ evening.showBlackMask = false
 evening.neverHide = true -- questions stand in front of it
 
 local ids = {1001, 1002, 1003}
-local crafts = {"fighter", "guard", "mage", "healer", "archer"}
+local crafts = {"战士", "守卫", "法师", "医者", "弓手"}
 
 function evening:build()
     self.town = UICreate.createImage(self.content, "/images/loading/ui_notice_bj.png", 0, 0, 0, 0)
@@ -18,7 +18,7 @@ function evening:build()
     self:fitScreen()
 
     local place = UICreate.createHolon(self.content, -592, 304)
-    self.title = look.write(place, "Emberhill 余烬镇", 8, -20, 26, look.gold)
+    self.title = look.write(place, "余烬镇", 8, -20, 26, look.gold)
     self.news = look.write(place, "", 8, -60, 20)
     look.sprite(place, "panel", 212, -216, 424, 256)
     self.rows = {}
@@ -42,7 +42,7 @@ end
 
 function evening:show()
     LuaUtil.graphicsTextMixed {
-        text = self.news, content = "Lanterns 丨30201丨 are lit, and the moon 丨30103丨 is up.", space = "      ",
+        text = self.news, content = "灯笼丨30201丨点亮了，月亮丨30103丨也升起来了。", space = "      ",
         iconW = 24, iconH = 24
     }
 end
@@ -53,31 +53,29 @@ function evening:choose(number)
         row.back:setStyle(i == number and look.styles.chosen or look.styles.tab)
         row.craft.colorStr = i == number and look.letters or look.faint
     end
-    self.setOut.label = self.hero .. " sets out"
+    self.setOut.label = self.hero .. " 出发"
 end
 
 function evening:askToSetOut()
     ask {
-        text = ("It is dark on the pass. Shall %s go?"):format(self.hero), yes = "Go", no = "Not tonight",
+        text = ("山路上天已经黑了，让 %s 现在出发吗？"):format(self.hero), yes = "出发", no = "明天再说",
         onYes = function()
             LuaUtil.playMusic "ui_reward"
-            OperateAlert.show(self.hero .. " takes the lantern and goes.")
+            OperateAlert.show(self.hero .. " 提着灯笼出发了")
         end
     }
 end
 
---- It stands in the place of the core's start window, which comes with the login.
-local listener = {}
-function listener.onWindow(_, window)
-    if window.type == "StartWindow" and window.action == WinParam.ACTION_OPEN then evening:open() end
-end
+--- What the player comes to from the login.
+local listener = {classname = "Evening"}
+function listener.onEnter() evening:open() end
 function listener.onResize()
     local shown = evening.latest
     if shown and shown.isBuilt then shown:fitScreen() end
 end
 function evening.start()
     MsgUtil.addEventListener("SCREEN_RESIZE", listener, listener.onResize)
-    MsgUtil.addEventListener(EventsDefine.WIN_SHOW_HIDE, listener, listener.onWindow)
+    LuaUtil.addLuaMsg(80101001, listener, listener.onEnter, false)
 end
 
 return evening

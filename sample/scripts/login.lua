@@ -5,11 +5,22 @@ local login = {classname = "Login", roles = {}}
 
 function login.start()
     LuaUtil.addLuaMsg(50100001, login, login.onRoles, false)
+    LuaUtil.addLuaMsg(50100003, login, login.onRoleMade, false)
 end
 
+--- Who has a role plays on with the first one: the core sees to that.
 function login:onRoles(packet)
+    if packet.errno ~= 0 then return end
     self.roles = messages.decode(packet.id, packet.data).role_list
     print(("login: %d roles"):format(#self.roles))
+    if #self.roles == 0 then
+        MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("CreateRoleWindow", WinParam.ACTION_OPEN, nil))
+    end
+end
+
+function login:onRoleMade(packet)
+    if packet.errno ~= 0 then return end  -- a name that somebody has, and the core says so
+    MsgUtil.callFunc(EventsDefine.START_LOGIN_GAME, int64(messages.decode(packet.id, packet.data).role_id))
 end
 
 --- Enters the game without any window, at the gateway with this port: `call enter 6010` in a recording.

@@ -32,6 +32,14 @@ function look.write(parent, text, x, y, size, colourText)
     return label
 end
 
+--- The name of a window, with its middle at (x, y).
+function look.title(parent, text, x, y, colourText)
+    local label = look.write(parent, text, x, y, 26, colourText or look.gold)
+    label.pivot = Widget.Pivot.centre
+    label.alignment = 2
+    return label
+end
+
 --- With its middle at (x, y).
 function look.sprite(parent, name, x, y, width, height, depth)
     local sprite = UICreate.createUIAtlasImage(parent, look.atlas, name, x, y, width, height)

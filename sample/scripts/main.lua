@@ -5,12 +5,20 @@ require "config"
 local login = require "login"
 local look = require "look"
 local evening = require "evening"
+require "agreement"
+require "notice"
 require "controls"
 require "phone"
 require "records"
+require "console"
 
 --- Its being there tells the core that the scripts are up.
 DataCenter = {fightManager = {}}
+
+--- Developers who have played the first steps a hundred times ask for this.
+function skipBoot()
+    DataCenter.isBootSkipped = true
+end
 
 --- Every class of the core is there now.
 function addLuaWindow()

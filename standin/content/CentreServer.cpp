@@ -170,36 +170,10 @@ std::string plain(std::string_view encoded) {
     return text;
 }
 
-json serversAt(const std::string& gateway) {
-    const std::size_t colon = gateway.rfind(':');
-    return {{"code", 1},
-            {"msg", ""},
-            {"zone", {{"1", "Zone 1"}}},
-            {"server",
-             {{{"name", "Test 1"},
-               {"flag", "test1"},
-               {"zone", 1},
-               {"sort", 1},
-               {"sign", "any-signature"},
-               {"tick", 1700000000},
-               {"server_addr", gateway.substr(0, colon)},
-               {"server_port", std::stoi(gateway.substr(colon + 1))},
-               {"status", 1},
-               {"ad_status", 0},
-               {"online", 1},
-               {"max_online", 0},
-               {"default", 1},
-               {"open_time", 1},
-               {"is_create", 1},
-               {"role_list", json::array()}}}},
-            {"user", {{"openId", "dev1"}}}};
-}
-
 }  // namespace
 
 CentreServer::CentreServer(const std::string& gateway, int port)
-    : servers(serversAt(gateway).dump()),
-      server(port, [this](const Request& request) { return answer(request); }) {}
+    : servers(gateway), server(port, [this](const Request& request) { return answer(request); }) {}
 
 Answer CentreServer::answer(const Request& request) {
     const std::lock_guard lock(mutex);
@@ -242,10 +216,15 @@ Answer CentreServer::answerForm(const Request& request) {
 std::string CentreServer::content(const std::string& path, const std::string& function,
                                   const std::string& form) {
     if (path == "/single/callback") return takeOrder(form);
-    if (path != "/connector/client") return servers;
+    if (path != "/connector/client") {
+        for (const auto& of : {path, std::string()})
+            if (const auto told = answers.find(of); told != answers.end()) return told->second;
+        return servers.answer(path, form);
+    }
     if (function == "roleCreateTime") return R"({"create_time":1700000000})";
     if (function == "device") return R"({"code":1,"msg":""})";
-    return function == "notice" ? bulletin : configuration;
+    if (function == "baseClientConfig") return configuration;
+    return bulletin.empty() ? servers.notice() : bulletin;
 }
 
 std::string CentreServer::takeOrder(const std::string& text) {
@@ -314,9 +293,14 @@ std::vector<std::string> CentreServer::forms() const {
     return received;
 }
 
-void CentreServer::serverList(const std::string& json) {
+void CentreServer::serversFrom(const std::string& file, const std::string& players) {
     const std::lock_guard lock(mutex);
-    servers = json;
+    servers.readFrom(file, players);
+}
+
+void CentreServer::serverList(const std::string& json, const std::string& path) {
+    const std::lock_guard lock(mutex);
+    answers[path] = json;
 }
 
 void CentreServer::baseConfig(const std::string& json) {

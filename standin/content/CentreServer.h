@@ -1,5 +1,6 @@
 #pragma once
 
+#include "standin/content/ServerList.h"
 #include "standin/content/WebServer.h"
 
 #include <map>
@@ -16,7 +17,7 @@ namespace standin {
 /// Any thread may call.
 class CentreServer {
 public:
-    /// `gateway` is the game server that the list offers: "127.0.0.1:6010".
+    /// `gateway` is where the servers of its list lead: "127.0.0.1:6010".
     explicit CentreServer(const std::string& gateway = "127.0.0.1:6010", int port = 0);
 
     /// "/single/login: the field \"uid\" is missing". A good client causes none.
@@ -24,8 +25,13 @@ public:
     /// The JSON texts of the forms, as they were deciphered.
     std::vector<std::string> forms() const;
 
-    /// What it answers from now on.
-    void serverList(const std::string& json);
+    /// Its servers and its notice stand in this file from now on, see ServerList.
+    void serversFrom(const std::string& file, const std::string& players = {});
+
+    /// What it answers from now on; anything at all will do. A list counts for all questions about servers,
+    /// unless one has a list of its own: "/single/login", "/single/recom", "/single/state",
+    /// "/single/servers".
+    void serverList(const std::string& json, const std::string& path = {});
     void baseConfig(const std::string& json);
     void notice(const std::string& text);
 
@@ -47,9 +53,10 @@ private:
     mutable std::mutex mutex;  // guards what follows
     std::vector<std::string> complained;
     std::vector<std::string> received;
-    std::string servers;
+    ServerList servers;
+    std::map<std::string, std::string> answers;  // in place of those, by path; "" is any
     std::string configuration = R"({"code":1,"msg":"","data":{}})";
-    std::string bulletin = "\"\"";  // none
+    std::string bulletin;  // in place of the file's
     std::string orderRefusal;
     std::string signingKey = std::string(32, '0');
 

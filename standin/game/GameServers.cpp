@@ -11,8 +11,10 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <fstream>
+#include <map>
 #include <mutex>
 #include <stdexcept>
 #include <system_error>
@@ -24,6 +26,8 @@ namespace {
 constexpr std::int32_t heartbeat = 10100005;
 constexpr std::int32_t fromRequestToReply = 40'000'000;
 constexpr std::int32_t nobodyNeedsIt = 80999998;
+constexpr std::int32_t nameIsTaken = -1020;
+constexpr std::int64_t firstRole = 9'007'199'254'740'993;  // more than a Lua number can hold
 
 int require(int result, const char* what) {
     if (result < 0) throw std::system_error(errno, std::generic_category(), what);
@@ -69,6 +73,7 @@ struct Line {
     int handle;
     const bool isGateway;
     RequestReader reader;
+    std::string account;
     std::string outgoing;
     bool endsAfterwards = false;  // the line, once that is sent
     bool isInQueue = false;
@@ -122,6 +127,11 @@ struct GameServers::Inside {
         send(line, number, 0, message.SerializeAsString());
     }
     void moveQueue(Line& line);
+    protocol::ProtoGateRole& addRole(const std::string& account, const std::string& name, int career,
+                                     int level);
+    bool isTaken(const std::string& name) const;
+    std::string randomName(int sex);
+    void makeRole(Line& line, const protocol::Proto10100003& wish);
     void sendRole(Line& line, const protocol::ProtoGateRole& role);
 
     const WireSettings settings;
@@ -135,8 +145,10 @@ struct GameServers::Inside {
     std::vector<std::shared_ptr<Line>> lines;
     Troubles troubles;
     std::vector<std::string> validated;
-    std::string loginFile;
-    protocol::Proto50100001 roles;
+    std::string playerFile;
+    std::map<std::string, protocol::Proto50100001> roles;  // of each account
+    std::int64_t nextRole = firstRole;
+    std::size_t randomNames = 0;
     std::vector<std::string> complaints;
     std::vector<Message> received;
     int heartbeats = 0;
@@ -236,7 +248,7 @@ void GameServers::Inside::answerGateway(Line& line, const Message& request) {
     if (troubles.isSilent) return;
     if (troubles.gatewayError != 0) return send(line, 50100101, troubles.gatewayError);
     validated.push_back(login);
-    if (!loginFile.empty()) std::ofstream(loginFile, std::ios::app) << login << '\n';
+    if (!playerFile.empty()) std::ofstream(playerFile, std::ios::app) << "login " << login << '\n';
     protocol::Proto50100101 place;
     place.set_domain("127.0.0.1");
     place.set_port(game.port);
@@ -252,36 +264,25 @@ void GameServers::Inside::answerGame(Line& line, const Message& request) {
 
     switch (request.number) {
         case 10100001: {
-            const std::string login = loginOf(parse<protocol::Proto10100001>(request.body));
-            if (std::ranges::find(validated, login) == validated.end()) return send(line, number, -1002);
+            const auto wish = parse<protocol::Proto10100001>(request.body);
+            if (std::ranges::find(validated, loginOf(wish)) == validated.end())
+                return send(line, number, -1002);
             ++logins;
             if (troubles.loginError != 0) return send(line, number, troubles.loginError);
+            line.account = wish.account();
             line.isInQueue = true;
             return moveQueue(line);
         }
         case 10100002: {
             protocol::Proto50100002 name;
-            name.set_name(parse<protocol::Proto10100002>(request.body).sex() == 1 ? "Bruno" : "Alma");
+            name.set_name(randomName(parse<protocol::Proto10100002>(request.body).sex()));
             return send(line, number, name);
         }
-        case 10100003: {
-            const auto wish = parse<protocol::Proto10100003>(request.body);
-            protocol::ProtoGateRole& role = *roles.add_role_list();
-            role.set_role_id(9'007'199'254'740'993 +
-                             roles.role_list_size());  // more than a Lua number can hold
-            role.set_name(wish.name());
-            role.set_career(wish.career());
-            role.set_level(1);
-            role.set_is_new(1);
-            protocol::Proto50100003 made;
-            made.set_role_id(role.role_id());
-            made.set_role_name(role.name());
-            return send(line, number, made);
-        }
+        case 10100003: return makeRole(line, parse<protocol::Proto10100003>(request.body));
         case 10100004: {
             const auto wish = parse<protocol::Proto10100004>(request.body);
             if (troubles.enterError != 0) return send(line, number, troubles.enterError);
-            for (protocol::ProtoGateRole& role : *roles.mutable_role_list())
+            for (protocol::ProtoGateRole& role : *roles[line.account].mutable_role_list())
                 if (role.role_id() == wish.role_id()) {
                     send(line, number);
                     sendRole(line, role);
@@ -302,7 +303,52 @@ void GameServers::Inside::moveQueue(Line& line) {
     }
     line.isInQueue = false;
     line.isInGame = true;
-    send(line, 50100001, roles);
+    send(line, 50100001, roles[line.account]);
+}
+
+protocol::ProtoGateRole& GameServers::Inside::addRole(const std::string& account, const std::string& name,
+                                                      int career, int level) {
+    protocol::ProtoGateRole& role = *roles[account].add_role_list();
+    role.set_role_id(nextRole++);
+    role.set_name(name);
+    role.set_career(career);
+    role.set_level(level);
+    return role;
+}
+
+bool GameServers::Inside::isTaken(const std::string& name) const {
+    for (const auto& [account, owned] : roles)
+        for (const protocol::ProtoGateRole& role : owned.role_list())
+            if (role.name() == name) return true;
+    return false;
+}
+
+std::string GameServers::Inside::randomName(int sex) {
+    static constexpr std::array men{"云长风", "Bruno", "石敢当", "陆行舟", "Falk", "顾南星", "Otto", "秦岳"};
+    static constexpr std::array women{"苏暖", "Merle", "叶知秋", "江晚晴", "Noa", "白露", "Robin", "林栖"};
+    const auto& names = sex == 1 ? men : women;
+    while (true) {
+        const std::size_t round = randomNames / names.size();
+        std::string name = names[randomNames++ % names.size()];
+        if (round > 0) name += std::to_string(round);
+        if (!isTaken(name)) return name;
+    }
+}
+
+void GameServers::Inside::makeRole(Line& line, const protocol::Proto10100003& wish) {
+    if (wish.name().empty() || wish.name().find_first_of(" \\\n") != std::string::npos ||
+        (wish.career() != 1 && wish.career() != 2))
+        throw std::runtime_error("a role that nobody can choose");
+    if (isTaken(wish.name())) return send(line, 50100003, nameIsTaken);
+    protocol::ProtoGateRole& role = addRole(line.account, wish.name(), wish.career(), 1);
+    role.set_is_new(1);
+    if (!playerFile.empty())
+        std::ofstream(playerFile, std::ios::app)
+            << "role " << wish.name() << ' ' << wish.career() << ' ' << line.account << '\n';
+    protocol::Proto50100003 made;
+    made.set_role_id(role.role_id());
+    made.set_role_name(role.name());
+    send(line, 50100003, made);
 }
 
 void GameServers::Inside::sendRole(Line& line, const protocol::ProtoGateRole& role) {
@@ -321,11 +367,7 @@ void GameServers::Inside::sendRole(Line& line, const protocol::ProtoGateRole& ro
 GameServers::GameServers(WireSettings settings, int gatewayPort, int gamePort)
     : inside(std::make_unique<Inside>(std::move(settings), gatewayPort, gamePort)) {
     const std::lock_guard lock(inside->mutex);
-    protocol::ProtoGateRole& role = *inside->roles.add_role_list();
-    role.set_role_id(9'007'199'254'740'993);  // more than a Lua number can hold
-    role.set_name("Alma");
-    role.set_career(1);
-    role.set_level(7);
+    inside->addRole("alma", "Alma", 1, 7);
 }
 
 GameServers::~GameServers() = default;
@@ -345,16 +387,30 @@ void GameServers::troubles(const Troubles& troubles) {
     inside->wake();
 }
 
-void GameServers::keepLoginsIn(const std::string& file) {
+void GameServers::keepPlayersIn(const std::string& file) {
     const std::lock_guard lock(inside->mutex);
-    inside->loginFile = file;
+    inside->playerFile = file;
     std::ifstream earlier(file);
-    for (std::string login; std::getline(earlier, login);) inside->validated.push_back(login);
+    for (std::string kind; earlier >> kind;) {
+        std::string name, rest;
+        int career = 0;
+        if (kind == "role") earlier >> name >> career;
+        std::getline(earlier >> std::ws, rest);
+        if (kind == "role")
+            inside->addRole(rest, name, career, 1);
+        else
+            inside->validated.push_back(rest);
+    }
+}
+
+void GameServers::giveRole(const std::string& account, const std::string& name, int career, int level) {
+    const std::lock_guard lock(inside->mutex);
+    inside->addRole(account, name, career, level);
 }
 
 void GameServers::forgetRoles() {
     const std::lock_guard lock(inside->mutex);
-    inside->roles.clear_role_list();
+    inside->roles.clear();
 }
 
 std::vector<std::string> GameServers::complaints() const {

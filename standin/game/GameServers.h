@@ -24,9 +24,9 @@ struct Troubles {
 };
 
 /// The gateway and the game server on this machine, for as long as it lives. They check what they get as
-/// strictly as real ones would; whoever breaks a rule is complained about and hung up on. What isn't about
-/// the login is answered with its own body, under the number that replies have: 10105001 by 50105001. Any
-/// thread may call.
+/// strictly as real ones would; whoever breaks a rule is complained about and hung up on. Each role has a
+/// name of its own: who wants a taken one gets error -1020. What isn't about the login is answered with its
+/// own body, under the number that replies have: 10105001 by 50105001. Any thread may call.
 class GameServers {
 public:
     /// Port 0 takes a free one.
@@ -37,10 +37,12 @@ public:
     int gamePort() const;
 
     void troubles(const Troubles& troubles);
-    /// The logins that the gateway allows stand in this file from now on, so that players come back after a
-    /// restart, as with real servers.
-    void keepLoginsIn(const std::string& file);
-    /// The account has none from now on and must make one.
+    /// The logins that the gateway allows and the roles that players make stand in this file from now on, so
+    /// that they come back after a restart, as with real servers.
+    void keepPlayersIn(const std::string& file);
+    /// At the start only the account "alma" has one.
+    void giveRole(const std::string& account, const std::string& name, int career, int level);
+    /// Nobody has one from now on and must make it.
     void forgetRoles();
 
     /// "gateway: message 10100101: a wrong checksum". A good client causes none.

@@ -66,7 +66,7 @@ int serve(const char* settingsFile, const Troubles& troubles) {
                                   .tokenStartVector = settings.at("tokenStartVector")},
                                  6010, 6011);
     servers.troubles(troubles);
-    servers.keepLoginsIn(std::string(settingsFile) + ".logins");
+    servers.keepPlayersIn(std::string(settingsFile) + ".players");
     std::cout << "gateway 127.0.0.1:6010, game server 127.0.0.1:6011" << std::endl;
     int signal = 0;
     sigwait(&signals, &signal);

@@ -256,6 +256,7 @@ void writeDigit(Image& sheet, const Sprite& sprite) {
 }  // namespace
 
 int borderOf(const Sprite& sprite) {
+    if (sprite.make == "painted") return sprite.border;
     const Make& make = makeOf(sprite);
     if (make.isBare || make.isGlow || sprite.make == "plain") return 0;
     const Box face = faceOf(sprite);
@@ -276,4 +277,28 @@ void draw(Image& sheet, const Sprite& sprite, const Look& look) {
     if (icon == look.icons.end())
         throw FormatError("{}: no icon is called '{}'", sprite.name, sprite.letters);
     drawIcon(sheet, sprite, icon->second);
+}
+
+void cut(Image& sheet, const Sprite& sprite, const Image& painting) {
+    const int width = sprite.width * density, height = sprite.height * density;
+    const int left = sprite.left * density, bottom = painting.height() - sprite.top * density - height;
+    if (left < 0 || bottom < 0 || left + width > painting.width() || bottom + height > painting.height())
+        throw FormatError("{} lies outside the painting", sprite.name);
+    const auto beside = [&](int x, int y) {
+        Colour sum{};
+        for (int up = -1; up <= 1; ++up)
+            for (int right = -1; right <= 1; ++right) {
+                const int fromX = std::clamp(x + right, 0, width - 1);
+                const int fromY = std::clamp(y + up, 0, height - 1);
+                const Colour near = painting.pixel(left + fromX, bottom + fromY);
+                sum = {sum.r + near.r * near.a, sum.g + near.g * near.a, sum.b + near.b * near.a,
+                       sum.a + near.a};
+            }
+        return sum.a > 0 ? Colour{sum.r / sum.a, sum.g / sum.a, sum.b / sum.a, 0} : Colour{0, 0, 0, 0};
+    };
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const Colour pixel = painting.pixel(left + x, bottom + y);
+            sheet.pixel(sprite.x + x, sprite.y + y, pixel.a > 0 ? pixel : beside(x, y));
+        }
 }

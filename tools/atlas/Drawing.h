@@ -14,9 +14,12 @@ struct Sprite {
     std::string name;
     int width = 0;  ///< in units, like the height
     int height = 0;
-    std::string_view make;  ///< "button", see Drawing.cpp
+    std::string_view make;  ///< "button", see Drawing.cpp; "painted" is cut out of a painting
     Paint paint;
     std::string_view letters;  ///< "@cross" is an icon
+    int left = 0;              ///< where it lies on the painting, in units from its upper left corner
+    int top = 0;
+    int border = 0;  ///< of a painted one
 
     // On the sheet, in pixels.
     int x = 0;
@@ -27,3 +30,6 @@ struct Sprite {
 int borderOf(const Sprite& sprite);
 
 void draw(engine::Image& sheet, const Sprite& sprite, const Look& look);
+
+/// What is transparent gets the colour of what lies next to it: it mixes with that when the sprite is scaled.
+void cut(engine::Image& sheet, const Sprite& sprite, const engine::Image& painting);

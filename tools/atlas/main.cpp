@@ -16,7 +16,13 @@
 //
 //     ui_notice_dlzh 259 52 button gold Log in
 //
-// name, width, height, what it is made of, its colour, and perhaps letters or an @icon.
+// name, width, height, what it is made of, its colour, and perhaps letters or an @icon. What no words
+// describe is cut out of the painting:
+//
+//     createStartBtn 264 96 painted 8 8
+//
+// There it lies so far from the left and from the top. A third number is the width of its edges, which keep
+// their size when it is stretched.
 
 namespace {
 
@@ -39,6 +45,13 @@ std::vector<Sprite> read(std::string_view table, const Look& look) {
         if (std::min(sprite.width, sprite.height) < 1 || std::max(sprite.width, sprite.height) > 1000)
             throw engine::FormatError("{} is {} x {}", sprite.name, sprite.width, sprite.height);
         sprite.make = word();
+        if (sprite.make == "painted") {
+            sprite.left = engine::readNumber<std::int32_t>(word());
+            sprite.top = engine::readNumber<std::int32_t>(word());
+            if (!line.empty()) sprite.border = engine::readNumber<std::int32_t>(line);
+            sprites.push_back(sprite);
+            continue;
+        }
         sprite.paint = look.paint(word());
         sprite.letters = line;
         sprites.push_back(sprite);
@@ -86,14 +99,19 @@ void continueEdges(Image& sheet, const Sprite& sprite) {
         }
 }
 
-void makeAtlas(const std::string& lookFile, const std::string& tableFile, const std::string& folder) {
+void makeAtlas(const std::string& lookFile, const std::string& paintingFile, const std::string& tableFile,
+               const std::string& folder) {
     const Look look = Look::read(engine::files::readText(lookFile));
+    const Image painting = Image::decode(engine::files::read(paintingFile));
     const std::string table = engine::files::readText(tableFile);
     std::vector<Sprite> sprites = read(table, look);
     Image sheet = sheetFor(sprites);
     std::string list;
     for (const Sprite& sprite : sprites) {
-        draw(sheet, sprite, look);
+        if (sprite.make == "painted")
+            cut(sheet, sprite, painting);
+        else
+            draw(sheet, sprite, look);
         continueEdges(sheet, sprite);
         list += fmt::format(
             R"({0}{{"name": "{1}", "x": {2}, "y": {3}, "width": {4}, "height": {5}, "border": [{6}, {6}, {6}, {6}]}})",
@@ -112,15 +130,15 @@ void makeAtlas(const std::string& lookFile, const std::string& tableFile, const 
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 4) {
-        std::fputs("usage: drawatlas LOOK TABLE FOLDER\n", stderr);
+    if (count != 5) {
+        std::fputs("usage: drawatlas LOOK PAINTING TABLE FOLDER\n", stderr);
         return 2;
     }
     try {
-        makeAtlas(arguments[1], arguments[2], arguments[3]);
+        makeAtlas(arguments[1], arguments[2], arguments[3], arguments[4]);
         return 0;
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "drawatlas: %s: %s\n", arguments[2], error.what());
+        std::fprintf(stderr, "drawatlas: %s: %s\n", arguments[3], error.what());
         return 1;
     }
 }

@@ -121,6 +121,8 @@ private:
                                          : Action::End::stands;
             std::erase_if(figure.actions, [&](const Action& other) { return other.number == action.number; });
             figure.actions.push_back(std::move(action));
+        } else if (what == "flat") {
+            figure.isFlat = true;
         } else {
             throw FormatError("nothing is called \"{}\"", what);
         }
@@ -133,9 +135,12 @@ private:
         const std::string name(words.next());
         const Vector3 degrees = words.vector();
         const Vector3 offset = words.isEmpty() ? Vector3() : words.vector();
-        bothSides(name, [&](const Side& side) {
+        // The left arm alone is written as the right one is.
+        const bool isLeft = name.ends_with('l') && has(name.substr(0, name.size() - 1) + "r");
+        const auto turn = [&](const Side& side) {
             current->turns[bone(side, name)] = {side.turned(degrees), side.placed(offset)};
-        });
+        };
+        isLeft ? turn(Side{-1}) : bothSides(name, turn);
     }
 
     void readMoment(Words& words) {
@@ -176,11 +181,13 @@ private:
             made.above = bone(side, above);
             made.isLoose = isLoose || figure.bones[*made.above].isLoose;
         }
-        if (std::ranges::find(figure.bones, made.name, &Bone::name) != figure.bones.end())
-            throw FormatError("there are two bones \"{}\"", made.name);
+        if (has(made.name)) throw FormatError("there are two bones \"{}\"", made.name);
         figure.bones.push_back(std::move(made));
     }
 
+    bool has(std::string_view name) const {
+        return std::ranges::find(figure.bones, name, &Bone::name) != figure.bones.end();
+    }
     /// "head*" is the one head, on both sides of which something lies.
     std::size_t bone(const Side& side, std::string_view name) const {
         for (const std::string& wanted : {side.named(name), std::string(name.substr(0, name.find('*')))}) {

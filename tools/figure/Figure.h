@@ -59,7 +59,7 @@ struct Action {
 ///
 /// A figure is written as a text. Lines that are indented belong to the one before. Places are in metres: x
 /// to the figure's right, y up, z forward. A name that ends with "*" stands for the right side and, mirrored,
-/// for the left.
+/// for the left; a pose may name one side alone, and turns it as if it were the right one.
 ///
 ///     include human.txt                    what stands there comes first
 ///     colour skin E0A878
@@ -77,10 +77,12 @@ struct Action {
 ///     action 2 attack stay                 its number; "loop" goes on for ever, "stay" keeps its last pose
 ///         0    ready
 ///         0.3  aim      OnAttack           and tells of it
+///     flat                                 for windows: seen from behind, it plays by itself
 struct Figure {
     std::vector<Bone> bones;
     std::vector<Limb> limbs;
     std::vector<Action> actions;
+    bool isFlat = false;
 
     static Figure read(const std::string& file);
 

@@ -76,7 +76,7 @@ void look(const std::vector<Handle<Bundle>>& bundles, const std::string& state, 
 
 int main(int count, char** arguments) {
     if (count < 4) {
-        std::fputs("usage: lookatfigures PICTURE.png ACTION|- BUNDLE...\n", stderr);
+        std::fputs("usage: lookatfigures PICTURE.png ACTION|- shader/shaderpackage.ab BUNDLE...\n", stderr);
         return 2;
     }
     try {

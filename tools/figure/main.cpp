@@ -1,3 +1,4 @@
+#include "engine/animation/AnimationClip.h"
 #include "engine/app/Files.h"
 #include "engine/core/Json.h"
 #include "engine/math/Matrix.h"
@@ -11,8 +12,10 @@
 #include <exception>
 #include <filesystem>
 #include <limits>
+#include <memory>
 #include <numbers>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -59,18 +62,13 @@ public:
         return mesh;
     }
 
-    /// How far the figure must be moved up to touch the ground in a pose.
-    float toGround(const Figure& figure, const Pose& pose) const {
-        if (pose.isInAir || places.empty()) return 0;
-        std::vector<engine::Matrix> moves;  // from the place at rest to that in the pose
+    /// How high its lowest point is when its bones stand so, each as seen from the one above.
+    float lowest(const Figure& figure, const std::vector<engine::Matrix>& stances) const {
         std::vector<engine::Matrix> bones;
+        std::vector<engine::Matrix> moves;  // from the place at rest
         for (std::size_t i = 0; i < figure.bones.size(); ++i) {
-            const Bone& bone = figure.bones[i];
-            const auto found = pose.turns.find(i);
-            const Pose::Turn turn = found == pose.turns.end() ? Pose::Turn() : found->second;
-            bones.push_back((bone.above ? bones[*bone.above] : engine::Matrix(1)) *
-                            engine::placement(bone.place + turn.offset,
-                                              engine::Rotation::fromEuler(turn.degrees), {1, 1, 1}));
+            const auto above = figure.bones[i].above;
+            bones.push_back(above ? bones[*above] * stances[i] : stances[i]);
             moves.push_back(bones[i] * engine::placement(-figure.placeOf(i), {}, {1, 1, 1}));
         }
         float lowest = std::numeric_limits<float>::max();
@@ -79,7 +77,7 @@ public:
                 lowest = std::min(lowest, (engine::transformPoint(moves[owners[i].first], places[i]).y +
                                            engine::transformPoint(moves[owners[i].second], places[i]).y) /
                                               2);
-        return -lowest;
+        return places.empty() ? 0 : lowest;
     }
 
 private:
@@ -155,29 +153,109 @@ std::string pathOf(const Figure& figure, std::size_t bone) {
     return own.above ? pathOf(figure, *own.above) + "/" + own.name : own.name;
 }
 
+Pose::Turn turnOf(const Pose& pose, std::size_t bone) {
+    const auto found = pose.turns.find(bone);
+    return found == pose.turns.end() ? Pose::Turn() : found->second;
+}
+
+/// How far the figure must be moved up to touch the ground in a pose.
+float toGround(const Figure& figure, const Body& body, const Pose& pose) {
+    if (pose.isInAir) return 0;
+    std::vector<engine::Matrix> stances;
+    for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
+        const Pose::Turn turn = turnOf(pose, bone);
+        stances.push_back(engine::placement(figure.bones[bone].place + turn.offset,
+                                            engine::Rotation::fromEuler(turn.degrees), {1, 1, 1}));
+    }
+    return -body.lowest(figure, stances);
+}
+
+Json keyOf(float time, const Vector3& value) {
+    Json key{Json::List()};
+    key.add(time).add(listOf(value));
+    return key;
+}
+
+/// The figure as the engine will play a clip.
+class Playing {
+public:
+    Playing(const Figure& figure, const Json& clip)
+        : figure(figure), clip(engine::AnimationClip::read({name, clip.write(), nothing})) {
+        const auto& parts = static_cast<const engine::AnimationClip&>(*this->clip).parts;
+        for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
+            const auto found = std::ranges::find(parts, pathOf(figure, bone), &Part::path);
+            tracks.push_back(found == parts.end() ? nullptr : &*found);
+        }
+    }
+
+    Vector3 placeOf(std::size_t bone, float time) const {
+        const Part* part = tracks[bone];
+        return part && !part->position.empty() ? part->position.at(time) : figure.bones[bone].place;
+    }
+    std::vector<engine::Matrix> stances(float time) const {
+        std::vector<engine::Matrix> stances;
+        for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
+            engine::Rotation turn;
+            if (const Part* part = tracks[bone]; part && !part->rotation.empty()) {
+                const engine::Vector4 numbers = part->rotation.at(time);
+                turn = engine::Rotation{numbers.x, numbers.y, numbers.z, numbers.w}.normalized();
+            }
+            stances.push_back(engine::placement(placeOf(bone, time), turn, {1, 1, 1}));
+        }
+        return stances;
+    }
+
+private:
+    using Part = engine::AnimationClip::Part;
+    struct Nothing final : engine::ContentReferences {
+        engine::Tracked* find(std::string_view, Fits) const override { return nullptr; }
+    };
+
+    const Figure& figure;
+    const std::string name = "figure";
+    const Nothing nothing;
+    const std::unique_ptr<engine::Asset> clip;
+    std::vector<const Part*> tracks;  ///< none for a bone that keeps still
+};
+
+/// Places of the lowest bone. Between two moments on the ground the figure stays there; on the way into the
+/// air and back it doesn't sink in.
+Json stepsOnGround(const Figure& figure, const Body& body, const Action& action, const Playing& playing) {
+    constexpr float seconds = 0.05f;  // between two looks
+    Json places{Json::List()};
+    for (std::size_t i = 0; i < action.moments.size(); ++i) {
+        const Action::Moment& moment = action.moments[i];
+        const Action::Moment& next = action.moments[std::min(i + 1, action.moments.size() - 1)];
+        const float span = next.time - moment.time;
+        const int looks = std::max(static_cast<int>(std::ceil(span / seconds)), 1);
+        for (int look = 0; look < looks; ++look) {
+            const float time = moment.time + span * static_cast<float>(look) / static_cast<float>(looks);
+            const float height = body.lowest(figure, playing.stances(time));
+            Vector3 place = playing.placeOf(0, time);
+            if (height < 0 || !(moment.pose.isInAir || next.pose.isInAir)) place.y -= height;
+            places.add(keyOf(time, place));
+        }
+    }
+    return places;
+}
+
 Json clipOf(const Figure& figure, const Body& body, const Action& action) {
     Json objects{Json::Members()};
     for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
         Json turns{Json::List()}, places{Json::List()};
         bool isTurned = false, isMoved = false;
         for (const Action::Moment& moment : action.moments) {
-            const auto found = moment.pose.turns.find(bone);
-            Pose::Turn turn = found == moment.pose.turns.end() ? Pose::Turn() : found->second;
-            if (bone == 0) turn.offset.y += body.toGround(figure, moment.pose);
+            Pose::Turn turn = turnOf(moment.pose, bone);
+            if (bone == 0) turn.offset.y += toGround(figure, body, moment.pose);
             isTurned = isTurned || turn.degrees != Vector3();
             isMoved = isMoved || turn.offset != Vector3();
-            const auto key = [&](const Vector3& value) {
-                Json entry{Json::List()};
-                entry.add(moment.time).add(listOf(value));
-                return entry;
-            };
-            turns.add(key(turn.degrees));
-            places.add(key(figure.bones[bone].place + turn.offset));
+            turns.add(keyOf(moment.time, turn.degrees));
+            places.add(keyOf(moment.time, figure.bones[bone].place + turn.offset));
         }
-        if (!isTurned && !isMoved) continue;
+        if (!isTurned && !isMoved && bone > 0) continue;
         Json tracks{Json::Members()};
         if (isTurned) tracks.set("rotation", std::move(turns));
-        if (isMoved) tracks.set("position", std::move(places));
+        if (isMoved || bone == 0) tracks.set("position", std::move(places));
         objects.set(pathOf(figure, bone), std::move(tracks));
     }
     const float length = action.moments.back().time;
@@ -193,8 +271,10 @@ Json clipOf(const Figure& figure, const Body& body, const Action& action) {
     addEvent(length, "OnExitAnimation");
 
     Json clip{Json::Members()};
-    clip.set("length", length).set("objects", std::move(objects));
-    clip.set("events", std::move(events));
+    clip.set("length", length).set("objects", objects).set("events", std::move(events));
+    Json root = objects[pathOf(figure, 0)];
+    root.set("position", stepsOnGround(figure, body, action, Playing(figure, clip)));
+    clip.set("objects", objects.set(pathOf(figure, 0), std::move(root)));
     return clip;
 }
 
@@ -255,8 +335,18 @@ Json templateOf(const Figure& figure, const std::string& name) {
     ofBody.add(std::move(skin));
     body.set("name", "body").set("components", std::move(ofBody));
     top.add(std::move(body));
-    animator.set("class", "Animator").set("controller", name);
-    ofAll.add(std::move(animator));
+    if (figure.isFlat) {
+        Json states{Json::List()};
+        for (const Action& action : figure.actions) {
+            Json state{Json::Members()};
+            state.set("clip", name + "_" + action.name).set("loops", action.end == Action::End::loops);
+            states.add(std::move(state));
+        }
+        animator.set("class", "FlatFigure").set("states", std::move(states));
+    } else {
+        animator.set("class", "Animator").set("controller", name);
+    }
+    if (!figure.actions.empty()) ofAll.add(std::move(animator));
     made.set("name", name).set("components", std::move(ofAll)).set("children", std::move(top));
     return made;
 }
@@ -270,9 +360,13 @@ void makeFigure(const std::string& file, const std::string& folder) {
     const Body body(figure);
     write(".mesh.json", body.json(figure));
     write(".template.json", templateOf(figure, name));
-    write(".material.json", Json(Json::Members()).set("shader", "Figure"));
+    Json material{Json::Members()}, values{Json::Members()};
+    material.set("shader", "Figure");
+    // Paper has the colours that it was given.
+    if (figure.isFlat) material.set("values", values.set("_Glow", 1));
+    write(".material.json", material);
     if (figure.actions.empty()) return;
-    write(".controller.json", controllerOf(figure, name));
+    if (!figure.isFlat) write(".controller.json", controllerOf(figure, name));
     for (const Action& action : figure.actions)
         write("_" + action.name + ".animation.json", clipOf(figure, body, action));
 }

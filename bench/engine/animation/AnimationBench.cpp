@@ -95,6 +95,14 @@ void animators(benchmark::State& state) {
 }
 BENCHMARK(animators);
 
+/// While the game stands still.
+void animatorsAtRest(benchmark::State& state) {
+    Clock::getInstance().timeScale(0);
+    animators(state);
+    Clock::getInstance().timeScale(1);
+}
+BENCHMARK(animatorsAtRest);
+
 /// The same curves sampled, and the same matrices multiplied, by hand.
 void asPlainLoop(benchmark::State& state) {
     std::vector<Matrix> matrices(bones);

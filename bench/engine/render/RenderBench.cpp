@@ -4,6 +4,9 @@
 #include "engine/render/DrawList.h"
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
+#include "engine/render/Quality.h"
+#include "engine/render/ReadyShapes.h"
+#include "engine/render/volume/Volume.h"
 #include "engine/scene/Frame.h"
 
 #include <benchmark/benchmark.h>
@@ -90,6 +93,32 @@ void drawList(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(DrawList(sprites.camera).items().size());
 }
 BENCHMARK(drawList)->Arg(50)->Arg(500);
+
+/// 1280 x 720 filled by one model: plain, at 0.8 of the size, then with each effect in turn.
+void changedPicture(benchmark::State& state) {
+    smallScreen().reset();
+    Window window({.title = "", .width = 1280, .height = 720, .isHeadless = true});
+    const Graphics graphics(window);
+    Camera& camera = SceneObject::make("eye").add<Camera>();
+    SceneObject& wall = makeObject(ReadyShape::quad, "wall");
+    wall.transform().position({0, 0, 5});
+    wall.transform().localScale({20, 20, 1});
+    Volume& volume = SceneObject::make("volume").add<Volume>();
+    volume.profile = VolumeProfile::make();
+    if (state.range(0) == 1) Quality::getInstance().renderScale = 0.8f;
+    if (state.range(0) > 1) {
+        VolumeEffect& effect =
+            volume.profile->add(static_cast<VolumeEffect::Kind>(static_cast<int>(state.range(0)) - 2));
+        effect.set("intensity", 0.5f);
+        effect.set("enableEffect", 1);
+    }
+    for (auto _ : state) Frame::getInstance().run();
+    Quality::getInstance().renderScale = 1;
+    volume.object().destroyNow();
+    camera.object().destroyNow();
+    wall.destroyNow();
+}
+BENCHMARK(changedPicture)->DenseRange(0, 5)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void firstPicture(benchmark::State& state) {
     smallScreen().reset();

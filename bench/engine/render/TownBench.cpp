@@ -6,6 +6,8 @@
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/Quality.h"
+#include "engine/render/light/Light.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
 
@@ -332,6 +334,33 @@ void townWithHeroes(benchmark::State& state) {
     state.counters["things"] = static_cast<double>(DrawList(town.camera).items().size());
 }
 BENCHMARK(townWithHeroes)->Unit(benchmark::kMillisecond);
+
+/// The same with a sun, its shadow map and two lamps.
+void townInItsLight(benchmark::State& state) {
+    Town& town = place().town;
+    const auto use = [&](const char* shader) {
+        for (const Handle<Material>& material : town.materials) material->shader(Shader::named(shader));
+    };
+    use("Model/Lit");
+    SceneObject& lights = SceneObject::make("lights");
+    lights.transform().euler({50, 30, 0});
+    auto& sun = lights.add<Light>();
+    sun.type = Light::Type::directional;
+    sun.shadows = ShadowQuality::soft;
+    for (const float x : {-5.0f, 5.0f}) {
+        auto& lamp = SceneObject::make("lamp", lights).add<Light>();
+        lamp.transform().position({x, 3, 5});
+    }
+    Quality::getInstance().shadowDistance = 60;
+    float time = 0;
+    for (auto _ : state) {
+        town.moveHeroes(time += 0.02f);
+        Frame::getInstance().run();
+    }
+    lights.destroyNow();
+    use("Model/Unlit");
+}
+BENCHMARK(townInItsLight)->Unit(benchmark::kMillisecond);
 
 void plainLoop(benchmark::State& state) {
     PlainLoop loop(place().town);

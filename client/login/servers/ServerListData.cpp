@@ -32,7 +32,7 @@ std::vector<ServerRoleData> readRoles(const engine::Json& list) {
 }
 
 void readAccount(const engine::Json& user) {
-    if (!user.has("openId")) throw engine::FormatError("the answer doesn't say who the player is");
+    if (user["openId"].isNull()) throw engine::FormatError("the answer doesn't say who the player is");
     ServerConfig::userID = user["openId"].toText();
     BuglyUtil::SetUserId(ServerConfig::userID);
     if (const auto package = engine::tryReadNumber<std::int32_t>(user["package"].toText())) {

@@ -98,7 +98,9 @@ void M3dLoadParam::returnTo(const std::string& charge, const std::string& modelN
         engine::Tween::stopAll(instance);
         TweenUtil::stop(instance);
         instance->shown(false);
-        // Only now, or it would keep what it was doing.
+        // Those that are switched off, or keep their state while hidden, would go on with the next one.
+        for (engine::Animator& animator : instance->collect<engine::Animator>(engine::Take::hiddenToo))
+            animator.restart();
         if (const auto animator = instance->get<engine::Animator>()) animator->enabled(false);
         instance->parent(nullptr, engine::Keep::localPlacement);
         pool.put(instance);

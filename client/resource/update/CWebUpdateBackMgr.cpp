@@ -125,11 +125,13 @@ void CWebUpdateBackMgr::stopLoad() {
 
 void CWebUpdateBackMgr::beginUpdate(float /*elapsed*/) {
     FrameTimerManager& timers = FrameTimerManager::getInstance();
-    while (m_isLoading && !help && !GlobalVar::isAppQuit) {
+    while (m_isLoading && !help && !isEnding && !GlobalVar::isAppQuit) {
         if (GameEnter::fps < limitFps)
             return timers.addDelay("URM_BEGIN_UPDATE", 1, {this, &CWebUpdateBackMgr::beginUpdate}, 1);
-        if (currentIndex >= currentUpdateList.size())
+        if (currentIndex >= currentUpdateList.size()) {
+            isEnding = true;
             return timers.addDelay("BACK_DOWN_FINISH", 0.01f, {this, &CWebUpdateBackMgr::DownAssetFinish}, 1);
+        }
         const Entry vo = currentUpdateList[currentIndex];
         if (vo->state != CWebUpdateVo::done && isNeeded(*vo))
             DownAsset(vo);
@@ -199,7 +201,10 @@ void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
     // The disk may need longer for the last files than a frame has.
     engine::background::run([this] {
         CWebUpdateResMgr::getInstance().saveAllFilesToLocale();
-        engine::mainThread::post([this] { DownLoadFinish(true); });
+        engine::mainThread::post([this] {
+            isEnding = false;
+            DownLoadFinish(true);
+        });
     });
 }
 

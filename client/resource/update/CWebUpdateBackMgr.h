@@ -93,6 +93,7 @@ private:
 
     std::shared_ptr<CWebUpdateDown> help;  // while a file is under way
     std::int32_t loadFinishSaveCount = 0;  // files since the local list was stored
+    bool isEnding = false;                 // a pass is through, and the list is being stored
     bool m_isLoading = false;
     bool isBeganCheck = false;
     std::int32_t m_limitSpeed = 0;

@@ -33,6 +33,7 @@ void DragContainer::buildShowItem() {
 
 void DragContainer::setOffsetPos(float ox, float oy) {
     _offset = {ox, oy};
+    stop();
     if (_container) _container->transform().localPosition({ox, oy, 0});
     resetSize();
 }

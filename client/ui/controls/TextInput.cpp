@@ -201,6 +201,7 @@ void TextInput::doWhenReturnPool() {
     input->removeChangeListener({this, &TextInput::onInputChange});
     engine::EventListener::of(*content).focus = {};
     input->validator = {};
+    input->inputType = engine::InputField::InputType::standard;
     input->check = engine::InputField::Check::none;
     input->characterLimit = 0;
     input->valueColour = input->defaultColour = {};

@@ -8,6 +8,7 @@
 #include "engine/ui/Painter.h"
 #include "engine/ui/Panel.h"
 
+#include <limits>
 #include <utility>
 
 namespace client {
@@ -68,13 +69,18 @@ void UIDrawGraph::CalcClipArea() {
     const auto panel = content->getHereOrAbove<engine::Panel>();
     const auto root = ContainerUtil::getConainer("UI Root");
     const auto material = _render->material();
-    if (!panel || panel->clipping != engine::Panel::Clipping::soft || !root || !material) return;
-    const engine::Vector4 region = panel->finalClipRegion();
-    const engine::Vector3 half(region.z / 2, region.w / 2, 0), centre(region.x, region.y, 0);
-    const engine::Vector3 origin = root->transform().position();
-    const engine::Vector3 least = panel->transform().pointToWorld(centre - half) - origin;
-    const engine::Vector3 most = panel->transform().pointToWorld(centre + half) - origin;
-    material->set("_showRect", engine::Vector4(least.x, least.y, most.x, most.y));
+    if (!root || !material) return;
+    constexpr float unlimited = std::numeric_limits<float>::max();
+    engine::Vector4 shown(-unlimited, -unlimited, unlimited, unlimited);
+    if (panel && panel->clipping == engine::Panel::Clipping::soft) {
+        const engine::Vector4 region = panel->finalClipRegion();
+        const engine::Vector3 half(region.z / 2, region.w / 2, 0), centre(region.x, region.y, 0);
+        const engine::Vector3 origin = root->transform().position();
+        const engine::Vector3 least = panel->transform().pointToWorld(centre - half) - origin;
+        const engine::Vector3 most = panel->transform().pointToWorld(centre + half) - origin;
+        shown = {least.x, least.y, most.x, most.y};
+    }
+    material->set("_showRect", shown);
 }
 
 void UIDrawGraph::dispose() {

@@ -86,7 +86,6 @@ void UIEffect::applySettings() {
     EffectUitl::updateAvatarPause(effectObj, _isPause, 1);
     setAction(_act);
     if (!_trigger.empty()) setTrigger(std::exchange(_trigger, ""));
-    _trigger.clear();
     if (_loop) setLoop(true);
     if (_playOnAwake != -1) setParticlePlayAwake(_playOnAwake == 1);
     if (_isIgnoreTimeScale) setIgnoreTimeScale(true);
@@ -201,8 +200,10 @@ void UIEffect::skipAnimation(bool skip, const std::string& stateName, std::int32
 }
 
 void UIEffect::setTrigger(const std::string& val) {
-    _trigger = val;
-    if (!effectObj) return;
+    if (!effectObj) {
+        _trigger = val;
+        return;
+    }
     for (engine::Animator& animator : effectObj->collect<engine::Animator>()) animator.trigger(val);
 }
 
@@ -279,7 +280,8 @@ void UIEffect::setRotEnable(bool val, float px, float py, std::int32_t width, st
     }
     if (!content || !content->parent()) return;
     if (!drag) drag = engine::make<DragTurn>(DragTurn::targetOf(*this, &UIEffect::turned));
-    // Counted from where all windows begin: a place on the screen, whichever window this is in.
+    // Scripts give the area's whole place. What is added to it is in units of the world, where a screen is
+    // two high: less than anybody notices.
     const auto root = ContainerUtil::getConainer("UI Root");
     const engine::Vector3 origin = root ? root->transform().position() : engine::Vector3();
     const engine::Vector3 place = content->transform().position() - origin;

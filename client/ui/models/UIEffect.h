@@ -43,7 +43,9 @@ public:
     void addLuaLoadedCallBack(const engine::script::Table& tb, const engine::script::Function& lf);
     UIEffectCallback callBack;
 
-    /// It is drawn so much later than this control from now on. Nothing happens without one.
+    /// It is drawn so much later than this control from now on. Nothing happens without one. Neighbours in
+    /// depth with the same material are drawn together with the control, so the effect covers them, too: to
+    /// lie between two of them, it needs something else there, like a label.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
                         std::int32_t sortType);
     /// With resizePariticl its particles follow the scale of what lies above them, as they do anyway.
@@ -76,7 +78,8 @@ public:
 
     using UIComponent::setRot;
     void setRot(std::int32_t rx, std::int32_t ry, std::int32_t rz);
-    /// Whether a finger can turn it, on an area that lies around it.
+    /// Whether a finger can turn it, on an area around (px, py) of what it hangs on. Its own place there
+    /// doesn't count.
     void setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
                       std::int32_t depth);
     bool hasSetRot = false;

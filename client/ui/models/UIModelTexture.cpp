@@ -7,9 +7,31 @@
 #include "engine/scene/Layers.h"
 #include "engine/script/CallbackConvert.h"
 
+#include <algorithm>
 #include <utility>
+#include <vector>
 
 namespace client {
+namespace {
+
+/// The lowest free one.
+DisplayObject::SceneObject makeRoom(const DisplayObject::SceneObject& parent) {
+    // Models stand 5000 before their cameras, which see far less than this to each side.
+    constexpr float distance = 30000;
+    static std::vector<DisplayObject::SceneObject> rooms;
+    const auto free = std::ranges::find_if(rooms, [](const auto& taken) { return !taken; });
+    const auto number = static_cast<float>(free - rooms.begin());
+    engine::SceneObject& room = UICreate::createHolon(parent);
+    room.name("modelRoom");
+    room.transform().localPosition({0, -distance * number, 0});
+    if (free == rooms.end())
+        rooms.emplace_back(room);
+    else
+        *free = room;
+    return room;
+}
+
+}  // namespace
 
 void UIModelTexture::setCamColor(const std::string& color) {
     _camColor = colourFromText(color);
@@ -23,6 +45,7 @@ void UIModelTexture::init(const engine::Vector2& imgPos, const engine::Vector2& 
     _modelScale = modelScale;
     _imgPos = imgPos;
     _imgDepth = imgDepth;
+    if (!_room && !_renderTexture) _room = makeRoom(_parent);
     if (!_renderTexture) makeTexture(imgSize);
     if (const auto earlier = std::exchange(_effectImage, nullptr)) earlier->dispose();
     makeImage(imgSize);
@@ -41,8 +64,11 @@ void UIModelTexture::init(const SceneObject& parent, const engine::Vector2& imgP
 
 void UIModelTexture::makeTexture(const engine::Vector2& imgSize) {
     engine::destroy(_renderTexture);
-    _renderTexture =
-        engine::RenderTexture::make(static_cast<int>(imgSize.x), static_cast<int>(imgSize.y), 16);
+    const auto pixels = [](float length) {
+        constexpr float most = 4096;  // every device has textures of this size, and no screen shows more
+        return static_cast<int>(length >= 1 ? std::min(length, most) : 1);
+    };
+    _renderTexture = engine::RenderTexture::make(pixels(imgSize.x), pixels(imgSize.y), 16);
     createCamera();
 }
 
@@ -57,10 +83,10 @@ void UIModelTexture::makeImage(const engine::Vector2& imgSize) {
 
 void UIModelTexture::makeModelRoom() {
     if (!_root) {
-        _root = UICreate::createHolon(_parent);
+        _root = UICreate::createHolon(_room ? _room : _parent);
         _root->name("modelRoot");
     }
-    _root->transform().localPosition({_imgPos.x + _modelOffset.x, _imgPos.y + _modelOffset.y, modelDistance});
+    _root->transform().localPosition({_imgPos.x + _modelOffset.x, _modelOffset.y, modelDistance});
     if (!_uiEffect) {
         _uiEffect = engine::make<UIEffect>(_root);
         _uiEffect->showLayer(engine::layer::uiModel);
@@ -72,7 +98,7 @@ void UIModelTexture::createCamera() {
     engine::destroy(std::exchange(_uiEffectCamGo, nullptr));
     const auto model = ContainerUtil::getConainer("UIModule Camera");
     if (!model || !_parent) return;
-    _uiEffectCamGo = model->copy(_parent);
+    _uiEffectCamGo = model->copy(_room ? _room : _parent);
     _uiEffectCamGo->shown(true);
     _uiEffectCamGo->name("uiEffectCam");
     _uiEffectCamGo->transform().localPosition(
@@ -174,6 +200,7 @@ void UIModelTexture::dispose() {
     if (const auto effect = std::exchange(_uiEffect, nullptr)) effect->dispose();
     engine::destroy(std::exchange(_root, nullptr));
     engine::destroy(std::exchange(_uiEffectCamGo, nullptr));
+    engine::destroy(std::exchange(_room, nullptr));
     if (const auto image = std::exchange(_effectImage, nullptr)) image->dispose();
     engine::destroy(std::exchange(_renderTexture, nullptr));
 }

@@ -11,7 +11,8 @@
 namespace client {
 
 /// A model in a window, seen by a camera of its own: a hero between two sprites. Nothing is there before
-/// init().
+/// init(). The first one stands behind the window itself, each further one with its camera so far below that
+/// nobody is in another's picture; places given here count from there.
 class UIModelTexture : public engine::Shared {
 public:
     using SceneObject = DisplayObject::SceneObject;
@@ -67,7 +68,8 @@ private:
 
     std::shared_ptr<UIEffect> _uiEffect;  ///< holds the model
     SceneObject _parent;
-    SceneObject _root;  ///< carries it, and turns
+    SceneObject _room;  ///< for the camera and the model
+    SceneObject _root;  ///< carries the model, and turns
     SceneObject _uiEffectCamGo;
     engine::Handle<engine::RenderTexture> _renderTexture;
     engine::Vector2 _imgPos;

@@ -2,7 +2,6 @@
 
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/TipsData.h"
-#include "client/ui/windows/WindowDefine.h"
 #include "engine/core/Log.h"
 
 #include <algorithm>
@@ -35,8 +34,9 @@ void MessageBox::open() const {
     tips->subName(subName);
     tips->cancelName(cancelName);
     tips->hideClose = hideClose;
-    engine::log::plain("{} asks: {}", WindowDefine::TipsWindow, des);
-    openWindow(WindowDefine::TipsWindow, tips);
+    tips->onTxtUrlClick = onTxtUrlClick;
+    engine::log::plain("{} asks: {}", window, des);
+    openWindow(window, tips);
 }
 
 }  // namespace client

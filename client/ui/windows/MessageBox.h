@@ -2,6 +2,8 @@
 
 #include "client/config/LangDefine.h"
 #include "client/core/MsgUtil.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "engine/core/Callback.h"
 
 #include <cstdint>
 #include <string>
@@ -24,6 +26,8 @@ struct MessageBox {
     std::string subName = LangDefine::getValue(1);
     std::string cancelName = LangDefine::getValue(2);
     bool hideClose = true;
+    engine::Callback<void(const std::string&)> onTxtUrlClick = {};  ///< a link in the text; the box stays
+    const char* window = WindowDefine::TipsWindow;
 
     void open() const;
 

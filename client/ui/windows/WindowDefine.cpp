@@ -1,5 +1,13 @@
 #include "client/ui/windows/WindowDefine.h"
 
+#include "client/login/roles/CreateRoleWindow.h"
+#include "client/login/roles/SelectRoleWindow.h"
+#include "client/login/screens/AnnouncementWindow.h"
+#include "client/login/screens/LoginBgWindow.h"
+#include "client/login/screens/LoginWindow.h"
+#include "client/login/screens/StartWindow.h"
+#include "client/login/servers/ServerListWindow.h"
+#include "client/login/servers/ServerSelectWindow.h"
 #include "client/ui/windows/ActivityIndicatorWindow.h"
 #include "client/ui/windows/LiuHaiMaskWindow.h"
 #include "client/ui/windows/LoadTipsWindow.h"
@@ -9,35 +17,19 @@
 #include "client/ui/windows/ReconnectingWindow.h"
 #include "client/ui/windows/TipsWindow.h"
 #include "client/ui/windows/WindowMananger.h"
-#include "engine/core/Log.h"
 
 namespace client {
-namespace {
-
-/// Stands for one that comes with the login: only the log tells that it is open.
-class WindowToCome : public Window {
-public:
-    WindowToCome() {
-        _showClose = false;
-        _showBg = false;
-        _isModel = false;
-        _hideOther = false;
-    }
-
-protected:
-    void buildShowItem() override {
-        engine::log::plain("{} opens", winName());
-        Window::buildShowItem();
-    }
-};
-
-}  // namespace
 
 void WindowDefine::initWindows() {
     WindowMananger& windows = WindowMananger::getInstance();
-    for (const char* name : {LoginWindow, ServerSelectWindow, StartWindow, ServerListWindow,
-                             AnnouncementWindow, CreateRoleWindow, SelectRoleWindow, LoginBgWindow})
-        windows.addWindow<WindowToCome>(name);
+    windows.addWindow<client::AnnouncementWindow>(AnnouncementWindow);
+    windows.addWindow<client::CreateRoleWindow>(CreateRoleWindow);
+    windows.addWindow<client::LoginBgWindow>(LoginBgWindow);
+    windows.addWindow<client::LoginWindow>(LoginWindow);
+    windows.addWindow<client::SelectRoleWindow>(SelectRoleWindow);
+    windows.addWindow<client::ServerListWindow>(ServerListWindow);
+    windows.addWindow<client::ServerSelectWindow>(ServerSelectWindow);
+    windows.addWindow<client::StartWindow>(StartWindow);
     windows.addWindow<client::ActivityIndicatorWindow>(ActivityIndicatorWindow);
     windows.addWindow<client::LiuHaiMaskWindow>(LiuHaiMaskWindow);
     windows.addWindow<client::LoadingScreenWindow>(LoadingScreenWindow);

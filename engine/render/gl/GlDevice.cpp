@@ -3,18 +3,23 @@
 #include "engine/app/Clock.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/render/Camera.h"
 #include "engine/render/DrawCall.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/Quality.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/gl/GlDepth.h"
+#include "engine/render/light/Lightmaps.h"
+#include "engine/render/light/Surroundings.h"
 #include "engine/scene/SceneObject.h"
 
 #include <SDL.h>
 #include <glm/gtc/type_ptr.hpp>
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <utility>
 #include <vector>
@@ -53,6 +58,29 @@ std::vector<std::uint32_t> checkedTriangles(const Mesh::Shape& shape) {
     return checked;
 }
 
+/// Null when the camera shows none.
+const Material* skyOf(const DrawList& list) {
+    if (list.isFlat() || list.camera.isOverlay || list.camera.clear != Camera::Clear::sky) return nullptr;
+    const Handle<Material>& sky = Surroundings::current().sky;
+    return sky && sky->shader() ? sky.get() : nullptr;
+}
+
+Mesh::Shape boxShape() {
+    Mesh::Shape shape;
+    for (int axis = 0; axis < 3; ++axis)
+        for (const float side : {-1.0f, 1.0f}) {
+            for (const Vector2& corner : {Vector2(-1, -1), Vector2(1, -1), Vector2(1, 1), Vector2(-1, 1)}) {
+                Vector3 place;
+                place[axis] = side;
+                place[(axis + 1) % 3] = corner.x * side;
+                place[(axis + 2) % 3] = corner.y;
+                shape.vertices.push_back({place, corner * 0.5f + 0.5f, {}});
+            }
+            shape.joinLastFour();
+        }
+    return shape;
+}
+
 void setSampler(GLuint sampler, GLint edge, GLint smaller) {
     glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, edge);
     glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, edge);
@@ -80,18 +108,21 @@ struct GlDevice::GlTarget : GlTexture {
         isOpaque = true;  // it holds multiplied colours for everybody
         glGenTextures(1, &plain.name);
         glBindTexture(GL_TEXTURE_2D, plain.name);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+        const bool isColour = source.format() == RenderTexture::Format::colour;
+        const GLenum format = isColour ? GL_RGBA8 : GL_RG8;
+        glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), width, height, 0,
+                     isColour ? GL_RGBA : GL_RG, GL_UNSIGNED_BYTE, nullptr);
         glGenFramebuffers(1, &framebuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, plain.name, 0);
         if (samples > 1) {
             glGenFramebuffers(1, &sampledFramebuffer);
             glBindFramebuffer(GL_FRAMEBUFFER, sampledFramebuffer);
-            sampledColour = addBuffer(GL_RGBA8, GL_COLOR_ATTACHMENT0);
+            sampledColour = addBuffer(format, GL_COLOR_ATTACHMENT0);
         }
         if (source.depthBits() > 0)
-            depth = addBuffer(source.depthBits() > 16 ? GL_DEPTH_COMPONENT24 : GL_DEPTH_COMPONENT16,
-                              GL_DEPTH_ATTACHMENT);
+            depth = source.depthBits() > 16 ? addBuffer(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT)
+                                            : addBuffer(GL_DEPTH_COMPONENT16, GL_DEPTH_ATTACHMENT);
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
         // What nobody has drawn yet is empty, not what other programs left there.
         glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
@@ -120,7 +151,7 @@ private:
 
 struct GlDevice::GlMesh : GlObject {
     GLuint arrays = 0;
-    std::array<GLuint, 3> buffers{};  ///< vertices, triangles, weights
+    std::array<GLuint, 4> buffers{};  ///< vertices, triangles, weights, surfaces
 
     GlMesh() {
         glGenVertexArrays(1, &arrays);
@@ -132,6 +163,7 @@ struct GlDevice::GlMesh : GlObject {
         describe(0, 3, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, position));
         describe(1, 2, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, uv));
         describe(2, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), offsetof(Vertex, colour));
+        describe(6, 2, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, uv));
     }
     ~GlMesh() override {
         if (!isUsable()) return;
@@ -141,6 +173,14 @@ struct GlDevice::GlMesh : GlObject {
     void upload(const Mesh::Shape& shape) {
         fill(GL_ARRAY_BUFFER, buffers[0], shape.vertices);
         fill(GL_ELEMENT_ARRAY_BUFFER, buffers[1], checkedTriangles(shape));
+        if (!shape.surfaces.empty()) {
+            using Surface = Mesh::Surface;
+            auto surfaces = shape.surfaces;
+            surfaces.resize(shape.vertices.size());
+            fill(GL_ARRAY_BUFFER, buffers[3], surfaces);
+            describe(5, 3, GL_FLOAT, sizeof(Surface), offsetof(Surface, normal));
+            describe(6, 2, GL_FLOAT, sizeof(Surface), offsetof(Surface, lightmapUv));
+        }
         if (shape.boneRests.empty()) return;
         using Weights = Mesh::Weights;
         auto weights = shape.weights;
@@ -168,7 +208,12 @@ private:
     }
 };
 
-GlDevice::GlDevice(SDL_Window& window) : window(window), white("white", Image(1, 1, {255, 255, 255, 255})) {
+GlDevice::GlDevice(SDL_Window& window)
+    : window(window),
+      white("white", Image(1, 1, {255, 255, 255, 255})),
+      casting({.name = "casting",
+               .blend = Shader::Blend::hidden,
+               .fragment = "vec4 shade() { return vec4(1.0); }"}) {
     // Where the driver can, it tells when it has lost everything.
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
     context = SDL_GL_CreateContext(&window);
@@ -189,6 +234,8 @@ GlDevice::GlDevice(SDL_Window& window) : window(window), white("white", Image(1,
     isSeen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
     glGetIntegerv(GL_MAX_SAMPLES, &mostSamples);
     glFrontFace(GL_CW);
+    glStencilFunc(GL_EQUAL, 0, 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glGenSamplers(samplers.size(), samplers.data());
     for (std::size_t i = 0; i < samplers.size(); ++i)
@@ -196,7 +243,9 @@ GlDevice::GlDevice(SDL_Window& window) : window(window), white("white", Image(1,
                    i & withLevels ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
     glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &boneAlignment);
     glGenBuffers(1, &bones);
+    light.make();
     rectangle.change().addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
+    box.change() = boxShape();
 }
 
 GlDevice::~GlDevice() {
@@ -263,8 +312,12 @@ GlDevice::GlMesh& GlDevice::on(const Mesh& mesh) {
 }
 
 bool GlDevice::prepare(const Material& material) {
-    for (const auto feature : {GlShader::plain, GlShader::clipped, GlShader::bent})
-        if (on(*material.shader()).program(material, feature).id == 0) return false;
+    using enum GlShader::Feature;
+    GlShader& shader = on(*material.shader());
+    const std::vector<std::uint32_t> unlit{0}, lit{0, shadowed, foggy, shadowed | foggy, shadowed | baked};
+    for (const std::uint32_t light : shader.isLit ? lit : unlit)
+        for (const std::uint32_t form : {plain, clipped, bent})
+            if (shader.program(material, light | form).id == 0) return false;
     return true;
 }
 
@@ -273,41 +326,114 @@ void GlDevice::begin(const RenderTexture& texture, int samples) {
     target = &on(texture, std::min(samples, mostSamples));
     target->isBlank = false;
     targetTexture = &texture;
+    nextColour.reset();
+    isToBeCleared = false;
     glBindFramebuffer(GL_FRAMEBUFFER, target->drawnTo());
     glViewport(0, 0, target->width, target->height);
 }
 
 void GlDevice::clear(const std::optional<Colour>& colour) {
+    if (colour) nextColour = colour;
+    isToBeCleared = true;
+}
+
+void GlDevice::clearNow() {
+    if (!std::exchange(isToBeCleared, false)) return;
+    const std::optional<Colour> colour = std::exchange(nextColour, std::nullopt);
     glDepthMask(GL_TRUE);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     if (colour) glClearColor(colour->r * colour->a, colour->g * colour->a, colour->b * colour->a, colour->a);
-    glClear(colour ? GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT : GL_DEPTH_BUFFER_BIT);
+    glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (colour ? GL_COLOR_BUFFER_BIT : 0));
 }
 
-void GlDevice::draw(const DrawList& list, bool mayWait) {
+void GlDevice::draw(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll) {
+    const Material* const sky = inPlaceOfAll ? nullptr : skyOf(list);
+    std::optional<Lighting> lighting;
+    if (isLit(list, inPlaceOfAll) || (sky && on(*sky->shader()).isLit)) {
+        lighting.emplace(list);
+        drawShadows(*lighting, list);
+        light.send(*lighting);
+    }
+    clearNow();
+    if (sky) drawSky(*sky, list);
+    drawItems(list, mayWait, inPlaceOfAll, lighting ? &*lighting : nullptr);
+}
+
+/// A box around the camera, behind everything.
+void GlDevice::drawSky(const Material& sky, const DrawList& list) {
+    if (!use(sky, nullptr, GlShader::plain, false)) return;
+    useDepth(sky.shader()->source(), true);
+    const Camera& camera = list.camera;
+    const float size = std::sqrt(std::max(camera.nearPlane, 0.001f) * std::min(camera.farPlane, 1e5f));
+    const Matrix toWorld = placement(Vector3(inverse(list.view)[3]), {}, Vector3(size));
+    draw({.mesh = &box,
+          .material = &sky,
+          .toWorld = toWorld,
+          .toView = list.toPicture() * toWorld,
+          .isMirrored = !list.isReflected()});
+}
+
+bool GlDevice::isLit(const DrawList& list, const Shader* inPlaceOfAll) {
+    if (inPlaceOfAll) return on(*inPlaceOfAll).isLit;
+    const Material* last = nullptr;
+    for (const DrawList::Item* item : list.items())
+        if (!item->call && std::exchange(last, item->material) != item->material &&
+            on(*item->material->shader()).isLit)
+            return true;
+    return false;
+}
+
+void GlDevice::drawShadows(const Lighting& lighting, const DrawList& list) {
+    if (lighting.cascades.empty()) return;
+    light.beginShadowMap(lighting.shadowMapSize);
+    // Else a surface would lie in its own shadow wherever the map is coarser than the picture.
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(1.5f, 4);
+    for (const Lighting::Cascade& cascade : lighting.cascades) {
+        glViewport(cascade.x, cascade.y, cascade.size, cascade.size);
+        drawItems(DrawList(list, lighting.shadowRay, cascade.fit, cascade.toMap), false, &casting, nullptr);
+    }
+    glDisable(GL_POLYGON_OFFSET_FILL);
+    glBindFramebuffer(GL_FRAMEBUFFER, target->drawnTo());
+    glViewport(0, 0, target->width, target->height);
+}
+
+void GlDevice::drawItems(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll,
+                         const Lighting* lighting) {
     if (!list.poses().empty()) sendBones(list);
-    const auto featuresOf = [](const DrawList::Item& item) {
-        std::uint32_t features = GlShader::plain;
+    std::uint32_t light = 0;
+    if (lighting && !lighting->cascades.empty()) light |= GlShader::shadowed;
+    if (lighting && lighting->block.fog.x != 0) light |= GlShader::foggy;
+    const auto featuresOf = [&](const DrawList::Item& item) {
+        std::uint32_t features = light;
+        if (lighting && item.renderer && item.renderer->lightmapIndex >= 0) features |= GlShader::baked;
         if (item.call && !item.call->clips.empty()) features |= GlShader::clipped;
         if (item.pose >= 0) features |= GlShader::bent;
         return features;
     };
+    const bool isCasting = inPlaceOfAll == &casting;
     const DrawList::Item* last = nullptr;
     bool isReady = false;
     for (const DrawList::Item* item : list.items()) {
         // Nothing changes a material in the middle of a list.
-        const bool isLikeLast = last && last->material == item->material && last->texture == item->texture &&
-                                !last->call == !item->call && featuresOf(*last) == featuresOf(*item);
-        const bool mustShow = item->call || item->renderer->shownIn + 1 >= pictures;
+        const bool isLikeLast = last && (isCasting || last->material == item->material) &&
+                                last->texture == item->texture && !last->call == !item->call &&
+                                featuresOf(*last) == featuresOf(*item);
+        const bool mustShow = !item->renderer || item->renderer->shownIn + 1 >= pictures;
+        const Shader* const other = item->call ? nullptr : inPlaceOfAll;
         if (!isLikeLast || (!isReady && mustShow)) {
-            isReady = use(*item->material, item->texture, featuresOf(*item), mayWait && !mustShow);
+            isReady = use(*item->material, item->texture, featuresOf(*item), mayWait && !mustShow, other);
             // In a flat view a widget covers whatever was drawn before it.
-            if (isReady) useDepth(item->material->shader()->source(), item->call && list.isFlat());
+            if (isReady)
+                useDepth((other ? *other : *item->material->shader()).source(), item->call && list.isFlat());
         }
         last = item;
-        if (!isReady) continue;
+        if (!isReady || (lighting && !item->call && !useLight(*lighting, *item, mayWait && !mustShow)))
+            continue;
+        if (isCasting)
+            item->material->shader()->source().showsBacks ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
         draw(*item);
-        if (item->renderer) item->renderer->shownIn = pictures;
+        if (item->renderer && !isCasting) item->renderer->shownIn = pictures;
     }
 }
 
@@ -351,10 +477,36 @@ void GlDevice::draw(const DrawList::Item& item) {
                        offset(begin * sizeof(std::uint32_t)));
 }
 
-bool GlDevice::use(const Material& material, const Texture* mainTexture, std::uint32_t features,
-                   bool mayWait) {
-    const Shader::Source& look = material.shader()->source();
-    program = &on(*material.shader()).program(material, features);
+bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bool mayWait) {
+    if (program->lighting < 0) return true;
+    const auto& maps = lightmaps::all();
+    const std::int32_t number = item.renderer ? item.renderer->lightmapIndex : -1;
+    std::array<bool, 2> isBaked{};
+    if (const auto index = static_cast<std::size_t>(number); number >= 0 && index < maps.size()) {
+        const std::array<const Texture*, 2> baked{maps[index].colour.get(), maps[index].shadowMask.get()};
+        for (std::size_t i = 0; i < baked.size(); ++i) {
+            if (!baked[i] || baked[i]->width() == 0) continue;
+            const auto unit = static_cast<GLuint>(GlShader::lightmapUnit) + static_cast<GLuint>(i);
+            glActiveTexture(GL_TEXTURE0 + unit);
+            if (!send(*baked[i], false, mayWait)) return false;
+            on(*baked[i]).bind(*baked[i], false);
+            // Smaller levels would mix the parts of one model with those beside them.
+            glBindSampler(unit, samplers[0]);
+            isBaked[i] = true;
+        }
+        glUniform4fv(program->lightmapPlace, 1, glm::value_ptr(item.renderer->lightmapPlace));
+    }
+    const Lighting::Chosen chosen = lighting.on(item);
+    glUniform4i(program->lighting, chosen.sun, chosen.hasShadow, isBaked[0], isBaked[1]);
+    glUniform4iv(program->furtherLights, 1, chosen.further.data());
+    return true;
+}
+
+bool GlDevice::use(const Material& material, const Texture* mainTexture, std::uint32_t features, bool mayWait,
+                   const Shader* inPlaceOfOwn) {
+    const Shader& shader = inPlaceOfOwn ? *inPlaceOfOwn : *material.shader();
+    const Shader::Source& look = shader.source();
+    program = &on(shader).program(material, features);
     if (!program->id) return false;
     glUseProgram(program->id);
 
@@ -375,9 +527,11 @@ bool GlDevice::use(const Material& material, const Texture* mainTexture, std::ui
             if (!texture || texture == targetTexture || texture->width() == 0) texture = &white;
             glActiveTexture(GL_TEXTURE0 + input.unit);  // also for those that are sent now
             if (!send(*texture, input.isPicture, mayWait)) return false;
-            on(*texture).bind(*texture, input.isPicture);
-            glBindSampler(input.unit, samplers[(look.repeats && material.repeats ? repeating : 0) |
-                                               (texture->hasMipLevels ? withLevels : 0)]);
+            GlTexture& copy = on(*texture);
+            copy.bind(*texture, input.isPicture);
+            const std::size_t sampler =
+                (look.repeats && material.repeats ? repeating : 0) | (texture->hasMipLevels ? withLevels : 0);
+            glBindSampler(input.unit, copy.isMixable ? samplers[sampler] : 0);
         }
     }
 
@@ -391,6 +545,7 @@ bool GlDevice::use(const Material& material, const Texture* mainTexture, std::ui
         case Shader::Blend::hidden: glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE); break;
     }
     look.showsBacks ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+    look.drawsOnce ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
     return true;
 }
 
@@ -454,6 +609,7 @@ void GlDevice::clip(const DrawCall& call, const Matrix& toWorld) {
 }
 
 void GlDevice::finish() {
+    clearNow();
     if (target->samples > 1) {
         glBindFramebuffer(GL_READ_FRAMEBUFFER, target->sampledFramebuffer);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target->framebuffer);
@@ -468,18 +624,32 @@ void GlDevice::finish() {
 void GlDevice::copy(const Texture& source, const Material& material, const RenderTexture& texture) {
     if (!material.shader()) return;
     begin(texture, 0);
-    if (use(material, &source, GlShader::plain, false)) {
-        const Matrix same(1);
-        glUniformMatrix4fv(program->toView, 1, GL_FALSE, glm::value_ptr(same));
-        glUniformMatrix4fv(program->toWorld, 1, GL_FALSE, glm::value_ptr(same));
-        glUniform1f(program->opacity, 1);
-        glDisable(GL_BLEND);
-        glDisable(GL_DEPTH_TEST);
-        glDisable(GL_CULL_FACE);
-        on(rectangle);
-        glDrawElements(GL_TRIANGLES, 6, GL_UNSIGNED_INT, nullptr);
-    }
+    cover(source, material);
     finish();
+}
+
+void GlDevice::cover(const Texture& source, const Material& material) {
+    clearNow();
+    if (!use(material, &source, GlShader::plain, false)) return;
+    const Matrix same(1);
+    glUniformMatrix4fv(program->toView, 1, GL_FALSE, glm::value_ptr(same));
+    glUniformMatrix4fv(program->toWorld, 1, GL_FALSE, glm::value_ptr(same));
+    glUniform1f(program->opacity, 1);
+    glDisable(GL_BLEND);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    on(rectangle);
+    glDrawElements(GL_TRIANGLES, 6, GL_UNSIGNED_INT, nullptr);
+}
+
+void GlDevice::copyDepth(const RenderTexture& source, const Texture& target) {
+    const GlTarget& from = on(source, 0);
+    auto* copy = dynamic_cast<GlDepth*>(target.deviceCopy.get());
+    if (!copy || !copy->fits(from.width, from.height)) {
+        target.deviceCopy = std::make_unique<GlDepth>(from.width, from.height);
+        copy = static_cast<GlDepth*>(target.deviceCopy.get());
+    }
+    copy->takeFrom(from.drawnTo());
 }
 
 bool GlDevice::isBlank(const RenderTexture& texture) {

@@ -4,6 +4,7 @@
 #include "engine/math/Colour.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Mesh.h"
+#include "engine/render/gl/GlLight.h"
 #include "engine/render/gl/GlShader.h"
 #include "engine/render/gl/GlTexture.h"
 
@@ -18,6 +19,7 @@ struct SDL_Window;
 
 namespace engine {
 
+class Lighting;
 class RenderTexture;
 
 /// All that talks to OpenGL ES. Graphics makes the only one, and only this folder uses it. Textures, meshes
@@ -45,15 +47,21 @@ public:
 
     /// Everything is drawn here until finish().
     void begin(const RenderTexture& target, int samples);
-    /// The depth, too.
+    /// The depth, too. It waits until something is drawn: shadow maps may come before that, and a phone pays
+    /// for leaving a picture that it has begun.
     void clear(const std::optional<Colour>& colour);
     /// `mayWait` leaves out models whose textures would hold this frame up: they come in one of the next. One
     /// that was there in the last picture stays, whatever it takes to show it with another material.
-    void draw(const DrawList& list, bool mayWait);
+    /// Another shader may draw all models, with the values of their own materials.
+    void draw(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll = nullptr);
     void finish();
 
     /// Fills the target with one picture, as the material shows it.
     void copy(const Texture& source, const Material& material, const RenderTexture& target);
+    /// The same between begin() and finish().
+    void cover(const Texture& source, const Material& material);
+    /// For materials: 0 at the near plane of the camera, 1 at the far one.
+    void copyDepth(const RenderTexture& source, const Texture& target);
     Image read(const RenderTexture& texture);
     /// Nothing was drawn to it since it got its memory.
     static bool isBlank(const RenderTexture& texture);
@@ -73,10 +81,18 @@ private:
     static GlTarget& on(const RenderTexture& texture, int samples);
     static GlMesh& on(const Mesh& mesh);
 
+    void clearNow();
+    bool isLit(const DrawList& list, const Shader* inPlaceOfAll);
+    void drawSky(const Material& sky, const DrawList& list);
+    void drawShadows(const Lighting& lighting, const DrawList& list);
+    void drawItems(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll, const Lighting* lighting);
     void sendBones(const DrawList& list);
     void draw(const DrawList::Item& item);
     /// Sets up all that comes from the material. False when nothing can be drawn with it now.
-    bool use(const Material& material, const Texture* mainTexture, std::uint32_t features, bool mayWait);
+    bool use(const Material& material, const Texture* mainTexture, std::uint32_t features, bool mayWait,
+             const Shader* inPlaceOfOwn = nullptr);
+    /// What shines on this model. False while its lightmap is still to come.
+    bool useLight(const Lighting& lighting, const DrawList::Item& item, bool mayWait);
     void useDepth(const Shader::Source& look, bool isCovering);
     /// False when the texture isn't here yet and has to wait for another frame.
     bool send(const Texture& texture, bool isPicture, bool mayWait);
@@ -91,6 +107,8 @@ private:
     const GlShader::Program* program = nullptr;  ///< in use, if it could be compiled
     GlTarget* target = nullptr;                  ///< that is drawn to
     const RenderTexture* targetTexture = nullptr;
+    std::optional<Colour> nextColour;  ///< see clear()
+    bool isToBeCleared = false;
     bool isSeen = false;  ///< somebody may look at the window
     GLint mostSamples = 1;
     Texture white;
@@ -100,6 +118,9 @@ private:
     std::vector<GLintptr> bonePlaces;  ///< of each pose in the list that is drawn, in bytes
     std::array<GLuint, 4> samplers{};  ///< 1 repeats, 2 has smaller levels, 3 both
     Mesh rectangle;                    ///< that fills the view
+    GlLight light;
+    Shader casting;  ///< draws nothing but depth
+    Mesh box;        ///< with the sky on its inner side
 
     // For textures, in this frame.
     double sendingSeconds = 0;

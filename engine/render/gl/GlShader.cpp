@@ -2,6 +2,8 @@
 
 #include "engine/core/Log.h"
 #include "engine/render/Material.h"
+#include "engine/render/Quality.h"
+#include "engine/render/light/LightShader.h"
 
 #include <fmt/format.h>
 
@@ -44,6 +46,26 @@ vec4 row(uint number) {
 }
 #endif
 
+#ifdef LIT
+layout(location = 5) in vec3 vertexNormal;
+layout(location = 6) in vec2 vertexLightmapUv;
+uniform vec4 lightmapPlace;
+out vec3 worldNormal;
+out vec2 lightmapUv;
+
+void light() {
+    vec3 normal = vertexNormal;
+#ifdef BENT
+    normal = vec3(dot(row(0u).xyz, normal), dot(row(1u).xyz, normal), dot(row(2u).xyz, normal));
+#endif
+    // Right also where the sizes along the axes differ; the pixels find out which side it is.
+    vec3 x = toWorld[0].xyz, y = toWorld[1].xyz, z = toWorld[2].xyz;
+    normal = cross(y, z) * normal.x + cross(z, x) * normal.y + cross(x, y) * normal.z;
+    worldNormal = normal / max(length(normal), 1e-20);
+    lightmapUv = vertexLightmapUv * lightmapPlace.xy + lightmapPlace.zw;
+}
+#endif
+
 void main() {
     vec4 place = vec4(vertexPosition, 1.0);
 #ifdef BENT
@@ -57,6 +79,9 @@ void main() {
     tint = vertexTint;
     worldPosition = (toWorld * place).xyz;
     gl_Position = toView * place;
+#ifdef LIT
+    light();
+#endif
 }
 )";
 
@@ -135,13 +160,24 @@ GLuint compileStage(GLenum kind, const std::string& text, const std::string& nam
 
 }  // namespace
 
+/// Comments that speak of it cost a little speed, nothing else.
+bool GlShader::callsLight(std::string_view fragment) {
+    constexpr std::array<std::string_view, 6> offered{"lit(",           "lightOn(",    "fogged(",
+                                                      "surfaceNormal(", "towardsEye(", "sunReaches("};
+    return std::ranges::any_of(offered,
+                               [&](std::string_view call) { return fragment.find(call) != fragment.npos; });
+}
+
 bool GlShader::isPicture(const Shader::Source& source, const ShaderValues::Entry& property) {
     static const ShaderName mainTexture("_MainTex");
     return source.blend != Shader::Blend::none && property.name == mainTexture &&
            std::holds_alternative<Handle<Texture>>(property.value);
 }
 
-GlShader::GlShader(Shader::Source text) : source(std::move(text)) {
+GlShader::GlShader(Shader::Source text)
+    : isLit(callsLight(text.fragment)),
+      source(std::move(text)),
+      asksLevel(isLit || source.fragment.find("LEVEL") != std::string::npos) {
     for (const std::string& keyword : source.keywords) keywords.emplace_back(keyword);
     for (const auto& [name, value] : source.properties)
         if (source.fragment.find("SET" + name.text()) != std::string::npos) switches.push_back(name);
@@ -153,8 +189,12 @@ GlShader::~GlShader() {
 }
 
 const GlShader::Program& GlShader::program(const Material& material, std::uint32_t features) {
-    std::uint64_t variant = features;
-    std::uint64_t bit = std::uint64_t{bent} << 1;
+    std::uint64_t variant = isLit ? features : features & (clipped | bent);
+    if (asksLevel) {
+        const int level = Quality::getInstance().shaderLevel;
+        variant |= level >= 600 ? highLevel : level >= 300 ? middleLevel : 0;
+    }
+    std::uint64_t bit = firstSwitch;
     for (const ShaderName keyword : keywords) {
         if (material.keyword(keyword) || shaderGlobals::keyword(keyword)) variant |= bit;
         bit <<= 1;
@@ -175,7 +215,14 @@ GlShader::Program GlShader::compile(std::uint64_t variant) const {
     };
     define(variant & clipped, "CLIPPED");
     define(variant & bent, "BENT");
-    std::uint64_t bit = std::uint64_t{bent} << 1;
+    define(isLit, "LIT");
+    define(variant & shadowed, "SHADOWED");
+    define(variant & foggy, "FOGGY");
+    define(variant & baked, "BAKED");
+    defines += variant & highLevel     ? "#define LEVEL 600\n"
+               : variant & middleLevel ? "#define LEVEL 300\n"
+                                       : "#define LEVEL 200\n";
+    std::uint64_t bit = firstSwitch;
     for (const ShaderName keyword : keywords) {
         define(variant & bit, keyword.text());
         bit <<= 1;
@@ -193,11 +240,11 @@ GlShader::Program GlShader::compile(std::uint64_t variant) const {
                 : fmt::format("uniform {} {};\n", inputTypes[property.value.index()], property.name.text());
     const std::string head = std::string(start) + defines;
     const GLuint vertex = compileStage(GL_VERTEX_SHADER, head + std::string(vertexText), source.name);
-    const GLuint fragment =
-        compileStage(GL_FRAGMENT_SHADER,
-                     fmt::format("{}{}{}#line 1\n{}{}{}\n}}\n", head, fragmentStart, inputs, source.fragment,
-                                 fragmentEnd, writing[static_cast<std::size_t>(source.blend)]),
-                     source.name);
+    const GLuint fragment = compileStage(
+        GL_FRAGMENT_SHADER,
+        fmt::format("{}{}{}{}#line 1\n{}{}{}\n}}\n", head, fragmentStart, isLit ? lightText : "", inputs,
+                    source.fragment, fragmentEnd, writing[static_cast<std::size_t>(source.blend)]),
+        source.name);
 
     Program program;
     if (vertex && fragment) {
@@ -223,7 +270,20 @@ GlShader::Program GlShader::compile(std::uint64_t variant) const {
     program.opacity = find("opacity");
     program.clipRows = find("clipRows");
     program.clipSharpness = find("clipSharpness");
-    if (variant & bent) glUniformBlockBinding(program.id, glGetUniformBlockIndex(program.id, "Bones"), 0);
+    const auto bindBlock = [&](const char* name, GLuint place) {
+        const GLuint block = glGetUniformBlockIndex(program.id, name);
+        if (block != GL_INVALID_INDEX) glUniformBlockBinding(program.id, block, place);
+    };
+    if (variant & bent) bindBlock("Bones", bonesBlock);
+    if (isLit) {
+        bindBlock("Light", lightBlock);
+        program.lighting = find("lighting");
+        program.furtherLights = find("furtherLights");
+        program.lightmapPlace = find("lightmapPlace");
+        glUniform1i(find("shadowMap"), shadowMapUnit);
+        glUniform1i(find("lightmapColour"), lightmapUnit);
+        glUniform1i(find("lightmapMask"), shadowMaskUnit);
+    }
     GLint unit = 0;
     for (const ShaderValues::Entry& property : source.properties) {
         const bool isPicture = GlShader::isPicture(source, property);

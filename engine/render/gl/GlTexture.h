@@ -30,6 +30,8 @@ public:
     /// Makes the smaller levels anew if something has changed.
     void bind(const Texture& source, bool isPicture);
 
+    bool isMixable = true;  ///< a reading between pixels may give something between them
+
 protected:
     struct Form {
         GLuint name = 0;

@@ -1,6 +1,6 @@
 -- Single values. Times are in seconds.
 return {
-    customer_service = {value = ""},
+    customer_service = {value = 2},  -- the platform says whether it has one
     main_ui_scene = {value = 10108},
     reconnect_time = {value = 3},
     manual_reconnect_time = {value = 2},

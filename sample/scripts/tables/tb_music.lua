@@ -13,10 +13,21 @@ local function skill(fileName)
     return {fileName = fileName, kind = 6, player_id = 7, play_rate = 100}
 end
 
+-- Heard before the game is entered.
+local function login(fileName, player_id, loop)
+    return {fileName = fileName, kind = 4, player_id = player_id, play_rate = 100, loop = loop}
+end
+
 return {
     town_evening = music "town_evening",
     hall_harp = music "hall_harp",
     fight_drums = music "fight_drums",
+
+    -- The role creation: its music, and the voice of each hero.
+    chuangjuebgm = login("chuangjuebgm", 1, 1),
+    chuangjue1 = login("chuangjue1", 5),
+    chuangjue2 = login("chuangjue2", 5),
+    chuangjue3 = login("chuangjue3", 5),
 
     -- The client plays these itself.
     UIClick = click "click",

@@ -43,6 +43,11 @@ TEST(CommonUtil, writesTheReportOfTheTextures) {
     engine::Application::getInstance().dataPath(folder.path);
     CommonUtil::showTextureInfo();
     EXPECT_TRUE(engine::files::readText(folder / "textureInfo.txt").starts_with("纹理内存：0,串内存：0,"));
+
+    engine::platform(engine::Platform::android);  // where the data folder is the package
+    engine::Application::getInstance().persistentDataPath(folder / "persistent");
+    CommonUtil::showTextureInfo();
+    EXPECT_TRUE(engine::files::exists(folder / "persistent/textureInfo.txt"));
 }
 
 TEST(CommonUtil, digestsTexts) {

@@ -40,8 +40,8 @@ protected:
 
 TEST_F(BindingsTest, everyTypeIsRegisteredInItsPlace) {
     const std::vector<BindingStep>& steps = bindingSteps();
-    ASSERT_EQ(steps.size(), 291u);
-    EXPECT_EQ(std::ranges::count(steps, BindingStep::aClass, &BindingStep::kind), 198);
+    ASSERT_EQ(steps.size(), 292u);
+    EXPECT_EQ(std::ranges::count(steps, BindingStep::aClass, &BindingStep::kind), 199);
     // Names of the core and where they stand, counted from 1.
     const std::pair<std::size_t, const char*> places[]{{28, "LuaUtil"},
                                                        {131, "ReportedTypeV2"},
@@ -118,12 +118,18 @@ TEST_F(BindingsTest, scriptsShowAndHideTheUserInterfaceIn3D) {
     object.destroyNow();
 }
 
-TEST_F(BindingsTest, aFileIsNotReplacedByAMissingText) {
+TEST_F(BindingsTest, scriptsWriteTextsIntoTheClientsFoldersAlone) {
     const engine::TemporaryFolder folder;
-    const std::string path = folder / "notes.txt";
+    engine::Application::getInstance().persistentDataPath(folder / "data");
+    const std::string path = folder / "data/notes.txt";
     run(fmt::format("assert(CommonUtil.saveFileToLocale('{}', 'kept', false))", path));
     run(fmt::format("assert(not CommonUtil.saveFileToLocale('{}', nil, false))", path));
     EXPECT_EQ(engine::files::readText(path), "kept");
+
+    for (const char* outside : {"notes.txt", "data/../notes.txt", "data-2/notes.txt"}) {
+        run(fmt::format("assert(not CommonUtil.saveFileToLocale('{}', 'lost', false))", folder / outside));
+        EXPECT_FALSE(engine::files::exists(folder / outside));
+    }
 }
 
 TEST_F(BindingsTest, eventsReachScriptsWithTheirTable) {
@@ -290,7 +296,6 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
             local place = math.random(0, #plain + #objects)
             return place > #plain and objects[place - #plain] or plain[place]
         end
-        local skipped = {[CommonUtil.saveFileToLocale] = true} -- writes where it is told
         local members = {}
         makeObjects()
         for place, object in ipairs(objects) do
@@ -307,7 +312,7 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
                 for _ = 1, #members[place] do
                     local name = members[place][math.random(#members[place])]
                     local _, member = pcall(function() return object[name] end)
-                    if type(member) == "function" and not skipped[member] then
+                    if type(member) == "function" then
                         pcall(member, object, argument(), argument(), argument())
                     end
                     pcall(function() object[name] = argument() end)
@@ -315,7 +320,7 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
             end
             objects[4].data = nil -- it may hold itself by now
             for _, call in ipairs(functions) do
-                if not skipped[call] then pcall(call, argument(), argument(), argument(), argument()) end
+                pcall(call, argument(), argument(), argument(), argument())
             end
         end
     )");

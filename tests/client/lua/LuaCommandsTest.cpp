@@ -1,55 +1,524 @@
-#include "client/core/LogManager.h"
+#include "client/Recording.h"
+#include "client/actor/ThingUtil.h"
+#include "client/config/ConfigManager.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/AnKind.h"
+#include "client/effect/ParticleLOD.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/login/ServerConfig.h"
+#include "client/login/servers/ServerListData.h"
 #include "client/lua/LuaUtil.h"
+#include "client/net/crypto/AESClass.h"
+#include "client/resource/UploadManager.h"
+#include "client/resource/holders/ShaderMananger.h"
 #include "client/resource/update/CWebUpdateBackMgr.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
-#include "engine/app/Application.h"
-#include "engine/app/Files.h"
+#include "client/sdk/DeviceQuality.h"
+#include "client/start/Deployment.h"
+#include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/WinParam.h"
+#include "client/ui/windows/WindowMananger.h"
+#include "engine/app/StoredSettings.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
 #include "engine/core/Error.h"
-#include "engine/script/State.h"
-#include "tests/engine/app/TemporaryFolder.h"
+#include "engine/input/Input.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/render/volume/Volume.h"
+#include "standin/content/WebServer.h"
+#include "tests/client/media/SoundsTest.h"
 
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
+#include <chrono>
+#include <utility>
 
 namespace client {
 namespace {
 
-TEST(LuaCommands, scriptsSteerTheBackgroundDownloadsByNumber) {
-    CWebUpdateBackMgr& download = CWebUpdateBackMgr::getInstance();
-    CWebUpdateResMgr& update = CWebUpdateResMgr::getInstance();
-    LuaUtil::setValue(50, 12.5);
-    EXPECT_EQ(update.SAVE_INTERVAL, 12);
-    LuaUtil::setValue(63, "5");
-    EXPECT_EQ(download.maxErrorDownNum, 5);
-    LuaUtil::setValue(65, 0.5);
-    EXPECT_EQ(download.calcDownIntervalTime, 0.5f);
-    download.m_totalSize = 9'000'000'000;
-    EXPECT_EQ(LuaUtil::setValue(57, {}), engine::Value(9'000'000'000));
-    EXPECT_EQ(LuaUtil::setValue(53, {}), engine::Value(download.isUpdatingBgOver));
-    EXPECT_THAT([] { LuaUtil::setValue(63, "many"); },
-                testing::ThrowsMessage<engine::ArgumentError>(
-                    testing::StartsWith("command 63 (failures after which a file is given up for now): ")));
-    EXPECT_TRUE(LuaUtil::setValue(-1, 5).isNone());
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
 
-    const engine::script::State scripts([](const std::string&) { return std::nullopt; });
-    update.inlayFileParam = engine::make<FileListLoadParam>();
-    const auto file = engine::script::Table::make();
-    for (const char* number : {"type", "size", "isModel", "loadLv", "state"}) file.set(number, 2);
-    file.set("path", "/made/by/a/script");
-    file.set("md5", "a");
-    LuaUtil::setValue(51, file.value());
-    EXPECT_EQ(update.getInlayFileVo("/made/by/a/script")->size(), 2);
+/// A phone whose scripts call commands.
+class LuaCommandsTest : public SoundsTest {
+protected:
+    void start() {
+        camera.tag("MainCamera");
+        ConfigManager::getInstance().firstConfigLoaded = 1;
+        startSounds({{"song", "player_id = 1, kind = 1, loop = 1"}});
+        MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& value) {
+            const auto window = value.asShared<WinParam>();
+            windows.push_back(fmt::format("{} {}", window->type, window->action));
+        });
+    }
+    void run(const std::string& script) { scripts.lua()->runText(script, "test"); }
+    std::string errorOf(const std::string& script) {
+        try {
+            run(script);
+            return "none";
+        } catch (const engine::script::ScriptError& error) {
+            return error.what();
+        }
+    }
+
+    /// Servers answer in real time, so the clock goes with it.
+    template <class Condition>
+    void await(Condition condition) {
+        using Clock = std::chrono::steady_clock;
+        for (auto last = Clock::now(); !condition();) {
+            const auto now = Clock::now();
+            runFrame(std::chrono::duration<double>(now - std::exchange(last, now)).count());
+        }
+    }
+    void await(const char* text) {
+        await([&] { return logged.find(text) != logged.npos; });
+        logged.clear();
+    }
+
+    std::vector<std::string> windows;  ///< that were opened (1) or closed (2)
+};
+
+TEST_F(LuaCommandsTest, takeWhatTheyNeedAndOtherwiseNameThemselves) {
+    start();
+    class Somebody : public RolePlayer {};
+    const auto somebody = engine::make<Somebody>();
+    ThingUtil::getThingById = [&](std::int64_t, std::int32_t) { return somebody; };
+    run(R"(
+        local bad = {"many", 1e300, 0 / 0, {}, print}  -- for each kind
+        local whole = {7, "7", bad = {0.5, 1e12, true}}
+        local large = {int64 "9007199254740993", bad = {0.5, true}}
+        local decimal = {0.5, "0.5", 2, bad = {true}}
+        local flag = {true, false, bad = {1}}
+        local text = {"a", 5, bad = {}}
+        local list = {
+            [20] = {7, "7", bad = {0, -5, 0.5, 1e12, true}},
+            [29] = whole, [50] = {7, 7.5, "7", bad = {1e12, "7.5"}}, [61] = whole,
+            [62] = {true, "False", bad = {1}}, [63] = whole, [64] = whole, [65] = decimal, [100] = text,
+            [101] = whole, [102] = flag, [103] = whole, [105] = flag, [109] = flag, [116] = whole, [119] = whole,
+            [122] = decimal, [127] = decimal, [131] = text, [10000] = text, [10003] = text, [108] = text,
+            [107] = text,
+            [1] = {uid = large, type1 = whole, rest = {type2 = whole, upTime = decimal, downTime = decimal,
+                height = decimal, doAction = whole}},
+            [51] = {type = whole, path = text, md5 = text, size = whole, isModel = whole, loadLv = whole,
+                state = whole},
+            [104] = {maxValue = large, curValue = large, tips = text, rest = {type = whole}},
+            [106] = {roomId = whole, rest = {showLoading = flag}},
+            [112] = {target = large, alpha = decimal},
+            [130] = {roomName = text, goName = text, shaderName = text},
+            [10105] = {type = whole, content = text},
+        }
+        local function try(code, value) return pcall(LuaUtil.setValue, code, value) end
+        local function refuse(code, value, why)
+            local isDone, message = try(code, value)
+            local said = ("%d: %s %s: %s"):format(code, why or "", tostring(value), tostring(message))
+            assert(not isDone and message:find(("ArgumentError: command %d ("):format(code), 1, true), said)
+        end
+        local function refuseAll(kind, refused)
+            for _, value in ipairs(kind.bad) do refused(value) end
+            if kind ~= text then for _, value in ipairs(bad) do refused(value) end end
+        end
+        for code, kind in pairs(list) do
+            refuse(code, nil)
+            if kind.bad then
+                refuseAll(kind, function(value) refuse(code, value) end)
+                for _, value in ipairs(kind) do assert(try(code, value)) end
+            else
+                local rest, fields = kind.rest or {}, {}
+                kind.rest = nil
+                for _, value in ipairs {5, "a", true, print} do refuse(code, value) end
+                for name, field in pairs(kind) do fields[name] = field[1] end
+                assert(try(code, fields))
+                for name in pairs(kind) do
+                    local before = fields[name]
+                    fields[name] = nil
+                    refuse(code, fields, name)
+                    fields[name] = before
+                end
+                for name, field in pairs(rest) do
+                    fields[name], kind[name] = field[1], field
+                end
+                assert(try(code, fields))
+                for name, field in pairs(kind) do
+                    refuseAll(field, function(value)
+                        fields[name] = value
+                        refuse(code, fields, name)
+                    end)
+                    fields[name] = field[1]
+                end
+            end
+        end
+
+        -- These don't look at the value.
+        for _, code in ipairs {52, 53, 54, 55, 56, 57, 58, 59, 60, 66, 67, 110, 113, 114, 115, 118, 120, 123, 124,
+                125, 126, 129, 10001, 10002} do
+            list[code] = true
+            for _, value in ipairs {false, {}, 1e300, print} do assert(try(code, value)) end
+        end
+        for _, code in ipairs {111, 117, 121} do  -- no such scene, not in the game, and again no scene
+            list[code] = true
+            refuse(code, 5)
+        end
+        list[0], list[28] = true, true
+        for code = -10, 10200 do
+            assert(list[code] or LuaUtil.setValue(code, {}) == nil)
+            assert(LuaUtil.getValue(code) == nil)
+        end
+    )");
 }
 
-TEST(LuaCommands, scriptsKeepTheFightLog) {
-    const engine::TemporaryFolder folder;
-    engine::Application::getInstance().packagedAssetsPath(folder.path);
-    LuaUtil::setValue(10000, "attack");
-    LuaUtil::setValue(10003, 7);
-    LuaUtil::setValue(10002, {});
-    EXPECT_EQ(engine::files::readText(folder / "fightLog.txt"), "attack\n7\n");
-    LuaUtil::setValue(10001, {});
-    EXPECT_TRUE(LogManager::getInstance().fightList.empty());
+TEST_F(LuaCommandsTest, tellTheTypeOfAValue) {
+    start();
+    run(R"(
+        local types = {number = 0.5, string = "a", boolean = false, table = {}, ["function"] = print,
+            int64 = int64 "5", Vector3 = Vector3(1), SceneObject = engine.SceneObject.make "a", WinParam = WinParam("a", 1)}
+        for name, value in pairs(types) do assert(LuaUtil.setValue(0, value) == name, name) end
+    )");
+    EXPECT_THAT(errorOf("LuaUtil.setValue(0, nil)"), HasSubstr("command 0 "));
+}
+
+TEST_F(LuaCommandsTest, steerTheBackgroundDownloads) {
+    start();
+    CWebUpdateBackMgr& download = CWebUpdateBackMgr::getInstance();
+    CWebUpdateResMgr& update = CWebUpdateResMgr::getInstance();
+    download.m_totalSize = 9'000'000'000;
+    update.inlayFileParam = engine::make<FileListLoadParam>();
+    run(R"(
+        LuaUtil.setValue(50, 12.5)
+        LuaUtil.setValue(63, "5")
+        LuaUtil.setValue(65, 0.5)
+        assert(tostring(LuaUtil.setValue(57)) == "9000000000" and LuaUtil.setValue(53) == false)
+        local file = {type = 2, path = "/made/by/a/script", md5 = "a", size = 2, isModel = 0, loadLv = 0, state = 0}
+        LuaUtil.setValue(51, file)
+        file.path = "/../../outside"
+        LuaUtil.setValue(51, file)
+        LuaUtil.setValue(20, "15")
+    )");
+    EXPECT_EQ(update.SAVE_INTERVAL, 12);
+    EXPECT_EQ(download.maxErrorDownNum, 5);
+    EXPECT_EQ(download.calcDownIntervalTime, 0.5f);
+    EXPECT_EQ(update.getInlayFileVo("/made/by/a/script")->size(), 2);
+    EXPECT_EQ(update.getInlayFileVo("/../../outside")->size(), -1);  // isn't listed
+    EXPECT_THAT(logged, HasSubstr("/../../outside isn't listed"));
+    EXPECT_EQ(LoadRequest::TIME_OUT, 15);
+}
+
+TEST_F(LuaCommandsTest, moveWhoeverStandsInTheScene) {
+    struct Hero : RolePlayer {
+        struct Actions : ActionControl {
+            std::vector<std::string>* did;
+            void setActionState(std::int32_t act, bool canMove, bool canFight, bool canRush, bool canJump,
+                                bool canChangeAction, bool canJoyMove, std::int32_t endTime,
+                                bool noMoveSpeed) override {
+                did->push_back(fmt::format("{}: {:d}{:d}{:d}{:d}{:d}{:d}{:d} for {}", act, canMove, canFight,
+                                           canRush, canJump, canChangeAction, canJoyMove, noMoveSpeed,
+                                           endTime));
+            }
+            void disableActionState(std::int32_t act) override { did->push_back(fmt::format("{} off", act)); }
+        };
+        explicit Hero(std::vector<std::string>* did) : did(did) {
+            const auto actions = engine::make<Actions>();
+            actions->did = did;
+            ac = actions;
+        }
+        std::vector<std::string>* did;
+        void doDiaup(float up, float down, std::int32_t type1, std::int32_t type2, float height,
+                     bool doAction) override {
+            did->push_back(fmt::format("up {} {} {} {} {} {}", up, down, type1, type2, height, doAction));
+        }
+        void setMaterialAlpha(float alpha) override { did->push_back(fmt::format("alpha {}", alpha)); }
+        void testHurt() override { did->push_back("hurt"); }
+    };
+    start();
+    std::vector<std::string> did;
+    const auto hero = engine::make<Hero>(&did);
+    hero->kind = AnKind::USER;
+    const auto door = engine::make<Hero>(&did);
+    door->kind = AnKind::CONSTRUCTION;
+    GlobalVar::roleId = 9007199254740993;
+    ThingUtil::getThingById = [&](std::int64_t id, std::int32_t) {
+        return id == 9007199254740993 ? hero : nullptr;
+    };
+    ThingUtil::getAllSceneThings = [&](std::int32_t) {
+        return std::vector<std::shared_ptr<ThingPlayer>>{hero, door};
+    };
+    run(R"(
+        local me = GlobalVar.roleId
+        LuaUtil.setValue(1, {uid = me, type1 = 2})
+        LuaUtil.setValue(1, {uid = me, type1 = 2, type2 = 3, upTime = 0.5, height = "4", doAction = 1})
+        LuaUtil.setValue(112, {target = me, alpha = 0.25})
+        LuaUtil.setValue(112, {target = 5, alpha = 0.25})
+        LuaUtil.setPlayerState {isOn = false, state = 3}
+        LuaUtil.setPlayerState {isOn = true, state = 3, canMove = true, canFight = false, canRush = "true",
+            canJump = false, canChangeAction = true, canJoyMove = false, noMoveSpeed = true, lastTime = -1}
+    )");
+    EXPECT_THAT(did, ElementsAre("up 0.75 0.75 2 2 2 false", "up 0.5 0.5 2 3 4 true", "alpha 0.25", "3 off",
+                                 "3: 1010101 for -1"));
+    EXPECT_THAT(errorOf("LuaUtil.setValue(1, {uid = 5, type1 = 2})"), HasSubstr("there is no thing 5"));
+    EXPECT_THAT(errorOf("LuaUtil.setPlayerState {isOn = true, state = 3}"), HasSubstr("the table has no"));
+
+    did.clear();
+    run("LuaUtil.setValue(105, true) LuaUtil.setValue(105, true)");
+    play(1.2);
+    run("LuaUtil.setValue(105, false) LuaUtil.setValue(105, false)");
+    play(1.2);
+    EXPECT_THAT(did, ElementsAre("hurt", "hurt"));
+}
+
+TEST_F(LuaCommandsTest, reachTheSceneAndItsCamera) {
+    start();
+    engine::Input::getInstance().gyroscope.isPresent = true;
+    engine::SceneObject& smoke = engine::SceneObject::make("smoke");
+    const ParticleLOD& detail = smoke.add<ParticleLOD>();
+    struct NoAssets : engine::ContentReferences {
+        engine::Tracked* find(std::string_view, Fits) const override { return nullptr; }
+    };
+    engine::Scenes::getInstance().load("town", engine::Json::read(R"({"objects": [{"name": "scene"}]})"),
+                                       NoAssets());
+    run(R"(
+        assert(LuaUtil.setValue(100, "town").name == "scene")
+        assert(LuaUtil.setValue(100, "nowhere") == nil)
+        LuaUtil.setValue(29, 1)
+        LuaUtil.setValue(110)
+    )");
+    EXPECT_EQ(detail.LODLevel, 1);
+    EXPECT_FALSE(engine::Input::getInstance().gyroscope.isOn);
+    run("LuaUtil.setValue(110) LuaUtil.setValue(127, 0.5) LuaUtil.setValue(122, '0.25')");
+    EXPECT_TRUE(engine::Input::getInstance().gyroscope.isOn);
+    EXPECT_EQ(camera.get<CameraGyroController>()->restoreRate, 0.5f);
+    EXPECT_EQ(camera.get<CameraGyroController>()->restoreRateFollower, 0.25f);
+
+    run(R"(
+        LuaUtil.setValue(104, {maxValue = 5, curValue = 1, tips = "soon"})
+        LuaUtil.setShakeScreen {Vx = 1, Vy = "2", Vz = 0, timeLasts = 0.5, frequency = 10}
+        LuaUtil.lensAnimation(false)
+        LuaUtil.lensAnimation(true, {})
+        LuaUtil.lensAnimation(false, {antName = "turn"})
+        LuaUtil.setBlurVolumeValue(2, 2, 1)
+        assert(LuaUtil.getCurRoomId() == 0 and LuaUtil.curShowSceneId == 0 and LuaUtil.curFightRecordId == 0)
+        assert(not pcall(function() LuaUtil.curShowSceneId = 5 end))
+    )");
+    EXPECT_THAT(windows, ElementsAre("LoadingScreenWindow 1"));
+    EXPECT_THAT(errorOf("LuaUtil.setShakeScreen {Vx = 1}"), HasSubstr("the table has no"));
+    EXPECT_THAT(errorOf("LuaUtil.lensAnimation(false, {})"), HasSubstr("the table has no 'antName'"));
+}
+
+TEST_F(LuaCommandsTest, giveThePictureTheLookOfTheLatestSceneAndTheEarlierOneBack) {
+    start();
+    const auto& volume = engine::SceneObject::make("Global Volume").add<engine::Volume>();
+    run(R"(
+        local scenes = {[3] = {}, [4] = {}, [10108] = {}}
+        function getConfigInLua(_, id, column) return scenes[id][column] end
+        function getConfigInLuaContain(table, id) return table == "tb_scene" and scenes[id] ~= nil end
+    )");
+    const auto file = [](int scene) { return fmt::format("/maps/{0}/{0}_profile.ab", scene); };
+    for (const int scene : {3, 4, 10108})
+        store(file(scene), bundleOf({{fmt::format("look {}", scene), "volumeProfile", "{}"}}));
+    const auto shows = [&](const std::string& name) {
+        playUntil([&] { return volume.profile && volume.profile->name() == name; });
+        play(0.5);
+        EXPECT_EQ(volume.profile->name(), name);
+        logged.clear();
+        loader.showResList();
+        engine::log::deliver();
+        return logged;
+    };
+    run("LuaUtil.setValue(111, 3) LuaUtil.setValue(111, '4')");
+    EXPECT_THAT(shows("look 4"), AllOf(HasSubstr(file(4) + "   1\n"), Not(HasSubstr(file(3)))));
+    run("LuaUtil.setValue(111, 4)");
+    run("LuaUtil.setValue(111, {})");
+    EXPECT_THAT(shows("look 10108"), AllOf(HasSubstr(file(10108) + "   1\n"), Not(HasSubstr(file(4)))));
+    for (const char* nowhere : {"5", "nil", "1e12", "'town'"})
+        EXPECT_THAT(errorOf(fmt::format("LuaUtil.setValue(111, {})", nowhere)), HasSubstr("command 111 "));
+
+    run("LuaUtil.setValue(102, false)");
+    EXPECT_FALSE(volume.enabled());
+    EXPECT_FALSE(DeviceQuality::IsEnablePostProcessing());
+}
+
+TEST_F(LuaCommandsTest, runOnlyTheTestScriptWithTheDigestOfTheSettings) {
+    const std::string script = "print 'the test script runs'";
+    standin::WebServer server(0, [&](const standin::Request& request) {
+        return request.path == "/res/aaatest/test.lua" ? standin::Answer{.body = script}
+                                                       : standin::Answer{.status = 404};
+    });
+    UrlManager::serverResourcesPath = "http://" + server.host() + "/res";
+    start();
+    run("function execLoadString(text) assert(loadstring(text))() end");
+    const std::string good = engine::toHex(engine::sha256(script));
+    for (const std::string& digest : {std::string(), engine::toHex(engine::sha256("another")), good}) {
+        Deployment::getInstance().developmentScriptDigest = digest;
+        logged.clear();
+        run("LuaUtil.setValue(28)");
+        const char* const expected = digest == good ? "the test script runs" : "isn't run";
+        await([&] { return logged.find(expected) != logged.npos; });
+        EXPECT_EQ(logged.find("the test script runs") != logged.npos, digest == good);
+    }
+    EXPECT_TRUE(server.requests().front().query.starts_with("a="));
+    loader.showResList();
+    EXPECT_THAT(logged, Not(HasSubstr("Res:http")));
+}
+
+TEST_F(LuaCommandsTest, askTheCentreServer) {
+    std::string answer = R"({"code": 1, "data": {"img_url": "http://host/alma.png"}})";
+    std::vector<std::string> forms;
+    standin::WebServer centre(0, [&](const standin::Request& request) {
+        forms.push_back(request.path + AESClass::getDecryptPhpContent(request.form.at("tokenstr")));
+        return standin::Answer{.body = answer};
+    });
+    ServerConfig::center_server = centre.host();
+    UploadManager::responseByGZip = false;
+    ServerConfig::userID = "alma";
+    ServerConfig::market = 7;
+    start();
+    run(R"(
+        assert(LuaUtil.getServerListStr() == nil)
+        MsgUtil.addEventListener("LuaUtil_OnRequestServerListBack", function()
+            print("list " .. LuaUtil.getServerListStr())
+        end)
+        LuaUtil.requestAllServerList()
+    )");
+    await("list {\"code\"");
+    ServerListData::SaveLastLoginInfoToPlayerPrefs("s1", "alma@host");
+    run("LuaUtil.requestAllServerList()");
+    await("list {\"code\"");
+    const std::string who =
+        R"(/single/servers{"uid":"alma","sdkUserId":"","userId":"","v":"1.0.1.1","package":7,"pefix_ext":"")";
+    EXPECT_THAT(forms, ElementsAre(who + R"(})", who + R"(,"server_flag":"s1","account":"alma@host"})"));
+
+    const auto ask = [&](std::string says, const char* expected) {
+        answer = std::move(says);
+        run("LuaUtil.GetCustomHeadIcon('12', function(address) print('head', address) end)");
+        await(expected);
+    };
+    ask(answer, "head\thttp://host/alma.png");
+    EXPECT_THAT(forms.back(), HasSubstr(R"({"func":"rolePic","role_id":"12")"));
+    ask(R"({"code": "1", "data": {}})", "head\tnil");
+    ask("", "GetCustomHeadIcon Error===");
+    ask(R"({"code": 1})", "has no data");
+    ask("[]", "is no object");
+    windows.clear();
+    answer = R"({"code": 3, "msg": "x"})";
+    run("LuaUtil.GetCustomHeadIcon('12', print)");
+    await([&] { return !windows.empty(); });
+    EXPECT_THAT(windows, ElementsAre("OperateAlertWindow 1"));
+}
+
+TEST_F(LuaCommandsTest, loadVideosThatNobodyHoldsThen) {
+    start();
+    const std::string film = "/video/dusk.ab";
+    store(film, bundleOf({{"dusk", "videoClip", "x"}}));
+    const std::string preload = "LuaUtil.preLoadVideos {'/video/dusk', '/../../video/dusk'}";
+    run(preload);
+    playUntil([&] { return loader.hasResource(film); });
+    run(preload + " " + preload);
+    EXPECT_THAT(logged, HasSubstr("/../../video/dusk isn't loaded"));
+    loader.disposeAsset();
+    EXPECT_TRUE(loader.hasResource(film));
+    play(31);
+    loader.disposeAsset();
+    EXPECT_FALSE(loader.hasResource(film));
+}
+
+TEST_F(LuaCommandsTest, helpTheScriptsWithSmallThings) {
+    start();
+    run(R"(
+        LuaUtil.CopyTemplate "notes"
+        assert(LuaUtil.IsQRVVersion())
+        LuaUtil.ShowReviewView()
+        LuaUtil.openLoadTips()
+        LuaUtil.addNeverDisposeRes "town"
+        LuaUtil.removeNeverDisposeRes "town"
+        LuaUtil.cleanRecordeSubBundles()
+        LuaUtil.setRecordeBundleVal(false)
+        LuaUtil.saveRecordewriteToFile()
+        LuaUtil.log "never written"
+        GlobalVar.no_tips = true
+        LuaUtil.openUrl "file:///etc/passwd"
+        LuaUtil.DropOutGame()
+    )");
+    EXPECT_THAT(windows, ElementsAre("OperateAlertWindow 1", "LoadTipsWindow 1"));
+    EXPECT_EQ(engine::StoredSettings::getInstance().getInt("ShowReviewView_SDK"), 1);
+    EXPECT_TRUE(engine::Application::getInstance().isQuitting());
+    EXPECT_THAT(logged, HasSubstr("isn't opened: file:///etc/passwd"));
+}
+
+/// What a developer types while the game runs.
+TEST_F(LuaCommandsTest, areAConsoleForTheRunningGame) {
+    start();
+    run(R"(
+        function command(code) print(("%s gives %s"):format(code, tostring(LuaUtil.setValue(tonumber(code))))) end
+        function relogin() LuaUtil.relogin() end
+        DataCenter = {isRequiredFuncOpen = true, fightManager = {}}
+        function DataCenter.fightManager:doActuallyExitFight()
+            self.isOver = true
+            error "no luck"
+        end
+        for line = 1, 2 do LuaUtil.setValue(10000, "attack " .. line) end
+    )");
+    const auto type = [](const char* line) { Recording(std::string("0 call ") + line).play(); };
+
+    playSound("song");
+    EXPECT_EQ(heardSounds(), "song");
+    type("command 114");
+    EXPECT_EQ(heardSounds(), "");
+    type("command 115");
+    EXPECT_EQ(heardSounds(), "song");
+
+    type("command 10002");
+    EXPECT_EQ(engine::files::readText(folder / "data/fightLog.txt"), "attack 1\nattack 2\n");
+
+    engine::SceneObject& door = engine::SceneObject::make("door");
+    door.add<engine::BoxCollider>();
+    const engine::Ray ray = camera.get<engine::Camera>()->rayThrough(engine::Input::getInstance().pointer());
+    door.transform().position(ray.origin + ray.direction * 50.f);
+    type("command 129");
+    EXPECT_THAT(logged, HasSubstr("129 gives door\n"));
+    door.transform().position(ray.origin + ray.direction * 150.f);
+    type("command 129");
+    EXPECT_THAT(logged, HasSubstr("129 gives nil\n"));
+
+    FightPlayManager::instance().isInFight = true;
+    windows.clear();
+    type("relogin");
+    EXPECT_THAT(windows, testing::Contains("StartWindow 1"));
+    const auto data = scripts.getTable("DataCenter");
+    EXPECT_FALSE(data.get<bool>("isRequiredFuncOpen"));
+    EXPECT_TRUE(data.get<engine::script::Table>("fightManager").get<bool>("isOver"));
+}
+
+TEST_F(LuaCommandsTest, leadToTheLoginWhateverFailsOnTheWay) {
+    start();
+    run(R"(
+        function fail() error "no luck" end
+        MsgUtil.addEventListener("Socket_Dis", fail)
+        LuaUtil.setValue(107, "the line is gone")
+    )");
+    EXPECT_THAT(windows, testing::Contains("TipsWindow 1"));
+    FightPlayManager::instance().isInFight = true;
+    run(R"(
+        clearLua, LuaGC = fail, fail
+        DataCenter = setmetatable({}, {__index = fail, __newindex = fail})
+        for _, event in ipairs {"ADD_CHECK_CHAT_SOCKET", "RESET_ISRETURNLOGIN", "WIN_SHOW_HIDE"} do
+            MsgUtil.addEventListener(event, fail)
+        end
+        LuaUtil.relogin()
+    )");
+    EXPECT_THAT(windows, testing::Contains("StartWindow 1"));
+}
+
+TEST_F(LuaCommandsTest, loseNothingOfTheStartInALogout) {
+    start();
+    run("DataCenter = {} function clearLua() end");
+    const std::string shaders = "/shader/shaderpackage.ab";
+    store(shaders, bundleOf({{"look", "volumeProfile", "{}"}}));
+    store("/configs/first.byte", std::string(6, '\0'));
+    ConfigManager& tables = ConfigManager::getInstance();
+    tables.firstConfigLoaded = 0;
+    tables.loadFirstFileList();
+    ShaderMananger::getInstance().init();
+    run("LuaUtil.relogin()");
+    playUntil([&] { return tables.firstConfigLoaded == 1 && loader.hasResource(shaders); });
 }
 
 }  // namespace

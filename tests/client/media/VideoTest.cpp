@@ -108,6 +108,8 @@ TEST_F(VideoTest, tellsWhoeverListensThatThePlayerHasAnother) {
     call("forget");
     video->setOuterVideoClip("/video/dusk.mp4", nullptr);
     EXPECT_EQ(call<std::string>("told"), "listener Video, callback");
+    play(0.5);
+    EXPECT_EQ(video->frame(), 0) << "not the film from before";
     video->setOuterVideoClip("/video/dusk.mp4", nullptr);
     EXPECT_EQ(call<std::string>("told"), "") << "it has that one already";
 

@@ -75,14 +75,15 @@ TEST_F(VoiceMessagesTest, allElseIsSilentWhileSomebodySpeaks) {
 TEST_F(VoiceMessagesTest, silenceLastsNoLongerThanTheVoice) {
     for (const double length : {1e300, std::numeric_limits<double>::infinity(), 3.0,
                                 std::numeric_limits<double>::quiet_NaN(), -5.0}) {
-        receive(message(0.8), length);
+        const double voice = length > 0 ? 1.8 : 0.8;
+        receive(message(voice), length);
         EXPECT_EQ(heardSounds(), "voice") << length;
-        play(0.7);
+        play(voice - 0.1);
         EXPECT_EQ(heardSounds(), "") << length;
         play(0.15);
         EXPECT_EQ(heardSounds(), "music") << length;
     }
-    EXPECT_THAT(heard, ElementsAre("7_2147483647", "7_2147483647", "7_3", "7_0", "7_0"));
+    EXPECT_THAT(heard, ElementsAre("7_1", "7_1", "7_1", "7_0", "7_0"));
 }
 
 TEST_F(VoiceMessagesTest, theNextMessageTakesOverAndALogoutEndsIt) {

@@ -29,6 +29,7 @@ protected:
         deployment.tokenStartVector = keys.tokenStartVector;
         engine::network::pretendReachability(engine::network::Reachability::local);
         ConfigManager::getInstance().configs["lang"] = engine::make<LangConfigData>();
+        ConfigManager::getInstance().firstConfigLoaded = 1;
         ServerConfig::userID = "alma";
         ServerConfig::flag = "secret-session";
         chooseServer();

@@ -133,6 +133,7 @@ TEST_F(HandlersTest, thatFailEndTheirPacketAlone) {
     EXPECT_EQ(heard(), "maila ");
     EXPECT_EQ(core, "a");
     EXPECT_THAT(errorOf("LuaUtil.addLuaMsg(50105001, {}, note 'x')"), testing::HasSubstr("classname"));
+    run("LuaUtil.addLuaMsg(50105002, {}, note 'x') LuaUtil.addLuaMsg(50105002, bag, note 'bag')");
     std::string logged;
     const int key = engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
     run("LuaUtil.addLuaMsg(50105001, bag, bag.onMial)");  // nil, which stands in nobody's way

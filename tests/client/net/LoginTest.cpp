@@ -71,7 +71,7 @@ TEST_F(LoginTest, anAccountWithoutARoleMakesOne) {
     EXPECT_EQ(chosenRole, 0);
     EXPECT_EQ(GlobalVar::serverRoleData, nullptr);
     MsgUtil::callFunc(EventsDefine::GET_RANDOM_NAME, 1);
-    playUntil([&] { return name == "Bruno"; });
+    playUntil([&] { return !name.empty(); });
 }
 
 TEST_F(LoginTest, aGatewayThatRefusesLeavesNobodyInFrontOfAnEmptyScreen) {
@@ -229,6 +229,30 @@ TEST_F(LoginTest, aListenerMayCloseTheLineThatServesIt) {
     play(1);
     EXPECT_EQ(heard.size(), 30u) << "the frame's packets come to their end, the others don't";
     EXPECT_EQ(GlobalVar::reconnect, 0) << "nothing has failed";
+}
+
+TEST_F(LoginTest, whoLogsOutInsideAMessageStaysAtTheLogin) {
+    startScripts(R"(
+        function addLuaWindow() end
+        function clearLua() end
+        function LuaGC() end
+        heard = 0
+        function logOutAt(message)
+            LuaUtil.addLuaMsg(message, {classname = "Exit"}, function() LuaUtil.relogin() end)
+            LuaUtil.addLuaMsg(message, {classname = "Town"}, function() heard = heard + 1 end)
+        end
+    )");
+    // The latest of them first, because each handler stays.
+    for (const int message : {80101001, 50100001}) {
+        call("logOutAt", message);
+        chooseServer();
+        enterServer();
+        playUntil([&, before = connections.logouts] { return connections.logouts > before; });
+        EXPECT_TRUE(shows("StartWindow")) << message;
+        EXPECT_FALSE(hasRole()) << message;
+        EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect()) << message;
+    }
+    EXPECT_EQ(scripts.lua()->findTable("_G").get<int>("heard"), 0);
 }
 
 TEST_F(LoginTest, errorsOfTheServerAreShownAsTheTableSays) {

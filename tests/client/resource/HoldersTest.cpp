@@ -69,7 +69,9 @@ TEST_F(HoldersTest, bundlesGiveWhatTheyWereBuiltAround) {
     EXPECT_EQ(load<ControllerLoadParam>(LoadFileType::CONTROLLER, door)->animatorController()->name(),
               "door");
     EXPECT_EQ(load<PlayableLoadParam>(LoadFileType::PLAYABLE, closed)->playableFile()->name(), "first");
-    const auto profile = load<ProfileLoadParam>(LoadFileType::PROFILE, closed);
+    const auto profile = load<ProfileLoadParam>(
+        LoadFileType::PROFILE,
+        bundleOf({{"first", "volumeProfile", "{}"}, {"second", "volumeProfile", "{}"}}));
     EXPECT_FALSE(profile->checkRes());  // its bundle is opened for the first who asks
     EXPECT_EQ(profile->volumeProfile()->name(), "first");
     EXPECT_EQ(profile->objects().size(), 2u);

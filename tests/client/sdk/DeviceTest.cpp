@@ -12,6 +12,7 @@
 #include "engine/java/JavaStandIn.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Quality.h"
+#include "engine/render/volume/Volume.h"
 #include "standin/content/CentreServer.h"
 #include "tests/client/lua/ScriptsTest.h"
 
@@ -158,6 +159,20 @@ TEST_F(DeviceTest, edgesAreSmoothedOnlyForACamera) {
     EXPECT_EQ(quality.samplesPerPixel, 2);
     DeviceQuality::setAntiAliasing(1);
     EXPECT_EQ(quality.samplesPerPixel, 1);
+}
+
+TEST_F(DeviceTest, depthOfFieldIsSwitchedInTheLookOfTheScene) {
+    DeviceQuality::SetDepthOfFieldEnable(false);
+    auto& volume = engine::SceneObject::make("Global Volume").add<engine::Volume>();
+    DeviceQuality::SetDepthOfFieldEnable(false);
+    volume.profile = engine::VolumeProfile::make();
+    const engine::VolumeEffect& bloom = volume.profile->add(engine::VolumeEffect::Kind::bloom);
+    const engine::VolumeEffect& depth = volume.profile->add(engine::VolumeEffect::Kind::depthOfField);
+    DeviceQuality::SetDepthOfFieldEnable(false);
+    EXPECT_TRUE(bloom.isActive);
+    EXPECT_FALSE(depth.isActive);
+    DeviceQuality::SetDepthOfFieldEnable(true);
+    EXPECT_TRUE(depth.isActive);
 }
 
 TEST_F(DeviceTest, theModerationIsAskedOnlyOverASafeWay) {

@@ -113,7 +113,7 @@ TEST_F(PhoneTest, theBackKeyAsksToLeaveTheGame) {
     play(1);
     openWindow("ServerSelectWindow");
     press(engine::Key::home);
-    EXPECT_EQ(asked(), "");
+    EXPECT_EQ(asked(), "LoginOut\n") << "back to the login";
     EXPECT_THAT(heard, ElementsAre("SERVER_SELECT_BACK"));
 }
 
@@ -128,15 +128,17 @@ TEST_F(PhoneTest, aPurchaseOfAScriptEndsInAnOrderForTheSdk) {
     startScripts("function buy() SDKInterface.Instance:PointOut(60, 0.99) end");
     PlayerData::getInstance().data().roleId = alma;
     SDKInterface::Login();
-    play(1);
+    wait([] { return ServerConfig::userID == "nosdk_player"; });  // the centre server calls him so
     asked();
     call("buy");
     wait([&] { return logged.find("pays for order") != logged.npos; });
-    EXPECT_EQ(asked(), R"(Pay {"error":"","orderId":"1","myParam":"0.99 s1|7 60 星辰","userId":"player"})"
-                       "\n");
-    EXPECT_THAT(centre.forms().back(),
-                HasSubstr(R"("ext":"s1|7|player|9007199254740993","money":0.99,"money_type":1,"conf_id":1,)"
-                          R"("gold_num":60,"gold_name":"星辰","zoneId":12,)"));
+    EXPECT_EQ(asked(),
+              R"(Pay {"error":"","orderId":"1","myParam":"0.99 s1|7 60 星辰","userId":"nosdk_player"})"
+              "\n");
+    EXPECT_THAT(
+        centre.forms().back(),
+        HasSubstr(R"("ext":"s1|7|nosdk_player|9007199254740993","money":0.99,"money_type":1,"conf_id":1,)"
+                  R"("gold_num":60,"gold_name":"星辰","zoneId":12,)"));
     EXPECT_THAT(centre.forms().back(), HasSubstr(R"("server_name":"S3-Blue")"));
 }
 
@@ -263,8 +265,7 @@ TEST_F(PhoneTest, theRoleIsReportedWhateverTheCentreServerSaysOfIt) {
 TEST_F(PhoneTest, enteringTheGameReportsTheRoleOnce) {
     startScripts("");
     SDKInterface::Login();
-    play(1);
-    EXPECT_EQ(ServerConfig::userID, "player");
+    wait([] { return ServerConfig::userID == "nosdk_player"; });
     ServerConfig::userID = "alma";  // the game servers know her
     asked();
     chooseServer();

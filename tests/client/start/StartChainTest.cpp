@@ -1,7 +1,13 @@
+#include "client/config/ConfigManager.h"
 #include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
+#include "client/core/MsgUtil.h"
+#include "client/lua/LuaManager.h"
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/start/GameEnter.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowMananger.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
 #include "tests/client/start/BootTest.h"
@@ -58,6 +64,25 @@ TEST_F(DesktopStart, drivesSomeTimersAlsoWhileTheGameStandsStill) {
     for (int i = 0; i < 10; ++i) frame(0.1);
     EXPECT_GT(always, 5);
     EXPECT_EQ(inGameTime, before);
+}
+
+TEST_F(DesktopStart, updatesThatEndLaterLeaveWhoeverLogsInWhereHeIs) {
+    const WindowMananger& windows = WindowMananger::getInstance();
+    bool hasEnded = false;
+    start();
+    MsgUtil::addEventListener(EventsDefine::UPDATE_END, [&](const engine::Value&) { hasEnded = true; });
+    while (!hasEnded) frame();
+    MsgUtil::callFunc(EventsDefine::UPDATE_END);
+    EXPECT_FALSE(windows.isWindowShowing("StartWindow")) << "the tables are still to come";
+
+    ConfigManager::getInstance().firstConfigLoaded = 1;
+    openWindow("ServerSelectWindow");
+    MsgUtil::callFunc(EventsDefine::UPDATE_END);
+    EXPECT_FALSE(windows.isWindowShowing("StartWindow"));
+    closeWindow("ServerSelectWindow");
+    MsgUtil::callFunc(EventsDefine::UPDATE_END);
+    EXPECT_TRUE(windows.isWindowShowing("StartWindow"));
+    LuaManager::getInstance().dispose();
 }
 
 /// A phone whose channel has an SDK, so that the centre server is asked how to go on.

@@ -69,7 +69,7 @@ protected:
         assets.add<AnimationClip>("strike", R"({"length": 1, "objects": {"arm": {"position":
             [[0, [0, 0, 0]], [1, [0, 8, 0]]]}}, "events": [[1, "OnExitAnimation"], [0.5, "OnAttack"]]})");
         animator.controller(assets.add<AnimatorController>("hero", R"({
-            "parameters": ["action"], "triggers": ["hit"],
+            "parameters": ["action", "other"], "triggers": ["hit"],
             "layers": [{"name": "Base", "default": "stand",
                 "states": {"stand": {"clip": "stand", "loops": true}, "walk": {"clip": "walk", "loops": true},
                            "strike": {"clip": "strike"}, "show": {"clip": "strike"}},
@@ -157,6 +157,113 @@ TEST_F(AnimatorTest, aStateThatIsLeftTellsNothingMore) {
     EXPECT_THAT(heard(), ElementsAre("OnExitAnimation")) << "not the rounds that would have followed";
 }
 
+TEST_F(AnimatorTest, whatIsDueIsToldWhateverIsDoneToIt) {
+    SceneObject& second = hero.copy();
+    Animator& other = *second.get<Animator>();
+    const std::pair<const char*, std::function<void(Animator&)>> cases[] = {
+        {"what was written is to count now", [](Animator& told) { told.advance(0); }},
+        {"switched off", [](Animator& told) { told.enabled(false); }},
+        {"hidden", [](Animator& told) { told.object().shown(false); }},
+    };
+    for (const auto& [what, act] : cases) {
+        for (Animator* each : {&animator, &other}) {
+            each->restart();
+            each->keepsState = true;
+            each->integer("action", 3);
+        }
+        // The first one does it to both, in the frame in which both have everything still to tell.
+        listener.then["OnAttack"] = [&] {
+            act(other);
+            act(animator);
+        };
+        pass(2);
+        listener.then.clear();
+        for (Animator* each : {&animator, &other}) {
+            each->object().shown(true);
+            each->enabled(true);
+        }
+        pass(0.1f);
+        pass(2);
+        EXPECT_THAT(heard(), ElementsAre("OnAttack", "OnExitAnimation")) << what;
+        EXPECT_THAT(std::exchange(second.get<Listener>()->heard, {}),
+                    ElementsAre("OnAttack", "OnExitAnimation"))
+            << what;
+    }
+}
+
+TEST_F(AnimatorTest, aNumberLeadsOnOnce) {
+    const auto nothingComesAgain = [this](const char* what) {
+        for (int i = 0; i < 3; ++i) pass(1.5f);
+        EXPECT_THAT(heard(), ElementsAre("OnAttack", "OnExitAnimation")) << what;
+    };
+    pass(0.01f);
+    animator.integer("action", 3);
+    pass(0.2f);
+    animator.integer("action", 0);
+    animator.integer("action", 3);
+    nothingComesAgain("written while it counts already");
+    animator.integer("other", 1);
+    pass(1.5f);
+    EXPECT_THAT(heard(), IsEmpty()) << "another number has nothing to do with it";
+
+    animator.integer("action", 0);
+    animator.play("show");
+    pass(0.2f);
+    animator.integer("action", 3);
+    nothingComesAgain("written after a jump there");
+}
+
+TEST_F(AnimatorTest, whatAListenerAsksForBeginsAtItsBeginning) {
+    pass(0.01f);
+    animator.integer("action", 3);
+    listener.then["OnExitAnimation"] = [this] {
+        animator.integer("action", 2);
+        EXPECT_EQ(animator.progress().time, 0);
+    };
+    pass(1.9f);
+    heard();
+    pass(0.01f);
+    EXPECT_NEAR(animator.progress().time, 0.01f, 0.001f) << "the rest of the long frame isn't its own";
+    EXPECT_THAT(heard(), IsEmpty());
+}
+
+TEST_F(AnimatorTest, whatNoClipMovesGoesBackToWhereItWasAtFirst) {
+    assets.add<AnimationClip>("still", R"({"length": 2})");
+    const Handle<AnimatorController> controller = assets.add<AnimatorController>("bare", R"({
+        "parameters": ["action"], "layers": [{"states": {"still": {"clip": "still"}, "strike": {"clip": "strike"}},
+        "ways": [{"to": "strike", "if": {"action": 2}}]}]})");
+    animator.controller(controller);
+    for (const float other : {0.0f, 5.0f}) {
+        animator.integer("action", 2);
+        pass(0.9f);
+        EXPECT_GT(armPlace().y, 5);
+        SceneObject& twin = hero.copy();
+        animator.controller(nullptr);
+        pass(0.1f);
+        EXPECT_GT(armPlace().y, 5) << "it stays as it last stood";
+        EXPECT_EQ(twin.find("arm")->transform().localPosition().y, 0) << "a copy has its own beginning";
+        if (other > 0) arm.transform().localPosition({0, other, 0});
+        animator.controller(controller);
+        pass(0.1f);
+        EXPECT_EQ(armPlace().y, other) << "unless somebody has put it elsewhere";
+    }
+}
+
+TEST_F(AnimatorTest, aLayerAboveBlendsInAndOut) {
+    animator.controller(assets.add<AnimatorController>("waving", R"({"parameters": ["wave"], "layers": [
+        {"states": {"stand": {"clip": "stand", "loops": true}}},
+        {"states": {"none": {}, "walk": {"clip": "walk", "loops": true}}, "ways": [
+            {"to": "walk", "if": {"wave": 1}, "blend": 0.5}, {"to": "none", "if": {"wave": 0}, "blend": 0.5}]}]})"));
+    pass(0.1f);
+    for (const int wave : {1, 0}) {
+        animator.integer("wave", wave);
+        pass(0.25f);
+        EXPECT_NEAR(armPlace().x, 5, 0.01f);
+        pass(0.5f);
+        EXPECT_EQ(armPlace().x, wave * 10);
+    }
+}
+
 TEST_F(AnimatorTest, aListenerMayPullEverythingAway) {
     SceneObject& second = hero.copy();
     second.get<Animator>()->integer("action", 2);
@@ -185,6 +292,16 @@ TEST_F(AnimatorTest, triggersAndJumps) {
     animator.play("strike", -1, 1);
     pass(0.1f);
     EXPECT_EQ(armPlace().y, 8);
+
+    animator.controller(assets.add<AnimatorController>(
+        "loop", R"({"layers": [{"states": {"strike": {"clip": "strike", "loops": true}}}]})"));
+    animator.play("strike", -1, 1);
+    animator.speed = 0;
+    pass(0.1f);
+    EXPECT_EQ(armPlace().y, 8) << "the end of a round, too";
+    animator.speed = 1;
+    pass(0.1f);
+    EXPECT_NEAR(animator.progress().time, 1.1f, 0.001f);
     EXPECT_THAT(heard(), IsEmpty());
 }
 
@@ -219,6 +336,12 @@ TEST_F(AnimatorTest, hidingStartsAfreshUnlessItKeepsItsState) {
         animator.enabled(true);
         EXPECT_EQ(animator.integer("action"), keeps ? 1 : 0) << "its own switch keeps everything";
     }
+    animator.keepsState = false;
+    hero.shown(false);
+    animator.integer("action", 2);
+    hero.shown(true);
+    pass(0.5f);
+    EXPECT_GT(armPlace().y, 0) << "what is written while it is hidden counts";
 }
 
 TEST_F(AnimatorTest, withoutBonesClipsOrSenseItGoesOn) {
@@ -271,6 +394,16 @@ TEST_F(AnimatorTest, aPlayerOfClipsNeedsNoController) {
     const Vector3 before = armPlace();
     pass(1);
     EXPECT_EQ(armPlace(), before);
+
+    player.states = {{.clip = clip("strike")}, {.clip = clip("stand")}};
+    player.play("strike");
+    pass(3);
+    EXPECT_THAT(heard(), ElementsAre("OnAttack", "OnExitAnimation", "OnAttack", "OnExitAnimation", "OnAttack",
+                                     "OnExitAnimation"))
+        << "each round of a long frame";
+    listener.then["OnAttack"] = [&player] { player.play("stand"); };
+    pass(1.2f);
+    EXPECT_THAT(heard(), ElementsAre("OnAttack")) << "and nothing more of a clip that was left";
 }
 
 }  // namespace

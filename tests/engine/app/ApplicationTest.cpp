@@ -48,18 +48,23 @@ private:
     TemporaryFolder folder;
 };
 
-TEST(Application, opensOnlyWebAddressesAndHandsThemOverAsOneArgument) {
+TEST(Application, opensPagesAndOtherApplicationsWithOneArgumentAndNoFiles) {
     const Opener opener;
     Application& application = Application::getInstance();
     std::string log;
     log::listen([&](const LogLine& line) { log += line.text + "\n"; });
 
-    application.openUrl("HTTPS://host/?a=$(reboot)&b=';reboot");
-    EXPECT_EQ(opener.whatItWasGiven(), "1|HTTPS://host/?a=$(reboot)&b=';reboot|");
+    for (const std::string address : {"HTTPS://host/?a=$(reboot)&b=';reboot", "http://host/profile:1",
+                                      "market://details?id=game;reboot", "tel:110"}) {
+        application.openUrl(address);
+        EXPECT_EQ(opener.whatItWasGiven(), "1|" + address + "|");
+    }
     EXPECT_EQ(log, "");
 
     for (const char* address :
-         {"", "http", "file:///etc/passwd", "-h", "https://host/ b", "javascript:http://x"}) {
+         {"", "http", "https:", "/etc/passwd", "File:///etc/passwd", "c:/autoexec.bat", "../passwd:", "-h",
+          "--version:1", "https://host/ b", "javascript:http://x", "content://contacts", "intent://x",
+          "help:/etc/passwd", "trash:///", "smb://host/share", "shell:startup", "a-browser://File:///x"}) {
         log.clear();
         application.openUrl(address);
         EXPECT_NE(log.find("isn't opened"), std::string::npos) << address;

@@ -100,6 +100,21 @@ TEST(Files, failWithTheNameAndTheReason) {
     files::removeFolder(missing);
 }
 
+TEST(Files, areNeverTakenForOneWithAShorterName) {
+    const TemporaryFolder folder;
+    const std::string victim = folder / "victim";
+    const std::string path = victim + std::string("\0/../own", 8);
+    files::write(victim, "precious");
+    EXPECT_FALSE(files::exists(path) || files::folderExists(path));
+    EXPECT_THROW(files::read(path), FileError);
+    EXPECT_THROW(files::write(path, "x"), FileError);
+    EXPECT_THROW(files::append(path, "x"), FileError);
+    EXPECT_THROW(files::remove(path), FileError);
+    EXPECT_THROW(files::removeFolder(path), FileError);
+    EXPECT_THROW(files::rename(path, folder / "own"), FileError);
+    EXPECT_EQ(files::read(victim), "precious");
+}
+
 TEST(Files, areListedFoundAndDeletedWithTheirFolder) {
     const TemporaryFolder folder;
     for (const char* name : {"b.lua", "a.lua", "sub/deep/a.lua", "sub/c.lua"})

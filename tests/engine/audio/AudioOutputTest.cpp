@@ -3,6 +3,7 @@
 #include "engine/audio/Microphone.h"
 #include "engine/core/Background.h"
 #include "engine/scene/Scenes.h"
+#include "tests/engine/app/TemporaryFolder.h"
 #include "tests/engine/audio/Tones.h"
 #include "tools/sound/OggFile.h"
 
@@ -48,7 +49,8 @@ protected:
         return files::exists(played) && files::read(played).find_first_not_of('\0') != std::string::npos;
     }
 
-    const std::string played = testing::TempDir() + "played.raw";
+    const TemporaryFolder folder;  // other tests play at the same time
+    const std::string played = folder / "played.raw";
     AudioOutput& output = AudioOutput::getInstance();
     AudioSource& source = SceneObject::make("speaker").add<AudioSource>();
 };

@@ -143,7 +143,7 @@ TEST_F(AudioSourceTest, loopsWithoutAGap) {
     }
 }
 
-TEST_F(AudioSourceTest, fallsSilentWithItsClipAndWithItsObject) {
+TEST_F(AudioSourceTest, fallsSilentWithItsClipAndWithItsObjectAndGoesOnUnheard) {
     const auto clip = Handle(steady(9));
     source.clip(clip);
     source.play();
@@ -156,10 +156,14 @@ TEST_F(AudioSourceTest, fallsSilentWithItsClipAndWithItsObject) {
     source.clip(steady(9));
     source.play();
     source.object().shown(false);
-    EXPECT_FALSE(source.isPlaying());
+    listen(0.1);
+    EXPECT_EQ(loudest(listen(0.1)), 0);
+    EXPECT_TRUE(source.isPlaying());
     source.object().shown(true);
-    source.play();
+    listen(0.1);
+    EXPECT_GT(loudest(listen(0.1)), 0.4f) << "music that a moment without its object ended for good";
     source.object().destroy();
+    listen(0.01);
     EXPECT_EQ(loudest(listen(0.1)), 0);
 }
 

@@ -2,10 +2,12 @@
 #include "engine/render/Camera.h"
 #include "engine/render/DrawCall.h"
 #include "engine/render/DrawList.h"
+#include "engine/render/DrawMesh.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ReadyShapes.h"
 #include "engine/render/RenderTexture.h"
+#include "engine/scene/Frame.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scenes.h"
 
@@ -13,6 +15,7 @@
 
 #include <limits>
 #include <memory>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -158,13 +161,35 @@ TEST_F(DrawListTest, knowsWhereABentModelLies) {
     model.material(pictures);
     model.bones = {figure.transform(), hand.transform()};
     hand.transform().position({3, 1, 0});
-    EXPECT_EQ(model.bounds(), (Bounds{{-0.1f, 0, 0}, {3.1f, 1, 0}}));
+    const Bounds bent{{-0.1f, 0, 0}, {3.1f, 1, 0}};
+    EXPECT_EQ(model.bounds(), bent);
+
+    // An after-image stays as it was.
+    Mesh& image = model.bake();
+    figure.transform().position({1, 0, 0});
+    EXPECT_EQ(image.bounds(), bent);
+    const auto baked = [](Mesh& mesh) { return std::pair(mesh.bounds(), mesh.shape().boneRests.size()); };
+    EXPECT_EQ(baked(model.bake()), baked(image));
+    image.destroy();
 
     // The figure stands outside of the picture, but reaches into it.
     figure.transform().position({-10, 0, 0});
     hand.transform().position({0, 0, 0});
     EXPECT_THAT(drawn(), ElementsAre("figure"));
     hand.destroyNow();
+    EXPECT_THAT(drawn(), IsEmpty());
+}
+
+TEST_F(DrawListTest, drawsMeshesThatAreNoObjectsForOneFrame) {
+    camera.layers = layer::mask(layer::standard);
+    Mesh::Shape shape;
+    shape.addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
+    const Handle<Mesh> mesh = Mesh::make(shape);
+    drawMesh(mesh, Matrix(1), pictures, layer::standard);
+    drawMesh(mesh, Matrix(1), pictures, layer::ui);
+    drawMesh(mesh, placement({50, 0, 0}, {}, {1, 1, 1}), pictures, layer::standard);
+    EXPECT_EQ(DrawList(camera).items().size(), 1u);
+    Frame::getInstance().run();
     EXPECT_THAT(drawn(), IsEmpty());
 }
 

@@ -91,6 +91,23 @@ TEST_F(UpdateTest, aFileThatKeepsFailingGetsOneMorePass) {
     EXPECT_EQ(stored("/resVersion.txt"), "2");
 }
 
+TEST_F(UpdateTest, offAndOnAgainAtTheEndLeavesNothingOut) {
+    publish({{"/maps/a", "a"}, {"/maps/b", "b"}}, {.res = 2});
+    for (const char* path : {"/maps/a", "/maps/b"})
+        server->web().fail(server->path(path), Fault::wrongBytes, 3);
+    update();
+    background.startLoad();
+    waitUntil(
+        [&] {
+            background.stopLoad();
+            background.startLoad();
+            return background.isUpdatingBgOver;
+        },
+        0.05);
+    EXPECT_EQ(stored("/maps/a") + stored("/maps/b"), "ab");
+    EXPECT_EQ(events[EventsDefine::BACKGROUND_DOWNLOAD_END], 1);
+}
+
 TEST_F(UpdateTest, contentWithAMissingFileIsNeverCalledComplete) {
     publish({{"/maps/a", "a"}, {"/maps/b", "b"}}, {.res = 2});
     server->web().fail(server->path("/maps/a"), Fault::unavailable);

@@ -133,6 +133,30 @@ TEST_F(UIModelsTest, lateAndBrokenAnswersLeaveNothingBehind) {
     effect->dispose();
 }
 
+TEST_F(UIModelsTest, aFlatFigurePlaysWhatItIsTold) {
+    const auto clip = [](const char* height) {
+        return fmt::format(R"({{"length": 1, "objects": {{"wing": {{"position": [[0, [0, {}, 0]]]}}}}}})",
+                           height);
+    };
+    store("/models/owl.ab", bundleOf({{"owl", "template",
+                                       R"({"name": "owl", "components": [{"class": "FlatFigure", "states": [
+                        {"clip": "owl_sit"}, {"clip": "owl_wave", "loops": false}]}], "children": [{"name": "wing"}]})"},
+                                      {"owl_sit.animation.json", "animation", clip("1")},
+                                      {"owl_wave.animation.json", "animation", clip("5")}}));
+    const auto effect = UICreate::createUIEffect(window, "/models/owl", "owl", 0, 0);
+    waitFor(effect);
+    const auto height = [&] {
+        frames(2);
+        return effect->model()->find("wing")->transform().localPosition().y;
+    };
+    EXPECT_EQ(height(), 1);
+    effect->setSinewAnimationName("dance");
+    effect->updateGamePause(true);
+    EXPECT_EQ(height(), 1);
+    effect->setSinewAnimationName("owl_wave");
+    EXPECT_EQ(height(), 5) << "no pause of the effect reaches it";
+}
+
 TEST_F(UIModelsTest, aFingerTurnsAHeroUntilItLifts) {
     const auto texture = engine::make<UIModelTexture>(window);
     texture->setModelAngle(0, 30, 0);
@@ -169,6 +193,68 @@ TEST_F(UIModelsTest, aFingerTurnsAHeroUntilItLifts) {
     EXPECT_FALSE(window.find("modelRoot"));
 }
 
+TEST_F(UIModelsTest, noModelStandsInAnothersPicture) {
+    std::vector<std::shared_ptr<UIModelTexture>> textures;
+    for (int i = 0; i < 3; ++i) {
+        textures.push_back(engine::make<UIModelTexture>(window));
+        // The size is a slip of a script.
+        textures[i]->init({250.0f * static_cast<float>(i), 0}, {1e9f, 300}, 3, {0, 180, 0}, {0, 0}, 0);
+    }
+    EXPECT_EQ(textures[0]->root()->transform().position(), window.transform().pointToWorld({0, 0, 5000}))
+        << "the first one stands in the window";
+    const auto cameras = window.collect<engine::Camera>();
+    int index = 0;
+    for (engine::Camera& camera : cameras) {
+        EXPECT_LE(camera.target->width(), 4096);
+        for (int i = 0; i < 3; ++i) {
+            const engine::Vector3 place = camera.worldToScreen(textures[i]->root()->transform().position());
+            const float aside = std::abs(place.y / camera.pixels().y - 0.5f);
+            EXPECT_TRUE(i == index ? aside < 0.01f : aside > 2) << "camera " << index << ", model " << i;
+        }
+        ++index;
+    }
+    EXPECT_EQ(index, 3);
+    for (const auto& texture : textures) texture->dispose();
+    frames(1);
+    EXPECT_FALSE(window.find("modelRoom"));
+}
+
+TEST_F(UIModelsTest, theNextModelHasNothingOfTheOneBefore) {
+    store(
+        "/models/hit.ab",
+        bundleOf(
+            {{"hit", "template",
+              R"({"name": "hit", "components": [{"class": "Animator", "controller": "hitting"}], "children": [{"name": "arm"}]})"},
+             {"hitting", "controller",
+              R"({"parameters": ["action"], "triggers": ["hit"], "layers": [{"name": "Base",
+            "states": {"stand": {}, "hurt": {"clip": "hurt"}}, "ways": [{"to": "hurt", "trigger": "hit"},
+            {"to": "hurt", "if": {"action": 7}}]}]})"},
+             {"hurt", "animation", R"({"length": 5, "objects": {"arm": {"position": [[0, [0, 3, 0]]]}}})"}}));
+    const auto effect = UICreate::createUIEffect(window, "/models/hit", "hit", 0, 0);
+    const auto nextArm = [&] {
+        waitFor(effect);
+        frames(3);
+        return effect->model()->find("arm")->transform().localPosition().y;
+    };
+    effect->setTrigger("hit");
+    EXPECT_EQ(nextArm(), 3) << "it waited for the model";
+    effect->setTrigger("hit");
+    effect->setUrl("/models/hit", "hit");
+    EXPECT_EQ(nextArm(), 0) << "and is no wish of the next one";
+
+    // A script has switched off the animator of a model that goes back to the bundle.
+    effect->setAction(7);
+    EXPECT_EQ(nextArm(), 3);
+    const auto model = effect->model();
+    model->get<engine::Animator>()->enabled(false);
+    effect->circulate = true;
+    effect->clearRes();
+    effect->setAction(-1);
+    effect->setUrl("/models/hit", "hit");
+    EXPECT_EQ(nextArm(), 0);
+    EXPECT_EQ(effect->model(), model);
+}
+
 TEST_F(UIModelsTest, eachCameraHasAPlaceOfItsOwn) {
     const auto first = engine::make<UIModelDraw>(window), second = engine::make<UIModelDraw>(window);
     EXPECT_EQ(first->camIndex(), 1);
@@ -203,6 +289,11 @@ TEST_F(UIModelsTest, aChartIsCutOffWithItsPanel) {
     EXPECT_NEAR(rect.z, 1.1f, 0.001f);
     EXPECT_NEAR(rect.w, 0.5f, 0.001f);
     EXPECT_EQ(renderer->material()->queue(), button->widget->drawCall()->queue + 1);
+    panel.clipping = engine::Panel::Clipping::none;
+    frames(1);
+    EXPECT_EQ(renderer->material()->vector("_showRect"),
+              engine::Material::make("UI/Free mesh").vector("_showRect"))
+        << "no longer cut off";
     graph->refreshDraw();
     EXPECT_TRUE(graph->vertices.empty());
     graph->dispose();

@@ -1,0 +1,142 @@
+#include "client/core/FrameTimerManager.h"
+#include "client/login/servers/ServerListData.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/start/BuildSceneUtil.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowMananger.h"
+#include "engine/DescribeEngine.h"
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/core/MainThread.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Frame.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <benchmark/benchmark.h>
+#include <fmt/format.h>
+
+#include <string>
+#include <thread>
+
+namespace client {
+namespace {
+
+using engine::Json;
+
+void runFrame() {
+    engine::Clock::getInstance().advance(0.02);
+    engine::mainThread::runPosted();
+    LoadManager::getInstance().OnFrame();
+    engine::Frame::getInstance().run();
+    FrameTimerManager::getInstance().frameHandle(true);
+}
+
+/// The client's scene, and the pictures of the list at hand.
+void start() {
+    static const engine::TemporaryFolder& folder = *new engine::TemporaryFolder;
+    static const bool isStarted = [] {
+        engine::platform(engine::Platform::android);
+        engine::Application::getInstance().persistentDataPath(folder / "data");
+        engine::Application::getInstance().dataPath(folder / "game.apk");
+        engine::Clock::getInstance().hold();
+        engine::describeEngine();
+        for (const char* path : {"/uiatlas/loginAtlas.ab", "/uiatlas/commonAtlas3.ab",
+                                 "/uiatlas/commonAtlas5.ab", "/images/common/ui_common_ecjt08.png"})
+            engine::files::write(UrlManager::ResourcesRootPath() + path,
+                                 engine::files::read(SAMPLE_CONTENT + std::string(path)));
+        engine::SceneObject::make("Main Camera").add<engine::Camera>();
+        engine::SceneObject::make("pool");
+        BuildSceneUtil::buildScene();
+        WindowMananger::getInstance().init();
+        return true;
+    }();
+    benchmark::DoNotOptimize(isStarted);
+}
+
+std::string answerWith(std::int64_t count) {
+    Json::List servers;
+    for (std::int64_t i = 0; i < count; ++i)
+        servers.push_back(Json::Members{{"name", fmt::format("S{} Emberhill", i)},
+                                        {"flag", fmt::format("s{}", i)},
+                                        {"zone", 1 + i % 5},
+                                        {"sort", i},
+                                        {"sign", "8f3c2b1a9d7e6f508f3c2b1a9d7e6f50"},
+                                        {"tick", 1700000000},
+                                        {"server_addr", "gate.example"},
+                                        {"server_port", 6010},
+                                        {"status", 2},
+                                        {"ad_status", i % 3},
+                                        {"online", i},
+                                        {"max_online", 5000},
+                                        {"open_time", 1700000000},
+                                        {"is_create", 1},
+                                        {"role_list", Json::List()}});
+    Json::Members zones;
+    for (int i = 1; i <= 5; ++i) zones.set(std::to_string(i), fmt::format("Zone {}", i));
+    return Json(Json::Members{{"code", 1},
+                              {"zone", std::move(zones)},
+                              {"server", std::move(servers)},
+                              {"user", Json::Members{{"openId", "alma"}}}})
+        .write();
+}
+
+std::shared_ptr<ServerListData> read(const std::string& answer) {
+    const auto list = engine::make<ServerListData>();
+    list->readFromJson(Json::read(answer));
+    return list;
+}
+
+void readAnAnswer(benchmark::State& state) {
+    const std::string answer = answerWith(state.range(0));
+    for (auto _ : state) benchmark::DoNotOptimize(read(answer));
+}
+BENCHMARK(readAnAnswer)->Arg(30)->Arg(3000)->Unit(benchmark::kMillisecond);
+
+/// The frame in which the window is built.
+void openTheList(benchmark::State& state) {
+    start();
+    const auto list = read(answerWith(state.range(0)));
+    const auto close = [] {
+        for (int i = 0; i < 20; ++i) runFrame();
+        closeWindow("ServerListWindow");
+        runFrame();
+    };
+    openWindow("ServerListWindow", list);
+    for (int i = 0; i < 200; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(1))) runFrame();
+    close();
+    for (auto _ : state) {
+        openWindow("ServerListWindow", list);
+        runFrame();
+        state.PauseTiming();
+        close();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(openTheList)->Arg(30)->Arg(3000)->Unit(benchmark::kMillisecond);
+
+/// A finger drags the list up and down, a line in each frame.
+void aFrameOfScrolling(benchmark::State& state) {
+    start();
+    openWindow("ServerListWindow", read(answerWith(state.range(0))));
+    for (int i = 0; i < 200; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(1))) runFrame();
+    engine::Input& input = engine::Input::getInstance();
+    const auto move = [&](engine::TouchPhase phase, int step) {
+        const int way = step % 12 < 6 ? step % 12 : 12 - step % 12;
+        input.report(engine::Input::mouse, phase, {700, 200 + 66 * way});
+        runFrame();
+    };
+    move(engine::TouchPhase::began, 0);
+    int step = 0;
+    for (auto _ : state) move(engine::TouchPhase::moved, ++step);
+    move(engine::TouchPhase::ended, step);
+    closeWindow("ServerListWindow");
+    runFrame();
+}
+BENCHMARK(aFrameOfScrolling)->Arg(30)->Arg(3000)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,90 @@
+#include "client/actor/ThingUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/StillToCome.h"
+#include "client/data/AnKind.h"
+#include "client/lua/LuaCommand.h"
+#include "client/lua/LuaUtilParts.h"
+#include "client/scene/Scene3DManager.h"
+#include "engine/core/Log.h"
+
+namespace client {
+namespace {
+
+using engine::script::Table;
+
+void knockUp(const Table& hit) {
+    const auto uid = hit.parse<std::int64_t>("uid");
+    const auto type1 = hit.parse<std::int32_t>("type1");
+    const auto type2 = parseIfThere<std::int32_t>(hit, "type2").value_or(type1);
+    const auto upTime = parseIfThere<float>(hit, "upTime").value_or(0.75f);
+    const auto downTime = parseIfThere<float>(hit, "downTime").value_or(upTime);
+    const auto height = parseIfThere<float>(hit, "height").value_or(2);
+    const bool doAction = parseIfThere<std::int32_t>(hit, "doAction") == 1;
+    const auto thing = ThingUtil::getThingById(uid, 0);
+    if (!thing) throw engine::ArgumentError("there is no thing {}", uid);
+    thing->doDiaup(upTime, downTime, type1, type2, height, doAction);
+}
+
+void fade(const Table& change) {
+    const auto alpha = change.parse<float>("alpha");
+    const auto target = change.parse<std::int64_t>("target");
+    if (const auto thing = ThingUtil::getThingById(target, Scene3DManager::instance().curShowSceneId()))
+        thing->setMaterialAlpha(alpha);
+}
+
+/// What the player's own role does, and may do meanwhile.
+void setPlayerState(const Table& state) {
+    if (!state) throw engine::ArgumentError("setPlayerState: table expected");
+    const auto role = std::dynamic_pointer_cast<RolePlayer>(ThingUtil::getThingById(GlobalVar::roleId, 0));
+    if (!role) return;
+    const bool isOn = state.parse<bool>("isOn");
+    const auto slot = state.parse<std::int32_t>("state");
+    if (!isOn) return role->ac->disableActionState(slot);
+    const auto can = [&](const char* what) { return state.parse<bool>(what); };
+    role->ac->setActionState(slot, can("canMove"), can("canFight"), can("canRush"), can("canJump"),
+                             can("canChangeAction"), can("canJoyMove"), state.parse<std::int32_t>("lastTime"),
+                             can("noMoveSpeed"));
+}
+
+// For developers.
+
+/// A number flies over everybody who can be hurt.
+void testHurt(float /*elapsed*/) {
+    for (const auto& thing : ThingUtil::getAllSceneThings(0))
+        if (thing->kind == AnKind::PLAYER || thing->kind == AnKind::USER || thing->kind == AnKind::MONSTER)
+            if (const auto animal = std::dynamic_pointer_cast<AnimalPlayer>(thing)) animal->testHurt();
+}
+
+void testHurtAgainAndAgain(bool on) {
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    if (on)
+        timers.add("testHurtTimer", 0.5f, &testHurt);
+    else
+        timers.removeCallback(&testHurt);
+}
+
+/// Somebody to walk about with in an empty room.
+void testWalk(float /*elapsed*/) {
+    engine::log::warn("testWalk: there is nobody yet who could walk");
+}
+
+}  // namespace
+
+LuaCommands actorCommands() {
+    static constexpr LuaCommand commands[]{
+        {1, "throws somebody up", [](const Table& hit) { knockUp(hit); }},
+        {67, "sets up the room for trying out how to walk", [] { testWalk(0); }},
+        {105, "hurts everybody every half second, or no longer", [](bool on) { testHurtAgainAndAgain(on); }},
+        {112, "lets somebody fade", [](const Table& change) { fade(change); }},
+    };
+    return commands;
+}
+
+void bindActors(LuaUtilBinding& luaUtil) {
+    luaUtil.function<&setPlayerState>("setPlayerState")
+        .function<&testWalk>("testWalk")
+        .function<&testHurt>("testHurt");
+}
+
+}  // namespace client

@@ -1,0 +1,319 @@
+#include "client/camera/CameraControl.h"
+
+#include "client/config/views/SceneConfigData.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/StillToCome.h"
+#include "client/core/TweenUtil.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/scene/GameWorld.h"
+#include "client/scene/Scene3DManager.h"
+#include "client/ui/windows/MainWinDefine.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
+#include "engine/render/light/Surroundings.h"
+
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+
+using engine::Camera;
+using engine::Handle;
+using engine::Rotation;
+using engine::Transform;
+using engine::Vector3;
+
+Handle<CameraControl> CameraControl::Instance() {
+    static Handle<CameraControl> instance;
+    if (!instance)
+        if (const auto camRoot = ContainerUtil::getConainer("camRoot"))
+            instance = camRoot->add<CameraControl>();
+    return instance;
+}
+
+Handle<Camera> CameraControl::mainCamera() {
+    const auto object = ContainerUtil::getConainer("Main Camera");
+    return object ? object->get<Camera>() : nullptr;
+}
+
+void CameraControl::onCreated() {
+    enabled(false);
+    init();
+}
+
+void CameraControl::init() {
+    MsgUtil::addEventListener(OtherEvents::SHOW_CAM_INFO, {this, &CameraControl::onShowCameraInfo});
+}
+
+void CameraControl::onShowCameraInfo(const engine::Value& /*argument*/) {
+    OperateAlert::show("panAngle:" + engine::toText(m_CameraViewHandle->panAngle()) +
+                       "  tiltAngle:" + engine::toText(m_CameraViewHandle->tiltAngle()) +
+                       "  distance:" + engine::toText(m_CameraViewHandle->distance()));
+}
+
+void CameraControl::onPaused() {
+    MsgUtil::callFunc(OtherEvents::App_OnApplicationPause, 1);
+}
+void CameraControl::onResumed() {
+    MsgUtil::callFunc(OtherEvents::App_OnApplicationPause, 0);
+}
+
+// Following.
+
+Vector3 CameraControl::curOffset() const {
+    if (_fightingCamOffset) return fightOffsetVec;
+    return FightPlayManager::instance().isInFight ? fightNormalOffsetVec : offsetVec;
+}
+
+void CameraControl::SetFollowTarget(const Handle<Transform>& target) {
+    if (!target) return enabled(false);
+    followPos.reset();
+    if (target != std::exchange(followTarget, target) && !GlobalVar::isMovingCam && !glide)
+        transform().position(target->position() + curOffset());
+    enabled(true);
+}
+
+void CameraControl::SetFollowTarget(float posX, float posY, float posZ) {
+    const Vector3 pos(posX, posY, posZ);
+    if (pos == Vector3(-1)) return enabled(false);
+    SetFollowTarget(pos);
+}
+
+void CameraControl::SetFollowTarget(const Vector3& pos, const std::optional<Vector3>& rot) {
+    followTarget = nullptr;
+    followPos = pos;
+    enabled(true);
+    if (rot) transform().localEuler(*rot);
+}
+
+void CameraControl::onLateUpdate() {
+    if (isInEntingRoom || curRoomId != 0) return;
+    if (!_isGyroEnable) m_CameraViewHandle->enterFrame();
+    if (GlobalVar::isMovingCam) return;
+    if (glide)
+        keepGliding();
+    else if (followTarget)
+        follow(followTarget->position());
+    else if (followPos)
+        follow(*followPos);
+}
+
+void CameraControl::follow(const Vector3& point) {
+    const Vector3 from = transform().position();
+    const Vector3 to = point + curOffset();
+    if (glm::dot(to - from, to - from) < 0.00001f) return;
+    transform().position(to);
+    if (from == Vector3()) MsgUtil::callFunc(OtherEvents::CAM_ROOT_JUST_CHANGE_POS);
+}
+
+// Gliding.
+
+void CameraControl::tweenCamToPos(const Vector3& pos, const std::optional<Vector3>& rot) {
+    isInEntingRoom = false;
+    curRoomId = 0;
+    engine::log::plain("_isInEntingRoom False  {}   {}", engine::Clock::getInstance().realSeconds(),
+                       engine::toText(glide.has_value()));
+    setTweenCamCancel();
+    glide = {pos, rot.value_or(Vector3())};
+    SetFollowTarget(pos);
+}
+
+/// It begins in the first frame after it was asked for.
+void CameraControl::keepGliding() {
+    if (std::exchange(glide->hasBegun, true)) {
+        // Scripts may stop any tween, and then nobody tells its end.
+        if (TweenUtil::getTweenStruct(object()) < 0) glide.reset();
+        return;
+    }
+    glide->pos += curOffset();
+    TweenUtil::addTween(object(), twTime, 0, glide->pos, Rotation::fromEuler(glide->rot), std::nullopt,
+                        {this, &CameraControl::tweenCamCallBack});
+}
+
+void CameraControl::tweenCamCallBack() {
+    glide.reset();
+    followPos.reset();
+    MsgUtil::callFunc(OtherEvents::TWEEN_CAMERA_CALLBACK);
+}
+
+void CameraControl::setTweenCamCancel() {
+    TweenUtil::stop(object());
+    const auto cancelled = std::exchange(glide, std::nullopt);
+    if (!cancelled || !cancelled->hasBegun) return;
+    transform().localPosition(cancelled->pos);
+    transform().localEuler(cancelled->rot);
+}
+
+void CameraControl::StopCamMove() {
+    if (GlobalVar::gameWorld) GlobalVar::gameWorld->removeCamMoveTween();
+}
+
+/// A glide that has begun is over then: the rig follows the point where it was to end.
+void CameraControl::stopTurning() {
+    TweenUtil::stop(object());
+    if (glide && glide->hasBegun) glide.reset();
+}
+
+void CameraControl::resetCamRootRot() {
+    stopTurning();
+    transform().localRotation({});
+}
+
+void CameraControl::rotCamRootTo(const Vector3& rot) {
+    stopTurning();
+    TweenUtil::addTween(object(), 0.25f, 0, std::nullopt, Rotation::fromEuler(rot), std::nullopt);
+}
+
+void CameraControl::rotCamTo(float panAngle, float tiltAngle, std::int32_t steps) {
+    m_CameraViewHandle->rotCamTo(panAngle, tiltAngle, steps);
+}
+
+// How a scene is seen.
+
+void CameraControl::updateToDefault(std::int32_t sceneId, bool force) {
+    if (curRoomId != 0) return;
+    GameWorld::initCamera();  // before the login nobody has done it
+    const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
+    if (scene->isFightScene() == 1) initCamOffset();
+    updateViewHandle(sceneId, force);
+
+    Camera& camera = *mainCamera();
+    camera.isOrthographic = scene->isOrthographic() == 1;
+    if (camera.isOrthographic)
+        camera.orthographicSize = scene->orthographicSize();
+    else
+        SetCameraFieldOfView(scene->orthographicSize());
+    camera.clear = scene->support_skybox() == 1 ? Camera::Clear::sky : Camera::Clear::colour;
+    camera.nearPlane = scene->nearClipPlaneCfgVal() == 0 ? 0.3f : scene->nearClipPlaneCfgVal();
+    camera.farPlane = scene->farClipPlaneCfgVal() == 0 ? 1000 : scene->farClipPlaneCfgVal();
+    camera.leavesOutHidden = scene->occlusionCulling() == 1;
+    camera.isDeferred = scene->rendringPath() != 0;
+    const Handle<engine::Material> sky = engine::Surroundings::current().sky;
+    if (sky && camera.clear == Camera::Clear::sky) {
+        sky->set("_EnableRotation", 1.0f);
+        sky->set("_Rotation", scene->skybox_rot());
+    }
+    auto& quality = engine::Quality::getInstance();
+    quality.wantsDepthTexture = scene->depthTexture() == 1;
+    quality.wantsOpaqueTexture = scene->opaqueTexture() == 1;
+
+    StopCamMove();
+    resetCamRootRot();
+    setTweenCamCancel();
+    transform().localPosition({});
+    SetFollowTarget(scene->defaultLookPos());
+}
+
+void CameraControl::updateViewHandle(std::int32_t sceneId, bool force) {
+    if (!LuaConfigUtil::hasConfig({SceneConfigData::sceneConfigStr, sceneId})) return;
+    const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
+    const float distance = scene->defaultDistance();
+    m_CameraViewHandle->updateDefault(scene->defaultPanAngle(), scene->defaultTiltAngle(), distance, distance,
+                                      distance, force);
+}
+
+/// Once, for the first fight.
+void CameraControl::initCamOffset() {
+    const auto constant = [](const char* row) { return Cell({"tb_fight_const", row, "jsonvalue"}); };
+    if (fightNormalOffsetVec != Vector3()) return;
+    fightNormalOffsetVec = constant("fight_normalcam_offset").as<Vector3>();
+    if (fightOffsetVec == Vector3()) fightOffsetVec = constant("fight_camscale_offset").as<Vector3>();
+    const Cell limit = constant("fight_cam_rot_Limit");
+    fightCamRotLimit[2] = Limit::between(limit[1].as<float>(), limit[2].as<float>());
+}
+
+void CameraControl::checkLoginCameraRoot() {
+    transform().localPosition({});
+    mainCamera()->transform().localRotation(CameraGyroController::initMainSceneCameraRotation);
+}
+
+void CameraControl::exitMainUIScene() {
+    isInEntingRoom = false;
+    curRoomId = 0;
+    setGyroEnable(false);
+}
+
+// The camera itself.
+
+void CameraControl::setCameraEnable(bool val) {
+    _camState = val;
+    if (engine::platform() != engine::Platform::windowsEditor) mainCamera()->enabled(val);
+}
+
+void CameraControl::SetCameraFieldOfView(float val) {
+    const auto& screen = engine::Screen::getInstance();
+    const bool isNarrow =
+        screen.height() * MainWinDefine::DEFAULT_WIDTH > screen.width() * MainWinDefine::DEFAULT_HEIGHT;
+    mainCamera()->fieldOfView = isNarrow ? val * (1 + std::max(0.0f, 1 - GlobalVar::scaleRatio)) : val;
+}
+
+void CameraControl::setMainCamCullingMask() {
+    namespace layer = engine::layer;
+    mainCamera()->layers = static_cast<std::int32_t>(layer::mask(
+        layer::standard, layer::ground, layer::ui3D, layer::skillEffect, layer::uiModel, layer::actor));
+}
+
+void CameraControl::setGyroEnable(bool val) {
+    const auto camera = mainCamera();
+    const auto gyroscope = camera ? camera->object().get<CameraGyroController>() : nullptr;
+    if (!gyroscope) return;
+    gyroscope->enabled(val && !FightPlayManager::instance().onSettingTeam());
+    _isGyroEnable = val;
+}
+
+// The player's drags.
+
+void CameraControl::cameraMoveHorizontal(float posx, float posz) {
+    if (GlobalVar::isActing || !followPos) return;
+    const auto scene = SceneConfigData::getConfigDataBySceneId(Scene3DManager::instance().curShowSceneId());
+    if (!scene->canDrag()) return;
+    const Transform& camera = mainCamera()->transform();
+    const Vector3 move = 0.01f * (posx * camera.right() + posz * camera.forward());
+    followPos->x += move.x;
+    followPos->z += move.z;
+    if (GlobalVar::bCameraDragRange) {
+        followPos->x = Limit{scene->dragSectionH_max(), scene->dragSectionH_min()}.hold(followPos->x);
+        followPos->z = Limit{scene->dragSectionV_max(), scene->dragSectionV_min()}.hold(followPos->z);
+    }
+    MsgUtil::callFunc(EventsDefine::CAMERA_CONTROL_MOVE, *followPos);
+}
+
+void CameraControl::SetRotation(float posx, float posz) {
+    if (FightPlayManager::instance().fightViewType() != 0 || !_isCanRotation) return;
+    constexpr float degreesPerPixel = 0.1f;
+    Vector3 angles = transform().localEuler() - degreesPerPixel * Vector3(0, posx, posz);
+    const RotLimits& limits = _camRotLimitType == 2 ? customCamRotLimit : fightCamRotLimit;
+    for (int axis = 0; axis < 3; ++axis) {
+        if (limits[axis] == Limit()) continue;
+        if (angles[axis] > 180) angles[axis] -= 360;
+        angles[axis] = limits[axis].hold(angles[axis]);
+    }
+    transform().localEuler(angles);
+    setShowResetCamIcon(true);
+}
+
+void CameraControl::SetCanRotation(bool b) {
+    _isCanRotation = b;
+    if (!b) customCamRotLimit = {};
+}
+
+void CameraControl::setCustomCamRotLimit(std::int32_t rotDir, float min, float max) {
+    if (rotDir >= 0 && rotDir < 3) customCamRotLimit[rotDir] = Limit::between(min, max);
+}
+
+void CameraControl::setShowResetCamIcon(bool b) {
+    if (b != std::exchange(_showResetCamIcon, b)) MsgUtil::callFunc(OtherEvents::MsgUtil_showResetCamIcon, b);
+}
+
+}  // namespace client

@@ -1,0 +1,101 @@
+#include "client/camera/CameraControl.h"
+#include "engine/render/Camera.h"
+#include "engine/script/BoundClass.h"
+
+#include <optional>
+
+namespace client {
+namespace {
+
+using Rig = CameraControl;
+using engine::Camera;
+using engine::Vector3;
+using Target = const engine::Handle<engine::Transform>&;
+using Angles = const std::optional<Vector3>&;
+
+// What only scripts ask of the camera.
+
+void SetCameraOrthographic(Rig&, bool isOrt) {
+    Rig::mainCamera()->isOrthographic = isOrt;
+    if (isOrt) Rig::mainCamera()->fieldOfView = 24;
+}
+void SetCameraOrthographicSize(Rig&, float size) {
+    Rig::mainCamera()->orthographicSize = size;
+}
+void SetCameraLocation(Rig&, float x, float y, float z) {
+    Rig::mainCamera()->transform().localPosition({x, y, z});
+}
+void SetCameraRot(Rig&, float x, float y, float z) {
+    Rig::mainCamera()->transform().localEuler({x, y, z});
+}
+void setCameraClearFlags(Rig&, std::int32_t type) {
+    if (type == 1) Rig::mainCamera()->clear = Camera::Clear::sky;
+    if (type == 2) Rig::mainCamera()->clear = Camera::Clear::colour;
+}
+/// For developers: without the scene and its effects.
+void gmSetCameraCullingMask(Rig&) {
+    constexpr auto hidden = engine::layer::mask(engine::layer::standard, engine::layer::skillEffect);
+    Rig::mainCamera()->layers &= ~static_cast<std::int32_t>(hidden);
+}
+/// For developers: on green, or black.
+void gmSetCamareBackgroundColor(Rig&, bool state) {
+    Rig::mainCamera()->background = {0, state ? 1.0f : 0.0f, 0, 1};
+}
+
+}  // namespace
+
+void bindCameraControl(const engine::script::Module& module) {
+    module.bindClass<Rig, engine::Component>("CameraControl")
+        .readOnlyVariableBy<&Rig::Instance>("Instance")
+        .method<&Rig::init>("init")
+        .method<static_cast<void (Rig::*)(Target)>(&Rig::SetFollowTarget),
+                static_cast<void (Rig::*)(float, float, float)>(&Rig::SetFollowTarget),
+                static_cast<void (Rig::*)(const Vector3&, Angles)>(&Rig::SetFollowTarget)>("SetFollowTarget")
+        .field<&Rig::offsetVec>("offsetVec")
+        .field<&Rig::fightNormalOffsetVec>("fightNormalOffsetVec")
+        .field<&Rig::fightOffsetVec>("fightOffsetVec")
+        .field<&Rig::fightDefaultRot>("fightDefaultRot")
+        .method<&Rig::getOffsetVecY>("getOffsetVecY")
+        .writeOnlyBy<&Rig::fightingCamOffset>("fightingCamOffset")
+        .method<&Rig::onLateUpdate>("onLateUpdate")
+        .method<&Rig::tweenCamToPos>("tweenCamToPos")
+        .method<&Rig::setTweenCamCancel>("setTweenCamCancel")
+        .field<&Rig::twTime>("twTime")
+        .readOnlyBy<&Rig::cameraViewHandle>("cameraViewHandle")
+        .method<[](Rig& rig, float panAngle, float tiltAngle, std::optional<std::int32_t> steps) {
+            rig.rotCamTo(panAngle, tiltAngle, steps.value_or(8));
+        }>("rotCamTo")
+        .method<[](Rig& rig, std::int32_t sceneId, std::optional<bool> force) {
+            rig.updateToDefault(sceneId, force.value_or(true));
+        }>("updateToDefault")
+        .method<[](Rig& rig, std::int32_t sceneId, std::optional<bool> force) {
+            rig.updateViewHandle(sceneId, force.value_or(false));
+        }>("updateViewHandle")
+        .method<&Rig::checkLoginCameraRoot>("checkLoginCameraRoot")
+        .method<&Rig::setCameraEnable>("setCameraEnable")
+        .readOnlyBy<&Rig::camState>("camState")
+        .method<&Rig::SetCameraFieldOfView>("SetCameraFieldOfView")
+        .method<&SetCameraOrthographic>("SetCameraOrthographic")
+        .method<&SetCameraOrthographicSize>("SetCameraOrthographicSize")
+        .method<&SetCameraLocation>("SetCameraLocation")
+        .method<&SetCameraRot>("SetCameraRot")
+        .method<&setCameraClearFlags>("setCameraClearFlags")
+        .method<&Rig::setMainCamCullingMask>("setMainCamCullingMask")
+        .method<&gmSetCameraCullingMask>("gmSetCameraCullingMask")
+        .method<&gmSetCamareBackgroundColor>("gmSetCamareBackgroundColor")
+        // The camera of the models in windows has the field of view that it was given.
+        .method<[](Rig&, std::int32_t) {}>("setMainModelCamFOV")
+        .method<&Rig::setGyroEnable>("setGyroEnable")
+        .readOnlyBy<&Rig::isGyroEnable>("isGyroEnable")
+        .method<&Rig::SetCanRotation>("SetCanRotation")
+        .readOnlyBy<&Rig::isCanRotation>("isCanRotation")
+        .method<&Rig::setCamRotLimitType>("setCamRotLimitType")
+        .method<&Rig::setCustomCamRotLimit>("setCustomCamRotLimit")
+        .method<&Rig::setShowResetCamIcon>("setShowResetCamIcon")
+        .method<&Rig::rotCamRootTo>("rotCamRootTo")
+        .method<&Rig::resetCamRootRot>("resetCamRootRot")
+        .field<&Rig::isInEntingRoom>("isInEntingRoom")
+        .method<&Rig::exitMainUIScene>("exitMainUIScene");
+}
+
+}  // namespace client

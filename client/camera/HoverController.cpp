@@ -1,0 +1,55 @@
+#include "client/camera/HoverController.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace client {
+namespace {
+
+float towardValue(float curValue, float targetValue, float step) {
+    return curValue < targetValue ? std::min(targetValue, curValue + step)
+                                  : std::max(targetValue, curValue - step);
+}
+
+}  // namespace
+
+void HoverController::panAngle(float degrees) {
+    wanted.pan = std::clamp(degrees, -1000.0f, 1000.0f);
+}
+
+void HoverController::steps(std::int32_t value) {
+    if (value == _steps) return;
+    _steps = std::max(value, 1);
+    _stepRate = 1 / (static_cast<float>(std::max(value, 0)) + 1);
+}
+
+bool HoverController::update(bool force) {
+    if (!force && shown == wanted) return false;
+    // It turns the shorter way, which may lead across 0.
+    wanted.pan = std::fmod(wanted.pan, 360.0f) + (wanted.pan < 0 ? 360.0f : 0.0f);
+    if (wanted.pan - shown.pan < -180)
+        shown.pan -= 360;
+    else if (wanted.pan - shown.pan > 180)
+        shown.pan += 360;
+
+    if (!force) {
+        shown.tilt = towardValue(shown.tilt, wanted.tilt, _stepRate);
+        shown.pan = towardValue(shown.pan, wanted.pan, _stepRate);
+    }
+    constexpr float asGoodAsThere = 0.01f;
+    if (force || (std::abs(wanted.tilt - shown.tilt) < asGoodAsThere &&
+                  std::abs(wanted.pan - shown.pan) < asGoodAsThere))
+        shown = wanted;
+    return true;
+}
+
+engine::Vector3 HoverController::position() const {
+    // A little too short. So a camera at 90 degrees isn't quite above the middle and knows where up is.
+    constexpr float DEGREES_TO_RADIANS = 0.01745f;
+    const float pan = shown.pan * DEGREES_TO_RADIANS;
+    const float tilt = shown.tilt * DEGREES_TO_RADIANS;
+    return distance *
+           engine::Vector3(std::sin(pan) * std::cos(tilt), std::sin(tilt), std::cos(pan) * std::cos(tilt));
+}
+
+}  // namespace client

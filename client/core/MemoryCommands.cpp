@@ -1,0 +1,58 @@
+#include "client/core/CommonUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/TextureInfo.h"
+#include "client/lua/LuaCommand.h"
+#include "client/lua/LuaManager.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "engine/core/Log.h"
+
+namespace client {
+namespace {
+
+void showTextures() {
+    const engine::TextureReport report = engine::textureReport();
+    for (const auto& texture : report.textures)
+        if (texture.isStreamed && !texture.name.empty())
+            engine::log::plain("{} , format{}", textureLine(texture), texture.format);
+    const std::string sums = textureSums(report);
+    OperateAlert::show(sums);
+    engine::log::plain("{}", sums);
+}
+
+// Each command has a report of its own to wait for.
+void showAfterFile(float /*elapsed*/) {
+    showTextures();
+}
+void showAlone(float /*elapsed*/) {
+    showTextures();
+}
+
+/// The window from which developers ask for it would lie over the toast.
+void showTexturesSoon(const FrameTimerManager::OnTick0& report) {
+    closeWindow("Lua_DebugWindow");
+    FrameTimerManager::getInstance().addDelay("delayprint_tex_memory", 1, report, 1);
+}
+
+}  // namespace
+
+LuaCommands memoryCommands() {
+    static constexpr LuaCommand commands[]{
+        {120, "shows what the textures take; a file and the log get all of it",
+         [] {
+             showTexturesSoon(&showAfterFile);
+             CommonUtil::showTextureInfo();
+             LoadManager::getInstance().showResList();
+         }},
+        {123, "only shows what the textures take", [] { showTexturesSoon(&showAlone); }},
+        {124, "frees what nobody uses any more",
+         [] {
+             LuaManager::getInstance().luaGC();
+             CommonUtil::clearMemory(true, true, {}, false);
+         }},
+    };
+    return commands;
+}
+
+}  // namespace client

@@ -1,0 +1,29 @@
+#include "client/core/TextureInfo.h"
+
+#include "engine/core/Number.h"
+
+#include <fmt/format.h>
+
+namespace client {
+
+std::string textureLine(const engine::TextureReport::Texture& texture) {
+    using engine::toText;
+    return fmt::format(
+        "Texture: {}: Memory: {}  mipLevels:{} mipBias:{}  calculatedMipmapLevel :{} loadedMipmapLevel:{} "
+        "requestedMipmapLevel:{} minimumMipmapLevel:{} requestedMipmapLeveLoaded:{}  desiredMipmapLevel: {}",
+        texture.name, toText(static_cast<float>(texture.bytes) / 1000000), texture.mipCount,
+        toText(texture.mipBias), texture.calculatedLevel, texture.loadedLevel, texture.requestedLevel,
+        texture.smallestLevel, toText(texture.isRequestedLevelLoaded), texture.desiredLevel);
+}
+
+std::string textureSums(const engine::TextureReport& report) {
+    using engine::groupedText;
+    return fmt::format(
+        "纹理内存：{},串内存：{},非串内存：{},串纹理数：{},非串纹理数：{},串纹理染数：{}"
+        "desiredTextureMemory:{}",
+        groupedText(report.currentBytes), groupedText(report.targetBytes),
+        groupedText(report.notStreamedBytes), report.streamedCount, report.notStreamedCount,
+        report.streamingRendererCount, groupedText(report.desiredBytes));
+}
+
+}  // namespace client

@@ -1,0 +1,24 @@
+#include "client/core/StillToCome.h"
+#include "client/effect/ParticleLOD.h"
+#include "client/lua/LuaCommand.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Scenes.h"
+
+namespace client {
+
+LuaCommands effectCommands() {
+    static constexpr LuaCommand commands[]{
+        {29, "shows effects reduced (1) or in full (2)",
+         [](std::int32_t level) {
+             BaseEffect::curLodLevel = level;
+             engine::log::plain("BaseEffect.curLodLevel {}", level);
+             for (ParticleLOD& effect : engine::Scenes::getInstance().collect<ParticleLOD>())
+                 effect.SetLevel(level);
+         }},
+        {126, "logs how many particle systems each effect has, or no longer",
+         [] { BaseEffect::needCheckSkillParticleNum = !BaseEffect::needCheckSkillParticleNum; }},
+    };
+    return commands;
+}
+
+}  // namespace client

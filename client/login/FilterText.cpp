@@ -1,0 +1,131 @@
+#include "client/login/FilterText.h"
+
+#include "client/config/ConfigManager.h"
+#include "client/config/tables/RoleConfigData.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+
+#include <algorithm>
+#include <bitset>
+#include <string_view>
+
+namespace client {
+namespace {
+
+using engine::Regex;
+
+/// In some ten thousand steps each. One word needs far less for a long text.
+constexpr std::int32_t patienceForOneWord = 20;
+
+std::string escaped(const std::string& word, std::string_view special) {
+    std::string pattern;
+    for (const char letter : word) {
+        if (special.find(letter) != special.npos) pattern += '\\';
+        pattern += letter;
+    }
+    return pattern;
+}
+
+/// Whether it could spoil others that it is joined with: by its syntax, by an empty match in front of them,
+/// or by a search without end.
+bool standsAlone(const std::string& word) {
+    return word.find_first_of("\\[]{}*+?^$") != word.npos || word.starts_with('|') || word.ends_with('|') ||
+           word.find("||") != word.npos;
+}
+
+/// A search that would take too long finds nothing. Nor is an empty match one.
+std::vector<Regex::Match> findWords(const Regex& expression, const std::string& text) {
+    try {
+        auto matches = expression.findAll(text);
+        std::erase_if(matches, [](const Regex::Match& match) { return match.length == 0; });
+        return matches;
+    } catch (const engine::Error& error) {
+        engine::log::warn("a forbidden word takes too long to find in {} bytes: {}", text.size(),
+                          error.what());
+        return {};
+    }
+}
+
+std::string masked(const std::string& text, const std::vector<Regex::Match>& words) {
+    const std::u16string units = engine::text::units(text);
+    std::u16string result;
+    std::size_t copied = 0;
+    for (const Regex::Match& word : words) {
+        result.append(units, copied, word.start - copied) += u'*';
+        copied = word.start + word.length;
+    }
+    return engine::text::fromUnits(result.append(units, copied));
+}
+
+}  // namespace
+
+void FilterMsg::CreateRegExpStr(const std::vector<std::string>& words) {
+    for (const std::string& word : words) AddWord(word);
+    for (auto& [first, found] : wordMap)
+        if (!found.joined.empty()) found.expressions.emplace_back(std::exchange(found.joined, {}));
+}
+
+void FilterMsg::AddWord(const std::string& word) {
+    if (word.empty()) return;
+    Words& words = wordMap[engine::text::units(word).front()];
+    // Brackets are meant as they stand, all else as in any expression.
+    std::string pattern = escaped(word, "()");
+    if (standsAlone(word)) {
+        try {
+            words.expressions.emplace_back(pattern, patienceForOneWord);
+            return;
+        } catch (const engine::FormatError&) {
+            pattern = escaped(word, "\\[](){}*+?^$.|");  // it is no expression, like "+1"
+        }
+    }
+    words.joined += (words.joined.empty() ? "" : "|") + pattern;
+}
+
+std::string FilterMsg::GetFilterStr(const std::string& text) const {
+    std::string result = text;
+    std::u16string units = engine::text::units(text);
+    std::bitset<0x10000> tried;
+    tried.set(u'*');
+    while (true) {
+        const auto next = std::ranges::find_if(units, [&](char16_t unit) { return !tried[unit]; });
+        if (next == units.end()) return result;
+        tried.set(*next);
+        const auto words = wordMap.find(*next);
+        if (words == wordMap.end()) continue;
+        for (const Regex& expression : words->second.expressions)
+            if (const auto found = findWords(expression, result); !found.empty()) {
+                result = masked(result, found);
+                units = engine::text::units(result);
+            }
+    }
+}
+
+bool FilterMsg::Validate(const std::string& text) const {
+    return GetFilterStr(text) != text;
+}
+
+const FilterText& FilterText::GetInstance() {
+    static const FilterText& instance = *new FilterText;
+    return instance;
+}
+
+FilterText::FilterText() {
+    const char* const tables[] = {"role", "roleName"};
+    for (std::size_t i = 0; i < filters.size(); ++i)
+        if (const auto table = ConfigManager::getInstance().getConfig<RoleConfigData>(tables[i]))
+            filters[i].CreateRegExpStr(table->list);
+}
+
+std::optional<std::string> FilterText::GetFilterStr(const std::string& text, std::int32_t type) const {
+    if (type != ROLE && type != ROLE_NAME) return std::nullopt;
+    return filters[static_cast<std::size_t>(type)].GetFilterStr(text);
+}
+
+bool FilterText::IsInvalid(const std::string& text, bool isShieldSpace, std::int32_t type) const {
+    if (type != ROLE && type != ROLE_NAME) return false;
+    return (isShieldSpace && text.find(' ') != text.npos) ||
+           filters[static_cast<std::size_t>(type)].Validate(text);
+}
+
+}  // namespace client

@@ -1,0 +1,35 @@
+#include "client/login/roles/CareerSelectItem.h"
+
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/login/roles/CareerWindow.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/UICreate.h"
+
+namespace client {
+
+void CareerSelectItem::buildShowItem() {
+    bg = UICreate::createUIAtlasImage(content, "", "", 0, 0, 0, 0);
+    bg->setDepth(4);
+    bg->addClickFuntion({this, &CareerSelectItem::onItemClick});
+    careerImg = UICreate::createUIAtlasImage(content, "", "", 0, 0, 0, 0);
+    careerImg->setDepth(5);
+    setSelected(false);
+}
+
+void CareerSelectItem::setCareer(std::int32_t value) {
+    career = value;
+    setSelected(bSelected);
+}
+
+void CareerSelectItem::setSelected(bool selected) {
+    bSelected = selected;
+    showFrame(*bg, selected);
+    showCareerSign(*careerImg, career, selected);
+}
+
+void CareerSelectItem::onItemClick(const SceneObject& /*pressed*/) {
+    if (!bSelected) MsgUtil::callFunc(OtherEvents::SELECTE_CREATEROLE_CAREER, career);
+}
+
+}  // namespace client

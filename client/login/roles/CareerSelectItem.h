@@ -1,0 +1,32 @@
+#pragma once
+
+#include "client/ui/controls/DisplayObject.h"
+
+#include <cstdint>
+#include <memory>
+
+namespace client {
+
+class AtlasImage;
+
+/// The button for one career. A press asks for it by "SELECTE_CREATEROLE_CAREER" with its number.
+class CareerSelectItem final : public DisplayObject {
+public:
+    using DisplayObject::DisplayObject;
+
+    void setCareer(std::int32_t value);
+    void setSelected(bool selected);
+
+protected:
+    void buildShowItem() override;
+
+private:
+    void onItemClick(const SceneObject& pressed);
+
+    std::shared_ptr<AtlasImage> bg;
+    std::shared_ptr<AtlasImage> careerImg;
+    bool bSelected = false;
+    std::int32_t career = 1;
+};
+
+}  // namespace client

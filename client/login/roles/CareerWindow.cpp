@@ -1,0 +1,132 @@
+#include "client/login/roles/CareerWindow.h"
+
+#include "client/config/LanUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/lua/LuaUtil.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Platform.h"
+
+namespace client {
+namespace {
+
+constexpr double secondsBetweenStarts = 3;
+
+/// The text with this number plus that of the career.
+constexpr std::int64_t careerTexts = 123614;
+
+// The description: one letter in a line, before a narrow background.
+constexpr std::int32_t descriptionWidth = 34;
+constexpr std::int32_t leastDescription = 152;
+
+/// Each sprite in its own size.
+void showSprite(AtlasImage& image, const char* name, std::int32_t career) {
+    image.setAltas("login", name + std::to_string(career));
+    image.resetSize();
+}
+
+}  // namespace
+
+CareerWindow::CareerWindow() {
+    _showClose = false;
+}
+
+void CareerWindow::buildShowItem() {
+    FullSizeWindow::buildShowItem();
+    listen(OtherEvents::ON_HIDE_WINDOWN, {this, &CareerWindow::onHide});
+
+    const auto addSprite = [this](const char* sprite, std::int32_t w, std::int32_t h, std::int32_t depth) {
+        const auto made = UICreate::createUIAtlasImage(content, "login", sprite, 0, 0, w, h);
+        made->setDepth(depth);
+        return made;
+    };
+    leftBg = addSprite("createRoleLeftBg", 214, MainWinDefine::V_height, 3);
+    btnBack = addSprite("backBtn", 0, 0, 4);
+    btnBack->name("btnBack");
+    btnBack->addClickFuntion({this, &CareerWindow::onBack});
+    btnStart = addSprite("createStartBtn", 0, 0, 4);
+    btnStart->name("btnStart");
+    btnStart->addClickFuntion({this, &CareerWindow::onStart});
+    careerNameImg = addSprite("createRoleName_1", 0, 0, 4);
+    careerDescImg = addSprite("createRoleDesc_1", 0, 0, 4);
+    careerDescBg = addSprite("createRoleDescBg", descriptionWidth, leastDescription, 4);
+    careerDescTxt = UICreate::createLabel(content, "", 0, 0, 30, 30, 24);
+    careerDescTxt->overflowMethod(engine::Label::Overflow::resizeHeight);
+    careerDescTxt->setDepth(5);
+}
+
+void CareerWindow::place() {
+    const auto right = static_cast<float>(MainWinDefine::V_width / 2);
+    const auto top = static_cast<float>(MainWinDefine::V_height / 2);
+    leftBg->SetDimensions(214, MainWinDefine::V_height);
+    leftBg->setLocation(107 - right, 0);
+    btnBack->setLocation(95 - right, top - 37);
+    btnStart->setLocation(right - 150, 110 - top);
+    careerNameImg->setLocation(right - 140, top - 130);
+    careerDescImg->setLocation(right - 140, top - 350);
+    careerDescTxt->setLocation(right - 227, top - 245);
+    const auto quarter = static_cast<float>(careerDescBg->height() / 4);
+    careerDescBg->setLocation(right - 215, top - 203 - quarter);
+}
+
+void CareerWindow::onScreenResize(const engine::Value& argument) {
+    FullSizeWindow::onScreenResize(argument);
+    place();
+}
+
+void CareerWindow::showCareer(std::int32_t career) {
+    showSprite(*careerNameImg, "createRoleName_", career);
+    showSprite(*careerDescImg, "createRoleDesc_", career);
+    const std::string description = LanUtil::getValue(std::to_string(careerTexts + career));
+    careerDescTxt->text(description);
+    careerDescBg->setEnable(!description.empty());
+    const std::int32_t height = careerDescTxt->height();
+    careerDescBg->SetDimensions(descriptionWidth, height <= 100 ? leastDescription : height + 40);
+    place();
+}
+
+bool CareerWindow::acceptsStart() {
+    const double now = engine::Clock::getInstance().realSeconds();
+    if (now - lastTime < secondsBetweenStarts) return false;
+    lastTime = now;
+    return true;
+}
+
+void CareerWindow::logOut() {
+    if (engine::isWindows()) return LuaUtil::relogin();  // ends with "ON_HIDE_WINDOWN"
+    LuaUtil::reconnectLoginOut();
+    hide();
+}
+
+void CareerWindow::onHide(const engine::Value& /*argument*/) {
+    hide();
+}
+
+void CareerWindow::listen(std::string_view event, const MsgUtil::funcDelegate& func) {
+    MsgUtil::addEventListener(event, func);
+    listeners.emplace_back(event, func);
+}
+
+void CareerWindow::dispose() {
+    FullSizeWindow::dispose();
+    for (const auto& [event, func] : std::exchange(listeners, {})) MsgUtil::removeEventListener(event, func);
+}
+
+void showFrame(AtlasImage& frame, bool selected) {
+    frame.setAltas("login", selected ? "createRoleBtn_selected" : "createRoleBtn_normal");
+    if (selected)
+        frame.SetDimensions(104, 103);
+    else
+        frame.SetDimensions(84, 84);
+}
+
+void showCareerSign(AtlasImage& sign, std::int32_t career, bool selected) {
+    sign.setAltas("login",
+                  (selected ? "createRole_selected_" : "createRole_normal_") + std::to_string(career));
+    const std::int32_t size = selected ? 90 : 84;
+    sign.SetDimensions(size, size);
+}
+
+}  // namespace client

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "client/core/MsgUtil.h"
+#include "client/ui/windows/FullSizeWindow.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace client {
+
+class TextField;
+
+/// Base of the windows in which the player decides who he will be. Their choices stand in a band at the left
+/// edge; at the right one reads what the chosen career is like, and begins.
+class CareerWindow : public FullSizeWindow {
+public:
+    CareerWindow();
+    void dispose() override;
+
+protected:
+    void buildShowItem() override;
+    void onScreenResize(const engine::Value& argument) override;
+    /// Gives all controls their places on a screen of this size.
+    virtual void place();
+
+    void showCareer(std::int32_t career);
+
+    virtual void onStart(const SceneObject& button) = 0;
+    /// At most one request goes out in 3 seconds. True for a press that may send it.
+    bool acceptsStart();
+
+    virtual void onBack(const SceneObject& button) = 0;
+    /// Leaves the account, which closes this window.
+    void logOut();
+
+    /// Until the window is disposed.
+    void listen(std::string_view event, const MsgUtil::funcDelegate& func);
+
+private:
+    void onHide(const engine::Value& argument);
+
+    std::shared_ptr<AtlasImage> leftBg;
+    std::shared_ptr<AtlasImage> btnStart;
+    std::shared_ptr<AtlasImage> btnBack;
+    std::shared_ptr<AtlasImage> careerNameImg;
+    std::shared_ptr<AtlasImage> careerDescImg;
+    std::shared_ptr<AtlasImage> careerDescBg;
+    std::shared_ptr<TextField> careerDescTxt;
+    double lastTime = -3;  // real time of the latest start
+    std::vector<std::pair<std::string_view, MsgUtil::funcDelegate>> listeners;
+};
+
+/// The buttons in the band: a frame, and in it the sign of a career.
+void showFrame(AtlasImage& frame, bool selected);
+void showCareerSign(AtlasImage& sign, std::int32_t career, bool selected);
+
+}  // namespace client

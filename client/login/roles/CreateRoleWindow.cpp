@@ -1,0 +1,136 @@
+#include "client/login/roles/CreateRoleWindow.h"
+
+#include "client/config/LanUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/login/FilterText.h"
+#include "client/login/roles/CareerSelectItem.h"
+#include "client/login/roles/GateRole.h"
+#include "client/login/stage/CreateRoleStage.h"
+#include "client/net/ConnectionManager.h"
+#include "client/proto/messages/Proto10100003.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/TextInput.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "engine/core/Number.h"
+
+namespace client {
+namespace {
+
+/// The number of the text that tells why nobody may be called that; 0 when somebody may.
+std::int32_t complaintAbout(const std::string& name) {
+    if (name.empty()) return 123619;
+    if (LanUtil::getStrLen(name) > CreateRoleWindow::MAX_NAME_LEN) return 123620;
+    const FilterText& words = FilterText::GetInstance();
+    const bool isListed =
+        words.IsInvalid(name, true, FilterText::ROLE) || words.IsInvalid(name, true, FilterText::ROLE_NAME);
+    return isListed || name.find('\\') != std::string::npos ? 123621 : 0;
+}
+
+}  // namespace
+
+void CreateRoleWindow::buildShowItem() {
+    CareerWindow::buildShowItem();
+    listen(EventsDefine::BACK_RANDOM_NAME, {this, &CreateRoleWindow::onRandomNameBack});
+    listen(OtherEvents::SELECTE_CREATEROLE_CAREER, {this, &CreateRoleWindow::onSelectCareer});
+    listen(OtherEvents::CREATE_ROLE_BACK, {this, &CreateRoleWindow::onCreateRoleBack});
+
+    nameBg = UICreate::createUIAtlasImage(content, "login", "createRoleNameBg", 0, 0, 310, 50);
+    nameBg->setDepth(4);
+    // Shown only while there is no name, so that nobody is called "Your name".
+    txtInput = UICreate::createInput(content, LanUtil::getValue(123618), 0, 0, 250, 30, 24);
+    txtInput->setDepth(5);
+    txtInput->effectStyle(1);
+    txtInput->effectColorStr("4282007667");
+    txtInput->characterLimit(MAX_NAME_LEN);
+    txtInput->onValidate({this, &CreateRoleWindow::OnRoleNameValidate});
+    btnRandom = UICreate::createUIAtlasImage(content, "login", "randomBtn", 0, 0, 0, 0);
+    btnRandom->name("btnRandom");
+    btnRandom->setDepth(5);
+    btnRandom->addClickFuntion({this, &CreateRoleWindow::onRandom});
+    careerItem1 = engine::make<CareerSelectItem>(content);
+    careerItem1->setCareer(1);
+    careerItem2 = engine::make<CareerSelectItem>(content);
+    careerItem2->setCareer(2);
+
+    stage = engine::make<CreateRoleStage>(content);
+    const std::int32_t first = GlobalVar::serverDefaultCareer == 2 ? 2 : 1;
+    stage->open(first);
+    career(first);
+}
+
+void CreateRoleWindow::place() {
+    CareerWindow::place();
+    const auto left = static_cast<float>(-(MainWinDefine::V_width / 2));
+    const auto bottom = static_cast<float>(-(MainWinDefine::V_height / 2));
+    nameBg->setLocation(0, bottom + 360);
+    txtInput->setLocation(-125, bottom + 360);
+    btnRandom->setLocation(145, bottom + 383);
+    careerItem1->setLocation(left + 59, bottom + 299);
+    careerItem2->setLocation(left + 93, bottom + 182);
+}
+
+void CreateRoleWindow::career(std::int32_t value) {
+    _career = value;
+    careerItem1->setSelected(value == 1);
+    careerItem2->setSelected(value == 2);
+    gender = value == 2 ? 2 : 1;
+    onRandom({});
+    showCareer(value);
+    stage->career(value);
+}
+
+void CreateRoleWindow::onSelectCareer(const engine::Value& value) {
+    career(engine::readNumber<std::int32_t>(value.text()));
+}
+
+void CreateRoleWindow::onRandom(const SceneObject& /*button*/) {
+    MsgUtil::callFunc(EventsDefine::GET_RANDOM_NAME, gender);
+}
+
+void CreateRoleWindow::onRandomNameBack(const engine::Value& name) {
+    txtInput->text(name.text());
+}
+
+char32_t CreateRoleWindow::OnRoleNameValidate(const std::string& /*text*/, int /*position*/,
+                                              char32_t character) {
+    const auto isIn = [character](char32_t first, char32_t last) {
+        return character >= first && character <= last;
+    };
+    const bool isAllowed = isIn('A', 'Z') || isIn('a', 'z') || isIn('0', '9') || isIn(0x4E00, 0x9FA5);
+    return isAllowed ? character : 0;
+}
+
+void CreateRoleWindow::onStart(const SceneObject& /*button*/) {
+    const std::string name = LanUtil::replaceStr(txtInput->text(), " ", "");
+    if (const std::int32_t complaint = complaintAbout(name); complaint != 0)
+        return OperateAlert::show(LanUtil::getValue(complaint));
+    if (!acceptsStart()) return;
+    Proto10100003 request;
+    request.name = name;
+    request.career = _career;
+    ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->sendMsg(request);
+}
+
+void CreateRoleWindow::onBack(const SceneObject& /*button*/) {
+    const auto& roles = GlobalVar::serverRoleData;
+    if (!roles) return logOut();
+    engine::ValueList list;
+    for (const ProtoGateRole& role : *roles) list.emplace_back(engine::make<GateRole>(role));
+    openWindow(WindowDefine::SelectRoleWindow, list);
+    hide();
+}
+
+void CreateRoleWindow::onCreateRoleBack(const engine::Value& /*argument*/) {
+    onBack({});
+}
+
+void CreateRoleWindow::dispose() {
+    if (stage) stage->close();
+    CareerWindow::dispose();
+}
+
+}  // namespace client

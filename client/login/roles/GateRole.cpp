@@ -1,0 +1,42 @@
+#include "client/login/roles/GateRole.h"
+
+#include "engine/script/Reference.h"
+
+namespace client {
+namespace {
+
+using engine::Value;
+using engine::script::Table;
+
+/// None when it is no table.
+Table tableOf(const Value& value) {
+    return value.kind() == Value::Kind::table ? Table(value.asScript()) : Table();
+}
+
+/// Null when it is no role.
+std::shared_ptr<GateRole> roleFrom(const Value& entry) {
+    const Table table = tableOf(entry);
+    if (!table) return entry.asShared<GateRole>();
+    ProtoGateRole role;
+    role.role_id = table.get<std::int64_t>("role_id");
+    role.name = table.get<std::string>("name");
+    role.level = table.get<std::int32_t>("level");
+    role.career = table.get<std::int32_t>("career");
+    return engine::make<GateRole>(std::move(role));
+}
+
+}  // namespace
+
+std::vector<std::shared_ptr<GateRole>> GateRole::listFrom(const Value& list) {
+    engine::ValueList entries;
+    if (const auto values = list.asList()) entries = *values;
+    const Table table = tableOf(list);
+    for (std::size_t i = 1; i <= table.length(); ++i) entries.push_back(table.at<Value>(i));
+
+    std::vector<std::shared_ptr<GateRole>> roles;
+    for (const Value& entry : entries)
+        if (auto role = roleFrom(entry)) roles.push_back(std::move(role));
+    return roles;
+}
+
+}  // namespace client

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "client/proto/messages/ProtoGateRole.h"
+#include "engine/core/Shared.h"
+#include "engine/core/Value.h"
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+namespace client {
+
+/// One of the account's roles on a game server, on its way between windows and scripts.
+struct GateRole : engine::Shared {
+    explicit GateRole(ProtoGateRole data) : data(std::move(data)) {}
+
+    /// Also of tables, as scripts have them from GlobalVar.serverRoleData or out of the server's reply. Empty
+    /// for anything that is no list of roles.
+    static std::vector<std::shared_ptr<GateRole>> listFrom(const engine::Value& list);
+
+    const ProtoGateRole data;
+};
+
+}  // namespace client

@@ -1,0 +1,62 @@
+#include "client/login/roles/SelectRoleWindow.h"
+
+#include "client/core/EventsDefine.h"
+#include "client/login/roles/GateRole.h"
+#include "client/login/roles/RoleSelectItem.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
+
+namespace client {
+
+void SelectRoleWindow::buildShowItem() {
+    CareerWindow::buildShowItem();
+    listen(OtherEvents::SELECTE_ROLEDATA_UPDATE, {this, &SelectRoleWindow::onSelectRole});
+    listen(OtherEvents::SELECT_ROLE_BACK, {this, &SelectRoleWindow::onSelectRoleBack});
+    for (auto& item : roleItem) item = engine::make<RoleSelectItem>(content);
+    place();
+}
+
+void SelectRoleWindow::place() {
+    CareerWindow::place();
+    const auto left = static_cast<float>(-(MainWinDefine::V_width / 2));
+    const auto bottom = static_cast<float>(-(MainWinDefine::V_height / 2));
+    roleItem[0]->setLocation(left + 59, bottom + 299);
+    roleItem[1]->setLocation(left + 93, bottom + 182);
+    roleItem[2]->setLocation(left + 157, bottom + 80);
+}
+
+void SelectRoleWindow::doShowData(const engine::Value& data) {
+    if (data.isNone()) return;
+    const auto roles = GateRole::listFrom(data);
+    selectRoleData = nullptr;
+    for (std::size_t i = 0; i < roleItem.size(); ++i) {
+        roleItem[i]->setRoleData(i < roles.size() ? roles[i] : nullptr);
+        roleItem[i]->setSelected(false);
+    }
+    if (!roles.empty()) onSelectRole(roles[0]);
+}
+
+void SelectRoleWindow::onSelectRole(const engine::Value& role) {
+    selectRoleData = role.asShared<GateRole>();
+    if (!selectRoleData) {
+        openWindow(WindowDefine::CreateRoleWindow);
+        return hide();
+    }
+    for (const auto& item : roleItem) item->checkSelectedByRoleId(selectRoleData->data.role_id);
+    showCareer(selectRoleData->data.career);
+}
+
+void SelectRoleWindow::onStart(const SceneObject& /*button*/) {
+    if (selectRoleData && acceptsStart())
+        MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, selectRoleData->data.role_id);
+}
+
+void SelectRoleWindow::onBack(const SceneObject& /*button*/) {
+    logOut();
+}
+
+void SelectRoleWindow::onSelectRoleBack(const engine::Value& /*argument*/) {
+    logOut();
+}
+
+}  // namespace client

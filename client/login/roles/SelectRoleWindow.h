@@ -1,0 +1,30 @@
+#pragma once
+
+#include "client/login/roles/CareerWindow.h"
+
+#include <array>
+
+namespace client {
+
+struct GateRole;
+class RoleSelectItem;
+
+/// Shows up to three roles that the account has on this game server, and enters the game with one of them. An
+/// empty place leads to the making of a new one. It opens with the list of roles, see GateRole::listFrom().
+class SelectRoleWindow : public CareerWindow {
+protected:
+    void buildShowItem() override;
+    void doShowData(const engine::Value& roles) override;
+    void place() override;
+
+private:
+    void onSelectRole(const engine::Value& role);
+    void onStart(const SceneObject& button) override;
+    void onBack(const SceneObject& button) override;
+    void onSelectRoleBack(const engine::Value& argument);
+
+    std::array<std::shared_ptr<RoleSelectItem>, 3> roleItem;
+    std::shared_ptr<GateRole> selectRoleData;
+};
+
+}  // namespace client

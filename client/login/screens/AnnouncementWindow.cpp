@@ -1,0 +1,94 @@
+#include "client/login/screens/AnnouncementWindow.h"
+
+#include "client/config/LanUtil.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/DragContainer.h"
+#include "client/ui/controls/Image.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+
+namespace client {
+namespace {
+
+constexpr std::int32_t noNews = 123605;
+constexpr const char* ink = "[192e41]";
+
+/// An object with the text as "content", or the text itself.
+std::string textOf(const std::string& notice) {
+    engine::Json answer = notice;
+    try {
+        answer = engine::Json::read(notice);
+    } catch (const engine::FormatError&) {  // it is written in plain words
+    }
+    const std::string text = answer.isObject() ? answer["content"].toText() : answer.toText();
+    return text.empty() ? LanUtil::getValue(noNews) : ink + text + "[-]";
+}
+
+}  // namespace
+
+AnnouncementWindow::AnnouncementWindow() {
+    _showClose = false;
+    _showBg = false;
+    _isModel = false;
+    winWidth = 1006;
+    winHeight = 579;
+}
+
+void AnnouncementWindow::buildShowItem() {
+    Window::buildShowItem();
+    const std::int32_t right = winWidth / 2;
+    const std::int32_t top = winHeight / 2;
+    const auto closer = [this](const auto& button) {
+        button->addClickFuntion({this, &AnnouncementWindow::onClose});
+    };
+
+    const auto mask = addSprite("announcementBlackBg", 0, 0, 4000, 4000, -10);
+    mask->alpha(0.7f);
+    mask->checkListener();  // so that a press reaches nothing behind it
+    UICreate::createImage(content, "/images/loading/announcementWindowBg.png", 0, 0, 0, 0)->setDepth(-1);
+    closer(addSprite("announcementCloseBtn", right - 78, top - 70, 53, 48, 3));
+    closer(addSprite("announcementSureBtn", 3, -top + 76, 155, 55, 1));
+    addLine(123604, top - 70, 28, {63 / 255.0f, 97 / 255.0f, 128 / 255.0f});
+    addLine(123606, -top + 76, 26, {116 / 255.0f, 44 / 255.0f, 0});
+
+    dragContainer =
+        engine::make<DragContainer>(content, engine::Vector4(3, 8, 880, 350), DragContainer::Horizontal);
+    txtFilblContent =
+        UICreate::createLabel(dragContainer->container(), LanUtil::getValue(noNews), -430, 175, 870, 350, 24);
+    txtFilblContent->pivot(engine::Pivot::upperLeft);
+    txtFilblContent->overflowMethod(engine::Label::Overflow::resizeHeight);
+    txtFilblContent->spacingY(5);
+}
+
+std::shared_ptr<AtlasImage> AnnouncementWindow::addSprite(const std::string& sprite, std::int32_t x,
+                                                          std::int32_t y, std::int32_t w, std::int32_t h,
+                                                          std::int32_t depth) {
+    auto made = UICreate::createUIAtlasImage(content, "login", sprite, x, y, w, h);
+    made->setDepth(depth);
+    return made;
+}
+
+void AnnouncementWindow::addLine(std::int32_t key, std::int32_t y, std::int32_t fontSize,
+                                 const engine::Colour& colour) {
+    const auto made = UICreate::createLabel(content, LanUtil::getValue(key), 3, y, 300, 30, fontSize);
+    made->pivot(engine::Pivot::centre);
+    made->alignment(2);
+    made->color(colour);
+    made->setDepth(2);
+}
+
+void AnnouncementWindow::doShowData(const engine::Value& data) {
+    if (data.isNone()) return;
+    txtFilblContent->text(textOf(data.text()));
+    dragContainer->resetSize();
+    dragContainer->checkPosFix();
+}
+
+void AnnouncementWindow::dispose() {
+    if (dragContainer) dragContainer->dispose();
+    Window::dispose();
+}
+
+}  // namespace client

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "client/ui/windows/Window.h"
+
+#include <memory>
+#include <string>
+
+namespace client {
+
+class DragContainer;
+class TextField;
+
+/// Shows the notice that it is opened with, as the centre server has sent it. The scripts have a window of
+/// their own for those that BulletinManager fetches.
+class AnnouncementWindow final : public Window {
+public:
+    AnnouncementWindow();
+    void dispose() override;
+
+protected:
+    void buildShowItem() override;
+    void doShowData(const engine::Value& data) override;
+
+private:
+    std::shared_ptr<AtlasImage> addSprite(const std::string& sprite, std::int32_t x, std::int32_t y,
+                                          std::int32_t w, std::int32_t h, std::int32_t depth);
+    void addLine(std::int32_t key, std::int32_t y, std::int32_t fontSize, const engine::Colour& colour);
+
+    std::shared_ptr<DragContainer> dragContainer;
+    std::shared_ptr<TextField> txtFilblContent;
+};
+
+}  // namespace client

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "client/ui/windows/FullSizeWindow.h"
+#include "engine/core/Handle.h"
+
+#include <memory>
+#include <string>
+
+namespace engine {
+class Texture;
+}
+
+namespace client {
+
+class LoadRequest;
+class TextField;
+class Video;
+
+/// What stands behind all windows of the login: a video, the game's logo, and what the law wants to be told.
+class LoginBgWindow final : public FullSizeWindow {
+public:
+    LoginBgWindow();
+    void dispose() override;
+
+    /// The video has had a second to begin. "LOGIN_VIDEO_LOADED" tells that, too.
+    static inline bool isLoadVideo = false;
+
+protected:
+    void buildShowItem() override;
+    void onScreenResize(const engine::Value& argument) override;
+
+private:
+    std::shared_ptr<TextField> addText(const std::string& text);
+    engine::Routine LoadLogo();
+    void loadInfo();
+    void onAuthorLodComplete(LoadRequest& request, const engine::Value& parameter);
+    void onInfoUrlClick(const std::string& url);
+    void onAgeTipsClick(const SceneObject& logo);
+    void onVideoLoaded();
+    void onVideoComplete();
+    void onBgChange(const engine::Value& path);
+    void onFielVersionLoaded(const engine::Value& argument);
+    /// For the screen as it is now.
+    void place();
+
+    std::shared_ptr<AtlasImage> versionBg;
+    std::shared_ptr<TextField> versionTxt;
+    std::shared_ptr<AtlasImage> ageTips;  // perhaps none
+    std::shared_ptr<TextField> topTxt;    // perhaps none
+    std::shared_ptr<AtlasImage> infoBg;
+    std::shared_ptr<TextField> infoTxt;
+    std::shared_ptr<Image> tenTitle;
+    std::shared_ptr<Image> loginIconImg;
+    engine::Handle<engine::Texture> logo;  // what that one shows, once it is there
+    std::shared_ptr<Video> video;
+};
+
+}  // namespace client

@@ -1,0 +1,171 @@
+#include "client/login/screens/LoginWindow.h"
+
+#include "client/camera/CameraControl.h"
+#include "client/config/LanUtil.h"
+#include "client/core/CommonUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/StillToCome.h"
+#include "client/login/ServerConfig.h"
+#include "client/sdk/BuglyUtil.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/Button.h"
+#include "client/ui/controls/TextInput.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Platform.h"
+#include "engine/app/StoredSettings.h"
+#include "engine/core/Number.h"
+
+#include <chrono>
+
+namespace client {
+namespace {
+
+// What was typed is there again the next time, under these names.
+constexpr const char* storedId = "userId";
+constexpr const char* storedServer = "test_single_server";
+constexpr const char* storedPort = "test_single_port";
+constexpr const char* storedServerName = "test_server_name";
+constexpr const char* storedSign = "test_sign";
+
+/// White with a dark edge.
+template <class Control>
+void writeOnVideo(Control& control) {
+    control.colorStr("4294967295");
+    control.effectStyle(2);
+    control.effectColorStr("4278190080");
+    control.setEffectDistance(1, 1);
+    control.setDepth(5);
+}
+
+void showDots(const TextInput& input) {
+    input.mainContent()->get<engine::InputField>()->inputType = engine::InputField::InputType::password;
+}
+
+std::string secondsSince1970() {
+    const auto now = engine::Clock::getInstance().now().time_since_epoch();
+    return std::to_string(std::chrono::duration_cast<std::chrono::seconds>(now).count());
+}
+
+}  // namespace
+
+void LoginWindow::buildShowItem() {
+    StartEffectWindow::buildShowItem();
+    GlobalVar::isInGame = 0;
+    addSprite(content, "accountBg", "ui_notice_dltt", 0, -146, 350, 57, 3);
+    addSprite(content, "passwordBg", "ui_notice_dltt", 0, -206, 350, 57, 3);
+    addSprite(content, "dian1", "ui_notice_xiaobiaozhi", -108, -146, 44, 44, 4);
+    const auto dian2 = addSprite(content, "dian2", "ui_notice_xiaobiaozhi", -108, -206, 44, 44, 4);
+    addLabel(content, "lblLoginTxt", 123600, -87, -148);
+    addLabel(content, "lblPwdTxt", 123601, -87, -206);
+
+    lblLoginId = addInput(content, "lblLoginId", "", -30, -148);
+    lblLoginId->onValidate({this, &LoginWindow::OnNameValidate});
+    if (engine::isWindows()) lblLoginId->overflowMethod(engine::Label::Overflow::resizeFreely);
+    lblLoginId->text(engine::StoredSettings::getInstance().getString(storedId, "enter_name"));
+    showDots(*addInput(content, "lblPwd", "", -30, -208));
+
+    addSprite(content, "loginBtn", "ui_notice_dlzh", 0, -256, 259, 52, 3)
+        ->addClickFuntion({this, &LoginWindow::onStartClick});
+    if (engine::isWindows())
+        UICreate::createButton(content, "自定义入口", -430, 230, 172, 42)
+            ->addClickFuntion({this, &LoginWindow::onCustomClick});
+
+    setOffsetObject(dian2);
+    if (const auto rig = CameraControl::Instance()) rig->checkLoginCameraRoot();
+    MsgUtil::callFunc(OtherEvents::LOGINWIN_LOADED);
+}
+
+std::shared_ptr<AtlasImage> LoginWindow::addSprite(const SceneObject& parent, const std::string& name,
+                                                   const std::string& sprite, std::int32_t x, std::int32_t y,
+                                                   std::int32_t w, std::int32_t h, std::int32_t depth) {
+    auto made = UICreate::createUIAtlasImage(parent, "loginAtlas", sprite, x, y, w, h);
+    made->name(name);
+    made->setDepth(depth);
+    return made;
+}
+
+std::shared_ptr<TextField> LoginWindow::addLabel(const SceneObject& parent, const std::string& name,
+                                                 std::int32_t key, std::int32_t x, std::int32_t y) {
+    auto made = UICreate::createLabel(parent, LanUtil::getValue(key), x, y, 40, 20, 20);
+    made->name(name);
+    made->overflowMethod(engine::Label::Overflow::resizeFreely);
+    writeOnVideo(*made);
+    return made;
+}
+
+std::shared_ptr<TextInput> LoginWindow::addInput(const SceneObject& parent, const std::string& name,
+                                                 const std::string& text, std::int32_t x, std::int32_t y) {
+    auto made = UICreate::createInput(parent, text, x, y, 180, 40, 20);
+    made->name(name);
+    writeOnVideo(*made);
+    return made;
+}
+
+char32_t LoginWindow::OnNameValidate(const std::string& /*text*/, int /*position*/, char32_t character) {
+    const bool isAllowed = (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z') ||
+                           (character >= '0' && character <= '9') || character == '_';
+    return isAllowed ? character : 0;
+}
+
+void LoginWindow::onCustomClick(const SceneObject& /*button*/) {
+    if (customEntry) return customEntry->shown(!customEntry->shown());
+    customEntry = UICreate::createHolon(content);
+    ipInput = CreateTest(customEntry, "ip", 150, 10022, storedServer);
+    portInput = CreateTest(customEntry, "port", 95, 10038, storedPort);
+    serverInput = CreateTest(customEntry, "serverName", 40, 123633, storedServerName);
+    signInput = CreateTest(customEntry, "sign", -15, 10039, storedSign);
+    secretKeyInput = CreateTest(customEntry, "secretKey", -70, 10040, "");
+    showDots(*secretKeyInput);
+}
+
+std::shared_ptr<TextInput> LoginWindow::CreateTest(const SceneObject& parent, const std::string& name,
+                                                   std::int32_t y, std::int32_t key,
+                                                   const std::string& setting) {
+    addSprite(parent, name + "Bg", "ui_notice_dltt", -360, y, 350, 57, 4);
+    addLabel(parent, name + "Txt", key, -501, y);
+    const std::string typed = setting.empty() ? "" : engine::StoredSettings::getInstance().getString(setting);
+    return addInput(parent, name + "Input", typed, -415, y);
+}
+
+void LoginWindow::onStartClick(const SceneObject& /*button*/) {
+    std::string id = lblLoginId->text();
+    std::erase_if(id, [](char letter) { return letter == '\n' || letter == '\r'; });
+    if (id.empty()) return OperateAlert::show(LanUtil::getValue(107484));
+    engine::StoredSettings::getInstance().setString(storedId, id);
+    ServerConfig::userID = id;
+    BuglyUtil::SetUserId(id);
+
+    if (customEntry && customEntry->shown() && !ipInput->text().empty()) return enterCustomServer(id);
+    hide();
+    openWindow(WindowDefine::ServerSelectWindow);
+}
+
+/// The window stays until the server has answered, so that whatever goes wrong can be mended and tried again.
+void LoginWindow::enterCustomServer(const std::string& id) {
+    const std::int32_t port = engine::tryReadNumber<std::int32_t>(portInput->text()).value_or(0);
+    if (port < 1 || port > 65535)
+        return OperateAlert::show(LanUtil::getValue(10038) + " \"" + portInput->text() + "\"?");
+
+    engine::StoredSettings& settings = engine::StoredSettings::getInstance();
+    settings.setString(storedServer, ipInput->text());
+    settings.setString(storedPort, portInput->text());
+    settings.setString(storedSign, signInput->text());
+    settings.setString(storedServerName, serverInput->text());
+
+    ServerConfig::single_server = ipInput->text();
+    ServerConfig::single_port = port;
+    ServerConfig::time = secondsSince1970();
+    ServerConfig::flag = CommonUtil::getMD5(id + ServerConfig::time + secretKeyInput->text());
+    ServerConfig::sign = signInput->text();
+    ServerConfig::serverName = serverInput->text();
+    GlobalVar::isFirstEnterGame = true;
+    MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
+}
+
+}  // namespace client

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "client/login/screens/StartEffectWindow.h"
+
+#include <memory>
+#include <string>
+
+namespace client {
+
+class TextField;
+class TextInput;
+
+/// The login of developers, in place of an SDK's: whoever types a name is in. On Windows it can also lead
+/// past the choice of a server, straight to one that is typed. No password and no key is kept or logged.
+class LoginWindow final : public StartEffectWindow {
+protected:
+    void buildShowItem() override;
+
+private:
+    std::shared_ptr<AtlasImage> addSprite(const SceneObject& parent, const std::string& name,
+                                          const std::string& sprite, std::int32_t x, std::int32_t y,
+                                          std::int32_t w, std::int32_t h, std::int32_t depth);
+    std::shared_ptr<TextField> addLabel(const SceneObject& parent, const std::string& name, std::int32_t key,
+                                        std::int32_t x, std::int32_t y);
+    std::shared_ptr<TextInput> addInput(const SceneObject& parent, const std::string& name,
+                                        const std::string& text, std::int32_t x, std::int32_t y);
+
+    char32_t OnNameValidate(const std::string& text, int position, char32_t character);
+    void onCustomClick(const SceneObject& button);
+    /// A row of the custom entry, with what was typed there the last time.
+    std::shared_ptr<TextInput> CreateTest(const SceneObject& parent, const std::string& name, std::int32_t y,
+                                          std::int32_t key, const std::string& setting);
+    void onStartClick(const SceneObject& button);
+    void enterCustomServer(const std::string& id);
+
+    std::shared_ptr<TextInput> lblLoginId;
+
+    SceneObject customEntry;  // once it was shown
+    std::shared_ptr<TextInput> ipInput;
+    std::shared_ptr<TextInput> portInput;
+    std::shared_ptr<TextInput> serverInput;
+    std::shared_ptr<TextInput> signInput;
+    std::shared_ptr<TextInput> secretKeyInput;
+};
+
+}  // namespace client

@@ -1,0 +1,145 @@
+#include "client/login/servers/ServerListItem.h"
+
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
+
+#include <fmt/format.h>
+
+#include <string>
+
+namespace client {
+namespace {
+
+constexpr const char* listAtlas = "loginAtlas";
+constexpr const char* white = "4294967295";
+constexpr const char* amber = "4294951004";
+constexpr float betweenTexts = 8;
+constexpr float lineEnd = 262;  // from the middle of a cell; the one beside it begins there
+
+std::shared_ptr<AtlasImage> addSprite(const DisplayObject::SceneObject& content, const char* sprite,
+                                      std::int32_t x, std::int32_t w, std::int32_t h, std::int32_t depth) {
+    const auto made = UICreate::createUIAtlasImage(content, listAtlas, sprite, x, 0, w, h);
+    made->setDepth(depth);
+    return made;
+}
+
+std::shared_ptr<AtlasImage> addStatus(const DisplayObject::SceneObject& content, std::int32_t x) {
+    const auto made = addSprite(content, "ui_notice_weihu", x, 28, 28, 2);
+    made->setScale(0.67f, 0.67f);
+    return made;
+}
+
+std::shared_ptr<TextField> addText(const DisplayObject::SceneObject& content, std::int32_t x, std::int32_t y,
+                                   std::int32_t fontSize, std::int32_t fontType, std::int32_t depth,
+                                   engine::Pivot pivot = engine::Pivot::centre) {
+    const auto made = UICreate::createLabel(content, "", x, y, 40, 20, fontSize);
+    made->pivot(pivot);
+    made->overflowMethod(engine::Label::Overflow::resizeFreely);
+    made->fontType(fontType);
+    made->colorStr(white);
+    made->setDepth(depth);
+    return made;
+}
+
+/// As wide as the text, but never wider than the room for it: then the letters get smaller. Gives the width.
+float showIn(TextField& field, const std::string& text, float room) {
+    field.overflowMethod(engine::Label::Overflow::resizeFreely);
+    field.text(text);
+    if (field.printedSize().x > room) {
+        field.overflowMethod(engine::Label::Overflow::shrink);
+        field.SetDimensions(static_cast<std::int32_t>(room), 30);
+    }
+    return field.printedSize().x;
+}
+
+}  // namespace
+
+void ServerTitleItem::buildShowItem() {
+    sp = addSprite(content, "ui_notice_yeqian", 0, 0, 0, 1);
+    txt = addText(content, -27, 1, 24, 2, 2);
+}
+
+void ServerTitleItem::doSetData(const engine::Value& data) {
+    DragListCell::doSetData(data);
+    tab = data.asShared<ServerButtinListData>();
+    showIn(*txt, tab ? tab->name : "", 170);
+}
+
+bool ServerTitleItem::isSelected() const {
+    return tab && tab->zone == ServerListData::selectTitleIdx;
+}
+
+void ServerTitleItem::updateSelected() {
+    txt->alpha(isSelected() ? 1 : 0.5f);
+    sp->setEnable(isSelected());
+}
+
+void ServerTitleItem::onCellClick() {
+    if (tab && !isSelected()) MsgUtil::callFunc(OtherEvents::SELECTE_SERVER_INDEX, tab->zone);
+}
+
+void AnyServerItem::doSetData(const engine::Value& data) {
+    DragListCell::doSetData(data);
+    server = data.asShared<OneServerData>();
+    if (server) statusIcon->setAltas(listAtlas, server->getStateIcon());
+}
+
+bool AnyServerItem::isSelected() const {
+    const auto& chosen = ServerListData::selectServerData;
+    return server && chosen && server->name == chosen->name;
+}
+
+void AnyServerItem::onCellClick() {
+    MsgUtil::callFunc(EventsDefine::SELECTE_SERVER, server);
+    closeWindow(WindowDefine::ServerListWindow);
+}
+
+void ServerListItem::buildShowItem() {
+    bg = addSprite(content, "ui_notice_baizidi03", 0, 248, 44, 1);
+    signTxt = addText(content, 85, 10, 24, 1, 2);
+    signTxt->colorStr(amber);
+    statusIcon = addStatus(content, -63);
+    txt = addText(content, -35, -1, 26, 0, 2, engine::Pivot::left);
+}
+
+void ServerListItem::doSetData(const engine::Value& data) {
+    AnyServerItem::doSetData(data);
+    signTxt->text(server ? server->getState() : "");
+    const float sign = signTxt->printedSize().x;
+    const float room = lineEnd - sign - betweenTexts - txt->x();
+    const float width = showIn(*txt, server ? server->name : "", room);
+    signTxt->setLocation(txt->x() + width + betweenTexts + sign / 2, signTxt->y());
+}
+
+void ServerListItem::updateSelected() {
+    bg->alpha(isSelected() ? 1 : 0.003f);
+}
+
+void MyServerListItem::buildShowItem() {
+    bg = addSprite(content, "ui_notice_baizidi02", 0, 817, 44, 1);
+    nameTxt = addText(content, 18, 0, 24, 2, 3);
+    lvTxt = addText(content, 280, 0, 26, 1, 3);
+    statusIcon = addStatus(content, -312);
+    txt = addText(content, -296, 0, 26, 0, 2, engine::Pivot::left);
+}
+
+void MyServerListItem::doSetData(const engine::Value& data) {
+    AnyServerItem::doSetData(data);
+    const ServerRoleData role =
+        server && !server->roleList.empty() ? server->roleList.front() : ServerRoleData();
+    nameTxt->text(role.role_name);
+    lvTxt->text(fmt::format("Lv.{}{}", role.level < 10 ? "0" : "", role.level));
+    showIn(*txt, server ? server->name : "",
+           nameTxt->x() - nameTxt->printedSize().x / 2 - betweenTexts - txt->x());
+}
+
+void MyServerListItem::updateSelected() {
+    bg->setEnable(isSelected());
+}
+
+}  // namespace client

@@ -1,0 +1,187 @@
+#include "client/login/servers/ServerListWindow.h"
+
+#include "client/config/LanUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/login/servers/ServerListItem.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/DragList.h"
+#include "client/ui/controls/Image.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "engine/core/Number.h"
+
+namespace client {
+namespace {
+
+using engine::Value;
+
+constexpr const char* plainLetters = "4294967295";
+constexpr const char* titleLetters = "4293263355";
+
+struct Text {
+    std::int32_t key;
+    std::int32_t x;
+    std::int32_t y;
+    std::int32_t fontSize;
+    engine::Pivot pivot = engine::Pivot::centre;
+    const char* colour = plainLetters;
+    std::int32_t fontType = 2;
+};
+
+void add(const engine::Handle<engine::SceneObject>& content, const Text& text) {
+    const auto made =
+        UICreate::createLabel(content, LanUtil::getValue(text.key), text.x, text.y, 60, 20, text.fontSize);
+    made->pivot(text.pivot);
+    made->overflowMethod(engine::Label::Overflow::resizeFreely);
+    made->fontType(text.fontType);
+    made->colorStr(text.colour);
+    made->setDepth(2);
+}
+
+template <class T>
+engine::ValueList valuesOf(const std::vector<std::shared_ptr<T>>& list) {
+    return engine::ValueList(list.begin(), list.end());
+}
+
+}  // namespace
+
+ServerListWindow::ServerListWindow() {
+    _showClose = false;
+    _showBg = false;
+    _showBlackMask = true;
+    maskBgAlpha = 1;
+    winWidth = 1142;
+    winHeight = 652;
+    _isClickClose = true;
+}
+
+void ServerListWindow::buildShowItem() {
+    Window::buildShowItem();
+    GlobalVar::isInGame = 0;
+    if (maskBg) maskBg->setAltas("commonAtlas3", "ui_common_black80");
+
+    const auto imgBg =
+        UICreate::createImage(content, "/images/common/ui_common_ecjt08.png", 0, 0, winWidth, winHeight + 2);
+    imgBg->name("imgBg");
+    imgBg->setDepth(0);
+    imgBg->clickScale = false;
+    imgBg->checkListener();  // so that a press on the window doesn't reach the mask
+
+    const auto addSprite = [this](const char* atlas, const char* sprite, std::int32_t x, std::int32_t y,
+                                  std::int32_t w, std::int32_t h, std::int32_t depth) {
+        const auto made = UICreate::createUIAtlasImage(content, atlas, sprite, x, y, w, h);
+        made->setDepth(depth);
+        return made;
+    };
+    addSprite("loginAtlas", "ui_notice_yeqiandi", -539, -15, 246, 584, 1)->pivot(engine::Pivot::left);
+    addSprite("commonAtlas3", "ui_common_biaotiaoda", -512, 240, 0, 0, 2)->setScale(1, 0.62f);
+    addSprite("commonAtlas3", "ui_common_hengxian", -420, 217, 192, 2, 2)->setScale(1, 0.5f);
+    const auto closer = addSprite("commonAtlas5", "ui_common_guanbi02", 542, 294, 0, 0, 2);
+    closer->name("btnClose");
+    closer->addClickFuntion({this, &ServerListWindow::onClose});
+
+    add(content, {123633, 0, 296, 24, engine::Pivot::centre, titleLetters});
+    add(content, {123609, -502, 240, 30, engine::Pivot::left, titleLetters});
+    add(content,
+        {.key = 124004, .x = 0, .y = 24 - MainWinDefine::V_height / 2, .fontSize = 20, .fontType = 0});
+    addLegend();
+    addLists();
+
+    MsgUtil::addEventListener(EventsDefine::SELECTE_SERVER, {this, &ServerListWindow::onSelectedServer});
+    MsgUtil::addEventListener(OtherEvents::SELECTE_SERVER_INDEX, {this, &ServerListWindow::onSelectIndex});
+    MsgUtil::addEventListener(OtherEvents::ON_HIDE_WINDOWN, {this, &ServerListWindow::onHide});
+    closeWindow(WindowDefine::StartWindow);
+    closeWindow(WindowDefine::LoginWindow);
+}
+
+/// What the icons of the servers mean.
+void ServerListWindow::addLegend() const {
+    const struct {
+        const char* sprite;
+        std::int32_t x;
+        std::int32_t text;
+        std::int32_t textX;
+    } icons[]{{"ui_notice_baoman", 323, 123612, 336},
+              {"ui_notice_liuchang", 399, 123613, 412},
+              {"ui_notice_weihu", 474, 123614, 487}};
+    for (const auto& icon : icons) {
+        const auto made =
+            UICreate::createUIAtlasImage(content, "loginAtlas", icon.sprite, icon.x, -288, 28, 28);
+        made->setScale(0.65f, 0.65f);
+        made->setDepth(2);
+        add(content, {icon.text, icon.textX, -288, 20, engine::Pivot::left});
+    }
+}
+
+void ServerListWindow::addLists() {
+    const auto make = [this](float x, float y, const engine::Vector4& view) {
+        auto list = engine::make<DragList>(content, view, DragContainer::Horizontal);
+        list->setLocation(x, y);
+        return list;
+    };
+    titleList = make(-414, 184, {0, -214, 248, 486});
+    titleList->setListCell<ServerTitleItem>(61, 248, 1, 0, 25);
+    myDragList = make(118, 212, {0, -203, 817, 450});
+    myDragList->setListCell<MyServerListItem>(44, 817, 1, 0, 22);
+    dragList = make(-138, 215, {274, -199, 800, 442});
+    dragList->setListCell<ServerListItem>(44, 252, 2, 95, 22);
+}
+
+void ServerListWindow::doShowData(const Value& data) {
+    serverListData = data.asShared<ServerListData>();
+    updateTitleList();
+}
+
+void ServerListWindow::updateTitleList() {
+    titleList->setArrayData(serverListData ? valuesOf(serverListData->allZoneList) : engine::ValueList());
+    if (!serverListData || serverListData->allZoneList.empty()) {
+        dragList->clearList();
+        return myDragList->clearList();
+    }
+    const auto& tabs = serverListData->allZoneList;
+    const auto& chosen = ServerListData::selectServerData;
+    const bool hasOwn = !serverListData->myServerList.empty();
+    const bool hasChosen = chosen && serverListData->allServerDic.contains(chosen->zone);
+    setSelectIndex(hasOwn ? tabs.front()->zone : hasChosen ? chosen->zone : tabs.back()->zone);
+}
+
+void ServerListWindow::setSelectIndex(std::int32_t idx) {
+    ServerListData::selectTitleIdx = idx;
+    titleList->updateListSelected();
+    const bool isMine = idx == ServerButtinListData::mine;
+    myDragList->setEnable(isMine);
+    dragList->setEnable(!isMine);
+    const auto* ofZone = serverListData->allServerDic.find(idx);
+    const auto& servers = isMine                                     ? serverListData->myServerList
+                          : idx == ServerButtinListData::recommended ? serverListData->recommendServerList
+                          : ofZone                                   ? *ofZone
+                                                                     : ServerListData::Servers();
+    const auto& list = isMine ? myDragList : dragList;
+    list->setOffsetPos(0, 0);  // the earlier tab may have been scrolled
+    list->setArrayData(valuesOf(servers));
+}
+
+void ServerListWindow::onSelectIndex(const Value& zone) {
+    if (serverListData) setSelectIndex(engine::readNumber<std::int32_t>(zone.text()));
+}
+
+void ServerListWindow::onSelectedServer(const Value& server) {
+    ServerListData::selectServerData = server.asShared<OneServerData>();
+    myDragList->updateListSelected();
+    dragList->updateListSelected();
+}
+
+void ServerListWindow::dispose() {
+    MsgUtil::removeEventListener(EventsDefine::SELECTE_SERVER, {this, &ServerListWindow::onSelectedServer});
+    MsgUtil::removeEventListener(OtherEvents::SELECTE_SERVER_INDEX, {this, &ServerListWindow::onSelectIndex});
+    MsgUtil::removeEventListener(OtherEvents::ON_HIDE_WINDOWN, {this, &ServerListWindow::onHide});
+    Window::dispose();
+    for (const auto& list : {titleList, myDragList, dragList})
+        if (list) list->dispose();
+}
+
+}  // namespace client

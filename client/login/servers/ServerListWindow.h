@@ -1,0 +1,41 @@
+#pragma once
+
+#include "client/login/servers/ServerListData.h"
+#include "client/ui/windows/Window.h"
+
+#include <cstdint>
+#include <memory>
+
+namespace client {
+
+class DragList;
+
+/// Shows a ServerListData: a tab for each zone, and beside them the servers of the one that is open. A press
+/// on a server is told by "SELECTE_SERVER" and closes the window.
+class ServerListWindow final : public Window {
+public:
+    ServerListWindow();
+    void dispose() override;
+
+protected:
+    void buildShowItem() override;
+    void doShowData(const engine::Value& data) override;
+
+private:
+    void addLegend() const;
+    void addLists();
+    /// With the tab that the player most likely looks for.
+    void updateTitleList();
+    void setSelectIndex(std::int32_t idx);
+
+    void onSelectIndex(const engine::Value& zone);
+    void onSelectedServer(const engine::Value& server);
+    void onHide(const engine::Value& /*argument*/) { hide(); }
+
+    std::shared_ptr<DragList> myDragList;  ///< servers with a role of the player, in place of the other list
+    std::shared_ptr<DragList> dragList;
+    std::shared_ptr<DragList> titleList;
+    std::shared_ptr<ServerListData> serverListData;
+};
+
+}  // namespace client

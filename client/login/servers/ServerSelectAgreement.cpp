@@ -1,0 +1,104 @@
+#include "client/login/servers/ServerSelectAgreement.h"
+
+#include "client/config/LanUtil.h"
+#include "client/lua/LuaManager.h"
+#include "client/resource/holders/JsonLoadParam.h"
+#include "client/resource/loader/Held.h"
+#include "client/sdk/SDKPlatform.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/MessageBox.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "engine/app/StoredSettings.h"
+#include "engine/script/Object.h"
+
+namespace client {
+namespace {
+
+constexpr const char* storedTick = "UserPrivacyAuthority";
+
+/// The second kind of agreement has texts of its own.
+bool isSecondKind() {
+    return SDKPlatform::ShowAgreement == 2;
+}
+
+}  // namespace
+
+void ServerSelectAgreement::buildShowItem() {
+    privacyAgreementBg = UICreate::createUIAtlasImage(content, "", "", 0, 0, 0, 0);
+    privacyAgreementBg->name("privacyAgreementBg");
+    privacyAgreementBg->setDepth(2);
+    privacyAgreementBg->addClickFuntion({this, &ServerSelectAgreement::onSelectClick});
+    tick(engine::StoredSettings::getInstance().getInt(storedTick) == 1);
+
+    const std::string text = LanUtil::getValue(isSecondKind() ? 123640 : 123634);
+    const auto authorityTxt = UICreate::createLabel(content, text, 18, 0, 300, 16, 18);
+    authorityTxt->name("authorityTxt");
+    authorityTxt->overflowMethod(engine::Label::Overflow::resizeFreely);
+    authorityTxt->effectStyle(2);
+    authorityTxt->setEffectDistance(1, 1);
+    authorityTxt->clickScale = false;
+    authorityTxt->setDepth(3);
+    authorityTxt->addUrlClickFuntion({this, &ServerSelectAgreement::onAuhorityUrlClick});
+}
+
+void ServerSelectAgreement::dispose() {
+    if (!loading.empty())
+        LoadManager::getInstance().removeLoad(loading, {this, &ServerSelectAgreement::agreementtLodComplete});
+    DisplayObject::dispose();
+}
+
+void ServerSelectAgreement::ask() {
+    MessageBox{.des = LanUtil::getValue(isSecondKind() ? 123641 : 123635),
+               .type = MessageBox::question,
+               .onSubClick = [self = std::static_pointer_cast<ServerSelectAgreement>(shared_from_this())](
+                                 const engine::Value&) { self->tick(true); },
+               .subName = LanUtil::getValue(10008),
+               .cancelName = LanUtil::getValue(10016),
+               .onTxtUrlClick = {this, &ServerSelectAgreement::onAuhorityUrlClick}}
+        .open();
+}
+
+void ServerSelectAgreement::onSelectClick(const SceneObject& /*box*/) {
+    tick(!privacyAuthority);
+}
+
+void ServerSelectAgreement::tick(bool agrees) {
+    privacyAuthority = agrees;
+    engine::StoredSettings::getInstance().setInt(storedTick, agrees ? 1 : 0);
+    privacyAgreementBg->setAltas("commonAtlas3", agrees ? "ui_common_xdgo" : "ui_common_xiaogou2");
+    privacyAgreementBg->resetSize();
+}
+
+void ServerSelectAgreement::onAuhorityUrlClick(const std::string& link) {
+    const bool isPrivacy = link == "PrivacyAgreement";
+    if (!isPrivacy && link != "UserProtocol") return;
+    if (!loading.empty() || !LuaManager::getInstance().getTable("DataCenter")) return;
+    loading =
+        "/agreement/" + (isPrivacy ? SDKPlatform::privacyAgreementName : SDKPlatform::userAgreementName);
+    // However often it has failed: the player is asked to agree to it.
+    LoadManager::getInstance().LoadTxt(
+        loading, {this, &ServerSelectAgreement::agreementtLodComplete},
+        {.customParam = isPrivacy, .errorFun = {this, &ServerSelectAgreement::onLoadError}, .errMaxNum = 0});
+}
+
+void ServerSelectAgreement::onLoadError(LoadRequest& request) {
+    // The loader would go on trying and open it minutes later.
+    LoadManager::getInstance().removeLoad(request.url(),
+                                          {this, &ServerSelectAgreement::agreementtLodComplete});
+    loading.clear();
+}
+
+void ServerSelectAgreement::agreementtLodComplete(LoadRequest& request, const engine::Value& isPrivacy) {
+    loading.clear();
+    const Held<JsonLoadParam> file(request, "ServerSelectAgreement");
+    if (isDispose || !file) return;
+    const bool isOfPrivacy = isPrivacy.asBoolean().value_or(false);
+    LuaManager::getInstance()
+        .getTable("DataCenter")
+        .set(isOfPrivacy ? "privacyAgreementStr" : "userAgreementStr", file->text());
+    openWindow("Lua_ShiLingTipsWindow", isOfPrivacy ? 2 : isSecondKind() ? 4 : 3);
+}
+
+}  // namespace client

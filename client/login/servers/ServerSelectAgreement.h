@@ -1,0 +1,39 @@
+#pragma once
+
+#include "client/resource/loader/LoadRequest.h"
+#include "client/ui/controls/DisplayObject.h"
+
+#include <memory>
+#include <string>
+
+namespace client {
+
+class AtlasImage;
+
+/// The box that the player ticks before he may enter, and beside it the line with links to what he agrees to.
+class ServerSelectAgreement : public DisplayObject {
+public:
+    using DisplayObject::DisplayObject;
+
+    bool isTicked() const { return privacyAuthority; }
+    /// Asks him, and ticks the box when he says yes.
+    void ask();
+
+    void dispose() override;
+
+protected:
+    void buildShowItem() override;
+
+private:
+    void tick(bool agrees);
+    void onSelectClick(const SceneObject& box);
+    void onAuhorityUrlClick(const std::string& link);
+    void agreementtLodComplete(LoadRequest& request, const engine::Value& isPrivacy);
+    void onLoadError(LoadRequest& request);
+
+    std::shared_ptr<AtlasImage> privacyAgreementBg;
+    bool privacyAuthority = false;
+    std::string loading;  ///< the text that is on its way
+};
+
+}  // namespace client

@@ -1,0 +1,286 @@
+#include "client/login/servers/ServerSelectRequests.h"
+
+#include "client/config/LangDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/TimeTransform.h"
+#include "client/data/PlayerData.h"
+#include "client/login/ServerConfig.h"
+#include "client/login/screens/BulletinManager.h"
+#include "client/lua/LuaUtil.h"
+#include "client/net/crypto/AESClass.h"
+#include "client/resource/UploadManager.h"
+#include "client/resource/update/Version.h"
+#include "client/sdk/C_GameReported.h"
+#include "client/sdk/JsonObject.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/sdk/SDKInterface.h"
+#include "client/ui/windows/MessageBox.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "client/ui/windows/WindowMananger.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/core/Random.h"
+
+namespace client {
+namespace {
+
+using engine::Json;
+
+constexpr std::int32_t success = 1;
+constexpr std::int32_t mostTries = 3;
+constexpr float secondsBetweenTries = 0.5f;
+
+/// What every question begins with.
+Json::Members aboutTheAccount() {
+    return {{"uid", ServerConfig::userID},
+            {"sdkUserId", ServerConfig::sdkUserId},
+            {"userId", ServerConfig::sId},
+            {"v", Version::SHOW_VERSION},
+            {"package", ServerConfig::market}};
+}
+
+/// All that the SDK has said about the login. It goes nowhere but into a form, which is enciphered.
+std::string sdkLogin() {
+    return PlayerData::getInstance().login_token.value_or("");
+}
+
+/// The centre server's own name for the account of the SDK.
+std::string accountName() {
+    const bool hasSdk = SDKPlatform::CUR_PLATFORM != nosdk;
+    return hasSdk ? ServerConfig::channel + "_" + ServerConfig::userID : ServerConfig::userID;
+}
+
+/// Null for what no centre server says: anything but an object, and one with a "code" that is no number.
+Json readAnswer(const std::string& text) {
+    Json answer = readJsonObject(text);
+    const bool hasCode = engine::tryReadNumber<std::int32_t>(answer["code"].toText("0")).has_value();
+    return hasCode ? answer : Json();
+}
+
+std::string reasonIn(const Json& answer) {
+    return "错误号：" + engine::toText(answer["code"].toInt32()) + " , msg:" + answer["msg"].toText();
+}
+
+void tellSdk(const Json& answer) {
+    const Json& account = answer["ext"];
+    if (account.has("access_token"))
+        engine::guarded("the SDK's part of the login", [&] {
+            SDKInterface::Instance()->OnLoginResponse(account["access_token"].toText("null"),
+                                                      account["user_id"].toText("null"),
+                                                      account["unique_id"].toText("null"));
+        });
+    if (answer.has("sdk_param"))
+        engine::guarded("the SDK's part of the login",
+                        [&] { SDKInterface::Instance()->initUserInfo(answer["sdk_param"].write()); });
+}
+
+void saveLastLogin() {
+    if (const auto& server = ServerListData::selectServerData)
+        ServerListData::SaveLastLoginInfoToPlayerPrefs(server->flag, ServerConfig::userID);
+}
+
+}  // namespace
+
+void ServerSelectRequests::ask(Question& question, Json::Members form) {
+    drop(question);
+    question.form = std::move(form);
+    question.errorTimes = 0;
+    question.isOpen = true;
+    send(question);
+}
+
+void ServerSelectRequests::send(Question& question) {
+    const auto self = std::static_pointer_cast<ServerSelectRequests>(shared_from_this());
+    const auto counts = [&question, number = question.number] { return question.number == number; };
+    UploadManager::getInstance().uploadPhpPost(
+        question.address(), question.form,
+        [self, &question, counts](const std::string& text, const engine::Value&) {
+            if (!counts()) return;
+            question.isOpen = false;
+            (self.get()->*question.answered)(text);
+        },
+        [self, &question, counts](const std::string&, const engine::Value&) {
+            if (counts()) self->onError(question);
+        });
+}
+
+void ServerSelectRequests::onError(Question& question) {
+    question.isOpen = question.again && ++question.errorTimes < mostTries;
+    if (!question.again) return LoadRecommendServerError();
+    if (!question.isOpen) return OperateAlert::show(question.failure);
+    FrameTimerManager::getInstance().addDelay(question.timer, secondsBetweenTries, {this, question.again}, 1);
+}
+
+void ServerSelectRequests::drop(Question& question) {
+    ++question.number;
+    question.isOpen = false;
+    if (question.again) FrameTimerManager::getInstance().removeCallback({this, question.again});
+}
+
+void ServerSelectRequests::dropAll() {
+    for (Question* question : {&login, &recom, &list}) drop(*question);
+    stopServerState();
+}
+
+void ServerSelectRequests::dispose() {
+    dropAll();
+    account = nullptr;
+}
+
+// The account, and the server that it is offered.
+
+void ServerSelectRequests::RequestRecommendServer() {
+    dropAll();
+    Json::Members form = aboutTheAccount();
+    form.set("ChannelSortId", SDKInfo::ChannelSortId);
+    form.set("CurrSDKChannelSortId", SDKInfo::CurrSDKChannelSortId);
+    form.set("device", ServerConfig::IMEI.value_or(""));
+    form.set("mac", SDKInfo::MACAddress);
+    form.set("pefix_ext", sdkLogin());
+    const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs();
+    if (!last.isNull() && last["account"].toText() == accountName()) {
+        form.set("server_flag", last["server_flag"]);
+        form.set("account", last["account"]);
+    }
+    ask(login, std::move(form));
+}
+
+void ServerSelectRequests::paltformLoginBack() {
+    account = nullptr;
+    RequestRecommendServer();
+}
+
+void ServerSelectRequests::loadNewRecomServer() {
+    dropAll();
+    Json::Members form = aboutTheAccount();
+    form.set("account", ServerConfig::userID);
+    form.set("pefix_ext", sdkLogin());
+    ask(recom, std::move(form));
+}
+
+void ServerSelectRequests::OnRequestLoginBack(const std::string& text) {
+    if (!LoadRecommendServerBack(text)) return;
+    const auto& server = ServerListData::selectServerData;
+    if (!server) return;
+    ServerConfig::flag = server->sign;
+    ServerConfig::time = engine::toText(server->tick);
+    askWhenItOpens(*server);
+}
+
+bool ServerSelectRequests::LoadRecommendServerBack(const std::string& text) {
+    const std::string plain = AESClass::getDecryptPhpContent(text);
+    if (!plain.empty()) LuaUtil::setServerListStr(plain);
+    const Json answer = readAnswer(plain);
+    if (answer.isNull()) {
+        LoadRecommendServerError();
+        return false;
+    }
+    if (answer["code"].toInt32() != success) {
+        OperateAlert::show(reasonIn(answer));
+        return false;
+    }
+    C_GameReported::Instance().reportedData(ReportType::GET_SERVER_SUCCESS);
+    tellSdk(answer);
+    const bool isRead = SetCurServerData(answer);
+    if (isRead) saveLastLogin();
+    BulletinManager::Instance().bulietinRequest();
+    return isRead;
+}
+
+bool ServerSelectRequests::SetCurServerData(const Json& answer) {
+    const auto fresh = engine::make<ServerListData>();
+    try {
+        fresh->readFromJson(answer);
+    } catch (const engine::FormatError& error) {
+        engine::log::warn("the centre server's answer can't be read: {}", error.what());
+        LoadRecommendServerError();
+        return false;
+    }
+    account = fresh;
+    onSelectedServer(fresh->getDefaultServer());
+    return true;
+}
+
+void ServerSelectRequests::LoadRecommendServerError() {
+    const auto onReLoadServerList =
+        [self = std::weak_ptr(std::static_pointer_cast<ServerSelectRequests>(shared_from_this())),
+         number = login.number](const engine::Value&) {
+            const auto asking = self.lock();
+            // Somebody else may have logged in meanwhile.
+            if (asking && asking->login.number == number) asking->RequestRecommendServer();
+        };
+    MessageBox{.des = LangDefine::getValue(16),
+               .onSubClick = onReLoadServerList,
+               .window = WindowDefine::LoadTipsWindow}
+        .open();
+}
+
+// Whether it has opened.
+
+void ServerSelectRequests::askWhenItOpens(const OneServerData& server) {
+    const auto now = engine::readNumber<std::int64_t>(TimeTransform::GetUnix());
+    if (server.open_time < now) return;
+    // Not all who wait ask in the same second.
+    const std::int64_t seconds = server.open_time - now + engine::random::whole(1, 60);
+    FrameTimerManager::getInstance().addDelay("DELAY_REQUEST_SERVER_STATE", static_cast<float>(seconds),
+                                              {this, &ServerSelectRequests::OnDelayRequestServerState});
+}
+
+void ServerSelectRequests::OnDelayRequestServerState(float /*elapsed*/) {
+    const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs();
+    if (last.isNull() || state.isOpen) return;
+    Json::Members form = aboutTheAccount();
+    form.set("server_flag", last["server_flag"]);
+    form.set("account", last["account"]);
+    form.set("pefix_ext", sdkLogin());
+    ask(state, std::move(form));
+}
+
+void ServerSelectRequests::OnRequestServerStateBack(const std::string& text) {
+    SetCurServerData(readAnswer(text));
+}
+
+void ServerSelectRequests::stopServerState() {
+    drop(state);
+    FrameTimerManager::getInstance().removeCallback({this, &ServerSelectRequests::OnDelayRequestServerState});
+}
+
+// All servers.
+
+void ServerSelectRequests::RequestServerList() {
+    if (!account) {
+        // The login has failed, and this is what the player presses then.
+        if (!login.isOpen && !recom.isOpen) RequestRecommendServer();
+        return;
+    }
+    isListShown = false;
+    Json::Members form = aboutTheAccount();
+    form.set("pefix_ext", sdkLogin());
+    if (const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs(); !last.isNull()) {
+        form.set("server_flag", last["server_flag"]);
+        form.set("account", last["account"]);
+    }
+    ask(list, std::move(form));
+}
+
+void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
+    const Json answer = readAnswer(text);
+    if (answer.isNull()) return onError(list);
+    if (answer["code"].toInt32() != success) return OperateAlert::show("获取服务器列表 " + reasonIn(answer));
+    const auto servers = engine::make<ServerListData>();
+    try {
+        servers->readFromJson(answer);
+    } catch (const engine::FormatError& error) {
+        engine::log::warn("the list of servers can't be read: {}", error.what());
+        onError(list);  // what was read of it is shown meanwhile
+    }
+    // The player may have closed it since the answer before.
+    const bool isClosed = std::exchange(isListShown, true) &&
+                          !WindowMananger::getInstance().isWindowShowing(WindowDefine::ServerListWindow);
+    if (!isClosed) openWindow(WindowDefine::ServerListWindow, servers);
+}
+
+}  // namespace client

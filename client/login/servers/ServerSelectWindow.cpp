@@ -1,0 +1,241 @@
+#include "client/login/servers/ServerSelectWindow.h"
+
+#include "client/camera/CameraControl.h"
+#include "client/config/LangDefine.h"
+#include "client/config/views/LuaConfigUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/StillToCome.h"
+#include "client/data/PlayerData.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/login/screens/BulletinManager.h"
+#include "client/login/servers/ServerSelectAgreement.h"
+#include "client/login/servers/ServerSelectEntry.h"
+#include "client/login/servers/ServerSelectItem.h"
+#include "client/login/servers/ServerSelectRequests.h"
+#include "client/lua/LuaManager.h"
+#include "client/lua/LuaUtil.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/update/Version.h"
+#include "client/sdk/C_GameReported.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/sdk/SDKInterface.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/Button.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/windows/MessageBox.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "client/ui/windows/WindowMananger.h"
+#include "engine/app/Application.h"
+#include "engine/app/Platform.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr const char* buttonAtlas = "loginAtlas";
+
+/// Whom the table of the scripts lets ask for help. What it doesn't say, or says wrongly, is nobody.
+bool hasCustomerService() {
+    if (SDKInfo::isShowServericer == 1) return true;
+    std::int32_t who = 0;
+    engine::guarded("the customer service", [&] {
+        if (LuaConfigUtil::hasConfig({"tb_global_const", "customer_service", "value"}))
+            who = LuaConfigUtil::getConfigInt({"tb_global_const", "customer_service", "value"});
+    });
+    const engine::Platform platform = engine::platform();
+    return who == 1 || (who == 3 && platform == engine::Platform::android) ||
+           (who == 4 && platform == engine::Platform::iphone);
+}
+
+}  // namespace
+
+struct ServerSelectWindow::Listener {
+    std::string_view event;
+    void (ServerSelectWindow::*onEvent)(const Value&);
+};
+
+const ServerSelectWindow::Listener ServerSelectWindow::listeners[]{
+    {EventsDefine::LOGIN_BACK_SEVER_SELECTED, &ServerSelectWindow::paltformLoginBack},
+    {EventsDefine::SELECTE_SERVER, &ServerSelectWindow::onSelectedServer},
+    {EventsDefine::REQUEST_RECOMMOND_SERVER, &ServerSelectWindow::loadNewRecomServer},
+    {OtherEvents::SERVER_ENTER_CLCIK, &ServerSelectWindow::onServerEnterClick},
+    {OtherEvents::SERVER_SELECT_BACK, &ServerSelectWindow::onServerSelectBack},
+    {OtherEvents::ON_HIDE_WINDOWN, &ServerSelectWindow::onHide}};
+
+void ServerSelectWindow::buildShowItem() {
+    StartEffectWindow::buildShowItem();
+    GlobalVar::isInGame = 0;
+    GlobalVar::reconnect = 0;
+    FightPlayManager::instance().isInFight = false;
+    if (const auto rig = CameraControl::Instance()) rig->fightingCamOffset(false);
+    C_GameReported::Instance().reportedData(ReportType::ENTER_SERVER_WIN);
+
+    requests = engine::make<ServerSelectRequests>(
+        ServerSelectRequests::Choose(this, &ServerSelectWindow::onSelectedServer));
+    entry = engine::make<ServerSelectEntry>();
+
+    const auto enterIcon =
+        UICreate::createUIAtlasImage(content, buttonAtlas, "ui_notice_jryx", 0, -256, 259, 51);
+    enterIcon->name("enterIcon");
+    enterIcon->setDepth(1);
+    enterIcon->addClickFuntion({this, &ServerSelectWindow::onServerEnterClick});
+    const auto serverNameBg =
+        UICreate::createUIAtlasImage(content, buttonAtlas, "ui_notice_dltt", 0, -168, 538, 57);
+    serverNameBg->name("serverNameBg");
+    serverNameBg->setDepth(1);
+    serverNameBg->addClickFuntion({this, &ServerSelectWindow::onServerNameClick});
+    serverItem = engine::make<ServerSelectItem>(content);
+    serverItem->setLocation(0, -168);
+    if (SDKPlatform::ShowAgreement != 0) {
+        agreement = engine::make<ServerSelectAgreement>(content);
+        agreement->setLocation(-156, -216);
+    }
+    addServices();
+    if (engine::isWindows()) addSkipButton();
+
+    MsgUtil::callFunc(OtherEvents::LOGIN_BG_CHANGE,
+                      "/images/loading/" + PlayerData::getInstance().phpData.login_bg);
+    for (const auto& [event, onEvent] : listeners) MsgUtil::addEventListener(event, {this, onEvent});
+    closeWindow(WindowDefine::StartWindow);
+    setOffsetObject(enterIcon);
+    if (const auto rig = CameraControl::Instance()) rig->checkLoginCameraRoot();
+}
+
+void ServerSelectWindow::doShowData(const Value& data) {
+    StartEffectWindow::doShowData(data);
+    Version::GetInstance().CheckResVersionNeedUpdate();
+    if (!std::exchange(_bLoadServerList, true)) requests->RequestRecommendServer();
+}
+
+void ServerSelectWindow::dispose() {
+    for (const auto& [event, onEvent] : listeners) MsgUtil::removeEventListener(event, {this, onEvent});
+    if (requests) requests->dispose();
+    if (entry) entry->dispose();
+    if (agreement) agreement->dispose();
+    StartEffectWindow::dispose();
+}
+
+// The chosen server.
+
+void ServerSelectWindow::showServer(const std::shared_ptr<OneServerData>& server) {
+    ServerListData::selectServerData = server;
+    serverItem->setData(server);
+}
+
+void ServerSelectWindow::onSelectedServer(const Value& server) {
+    const auto chosen = server.asShared<OneServerData>();
+    showServer(chosen);
+    C_GameReported::Instance().reportedData(ReportType::SELECT_SERVER);
+    if (chosen)
+        C_GameReported::Instance().reportedDataV2(
+            ReportedTypeV2::select_server,
+            engine::Json::Members{{"server_id", engine::toText(chosen->sort)}});
+    requests->stopServerState();
+}
+
+void ServerSelectWindow::loadNewRecomServer(const Value&) {
+    entry->stop();
+    showServer(nullptr);
+    requests->loadNewRecomServer();
+}
+
+void ServerSelectWindow::paltformLoginBack(const Value&) {
+    entry->stop();
+    showServer(nullptr);
+    closeWindow(WindowDefine::ServerListWindow);  // it is that of the account before
+    checkUserCenterBtnShow();
+    requests->paltformLoginBack();
+}
+
+void ServerSelectWindow::onServerNameClick(const SceneObject&) {
+    requests->RequestServerList();
+}
+
+void ServerSelectWindow::onServerEnterClick(const Value&) {
+    entry->onEnterClick(requests->curSelectServerData(), agreement);
+}
+
+// The services.
+
+void ServerSelectWindow::addServices() {
+    addService(buttonAtlas, "ui_notice_qhzh", {this, &ServerSelectWindow::onServerSelectBack});
+    if (PlayerData::getInstance().phpData.no_func_open_tips == 0)
+        addService(buttonAtlas, "ui_notice_gogao",
+                   [](const SceneObject&) { BulletinManager::Instance().bulietinRequest(); });
+    checkUserCenterBtnShow();
+    if (SDKPlatform::ShowPrivacyBtn)
+        addService(buttonAtlas, "ui_notice_dlysicon",
+                   [](const SceneObject&) { SDKInterface::OpenPrivacyPolicy(); });
+    if (hasCustomerService())
+        addService("roleInfoAtlas", "ui_roleinfo_jieda",
+                   [](const SceneObject&) { SDKInterface::Instance()->ShowService(); });
+    const auto cleanCacheIcon =
+        addService(buttonAtlas, "ui_notice_zyxf", {this, &ServerSelectWindow::onCleanCacheClick});
+    cleanCacheIcon->setDepth(3);
+    cleanCacheIcon->clickScale = false;
+}
+
+void ServerSelectWindow::checkUserCenterBtnShow() {
+    if (userCenterIcon || SDKInfo::isCanShowAccountCenter != 1) return;
+    userCenterIcon = addService(buttonAtlas, "ui_notice_yhzx",
+                                [](const SceneObject&) { SDKInterface::Instance()->OpenUserCenter(); });
+}
+
+std::shared_ptr<AtlasImage> ServerSelectWindow::addService(const char* atlasName, const char* sprite,
+                                                           const SimpleComponent::ClickFunction& onClick) {
+    services.push_back(UICreate::createUIAtlasImage(content, atlasName, sprite, 0, 0, 0, 0));
+    services.back()->name(sprite);
+    services.back()->setDepth(1);
+    services.back()->addClickFuntion(onClick);
+    placeServices();
+    return services.back();
+}
+
+void ServerSelectWindow::placeServices() const {
+    auto x = static_cast<float>(MainWinDefine::V_width / 2 - 69);
+    auto y = static_cast<float>(132 - MainWinDefine::V_height / 2);
+    for (const auto& button : services) {
+        button->setLocation(x, y);
+        y += 84;
+    }
+}
+
+void ServerSelectWindow::onScreenResize(const Value& argument) {
+    StartEffectWindow::onScreenResize(argument);
+    placeServices();
+}
+
+/// The back key is heard here also while the list of all servers lies above.
+void ServerSelectWindow::onServerSelectBack(const Value&) {
+    if (WindowMananger::getInstance().isWindowShowing(WindowDefine::ServerListWindow))
+        return closeWindow(WindowDefine::ServerListWindow);
+    LuaUtil::relogin();
+}
+
+void ServerSelectWindow::onCleanCacheClick(const SceneObject&) {
+    const auto doCleanCache = [](const Value&) {
+        UrlManager::CleanGameCache(engine::Application::getInstance().persistentDataPath(), true);
+    };
+    MessageBox{.des = LangDefine::getValue(51), .type = MessageBox::question, .onSubClick = doCleanCache}
+        .open();
+}
+
+/// Testers don't want to play the tutorial each time.
+void ServerSelectWindow::addSkipButton() {
+    const auto hideSceneBtn = UICreate::createButton(content, "跳过强制引导", 270, -300, 172, 42);
+    hideSceneBtn->addClickFuntion([](const SceneObject&) {
+        const LuaManager& scripts = LuaManager::getInstance();
+        if (!scripts.getTable("DataCenter")) return;
+        scripts.getFuntion("skipBoot").call();
+        OperateAlert::show("强制引导已关闭,请点击进入游戏");
+    });
+}
+
+}  // namespace client

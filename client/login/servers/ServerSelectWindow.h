@@ -1,0 +1,65 @@
+#pragma once
+
+#include "client/login/screens/StartEffectWindow.h"
+#include "client/ui/controls/SimpleComponent.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace client {
+
+class AtlasImage;
+struct OneServerData;
+class ServerSelectAgreement;
+class ServerSelectEntry;
+class ServerSelectItem;
+class ServerSelectRequests;
+
+/// Between the login of the account and that of the role: shows the server that the player is offered, leads
+/// to the list of all others and into the game. Beside that stand the services around the account.
+class ServerSelectWindow final : public StartEffectWindow {
+public:
+    void dispose() override;
+
+protected:
+    void buildShowItem() override;
+    void doShowData(const engine::Value& data) override;
+    void onScreenResize(const engine::Value& argument) override;
+
+private:
+    using Value = engine::Value;
+
+    // The chosen server.
+    void onSelectedServer(const Value& server);
+    void showServer(const std::shared_ptr<OneServerData>& server);
+    void loadNewRecomServer(const Value&);
+    void paltformLoginBack(const Value&);
+    void onServerNameClick(const SceneObject&);
+    void onServerEnterClick(const Value&);
+
+    // The services, one above the other at the right edge.
+    std::shared_ptr<AtlasImage> addService(const char* atlasName, const char* sprite,
+                                           const SimpleComponent::ClickFunction& onClick);
+    void placeServices() const;
+    void addServices();
+    void checkUserCenterBtnShow();
+    void onServerSelectBack(const Value&);
+    void onHide(const Value&) { hide(); }
+    void onCleanCacheClick(const SceneObject&);
+
+    void addSkipButton();
+
+    std::shared_ptr<ServerSelectRequests> requests;
+    std::shared_ptr<ServerSelectEntry> entry;
+    std::shared_ptr<ServerSelectItem> serverItem;
+    std::shared_ptr<ServerSelectAgreement> agreement;  ///< none where nobody has to agree
+    std::vector<std::shared_ptr<AtlasImage>> services;
+    std::shared_ptr<AtlasImage> userCenterIcon;
+    bool _bLoadServerList = false;
+
+    struct Listener;
+    static const Listener listeners[];
+};
+
+}  // namespace client

@@ -1,0 +1,219 @@
+#include "client/login/stage/CreateRoleModel.h"
+
+#include "client/actor/AnimationListener.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/login/stage/StageLoading.h"
+#include "client/media/AudioManager.h"
+#include "engine/animation/Animator.h"
+#include "engine/app/Clock.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/core/Log.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/SceneObject.h"
+
+#include <string>
+#include <utility>
+
+namespace client {
+namespace {
+
+using engine::Handle;
+
+constexpr const char* heroModels = "cj_all";
+constexpr double secondsBetweenPasses = 0.5;
+constexpr std::int32_t heroQueue = 3000;
+
+struct HeroNames {
+    const char* root;
+    const char* action;
+    const char* show;
+    const char* camera;
+};
+constexpr HeroNames names[] = {
+    {"ZS", "zs_Action", "zs_camAction", "Camera001/Camera (2)"},
+    {"FS", "fs_Action", "fs_camAction", "Camera001/Camera (1)"},
+    {"QS", "qs_Action", "qs_camAction", "Camera001/Camera (3)"},
+};
+
+std::string voiceOf(std::int32_t career) {
+    return "chuangjue" + std::to_string(career);
+}
+
+}  // namespace
+
+CreateRoleModel& CreateRoleModel::getInstance() {
+    if (!instance) instance = engine::make<CreateRoleModel>();
+    return *instance;
+}
+
+void CreateRoleModel::DestoryCreateRoleModel() {
+    if (const auto last = std::exchange(instance, nullptr)) last->dispose();
+}
+
+void CreateRoleModel::loadModel(std::int32_t career, const CallBack& callBack) {
+    this->callBack = callBack;
+    if (isComplete) {
+        if (!isVisable) setVisible(true);
+        std::exchange(this->callBack, nullptr)();
+        return setModel(career);
+    }
+    curType = career;
+    if (std::exchange(isLoadingModel, true)) return;
+    models.release({this, &CreateRoleModel::loadBodyComplete});  // an attempt that has failed
+    StageLoading::begin(StageLoading::models);
+    models.load(heroModels, {this, &CreateRoleModel::loadBodyComplete},
+                {this, &CreateRoleModel::OnLoadCreateRoleError}, {this, &CreateRoleModel::OnProcessLoad});
+}
+
+void CreateRoleModel::loadBodyComplete(LoadRequest& /*request*/, const engine::Value& /*param*/) {
+    if (!models.isAwaited()) return;
+    isLoadingModel = false;
+    models.hold("chuangjue");
+    isComplete = models.makeAvatar(heroModels) && engine::guarded(heroModels, [this] { findHeroes(); });
+    if (!isComplete) {  // a hero without a camera is none
+        heroes = {};
+        models.release({this, &CreateRoleModel::loadBodyComplete});
+    } else if (isVisable) {
+        show();
+        setModel(curType);
+    } else {
+        hide();
+    }
+    // Whoever hears that the loading screen has gone may already ask for more.
+    const CallBack done = isComplete ? std::exchange(callBack, nullptr) : nullptr;
+    StageLoading::end(StageLoading::models);
+    done();
+}
+
+void CreateRoleModel::findHeroes() {
+    for (std::size_t i = 0; i < careerCount; ++i) {
+        const Object root = models.avatar()->find(names[i].root);
+        Hero& hero = heroes[i];
+        hero = {.action = root->find(names[i].action),
+                .show = root->find(names[i].show),
+                .effect = root->find("effect"),
+                .animator = {},
+                .listener = {}};
+        // Who listens is the main camera.
+        for (engine::AudioListener& ear : hero.show->find(names[i].camera)->getAll<engine::AudioListener>())
+            ear.destroy();
+        hero.listener = hero.action->getOrAdd<AnimationListener>();
+        hero.animator = hero.action->get<engine::Animator>();
+        hero.effect->shown(false);
+        hero.show->shown(false);
+    }
+}
+
+void CreateRoleModel::setModel(std::int32_t career) {
+    StopAudio();
+    curType = career;
+    if (!isComplete) return;
+    bShowAction = true;
+    for (std::size_t i = 0; i < careerCount; ++i) {
+        const Hero& hero = heroes[i];
+        const bool isChosen = &hero == current();
+        hero.effect->shown(isChosen);
+        // Those in the background begin their rest anew.
+        if (!isChosen) hero.action->shown(false);
+        hero.action->shown(true);
+        hero.show->shown(isChosen);
+        // The others' clips have ends, too.
+        hero.listener->onExitAnimation =
+            isChosen ? engine::VoidCallback(this, &CreateRoleModel::onExitAnimation) : nullptr;
+        hero.animator->integer("action", isChosen);
+        hero.action->transform().localEuler({0, 0, 0});
+    }
+    if (career > 0) AudioManager::play(voiceOf(career));
+}
+
+void CreateRoleModel::setVisible(bool visible) {
+    isVisable = visible;
+    if (isComplete) visible ? show() : hide();
+}
+
+void CreateRoleModel::show() {
+    models.avatar()->shown(true);
+    createRoleResetQueue(0);
+    FrameTimerManager::getInstance().add("createRole_SetRenderQueue", 0.01f,
+                                         {this, &CreateRoleModel::createRoleResetQueue});
+    const Object windows = ContainerUtil::getConainer("UI Root");
+    if (!windows || windowsPlace) return;
+    windowsPlace = windows->transform().localPosition();
+    windows->transform().localPosition({10, 0, 0});
+}
+
+void CreateRoleModel::hide() {
+    FrameTimerManager::getInstance().removeCallback({this, &CreateRoleModel::createRoleResetQueue});
+    StopAudio();
+    const auto place = std::exchange(windowsPlace, std::nullopt);
+    if (const Object windows = ContainerUtil::getConainer("UI Root"); windows && place)
+        windows->transform().localPosition(*place);
+    if (!models.avatar()) return;
+    models.avatar()->shown(false);
+    for (const Hero& hero : heroes) {
+        hero.action->shown(false);
+        hero.show->shown(false);
+        hero.effect->shown(false);
+        hero.animator->integer("action", 0);
+    }
+}
+
+/// The heroes are drawn after the scene, also with materials that they get later.
+void CreateRoleModel::createRoleResetQueue(float /*elapsed*/) {
+    const double now = engine::Clock::getInstance().realSeconds();
+    if (!current() || now < lastSetTime + secondsBetweenPasses) return;
+    lastSetTime = now;
+    for (engine::Renderer& renderer : current()->action->collect<engine::Renderer>())
+        if (const auto material = renderer.material()) material->queue(heroQueue);
+}
+
+void CreateRoleModel::StopAudio() const {
+    if (curType > 0) AudioManager::stopLogin(voiceOf(curType));
+}
+
+const CreateRoleModel::Hero* CreateRoleModel::current() const {
+    const auto place = static_cast<std::size_t>(curType - 1);
+    return isComplete && place < careerCount ? &heroes[place] : nullptr;
+}
+
+float CreateRoleModel::modellocalEulerAngles() const {
+    return current() ? current()->action->transform().localEuler().y : 0;
+}
+
+void CreateRoleModel::rotationModel(float angle) {
+    const Handle<engine::Transform> hero = turned();
+    if (!hero) return;
+    engine::Vector3 turn = hero->localEuler();
+    turn.y = angle;
+    hero->localEuler(turn);
+}
+
+Handle<engine::Transform> CreateRoleModel::turned() const {
+    if (!current() || bShowAction) return nullptr;
+    return &current()->action->transform();
+}
+
+void CreateRoleModel::dispose() {
+    if (isComplete) hide();
+    isComplete = false;
+    isLoadingModel = false;
+    callBack = nullptr;
+    for (const Hero& hero : std::exchange(heroes, {}))
+        if (hero.listener) hero.listener->onExitAnimation = nullptr;
+    models.release({this, &CreateRoleModel::loadBodyComplete});
+    AudioManager::removeAllSound();
+    StageLoading::end(StageLoading::models);
+}
+
+void CreateRoleModel::OnProcessLoad(LoadRequest& /*request*/, float portion) {
+    StageLoading::progress(StageLoading::models, portion);
+}
+
+void CreateRoleModel::OnLoadCreateRoleError(LoadRequest& request) {
+    StageBundle::logFailure("OnLoadCreateRoleError", request);
+    isLoadingModel = false;
+    StageLoading::end(StageLoading::models);
+}
+
+}  // namespace client

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "client/login/stage/StageBundle.h"
+#include "engine/core/Callback.h"
+#include "engine/core/Shared.h"
+#include "engine/math/Vector.h"
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+namespace engine {
+class Animator;
+class Transform;
+}  // namespace engine
+
+namespace client {
+
+class AnimationListener;
+
+/// The heroes among whom a new player chooses. The one of the chosen career shows what he can do, with a
+/// camera that moves along; then he can be turned. Main thread only.
+class CreateRoleModel : public engine::Shared {
+public:
+    using CallBack = engine::VoidCallback;
+
+    /// Made when it is first asked for, and again after DestoryCreateRoleModel().
+    static CreateRoleModel& getInstance();
+    static void DestoryCreateRoleModel();
+
+    /// Calls back once they are there, never after a failure. During a load only the latest call counts.
+    void loadModel(std::int32_t career, const CallBack& callBack);
+    bool isLoadComplete() const { return isComplete; }
+    /// From 1 on; the hero begins his show.
+    void setModel(std::int32_t career);
+    void setVisible(bool visible);
+
+    /// About the upright axis, in degrees; 0 before loading.
+    float modellocalEulerAngles() const;
+    /// Not during the show.
+    void rotationModel(float angle);
+    /// What a finger may turn now; none during the show.
+    engine::Handle<engine::Transform> turned() const;
+
+    /// Also what is still on its way.
+    void dispose();
+
+private:
+    using Object = StageBundle::Object;
+
+    /// What belongs to one career.
+    struct Hero {
+        Object action;  ///< plays the show
+        Object show;    ///< the move of its camera
+        Object effect;
+        engine::Handle<engine::Animator> animator;
+        engine::Handle<AnimationListener> listener;
+    };
+    static constexpr std::size_t careerCount = 3;
+
+    void loadBodyComplete(LoadRequest& request, const engine::Value& param);
+    void findHeroes();
+    void show();
+    void hide();
+    void OnProcessLoad(LoadRequest& request, float portion);
+    void OnLoadCreateRoleError(LoadRequest& request);
+    void createRoleResetQueue(float elapsed);
+    void onExitAnimation() { bShowAction = false; }
+    void StopAudio() const;
+    const Hero* current() const;
+
+    static inline std::shared_ptr<CreateRoleModel> instance;
+
+    CallBack callBack;
+    StageBundle models;
+    std::array<Hero, careerCount> heroes;
+    std::int32_t curType = 0;  ///< the career that is shown; 0 before any
+    bool bShowAction = false;  ///< the show is running
+    bool isComplete = false;
+    bool isLoadingModel = false;
+    bool isVisable = true;
+    double lastSetTime = 0;
+    std::optional<engine::Vector3> windowsPlace;  ///< where the UI root was before
+};
+
+}  // namespace client

@@ -1,0 +1,201 @@
+#include "client/login/stage/CreateRoleSceneController.h"
+
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/MsgUtil.h"
+#include "client/login/stage/StageLoading.h"
+#include "client/media/AudioManager.h"
+#include "engine/app/Clock.h"
+#include "engine/assets/SceneLoading.h"
+#include "engine/scene/Scenes.h"
+
+#include <utility>
+
+namespace client {
+namespace {
+
+using engine::Handle;
+using engine::SceneLoading;
+using engine::Scenes;
+
+constexpr const char* music = "chuangjuebgm";
+constexpr const char* driftingEffect = "cj_scene_efx_all";
+constexpr const char* rippleEffect = "xj_lianyi";
+constexpr double shortestLoad = 2;  // seconds; a loading screen that only flashes looks like a fault
+
+}  // namespace
+
+CreateRoleSceneController& CreateRoleSceneController::getInstance() {
+    if (!instance) instance = engine::make<CreateRoleSceneController>();
+    return *instance;
+}
+
+void CreateRoleSceneController::DestoryCreateRoleScene() {
+    if (const auto last = std::exchange(instance, nullptr)) last->dispose();
+}
+
+void CreateRoleSceneController::LoadScene(const CallBack& callBack, bool needShuidiEff) {
+    this->callBack = callBack;
+    this->needShuidiEff = needShuidiEff;
+    if (isComplete) {
+        if (!isVisable)
+            setVisible(true);
+        else if (ripples.avatar())
+            ripples.avatar()->shown(needShuidiEff);
+        else
+            loadShuidiEff();
+        return checkLoadComplete(false);
+    }
+    if (isLoading) {
+        if (drifting.avatar()) loadShuidiEff();
+        return checkLoadComplete(true);
+    }
+    dispose();  // what an attempt left that has failed
+    this->callBack = callBack;
+    isLoading = true;
+    starLoadTime = engine::Clock::getInstance().realSeconds();
+    StageLoading::begin(StageLoading::scene);
+    scene.load(createRoleSceneName, {this, &CreateRoleSceneController::OnLoadCreateRoleSceneComplete},
+               {this, &CreateRoleSceneController::OnLoadCreateRoleSceneError},
+               {this, &CreateRoleSceneController::OnProcessLoad});
+}
+
+void CreateRoleSceneController::OnLoadCreateRoleSceneComplete(LoadRequest& /*request*/,
+                                                              const engine::Value& /*param*/) {
+    if (!scene.isAwaited()) return;
+    scene.hold("Scene");
+    async = SceneLoading::load(createRoleSceneName);
+    FrameTimerManager::getInstance().add("CreateRoleSceneLoad", 0.01f,
+                                         {this, &CreateRoleSceneController::OnLoadCreateRoleSceneFrame});
+    drifting.load(driftingEffect, {this, &CreateRoleSceneController::loadEffectComplete},
+                  {this, &CreateRoleSceneController::OnLoadCreateRoleEffError},
+                  {this, &CreateRoleSceneController::OnProcessLoad});
+    StageLoading::fill(StageLoading::scene);
+}
+
+void CreateRoleSceneController::OnLoadCreateRoleSceneFrame(float /*elapsed*/) {
+    if (!async->isDone() || engine::Clock::getInstance().realSeconds() < starLoadTime + shortestLoad) return;
+    FrameTimerManager::getInstance().removeCallback(
+        {this, &CreateRoleSceneController::OnLoadCreateRoleSceneFrame});
+    const Handle<engine::Scene> loaded = Scenes::getInstance().loaded(createRoleSceneName);
+    if (!loaded) return fail();
+    Scenes::getInstance().active(*loaded);
+    isInitScene = true;
+    if (localPos != engine::Vector3() || localRot != engine::Vector3()) placeScene();
+    if (!isVisable) setVisible(false);
+    checkLoadComplete(true);
+}
+
+void CreateRoleSceneController::loadEffectComplete(LoadRequest& /*request*/, const engine::Value& /*param*/) {
+    if (!drifting.isAwaited()) return;
+    drifting.hold(createRoleSceneName);
+    if (!drifting.makeAvatar(driftingEffect)) return fail();
+    drifting.avatar()->shown(isVisable);
+    loadShuidiEff();
+    checkLoadComplete(true);
+}
+
+/// Nothing happens when they are there, on their way, or not wanted.
+void CreateRoleSceneController::loadShuidiEff() {
+    if (!needShuidiEff || ripples.avatar() || ripples.isAwaited()) return;
+    isComplete = false;
+    isLoading = true;
+    StageLoading::begin(StageLoading::scene);
+    ripples.load(rippleEffect, {this, &CreateRoleSceneController::loadShuidiEffectComplete},
+                 {this, &CreateRoleSceneController::OnLoadShuidieEffError},
+                 {this, &CreateRoleSceneController::OnProcessLoad});
+}
+
+void CreateRoleSceneController::loadShuidiEffectComplete(LoadRequest& /*request*/,
+                                                         const engine::Value& /*param*/) {
+    if (!ripples.isAwaited()) return;
+    ripples.hold(createRoleSceneName);
+    if (!ripples.makeAvatar(rippleEffect)) return fail();
+    ripples.avatar()->shown(isVisable && needShuidiEff);
+    checkLoadComplete(true);
+}
+
+void CreateRoleSceneController::checkLoadComplete(bool playMusic) {
+    if (!isInitScene || !drifting.avatar() || (needShuidiEff && !ripples.avatar())) return;
+    if (playMusic && isVisable) AudioManager::play(music);
+    isComplete = true;
+    isLoading = false;
+    const CallBack done = std::exchange(callBack, nullptr);
+    StageLoading::end(StageLoading::scene);
+    done();
+}
+
+void CreateRoleSceneController::setVisible(bool visible) {
+    isVisable = visible;
+    if (drifting.avatar()) drifting.avatar()->shown(visible);
+    if (ripples.avatar())
+        ripples.avatar()->shown(visible && needShuidiEff);
+    else if (visible && drifting.avatar())
+        loadShuidiEff();
+    if (isInitScene)
+        if (const Handle<engine::Scene> loaded = Scenes::getInstance().loaded(createRoleSceneName))
+            for (engine::SceneObject& object : loaded->roots()) object.shown(visible);
+    if (isComplete) visible ? AudioManager::play(music) : AudioManager::stopLogin(music);
+}
+
+void CreateRoleSceneController::setPosAndRotation(const engine::Vector3& position,
+                                                  const engine::Vector3& rotation) {
+    localPos = position;
+    localRot = rotation;
+    if (isInitScene) placeScene();
+}
+
+void CreateRoleSceneController::placeScene() const {
+    const Handle<engine::Scene> loaded = Scenes::getInstance().loaded(createRoleSceneName);
+    if (!loaded) return;
+    for (engine::SceneObject& object : loaded->roots()) {
+        object.transform().localPosition(localPos);
+        object.transform().localEuler(localRot);
+    }
+}
+
+void CreateRoleSceneController::dispose() {
+    isComplete = false;
+    isLoading = false;
+    isInitScene = false;
+    callBack = nullptr;
+    drifting.release({this, &CreateRoleSceneController::loadEffectComplete});
+    ripples.release({this, &CreateRoleSceneController::loadShuidiEffectComplete});
+    // It follows a load that still runs.
+    if (std::exchange(async, nullptr))
+        SceneLoading::unload(createRoleSceneName, {this, &CreateRoleSceneController::onCheckSceneDispose});
+    scene.release({this, &CreateRoleSceneController::OnLoadCreateRoleSceneComplete});
+    FrameTimerManager::getInstance().removeCallback(
+        {this, &CreateRoleSceneController::OnLoadCreateRoleSceneFrame});
+    AudioManager::stopLogin(music);
+    StageLoading::end(StageLoading::scene);
+}
+
+void CreateRoleSceneController::onCheckSceneDispose() {
+    MsgUtil::callFunc(OtherEvents::DISPOSE_SCENE_DONE);
+}
+
+void CreateRoleSceneController::OnProcessLoad(LoadRequest& /*request*/, float portion) {
+    StageLoading::progress(StageLoading::scene, portion);
+}
+
+void CreateRoleSceneController::OnLoadCreateRoleSceneError(LoadRequest& request) {
+    StageBundle::logFailure("OnLoadCreateRoleSceneError", request);
+    fail();
+}
+void CreateRoleSceneController::OnLoadCreateRoleEffError(LoadRequest& request) {
+    StageBundle::logFailure("OnLoadCreateRoleEffError", request);
+    fail();
+}
+void CreateRoleSceneController::OnLoadShuidieEffError(LoadRequest& request) {
+    StageBundle::logFailure("OnLoadShuidieEffError", request);
+    fail();
+}
+
+/// The next LoadScene() begins afresh. Until then what the loader fetches in its next try is welcome.
+void CreateRoleSceneController::fail() {
+    isLoading = false;
+    StageLoading::end(StageLoading::scene);
+}
+
+}  // namespace client

@@ -1,0 +1,80 @@
+#include "client/login/stage/CreateRoleStage.h"
+
+#include "client/login/stage/CreateRoleModel.h"
+#include "client/login/stage/CreateRoleSceneController.h"
+#include "client/login/stage/StageLoading.h"
+#include "client/media/AudioDefine.h"
+#include "client/media/AudioManager.h"
+#include "client/ui/models/DragTurn.h"
+#include "client/ui/windows/MainWinDefine.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "client/ui/windows/WindowMananger.h"
+#include "engine/scene/Transform.h"
+
+#include <utility>
+
+namespace client {
+
+void CreateRoleStage::open(std::int32_t career) {
+    if (chosen) return this->career(career);
+    chosen = career;
+    StageLoading::ended = {this, &CreateRoleStage::onLoaded};
+    // Nobody sees a show behind the loading screen.
+    CreateRoleModel::getInstance().setVisible(false);
+    CreateRoleSceneController::getInstance().LoadScene({}, true);
+    CreateRoleModel::getInstance().loadModel(career, {this, &CreateRoleStage::onLoaded});
+}
+
+void CreateRoleStage::career(std::int32_t career) {
+    if (!chosen || chosen == career) return;
+    chosen = career;
+    if (isSeen) CreateRoleModel::getInstance().setModel(career);
+}
+
+/// Either the loading screen has gone, or the heroes have come at last.
+void CreateRoleStage::onLoaded() {
+    if (isSeen || StageLoading::isRunning()) return;
+    // It has music of its own.
+    if (CreateRoleSceneController::getInstance().isLoadComplete()) AudioManager::stop(AudioDefine::BG_PLAYER);
+    if (!CreateRoleModel::getInstance().isLoadComplete()) return;
+    isSeen = true;
+    hideLogin();
+    CreateRoleModel::getInstance().loadModel(chosen, {});
+    drag = engine::make<DragTurn>(DragTurn::targetOf(*this, &CreateRoleStage::turned));
+    drag->enable(window, 0, 0, MainWinDefine::V_width, MainWinDefine::V_height, 0);
+}
+
+/// The heroes bring cameras, which draw before the main one. That has only the windows to add meanwhile, and
+/// behind them the login's picture would hide everything.
+void CreateRoleStage::hideLogin() {
+    WindowMananger::getInstance().setWindowVisible(WindowDefine::LoginBgWindow, false);
+    mainCamera = engine::Camera::main();
+    if (!mainCamera) return;
+    layers = std::exchange(mainCamera->layers, 0);
+    clear = std::exchange(mainCamera->clear, engine::Camera::Clear::depth);
+}
+
+void CreateRoleStage::showLogin() {
+    WindowMananger::getInstance().setWindowVisible(WindowDefine::LoginBgWindow, true);
+    if (!mainCamera) return;
+    mainCamera->layers = layers;
+    mainCamera->clear = clear;
+}
+
+engine::Handle<engine::Transform> CreateRoleStage::turned() const {
+    return CreateRoleModel::getInstance().turned();
+}
+
+void CreateRoleStage::close() {
+    if (!chosen) return;
+    chosen = 0;
+    StageLoading::ended = nullptr;
+    CreateRoleModel::DestoryCreateRoleModel();
+    CreateRoleSceneController::DestoryCreateRoleScene();
+    if (drag) drag->dispose();
+    drag = nullptr;
+    if (std::exchange(isSeen, false)) showLogin();
+    AudioManager::play(AudioDefine::LOGIN_WIN_BG);  // the heroes took all sounds along
+}
+
+}  // namespace client

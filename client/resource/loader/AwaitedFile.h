@@ -1,0 +1,78 @@
+#pragma once
+
+#include "client/resource/loader/Held.h"
+#include "engine/core/Shared.h"
+#include "engine/net/WebRequest.h"
+
+#include <fmt/format.h>
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <utility>
+
+namespace client {
+
+/// A file on its way, for a routine to wait for:
+///
+///     AwaitedFile<SceneABLoadParam> bundle(LoadFileType::SCENE_AB, path, "Scene3DCreater");
+///     co_await bundle;
+///     if (!bundle.file()) throw engine::Error("no scene without {}: {}", path, bundle.problem());
+///
+/// Where the routine ends before it has come, nobody wants it any more. A path that has failed before is
+/// tried again. Main thread only.
+template <class T>
+class AwaitedFile {
+public:
+    AwaitedFile(std::int32_t fileType, std::string url, std::string charge, LoadOptions options = {})
+        : url(std::move(url)), answer(engine::make<Answer>(std::move(charge))) {
+        options.errMaxNum = 0;  // a refusal would never be answered
+        options.errorFun = {answer, &Answer::fail};
+        options.proFun = {answer, &Answer::proceed};
+        LoadManager::getInstance().Load(fileType, this->url, {answer, &Answer::complete}, options);
+    }
+    ~AwaitedFile() {
+        // After a failure, too: the loader would go on trying.
+        if (!answer->hasArrived) LoadManager::getInstance().removeLoad(url, {answer, &Answer::complete});
+    }
+    AwaitedFile(const AwaitedFile&) = delete;
+    AwaitedFile& operator=(const AwaitedFile&) = delete;
+
+    bool isDone() const { return answer->isDone; }
+    /// 0 to 1.
+    float progress() const { return answer->progress; }
+    /// None before it is done, and when it has failed.
+    Held<T>& file() const { return answer->file; }
+    /// Why there is none.
+    const std::string& problem() const { return answer->problem; }
+
+private:
+    struct Answer : engine::Shared {
+        explicit Answer(std::string charge) : charge(std::move(charge)) {}
+
+        void complete(LoadRequest& request, const engine::Value& /*param*/) {
+            if (isDone) return;
+            file = Held<T>(request, charge);
+            if (!file) problem = "it is another kind of file";
+            isDone = hasArrived = true;
+        }
+        void fail(LoadRequest& request) {
+            const std::string reason = request.wwwObj() ? request.wwwObj()->error() : "";
+            problem = fmt::format("{}{}", request.isTimeOut ? "it took too long. " : "", reason);
+            isDone = true;
+        }
+        void proceed(LoadRequest& /*request*/, float portion) { progress = portion; }
+
+        const std::string charge;
+        Held<T> file;
+        std::string problem;
+        float progress = 0;
+        bool hasArrived = false;
+        bool isDone = false;
+    };
+
+    const std::string url;
+    const std::shared_ptr<Answer> answer;
+};
+
+}  // namespace client

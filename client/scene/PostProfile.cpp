@@ -1,0 +1,69 @@
+#include "client/scene/PostProfile.h"
+
+#include "client/core/ContainerUtil.h"
+#include "client/resource/loader/AwaitedFile.h"
+#include "client/scene/SceneRoutines.h"
+#include "client/sdk/DeviceQuality.h"
+#include "engine/core/Log.h"
+#include "engine/render/volume/Volume.h"
+#include "engine/scene/SceneObject.h"
+
+#include <utility>
+
+namespace client {
+namespace {
+
+engine::Handle<engine::Volume> globalVolume() {
+    const auto object = ContainerUtil::getConainer("Global Volume");
+    return object ? object->get<engine::Volume>() : nullptr;
+}
+
+}  // namespace
+
+PostProfile& PostProfile::getInstance() {
+    static PostProfile& instance = *new PostProfile;
+    return instance;
+}
+
+void PostProfile::showForScene(const std::string& path) {
+    if (std::exchange(curGlobalVolume, path) == path) return;
+    loading.stop();
+    loading = runBesideScenes(load(path, true));
+}
+
+void PostProfile::show(const std::string& path) {
+    loading.stop();
+    loading = runBesideScenes(load(path, false));
+}
+
+engine::Routine PostProfile::load(std::string path, bool isForScene) {
+    AwaitedFile<ProfileLoadParam> file(LoadFileType::PROFILE, path, "PostProcessVol",
+                                       {.priority = 401, .keepTime = 0});
+    co_await file;
+    const auto volume = globalVolume();
+    if (!file.file() || !volume) co_return;
+    volume->profile = file.file()->volumeProfile();
+    shown = std::move(file.file());
+    if (isForScene) volume->enabled(DeviceQuality::IsEnablePostProcessing());
+}
+
+void PostProfile::switchByPlayer(bool on) {
+    const auto volume = globalVolume();
+    if (!volume) return;
+    volume->enabled(on);
+    DeviceQuality::settingEnablePostProcessing(volume->enabled());
+}
+
+void PostProfile::switchOff() {
+    giveBack();
+    if (const auto volume = globalVolume()) volume->enabled(false);
+}
+
+void PostProfile::giveBack() {
+    curGlobalVolume.clear();
+    loading.stop();
+    if (const auto volume = globalVolume()) volume->profile = nullptr;
+    shown.giveBack(true);
+}
+
+}  // namespace client

@@ -1,0 +1,219 @@
+#include "client/scene/Scene3DCreater.h"
+
+#include "client/camera/CameraControl.h"
+#include "client/config/LanUtil.h"
+#include "client/core/GlobalVar.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/AwaitedFile.h"
+#include "client/scene/PostProfile.h"
+#include "client/scene/Scene3DManager.h"
+#include "client/scene/SceneRoutines.h"
+#include "client/sdk/DeviceQuality.h"
+#include "client/ui/windows/LoadingScreenData.h"
+#include "engine/app/Clock.h"
+#include "engine/assets/SceneLoading.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Scenes.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr const char* GAME_OBJECT_NAME = "Scene3DCreater";
+constexpr std::int32_t loadingText = 105033;
+constexpr std::int32_t downloadingText = 105031;
+
+double now() {
+    return engine::Clock::getInstance().realSeconds();
+}
+
+}  // namespace
+
+Scene3DCreater::Scene3DCreater(std::int32_t sceneId)
+    : _sceneId(sceneId), _sceneConfig(SceneConfigData::getConfigDataBySceneId(sceneId)) {}
+
+void Scene3DCreater::open(const SceneOpener& opener, bool bShowProgressBar) {
+    _bShowProgressBar = bShowProgressBar && _loadState != loaded;
+    wait(opener);
+    if (!std::exchange(_bShowScene, true)) ++_useCount;
+    start();
+}
+
+void Scene3DCreater::wait(const SceneOpener& opener) {
+    if (opener.isScript) lastScript = {};
+    const auto isSame = [&](const SceneOpener& other) { return other.ready == opener.ready; };
+    if (opener.ready && std::ranges::none_of(openers, isSame)) openers.push_back(opener);
+}
+
+void Scene3DCreater::tellWhenReady(const SceneOpener& opener) {
+    if (stage == Stage::onShow) return opener.ready(_sceneId, 0);
+    wait(opener);
+}
+
+std::shared_ptr<engine::SceneLoading> Scene3DCreater::showOrHideSceneThing(bool bShow) {
+    if (std::exchange(_bShowScene, bShow) == bShow) return nullptr;
+    _useCount += bShow ? 1 : -1;
+    if (bShow) {
+        _bShowProgressBar = false;
+        start();
+    } else if (stage != Stage::arriving) {
+        return unloadScene();
+    }
+    return nullptr;
+}
+
+/// Also for one that is on show: what is there already takes no time, and the rest of the game is set up for
+/// it again.
+void Scene3DCreater::start() {
+    if (stage == Stage::arriving) return;
+    stage = scene ? Stage::replacing : Stage::arriving;
+    arrival.stop();
+    arrival = runBesideScenes(arrive());
+}
+
+engine::Routine Scene3DCreater::arrive() {
+    const auto self = shared_from_this();  // whoever is called may drop it
+    co_await engine::nextFrame();
+    std::int32_t errorId = 0;
+    try {
+        if (!sceneRes) co_await loadBundles();
+        if (_bShowScene && !scene) co_await loadLevel();
+        if (_bShowScene && isMainScene() && !doorController) co_await loadDoors();
+        _loadState = loaded;
+    } catch (const engine::Error& error) {
+        engine::log::error("Load 3d Scene error {}: {}", _sceneId, error.what());
+        errorId = LOAD_FAILED;
+        giveBack(true);  // the next try may find better files
+    }
+    if (!_bShowScene) unloadScene();
+    stage = scene ? Stage::replacing : Stage::away;
+    engine::guarded("the set-up of a scene", [this] { _LoadCompleteCallBack(); });
+
+    // Whoever is told then finds this scene alone, with its own look.
+    while (!replaced.empty()) {
+        const auto leaving = replaced.back();
+        co_await leaving;
+        replaced.pop_back();
+    }
+    while (PostProfile::getInstance().isLoading()) co_await engine::nextFrame();
+    if (stage == Stage::replacing) stage = Stage::onShow;
+    callBackDelegate(errorId);
+}
+
+engine::Routine Scene3DCreater::loadBundles() {
+    if (_sceneConfig->scene().empty()) throw engine::Error("\"tb_scene\" names none");
+    _loadState = loadingBundles;
+    const std::string path = UrlManager::fixFileSuffix(_sceneConfig->res_ab());
+    _lanNum = UrlManager::isNewestFileInInlay(path) == 2 ? downloadingText : loadingText;
+    showProgress(5);
+
+    for (const std::string& name : Scene3DManager::instance().dependenciesOf(path)) {
+        AwaitedFile<SceneABLoadParam> file(LoadFileType::SCENE_AB, "/" + name, GAME_OBJECT_NAME);
+        co_await file;
+        if (!file.file()) throw engine::Error("{}: {}", name, file.problem());
+        dependencies.push_back(std::move(file.file()));
+    }
+
+    starLoadTime = now();
+    AwaitedFile<SceneABLoadParam> bundle(LoadFileType::SCENE_AB, path, GAME_OBJECT_NAME,
+                                         {.priority = 199, .keepTime = isMainScene() ? 30 : 1});
+    while (!bundle.isDone()) {
+        showProgress(5 + 43 * bundle.progress());
+        co_await engine::nextFrame();
+    }
+    if (!bundle.file()) throw engine::Error("{}: {}", path, bundle.problem());
+    sceneRes = std::move(bundle.file());
+}
+
+engine::Routine Scene3DCreater::loadLevel() {
+    if (_loadState != loaded) _loadState = loadingScene;
+    DeviceQuality::SetAsyncUploadTimeSlice(8);
+    Scene3DManager::instance().isLoadSceneAsync = true;
+    scene = engine::SceneLoading::load(_sceneConfig->scene());
+    scene->priority = 999;
+    while (!scene->isDone()) {
+        showProgress(48 + 40 * scene->progress());
+        co_await engine::nextFrame();
+    }
+    endLoadLevel();
+    if (scene->hasFailed())
+        throw engine::Error("{} has no good scene \"{}\"", sceneRes->url, _sceneConfig->scene());
+
+    for (double passed = 0; _bShowScene && (passed = now() - starLoadTime) < MIN_TIME;) {
+        showProgress(88 + 10 * static_cast<float>(passed));
+        co_await engine::nextFrame();
+    }
+    showProgress(98);
+}
+
+void Scene3DCreater::endLoadLevel() {
+    Scene3DManager::instance().isLoadSceneAsync = false;
+    DeviceQuality::resetDefaultAsyncUploadTimeSlice();
+}
+
+/// Of the main hall. Without them it is still a hall.
+engine::Routine Scene3DCreater::loadDoors() {
+    const std::string path = "/model/uiroom/" + UrlManager::fixFileSuffix("door_animator");
+    AwaitedFile<ControllerLoadParam> file(LoadFileType::CONTROLLER, path, "UltraCamContrller",
+                                          {.priority = 402, .keepTime = 0});
+    co_await file;
+    doorController = std::move(file.file());
+}
+
+std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
+    stage = Stage::away;
+    _sceneRoot = nullptr;
+    if (!scene) return nullptr;
+    const auto rig = isMainScene() ? CameraControl::Instance() : nullptr;
+    if (rig) rig->exitMainUIScene();
+    engine::log::plain("unload scene:{}", _sceneConfig->scene());
+    PostProfile::getInstance().curGlobalVolume.clear();
+    return engine::SceneLoading::unload(std::exchange(scene, nullptr));
+}
+
+void Scene3DCreater::callBackDelegate(std::int32_t errorId) {
+    std::vector<SceneOpener> waiting = std::exchange(openers, {});
+    if (lastScript.ready) waiting.push_back(lastScript);
+    // They may open scenes, this one again, or destroy it.
+    for (const SceneOpener& opener : waiting) {
+        if (_sceneId == 0) return;
+        if (opener.isScript) lastScript = opener;
+        engine::guarded("whoever opened a scene", [&] { opener.ready(_sceneId, errorId); });
+    }
+}
+
+void Scene3DCreater::giveBack(bool removeNow) {
+    unloadScene();
+    sceneRes.giveBack(removeNow);
+    dependencies.clear();
+    doorController.giveBack();
+    _loadState = none;
+}
+
+void Scene3DCreater::destory() {
+    if (_sceneId == 0) return;
+    engine::log::plain("destorySceneBySceneId destory {}", _sceneId);
+    _sceneId = 0;
+    if (scene && !scene->isDone()) endLoadLevel();
+    const bool wasOnShow = isOnShow();
+    arrival.stop();
+    giveBack(false);
+    if (wasOnShow) PostProfile::getInstance().giveBack();
+    openers.clear();
+    lastScript = {};
+}
+
+bool Scene3DCreater::isMainScene() const {
+    return _sceneId == GlobalVar::mainSceneID;
+}
+
+void Scene3DCreater::showProgress(float percent) {
+    const auto whole = static_cast<std::int32_t>(percent);
+    if (!_bShowProgressBar || !_bShowScene || std::exchange(shownProgress, whole) == whole) return;
+    LoadingScreenData::show(100, whole, LanUtil::getValue(_lanNum), LoadingScreenData::LOADING_NOR);
+}
+
+}  // namespace client

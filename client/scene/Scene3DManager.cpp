@@ -1,0 +1,153 @@
+#include "client/scene/Scene3DManager.h"
+
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/StillToCome.h"
+#include "client/scene/MapUtil.h"
+#include "engine/app/Clock.h"
+#include "engine/assets/SceneLoading.h"
+#include "engine/core/Log.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Scenes.h"
+#include "engine/script/CallbackConvert.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+
+Scene3DManager& Scene3DManager::instance() {
+    static Scene3DManager& only = *new Scene3DManager;
+    return only;
+}
+
+void Scene3DManager::OpenSceneBySceneId(std::int32_t sceneId, const LoadScene3DCompleteDelegate& compFunc,
+                                        bool bShowProgressBar, std::int32_t fightRecordId) {
+    _curFightRecordId = fightRecordId;
+    if (sceneId < 1) sceneId = sceneToReturnTo();
+    if (sceneId < 1) return;
+    const auto ready = [compFunc](std::int32_t, std::int32_t errorId) { compFunc(errorId); };
+    if (sceneId != _curShowSceneId && fightRecordId < 1) _oldShowSceneId = sceneId;
+    open(sceneId, {ready}, bShowProgressBar);
+}
+
+void Scene3DManager::OpenSceneBySceneId(std::int32_t sceneId, const engine::script::Table& tab,
+                                        const engine::script::Function& fun, bool bShowProgressBar) {
+    engine::log::plain("start--------------------OpenSceneBySceneId {} , time:{}", sceneId,
+                       engine::Clock::getInstance().realTime());
+    if (sceneId < 1) sceneId = sceneToReturnTo();
+    SceneOpener opener;
+    opener.isScript = true;
+    if (tab) opener.ready = engine::script::tableCallback<std::int32_t, std::int32_t>(tab, fun);
+    if (sceneId < 1) return opener.ready(sceneId, Scene3DCreater::LOAD_FAILED);
+    if (sceneId != _curShowSceneId) {
+        ShowHideDirectLight(false);
+        MapUtil::DestoryAllLightmapData();
+        if (_curFightRecordId < 0) _oldShowSceneId = sceneId;
+    }
+    open(sceneId, opener, bShowProgressBar);
+}
+
+std::int32_t Scene3DManager::sceneToReturnTo() const {
+    return _oldShowSceneId < 1 ? TownSceneManager::townSceneId : _oldShowSceneId;
+}
+
+void Scene3DManager::open(std::int32_t sceneId, const SceneOpener& opener, bool bShowProgressBar) {
+    auto scene = getSceneBySceneId(sceneId);
+    if (sceneId == _curShowSceneId && scene && scene->isOnShow()) return scene->tellWhenReady(opener);
+    if (sceneId != _curShowSceneId) {
+        _curShowSceneId = sceneId;
+        // Whatever is still on its way won't be seen any more.
+        for (const auto& other : scenes)
+            if (other != scene && other->isMapLoading() == 1) other->showOrHideSceneThing(false);
+        MsgUtil::callFunc(EventsDefine::SCENE_CHANGE, sceneId);
+        scene = getSceneBySceneId(sceneId);  // listeners may have dropped it, or opened it themselves
+    }
+    if (!scene) scenes.push_back(scene = engine::make<Scene3DCreater>(sceneId));
+    scene->open(opener, bShowProgressBar);
+    if (sceneId != _curShowSceneId) scene->showOrHideSceneThing(false);  // a listener has opened another
+}
+
+std::shared_ptr<Scene3DCreater> Scene3DManager::getSceneBySceneId(std::int32_t sceneId) const {
+    const auto found = std::ranges::find(scenes, sceneId, &Scene3DCreater::sceneId);
+    return found == scenes.end() ? nullptr : *found;
+}
+
+bool Scene3DManager::isInMainScene() const {
+    return _curShowSceneId == GlobalVar::mainSceneID;
+}
+
+std::vector<std::shared_ptr<engine::SceneLoading>> Scene3DManager::checkSceneShowOrHide() const {
+    std::vector<std::shared_ptr<engine::SceneLoading>> leaving;
+    for (const auto& scene : scenes)
+        if (scene->sceneId() != _curShowSceneId)
+            if (auto unloading = scene->showOrHideSceneThing(false)) leaving.push_back(std::move(unloading));
+    return leaving;
+}
+
+void Scene3DManager::checkSceneShowOrHide(std::int32_t sceneId, bool show) {
+    if (const auto scene = getSceneBySceneId(sceneId)) scene->showOrHideSceneThing(show);
+    if (!show && sceneId == _curShowSceneId) _curShowSceneId = 0;
+}
+
+void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {
+    if (sceneId < 1) {
+        sceneId = std::exchange(_curShowSceneId, 0);
+        MsgUtil::callFunc(EventsDefine::SCENE_LOADED, 0);
+    }
+    if (sceneId == _curShowSceneId) _curShowSceneId = 0;
+    engine::log::plain("destorySceneBySceneId {}", _curShowSceneId);
+    const auto scene = getSceneBySceneId(sceneId);
+    if (!scene || sceneId == GlobalVar::mainSceneID) return;
+    std::erase(scenes, scene);
+    scene->destory();
+    FrameTimerManager::getInstance().add("MapLoad", 0.01f,
+                                         {this, &Scene3DManager::OnUnLoadSceneProgressFrame}, 1);
+}
+
+/// Where nothing else is drawn, the picture needs a ground.
+void Scene3DManager::OnUnLoadSceneProgressFrame(float /*delta*/) {
+    const auto camera = engine::Camera::main();
+    if (camera && engine::Scenes::getInstance().loaded().size() <= 1)
+        camera->clear = engine::Camera::Clear::colour;
+}
+
+void Scene3DManager::destoryAllScene() {
+    _curShowSceneId = _curFightRecordId = _oldShowSceneId = 0;
+    MapUtil::DestoryAllLightmapData();
+    while (!scenes.empty()) {
+        const auto scene = scenes.back();
+        scenes.pop_back();
+        scene->destory();
+    }
+}
+
+void Scene3DManager::showSceneMesh(bool val) const {
+    if (const auto scene = curShowScene()) scene->showSceneMesh(val);
+}
+
+void Scene3DManager::resetShader() const {
+    if (const auto scene = curShowScene()) scene->resetShader();
+}
+
+void Scene3DManager::showHideSceneContent(bool show) const {
+    const auto scene = curShowScene();
+    if (scene && scene->sceneRoot()) scene->sceneRoot()->shown(show);
+}
+
+void Scene3DManager::ShowHideDirectLight(bool val) const {
+    const auto scene = curShowScene();
+    if (scene && scene->sceneConfig()->isFightScene() == 2) scene->ShowHideDirectLight(val);
+}
+
+std::vector<std::string> Scene3DManager::dependenciesOf(const std::string& bundle) const {
+    const auto found = sceneDependsDic.find(bundle.substr(bundle.find('/') + 1));
+    if (found == sceneDependsDic.end()) return {};
+    std::vector<std::string> names = found->second;
+    std::erase(names, "");  // of a line that has none
+    return names;
+}
+
+}  // namespace client

@@ -1,0 +1,77 @@
+#include "client/core/ContainerUtil.h"
+#include "client/lua/LuaCommand.h"
+#include "client/lua/LuaUtilParts.h"
+#include "client/resource/holders/ShaderMananger.h"
+#include "client/scene/GameWorld.h"
+#include "client/scene/Scene3DManager.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Scenes.h"
+
+namespace client {
+namespace {
+
+using engine::Value;
+using engine::script::Table;
+
+Value sceneRoot(const std::string& sceneName) {
+    if (const auto scene = engine::Scenes::getInstance().loaded(sceneName))
+        for (engine::SceneObject& root : scene->roots())
+            if (root.name() == "scene") return &root;
+    return {};
+}
+
+Value nameUnderPointer() {
+    constexpr float farthest = 100;
+    const auto camera = engine::Camera::main();
+    if (!camera) return {};
+    const auto hit = engine::castRay(camera->rayThrough(engine::Input::getInstance().pointer()), farthest);
+    return hit ? Value(hit->object->name()) : Value();
+}
+
+void changeShader(const Table& change) {
+    const auto room = ContainerUtil::getConainer(change.parse<std::string>("roomName"));
+    const auto name = change.parse<std::string>("goName");
+    const auto shaderName = change.parse<std::string>("shaderName");
+    const auto object = room ? room->find(name) : nullptr;
+    if (!object) return;
+    const auto renderer = object->get<engine::Renderer>();
+    if (!renderer) throw engine::ArgumentError("nothing draws '{}'", name);
+    if (const auto shader = ShaderMananger::getInstance().getShader(shaderName))
+        renderer->material()->shader(shader);
+}
+
+}  // namespace
+
+LuaCommands sceneCommands() {
+    static constexpr LuaCommand commands[]{
+        {100, "the object \"scene\" at the top of a loaded scene",
+         [](const std::string& name) { return sceneRoot(name); }},
+        {109, "shows what would stand before the camera, or hides it",
+         [](bool show) { Scene3DManager::showHideBlockThingInScene(show); }},
+        {117, "the camera of the map stands still",
+         [] {
+             if (!GlobalVar::gameWorld) throw engine::ArgumentError("the player hasn't entered the game");
+             GlobalVar::gameWorld->removeCamMoveTween();
+         }},
+        {121, "hides effects and models of the scene",
+         [] {
+             const auto scene = Scene3DManager::instance().curShowScene();
+             if (!scene) throw engine::ArgumentError("no scene is shown");
+             scene->hideEffectAndModel();
+         }},
+        {129, "the name of what lies under the pointer", [] { return nameUnderPointer(); }},
+        {130, "draws an object with another shader", [](const Table& change) { changeShader(change); }},
+    };
+    return commands;
+}
+
+void bindScenes(LuaUtilBinding& luaUtil) {
+    luaUtil.readOnlyVariableBy<[] { return Scene3DManager::instance().curShowSceneId(); }>("curShowSceneId")
+        .function<&GameWorld::setBlurVolumeValue>("setBlurVolumeValue");
+}
+
+}  // namespace client

@@ -1,0 +1,215 @@
+#include "client/camera/CameraControl.h"
+#include "client/core/CommonUtil.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/StillToCome.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/holders/ShaderMananger.h"
+#include "client/scene/PostProfile.h"
+#include "client/scene/Scene3DCreater.h"
+#include "client/scene/Scene3DManager.h"
+#include "client/scene/light/FogManager.h"
+#include "client/sdk/DeviceQuality.h"
+#include "engine/animation/Animator.h"
+#include "engine/app/Clock.h"
+#include "engine/assets/SceneLoading.h"
+#include "engine/core/Log.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Quality.h"
+#include "engine/render/light/Light.h"
+#include "engine/render/light/PlanarMirror.h"
+#include "engine/render/light/Surroundings.h"
+#include "engine/scene/Scenes.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace client {
+
+// What the rest of the game gets from a scene that has arrived, and what it can do with it then.
+
+namespace {
+
+constexpr const char* usualLook = "/volume/ty_profile";
+constexpr const char* modelLight = "UIModelLight";  // belongs to the models of the windows
+
+std::string lookOf(const SceneConfigData& scene) {
+    return UrlManager::fixFileSuffix(scene.volume_profile().empty() ? usualLook : scene.volume_profile());
+}
+
+}  // namespace
+
+/// Also when it has failed: then the others leave all the same, and whoever waits for "SCENE_LOADED" goes on.
+void Scene3DCreater::_LoadCompleteCallBack() {
+    engine::log::plain("end--------------------OpenSceneBySceneId {} , time:{}", _sceneId,
+                       engine::Clock::getInstance().realTime());
+    showProgress(98);
+    const bool isKnown = !_sceneConfig->scene().empty();
+    if (isKnown && Scene3DManager::instance().curShowSceneId() == _sceneId) takePlaceOfOthers();
+    // The light is that of the scene that can be seen.
+    if (scene) setLook();
+}
+
+void Scene3DCreater::takePlaceOfOthers() {
+    if (scene) becomeCurrent();
+    for (auto& leaving : Scene3DManager::instance().checkSceneShowOrHide())
+        replaced.push_back(std::move(leaving));
+    CommonUtil::clearMemory(isMainScene(), true, {}, false);
+    if (const auto rig = CameraControl::Instance()) rig->updateToDefault(_sceneId, true);
+    ModelLightManager::showHideModelMainLight(isMainScene());
+    if (_sceneRoot) {
+        refreshRelefctionObj();
+        setDefaultFog();
+        ShaderMananger::SetPropertiesInMeshDefaultValue(*_sceneRoot, ShaderKeywordDefine::PROP_PBS, 0);
+    }
+    // A script that fails there must not keep the player behind the loading window.
+    engine::guarded("SCENE_LOADED", [this] { MsgUtil::callFunc(EventsDefine::SCENE_LOADED, _sceneId); });
+}
+
+/// Its surroundings count, and the rest of the game finds what stands in it.
+void Scene3DCreater::becomeCurrent() {
+    engine::Scene& arrived = *scene->scene();
+    engine::Scenes::getInstance().active(arrived);
+    for (engine::SceneObject& top : arrived.roots())
+        if (!_sceneRoot && top.name() == "scene") _sceneRoot = top;
+    if (!_sceneRoot) return;
+    _sceneRoot->transform().euler({0, _sceneConfig->sceneYRot(), 0});
+    if (_sceneConfig->isFightScene() == 2) {
+        auto& ground = _sceneRoot->getOrAdd<engine::BoxCollider>();
+        ground.centre({23, 0, 4});
+        ground.size({100, 1, 20});
+    }
+    if (!isMainScene()) return;
+    const auto door = ContainerUtil::getConainer("men");
+    const auto animator = door ? door->get<engine::Animator>() : nullptr;
+    if (animator && doorController) animator->controller(doorController->animatorController());
+}
+
+void Scene3DCreater::setLook() const {
+    const SceneConfigData& row = *_sceneConfig;
+    if (row.post_volume() == 1)
+        PostProfile::getInstance().showForScene(lookOf(row));
+    else
+        PostProfile::getInstance().switchOff();
+    ShowHideDirectLight(true);
+    engine::Surroundings& surroundings = engine::Surroundings::current();
+    surroundings.ambient = row.enviromentColor();
+    surroundings.ambientIntensity = 0;
+
+    engine::Quality& quality = engine::Quality::getInstance();
+    DeviceQuality::setRenderScale(row.render_precision() * DeviceQuality::playerRenderScale, false);
+    quality.shadowDistance = row.shadow_distance();
+    const std::int32_t cascades = row.shadow_cascades();
+    if (cascades == 0 || cascades == 2 || cascades == 4) quality.shadowCascades = std::max(cascades, 1);
+    ModelLightManager::SetHightQualityShadowEnable(row.high_quality_shadow_enable());
+
+    const auto camera = engine::Camera::main();
+    const bool isFight = row.isFightScene() == 1;
+    ModelLightManager::SetPlanarShadowEnable(isFight && (!camera || camera->rendersShadows),
+                                             row.fightPosCenter().y + 0.02f);
+    if (isFight)
+        quality.samplesPerPixel = 1;
+    else
+        DeviceQuality::revertSettingAntiAliasing();
+}
+
+void Scene3DCreater::ShowHideDirectLight(bool show) const {
+    if (!_sceneRoot) return;
+    for (engine::Light& light : _sceneRoot->collect<engine::Light>())
+        if (light.type == engine::Light::Type::directional) light.enabled(show);
+    engine::Surroundings::arrangeLightProbes();
+}
+
+void Scene3DCreater::hideOtherSpotLight(const engine::Vector3& pos) const {
+    if (!_sceneRoot) return;
+    const auto lights = _sceneRoot->collect<engine::Light>(engine::Take::hiddenToo);
+    engine::log::plain("scene light count:{}", lights.size());
+    if (lights.size() == 1 && GlobalVar::testDisablingKeywords) lights[0]->object().shown(false);
+    if (lights.size() < 2) return;
+
+    const auto distance = [&](const engine::Light& light) {
+        return (light.transform().position() - pos).length();
+    };
+    const engine::Light* nearest = nullptr;
+    for (const engine::Light& light : lights)
+        if (light.type == engine::Light::Type::spot && (!nearest || distance(light) < distance(*nearest)))
+            nearest = &light;
+    for (engine::Light& light : lights)
+        if (light.type == engine::Light::Type::spot && light.object().name() != modelLight)
+            light.object().shown(&light == nearest);
+}
+
+void Scene3DCreater::refreshRelefctionObj() const {
+    const auto mirror = _sceneRoot ? _sceneRoot->find("fs_jb") : nullptr;
+    if (!mirror) return;
+    if (const auto plane = mirror->get<engine::PlanarMirror>()) {
+        plane->layers = 0;
+        for (const char* reflected : {"Default", "guang", "UIModel", "Actor"})
+            if (const int layer = engine::layer::named(reflected); layer >= 0) plane->layers |= 1 << layer;
+    }
+    mirror->shown(false);
+    mirror->shown(true);
+}
+
+void Scene3DCreater::setDefaultFog() const {
+    const engine::Surroundings& air = engine::Surroundings::current();
+    FogSetting fog;
+    fog._fogEnable = air.hasFog;
+    if (air.hasFog) {
+        fog._fogColor = air.fogColour;
+        fog._fogMode = air.fogMode;
+        fog._fogDensity = air.fogDensity;
+        fog._fogStartDistance = air.fogStart;
+        fog._fogEndDistance = air.fogEnd;
+    }
+    FogManager::Instance().defaultFog(fog);
+}
+
+void Scene3DCreater::initShader() const {
+    if (!_sceneRoot) return;
+    for (const engine::Renderer& renderer : _sceneRoot->collect<engine::Renderer>())
+        for (const auto& material : renderer.sharedMaterials()) {
+            const auto before = material ? material->shader() : nullptr;
+            const auto shared = before ? ShaderMananger::getInstance().getShader(before->name()) : nullptr;
+            if (shared) material->shader(shared);
+        }
+}
+
+void Scene3DCreater::resetShader() const {
+    const auto shader = ShaderMananger::getInstance().getShader("receiveShadow");
+    if (!shader || !scene || !scene->scene()) return;
+    for (const engine::SceneObject& top : scene->scene()->roots())
+        for (const engine::Renderer& renderer : top.collect<engine::Renderer>())
+            if (const auto material = renderer.sharedMaterial()) material->shader(shader);
+}
+
+void Scene3DCreater::showSceneMesh(bool val) const {
+    constexpr const char* name = "MapMeshObj";
+    auto object = ContainerUtil::getConainer(name);
+    if (!val) {
+        if (object) object->shown(false);
+        return;
+    }
+    if (!object) object = engine::SceneObject::make(name);
+    object->shown(true);
+    object->getOrAdd<engine::MeshHolder>();
+    object->getOrAdd<engine::MeshRenderer>().material(ShaderMananger::getInstance().getMaterial("wireframe"));
+}
+
+void Scene3DCreater::hideEffectAndModel() const {
+    if (!_sceneRoot) return;
+    for (const char* name : {"effect", "model"})
+        if (const auto child = _sceneRoot->find(name)) child->shown(false);
+}
+
+void Scene3DCreater::OnScene3DClick() const {
+    MsgUtil::callFunc(EventsDefine::ON_SCENE_CLICK, _sceneId);
+}
+
+}  // namespace client

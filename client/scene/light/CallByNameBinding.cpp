@@ -1,0 +1,40 @@
+#include "client/scene/MapUtil.h"
+#include "client/scene/light/LightingMapManager.h"
+#include "engine/core/Error.h"
+#include "engine/core/Value.h"
+#include "engine/script/BoundClass.h"
+
+#include <string>
+#include <string_view>
+
+namespace client {
+namespace {
+
+/// What scripts may call without a binding, and nothing else.
+struct NamedOperation {
+    std::string_view type;
+    std::string_view member;
+    void (*call)(const engine::Value& argument);
+};
+constexpr NamedOperation namedOperations[]{
+    {"MapUtil", "DestoryAllLightmapData", [](const engine::Value&) { MapUtil::DestoryAllLightmapData(); }},
+    {"LightingMapManager", "Init", [](const engine::Value&) { LightingMapManager::instance().Init(); }},
+    {"LightingMapManager", "saveRoomLightData",
+     [](const engine::Value& actor) { LightingMapManager::instance().saveRoomLightData(actor); }},
+    {"LightingMapManager", "onSetRoomLight",
+     [](const engine::Value& actor) { LightingMapManager::instance().onSetRoomLight(actor); }},
+};
+
+void callByName(const std::string& type, const std::string& member, const engine::Value& argument) {
+    for (const NamedOperation& operation : namedOperations)
+        if (operation.type == type && operation.member == member) return operation.call(argument);
+    throw engine::ArgumentError("scripts can't call {}.{}", type, member);
+}
+
+}  // namespace
+
+void bindCallByName(const engine::script::Module& module) {
+    module.function<&callByName>("callByName");
+}
+
+}  // namespace client

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+#include "engine/math/Colour.h"
+#include "engine/render/light/Surroundings.h"
+
+#include <cstdint>
+#include <optional>
+
+namespace client {
+
+/// The fog of the engine, as a scene or a skill wants it.
+struct FogSetting {
+    FogSetting() = default;
+    /// Colours from 0 to 255.
+    FogSetting(bool fogEnable, engine::FogMode fogMode, std::int32_t r, std::int32_t g, std::int32_t b,
+               std::int32_t a, float fogDensity, float fogStartDistance, float fogEndDistance)
+        : _fogEnable(fogEnable),
+          _fogColor(static_cast<float>(r) / 255, static_cast<float>(g) / 255, static_cast<float>(b) / 255,
+                    static_cast<float>(a) / 255),
+          _fogDensity(fogDensity),
+          _fogStartDistance(fogStartDistance),
+          _fogEndDistance(fogEndDistance),
+          _fogMode(fogMode) {}
+
+    bool _fogEnable = false;
+    engine::Colour _fogColor{0, 0, 0, 0};
+    float _fogDensity = 0;
+    float _fogStartDistance = 0;
+    float _fogEndDistance = 0.01f;
+    engine::FogMode _fogMode = engine::FogMode::exponential;
+};
+
+/// Remembers the fog that a scene came with, while something else shows another one. Main thread only.
+class FogManager : public engine::Permanent {
+public:
+    static FogManager& Instance();
+
+    /// Of the space in which the greatest skills are played.
+    static const FogSetting UltraSpaceFogSetting;
+
+    /// No fog before a scene has come.
+    const FogSetting& defaultFog() const { return _defaultFog; }
+    void defaultFog(const FogSetting& fog) { _defaultFog = fog; }
+    /// Without a setting it is the scene's own fog again.
+    void setFogEffect(bool setDefault, const std::optional<FogSetting>& setting) const;
+    /// Nothing but white.
+    static void SetFog();
+
+private:
+    FogManager() = default;
+
+    FogSetting _defaultFog;
+};
+
+}  // namespace client

@@ -1,0 +1,52 @@
+#include "client/scene/light/LightingMapInfoData.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Text.h"
+
+namespace client {
+namespace {
+
+std::string byDay(const std::string& name) {
+    return engine::text::replaceAll(name, "night", "daytime");
+}
+std::string byNight(const std::string& name) {
+    return engine::text::replaceAll(name, "daytime", "night");
+}
+
+}  // namespace
+
+void lightmapRenderInfo::lightmapColorName(const std::string& name) {
+    _lightmapColorName_daytime = byDay(name);
+    _lightmapColorName_night = byNight(name);
+}
+
+void lightmapRenderInfo::lightmapDirName(const std::string& name) {
+    _lightmapDirName_daytime = byDay(name);
+    _lightmapDirName_night = byNight(name);
+}
+
+LightingMapInfoData::LightingMapInfoData(const std::string& configStr) {
+    if (configStr.empty()) return;
+    const engine::Json config = engine::Json::read(configStr);
+    for (const auto& [name, entry] : config.members()) {
+        lightmapRenderInfo info;
+        info.renderName = name;
+        info.lightmapIndex = entry["lightmapIndex"].toInt32();
+        if (const engine::Json& place = entry["lightmapOffsetScale"]; !place.isNull()) {
+            if (place.list().size() < 4) throw engine::FormatError("the lightmap of {} has no place", name);
+            info.lightmapOffsetScale = {place[0].toFloat(), place[1].toFloat(), place[2].toFloat(),
+                                        place[3].toFloat()};
+        }
+        info.lightmapColorName(entry["lightmapColorName"].toText());
+        info.lightmapDirName(entry["lightmapDirName"].toText());
+        lightmapInfoDic[name] = std::move(info);
+    }
+}
+
+const lightmapRenderInfo* LightingMapInfoData::getRenderLightMapInfo(const std::string& renderName) const {
+    const auto found = lightmapInfoDic.find(renderName);
+    return found == lightmapInfoDic.end() ? nullptr : &found->second;
+}
+
+}  // namespace client

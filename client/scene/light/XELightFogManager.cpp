@@ -1,0 +1,110 @@
+#include "client/scene/light/XELightFogManager.h"
+
+#include "engine/core/Log.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
+#include "engine/render/ShaderValues.h"
+
+namespace client {
+
+using engine::Camera;
+using engine::Colour;
+using engine::RenderTexture;
+using engine::ShaderName;
+namespace shaderGlobals = engine::shaderGlobals;
+
+void XELightFogManager::SetGlobalFog() const {
+    shaderGlobals::set("_XEFogColor", m_fogColor);
+    shaderGlobals::set("_XEDepthFogStart", m_depthFogStart);
+    shaderGlobals::set("_MobileFix", m_mobileFix);
+    shaderGlobals::set("_XEDepthFogEnd", m_depthFogEnd);
+    shaderGlobals::set("_HeighFogStart", m_heightFogStart);
+    shaderGlobals::set("_HeighFogEnd", m_fogHeight);
+    shaderGlobals::set("_XESkyboxFogIntensity", m_skyboxFogIntensity);
+    shaderGlobals::set("_XESunColor", m_sunColor);
+    shaderGlobals::set("_FogNoiseTex", engine::ShaderValue(m_fognoise));
+    shaderGlobals::keyword("SUN_ON", m_SunOn);
+}
+
+void XELightFogManager::SetLight() {
+    if (m_isCustomCharactorLight && m_charactorLight) {
+        shaderGlobals::set("_CustomCharactorLightColor", m_charactorLight->colour);
+        shaderGlobals::set("_CustomCharactorLightIntensity", m_charactorLight->intensity);
+        shaderGlobals::set("_CustomCharactorLightDir",
+                           engine::ShaderValue(engine::Vector4(m_charactorLight->transform().euler(), 0)));
+        if (m_isUseCustomShadowmap) drawShadowMap();
+    }
+    if (!m_isUseCustomShadowmap && m_shadowMapRT) m_shadowMapRT->release();
+    shaderGlobals::keyword("CUSTOMLIGHT_ON", m_isCustomCharactorLight);
+}
+
+void XELightFogManager::drawShadowMap() {
+    engine::SceneObject& light = m_charactorLight->object();
+    m_collectShadowMapCam = light.get<Camera>();
+    if (!m_collectShadowMapCam) {
+        Camera& camera = light.add<Camera>();
+        camera.enabled(false);  // it draws only here
+        camera.clear = Camera::Clear::colour;
+        camera.background = {1, 1, 1, 1};
+        camera.isOrthographic = true;
+        camera.farPlane = 50;
+        m_collectShadowMapCam = camera;
+    }
+    const auto size = static_cast<int>(m_shadowmapResolution);
+    if (!m_shadowMapRT || m_shadowMapRT->width() != size) {
+        RenderTexture::giveBack(m_shadowMapRT);
+        m_shadowMapRT = RenderTexture::take(size, size, 0, RenderTexture::Format::redAndGreen);
+        m_collectShadowMapCam->target = m_shadowMapRT;
+        shaderGlobals::set("_CustomShadowMap",
+                           engine::ShaderValue(engine::Handle<engine::Texture>(m_shadowMapRT)));
+    }
+    m_collectShadowMapCam->drawNow();
+}
+
+void XELightFogManager::onEnabled() {
+    engine::log::plain("XELightFogManager .enable {}", m_depthFogStart);
+    latest = this;
+    engine::Quality::getInstance().shaderLevel = static_cast<std::int32_t>(ShaderLOD::LODLevel::High);
+    SetGlobalFog();
+    shaderGlobals::keyword("FOG_ON", true);
+    shaderGlobals::keyword("FOG_LINEAR", false);
+    shaderGlobals::keyword("SUN_ON", true);  // whatever it says itself: content was made with it
+    SetLight();
+}
+
+void XELightFogManager::onLateUpdate() {
+    if (!m_collectShadowMapCam || !m_charactorLight) return;
+    shaderGlobals::set(
+        "_CustomShadowMapLightSpaceMatrix",
+        engine::ShaderValue(m_collectShadowMapCam->deviceProjection(false) * m_collectShadowMapCam->view()));
+    shaderGlobals::set("_CustomShadowStrengthen", customShadowStrengthen);
+    SetLight();
+}
+
+void XELightFogManager::onDisabled() {
+    if (latest && latest != this) return;  // the next scene is there, with its own
+    shaderGlobals::keyword("FOG_ON", false);
+    shaderGlobals::keyword("FOG_LINEAR", true);
+    shaderGlobals::keyword("SUN_ON", false);
+    shaderGlobals::keyword("CUSTOMLIGHT_ON", m_isCustomCharactorLight && !isDestroyed());
+    for (const char* colour : {"_XEFogColor", "_XESunColor"}) shaderGlobals::set(colour, Colour{0, 0, 0, 1});
+    for (const char* number :
+         {"_XEDepthFogStart", "_XEDepthFogEnd", "_HeighFogStart", "_HeighFogEnd", "_XESkyboxFogIntensity"})
+        shaderGlobals::set(number, 0.0f);
+}
+
+void XELightFogManager::onDestroyed() {
+    RenderTexture::giveBack(m_shadowMapRT);
+}
+
+void XELightFogManager::clearData() {
+    m_depthFogStart = m_depthFogEnd = m_heightFogStart = m_fogHeight = 0;
+    m_sunColor = m_fogColor = {0, 0, 0, 1};
+}
+
+void ShaderLOD::SetShaderLOD(LODLevel lod) {
+    LodLevel = lod;
+    engine::Quality::getInstance().shaderLevel = static_cast<std::int32_t>(lod);
+}
+
+}  // namespace client

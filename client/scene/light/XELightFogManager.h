@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/math/Colour.h"
+#include "engine/render/RenderTexture.h"
+#include "engine/render/light/Light.h"
+#include "engine/scene/Component.h"
+
+#include <cstdint>
+
+namespace engine {
+class Camera;
+}
+
+namespace client {
+
+/// A scene's air and sun for the shaders of scenes, which read them as global values, and if it wants a light
+/// of its own for the actors. Those of the scene that came last count, also while the one before it leaves.
+class XELightFogManager final : public engine::Component {
+public:
+    enum class ShadowMapResolution : std::int32_t {
+        VeryLow = 128,
+        Low = 256,
+        Medium = 512,
+        High = 1024,
+        VeryHigh = 2048
+    };
+
+    engine::Colour m_fogColor{0.4f, 0.8f, 1, 1};
+    float m_depthFogStart = 0;  ///< as distances
+    float m_depthFogEnd = 400;
+    float m_heightFogStart = 0;
+    float m_fogHeight = 40;
+    engine::Handle<engine::Texture> m_fognoise;
+    float m_skyboxFogIntensity = 0.3f;
+    engine::Colour m_sunColor{1.2f, 0.5f, 0.4f, 1};
+    bool m_SunOn = true;
+    float m_mobileFix = 1;
+
+    bool m_isCustomCharactorLight = false;
+    engine::Handle<engine::Light> m_charactorLight;
+    bool m_isUseCustomShadowmap = false;
+    ShadowMapResolution m_shadowmapResolution = ShadowMapResolution::Medium;
+    float customShadowStrengthen = 0.5f;
+
+    void SetGlobalFog() const;
+    /// Draws the shadow map anew, where there is one.
+    void SetLight();
+    /// Only here; the shaders hear of it from SetGlobalFog().
+    void clearData();
+
+protected:
+    void onEnabled() override;
+    void onLateUpdate() override;
+    void onDisabled() override;
+    void onDestroyed() override;
+
+private:
+    void drawShadowMap();
+
+    engine::Handle<engine::Camera> m_collectShadowMapCam;
+    engine::Handle<engine::RenderTexture> m_shadowMapRT;
+
+    static inline engine::Handle<XELightFogManager> latest;
+};
+
+/// Limits the shaders to a level when its scene starts.
+class ShaderLOD final : public engine::Component {
+public:
+    enum class LODLevel : std::int32_t { Low = 200, Middle = 300, High = 600 };
+    LODLevel LodLevel = LODLevel::High;
+
+    void SetShaderLOD(LODLevel lod);
+
+protected:
+    void onStarted() override { SetShaderLOD(LodLevel); }
+};
+
+}  // namespace client

@@ -1,0 +1,19 @@
+#include "client/lua/LuaCommand.h"
+#include "client/ui/windows/LoadingScreenData.h"
+
+namespace client {
+
+LuaCommands windowCommands() {
+    static constexpr LuaCommand commands[]{
+        {104, "opens the loading screen",
+         [](const engine::script::Table& progress) {
+             LoadingScreenData::show(
+                 progress.parse<std::int64_t>("maxValue"), progress.parse<std::int64_t>("curValue"),
+                 progress.parse<std::string>("tips"),
+                 parseIfThere<std::int32_t>(progress, "type").value_or(LoadingScreenData::LOADING_NOR));
+         }},
+    };
+    return commands;
+}
+
+}  // namespace client

@@ -1,0 +1,34 @@
+#include "engine/render/gl/GlDepth.h"
+
+namespace engine {
+
+GlDepth::GlDepth(int columns, int rows) {
+    width = columns;
+    height = rows;
+    isOpaque = true;
+    isMixable = false;
+    glGenTextures(1, &plain.name);
+    glBindTexture(GL_TEXTURE_2D, plain.name);
+    // Only between equal formats depth can be copied.
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH24_STENCIL8, width, height);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glGenFramebuffers(1, &framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, plain.name, 0);
+}
+
+GlDepth::~GlDepth() {
+    if (isUsable()) glDeleteFramebuffers(1, &framebuffer);
+}
+
+void GlDepth::takeFrom(GLuint picture) {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, picture);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
+    glDepthMask(GL_TRUE);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+}
+
+}  // namespace engine

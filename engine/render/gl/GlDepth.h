@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/render/gl/GlTexture.h"
+
+#include <GLES3/gl3.h>
+
+namespace engine {
+
+/// How far away each point of a finished picture is, copied to where shaders can read it.
+class GlDepth final : public GlTexture {
+public:
+    GlDepth(int width, int height);
+    ~GlDepth() override;
+
+    bool fits(int wantedWidth, int wantedHeight) const {
+        return isUsable() && width == wantedWidth && height == wantedHeight;
+    }
+    void takeFrom(GLuint picture);
+
+private:
+    GLuint framebuffer = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,53 @@
+#include "engine/render/gl/GlLight.h"
+
+#include "engine/render/gl/GlShader.h"
+
+namespace engine {
+
+void GlLight::make() {
+    glGenBuffers(1, &block);
+    glBindBuffer(GL_UNIFORM_BUFFER, block);
+    // For lit things that lie in no scene, like a picture that is copied.
+    Lighting::Block plain{};
+    plain.ambient = {1, 1, 1, 1};
+    plain.forward = {0, 0, 1, 1};
+    glBufferData(GL_UNIFORM_BUFFER, sizeof(plain), &plain, GL_STREAM_DRAW);
+    glBindBufferBase(GL_UNIFORM_BUFFER, GlShader::lightBlock, block);
+}
+
+void GlLight::send(const Lighting& lighting) {
+    glBindBuffer(GL_UNIFORM_BUFFER, block);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof(Lighting::Block), &lighting.block, GL_STREAM_DRAW);
+    glActiveTexture(GL_TEXTURE0 + GlShader::shadowMapUnit);
+    glBindTexture(GL_TEXTURE_2D, lighting.cascades.empty() ? 0 : shadowMap);
+    glBindSampler(GlShader::shadowMapUnit, 0);
+}
+
+void GlLight::beginShadowMap(int size) {
+    if (side != size) {
+        side = size;
+        glDeleteTextures(1, &shadowMap);
+        glGenTextures(1, &shadowMap);
+        glActiveTexture(GL_TEXTURE0 + GlShader::shadowMapUnit);
+        glBindTexture(GL_TEXTURE_2D, shadowMap);
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, size, size);
+        // Looking something up answers how much of the light comes through there.
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+        if (!framebuffer) glGenFramebuffers(1, &framebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadowMap, 0);
+        const GLenum none = GL_NONE;
+        glDrawBuffers(1, &none);
+        glReadBuffer(GL_NONE);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glDepthMask(GL_TRUE);
+    glClear(GL_DEPTH_BUFFER_BIT);
+}
+
+}  // namespace engine

@@ -1,0 +1,193 @@
+#include "engine/render/light/Lighting.h"
+
+#include "engine/render/Camera.h"
+#include "engine/render/Quality.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/light/HQMainLightShadowCasterPass.h"
+#include "engine/render/light/Light.h"
+#include "engine/render/light/Surroundings.h"
+
+#include <glm/ext/matrix_clip_space.hpp>
+#include <glm/ext/matrix_transform.hpp>
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace engine {
+namespace {
+
+/// How far before the part that is seen things may stand that throw a shadow into it.
+constexpr float casterReach = 100;
+
+int sideOf(ShadowResolution resolution) {
+    return 512 << static_cast<int>(resolution);
+}
+
+/// Where a part of what the camera sees begins and ends, as distances in front of it.
+struct Slice {
+    float begin, end;
+};
+
+std::vector<Slice> slicesOf(float reach, int count) {
+    if (count >= 4)
+        return {{0, reach * 0.07f},
+                {reach * 0.07f, reach * 0.2f},
+                {reach * 0.2f, reach * 0.47f},
+                {reach * 0.47f, reach}};
+    if (count >= 2) return {{0, reach * 0.25f}, {reach * 0.25f, reach}};
+    return {{0, reach}};
+}
+
+/// A ball around all that is seen of a slice, so that the shadow map keeps its scale while the camera turns.
+Vector4 ballAround(const Matrix& toView, const Camera& camera, const Slice& slice) {
+    const Matrix back = glm::inverse(toView);
+    const Vector3 eye = camera.transform().position();
+    const Vector3 forward = camera.transform().forward();
+    std::array<Vector3, 8> corners;
+    for (int i = 0; i < 8; ++i) {
+        const auto side = [i](int bit) { return i & bit ? 1.0f : -1.0f; };
+        Vector4 near = back * Vector4(side(1), side(2), -1, 1), far = back * Vector4(side(1), side(2), 1, 1);
+        near /= near.w;
+        far /= far.w;
+        const float nearDepth = glm::dot(Vector3(near) - eye, forward);
+        const float farDepth = glm::dot(Vector3(far) - eye, forward);
+        const float depth = std::clamp(i & 4 ? slice.end : slice.begin, nearDepth, farDepth);
+        corners[static_cast<std::size_t>(i)] =
+            Vector3(near) +
+            Vector3(far - near) * ((depth - nearDepth) / std::max(farDepth - nearDepth, 1e-6f));
+    }
+    Vector3 centre(0);
+    for (const Vector3& corner : corners) centre += corner / 8.0f;
+    float radius = 0;
+    for (const Vector3& corner : corners) radius = std::max(radius, glm::distance(centre, corner));
+    // In steps, since it must not tremble with the rounding.
+    return {centre, std::ceil(radius * 16) / 16};
+}
+
+/// A caster without extent, or none yet, gives matrices that show nothing.
+bool isUsable(const Matrix& fit) {
+    for (int i = 0; i < 4; ++i)
+        for (int k = 0; k < 4; ++k)
+            if (!std::isfinite(fit[i][k])) return false;
+    return std::abs(glm::determinant(fit)) > 1e-12f;
+}
+
+float lengthOfRow(const Matrix& matrix, int row) {
+    return glm::length(Vector3(matrix[0][row], matrix[1][row], matrix[2][row]));
+}
+
+}  // namespace
+
+Lighting::Lighting(const DrawList& view) {
+    const auto layers = static_cast<std::uint32_t>(view.camera.layers);
+    for (const Light* light : Light::live())
+        if (static_cast<std::uint32_t>(light->layers) & layers && light->brightness() > 0 &&
+            lights.size() < mostLights)
+            addLight(*light);
+    setSurroundings(view.isFlat());
+    const Matrix toWorld = inverse(view.view);
+    block.eye = toWorld[3];
+    block.forward = Vector4(-Vector3(toWorld[2]), view.isReflected() ? -1 : 1);
+    if (view.camera.rendersShadows && !view.isReflected()) fitShadows(view);
+}
+
+void Lighting::addLight(const Light& light) {
+    const std::size_t place = lights.size();
+    const Vector3 aim = light.transform().forward();
+    const float range = std::max(light.range, 1e-3f);
+    const float outer = std::cos(glm::radians(std::clamp(light.spotAngle, 0.1f, 179.0f)) / 2);
+    const float inner = std::cos(glm::radians(std::clamp(light.innerSpotAngle, 0.0f, light.spotAngle)) / 2);
+    const bool isCone = light.type == Light::Type::spot;
+    const float sharpness = isCone ? 1 / std::max(inner - outer, 1e-3f) : 0;
+    block.places[place] = light.type == Light::Type::directional
+                              ? Vector4(-aim, 0)
+                              : Vector4(light.transform().position(), 1 / (range * range));
+    block.colours[place] =
+        Vector4(Vector3(light.colour.r, light.colour.g, light.colour.b) * light.intensity, sharpness);
+    block.aims[place] = Vector4(aim, isCone ? -outer * sharpness : 1);
+    lights.push_back(&light);
+}
+
+void Lighting::setSurroundings(bool isFlat) {
+    const Surroundings& here = Surroundings::current();
+    block.ambient = toVector(here.ambient);
+    block.fogColour = toVector(here.fogColour);
+    // In a flat view, like that of a window with a hero, nothing is far away.
+    const bool hasFog = here.hasFog && !isFlat;
+    block.fog = {hasFog ? static_cast<float>(here.fogMode) : 0, here.fogDensity, here.fogStart,
+                 1 / std::max(here.fogEnd - here.fogStart, 1e-3f)};
+}
+
+Lighting::Chosen Lighting::on(const DrawList::Item& item) const {
+    Chosen chosen;
+    const std::uint32_t layer = layer::bit(item.layer);
+    std::array<float, mostFurtherLights> strengths{};
+    float brightest = 0;
+    for (std::size_t i = 0; i < lights.size(); ++i) {
+        const Light& light = *lights[i];
+        if (!(static_cast<std::uint32_t>(light.layers) & layer)) continue;
+        float strength = light.brightness();
+        if (light.type == Light::Type::directional) {
+            if (!(strength > brightest)) continue;
+            brightest = strength;
+            chosen.sun = static_cast<int>(i);
+            continue;
+        }
+        const float distance =
+            std::max(glm::distance(light.transform().position(), item.centre) - item.radius, 0.1f);
+        if (distance > light.range) continue;
+        strength /= distance * distance;
+        int candidate = static_cast<int>(i);
+        for (std::size_t k = 0; k < strengths.size(); ++k)
+            if (strength > strengths[k]) {
+                std::swap(strength, strengths[k]);
+                std::swap(candidate, chosen.further[k]);
+            }
+    }
+    chosen.hasShadow = !cascades.empty() && (!item.renderer || item.renderer->receivesShadows) &&
+                       chosen.sun >= 0 &&
+                       lights[static_cast<std::size_t>(chosen.sun)]->shadows != ShadowQuality::none;
+    return chosen;
+}
+
+void Lighting::fitShadows(const DrawList& view) {
+    const Quality& quality = Quality::getInstance();
+    const Light* const sun = Light::brightest(static_cast<std::uint32_t>(view.camera.layers), true);
+    if (!sun || quality.shadows == ShadowQuality::none || !(quality.shadowDistance > 0)) return;
+    using Given = HQMainLightShadowCasterPass;
+    const bool isGiven = Given::HighQualityShadow && isUsable(Given::projMatrix * Given::viewMatrix);
+
+    shadowRay = sun->transform().forward() * casterReach;
+    const auto slices = slicesOf(quality.shadowDistance, quality.shadowCascades);
+    shadowMapSize = sideOf(quality.shadowResolution);
+    const int size = slices.size() > 1 ? shadowMapSize / 2 : shadowMapSize;
+    Matrix toLight = inverse(placement({}, sun->transform().rotation(), {1, 1, 1}));
+    for (int column = 0; column < 4; ++column) toLight[column][2] = -toLight[column][2];
+    for (std::size_t i = 0; i < slices.size(); ++i) {
+        const Vector4 ball = ballAround(view.toPicture(), view.camera, slices[i]);
+        // It moves by whole pixels, so that edges don't crawl when the camera moves.
+        const float pixel = 2 * ball.w / static_cast<float>(size);
+        Vector3 centre = transformPoint(toLight, Vector3(ball));
+        centre.x = std::round(centre.x / pixel) * pixel;
+        centre.y = std::round(centre.y / pixel) * pixel;
+        const float half = ball.w + 2 * pixel;
+        const Matrix fit = glm::orthoRH_NO(centre.x - half, centre.x + half, centre.y - half, centre.y + half,
+                                           -centre.z - half - casterReach, -centre.z + half) *
+                           toLight;
+        const Matrix toMap = isGiven ? Given::projMatrix * Given::viewMatrix : fit;
+        const auto place = static_cast<int>(i);
+        cascades.push_back({fit, toMap, place % 2 * size, place / 2 * size, size});
+        block.toShadowMap[i] =
+            glm::translate(Matrix(1), Vector3(0.5f)) * glm::scale(Matrix(1), Vector3(0.5f)) * toMap;
+        block.cascadeEnds[place] = slices[i].end;
+        block.cascadePixels[place] = 2 / std::max(lengthOfRow(toMap, 0), 1e-6f) / static_cast<float>(size);
+    }
+    const bool isSoft = quality.shadows == ShadowQuality::soft && sun->shadows == ShadowQuality::soft;
+    block.shadow = {std::min(sun->shadowStrength, 1.0f), static_cast<float>(slices.size()),
+                    1 / static_cast<float>(size), isSoft};
+}
+
+}  // namespace engine

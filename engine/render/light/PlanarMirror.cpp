@@ -1,0 +1,74 @@
+#include "engine/render/light/PlanarMirror.h"
+
+#include "engine/render/Camera.h"
+#include "engine/render/DrawList.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/gl/GlDevice.h"
+#include "engine/scene/Frame.h"
+
+#include <glm/geometric.hpp>
+#include <glm/matrix.hpp>
+
+#include <cmath>
+#include <optional>
+
+namespace engine {
+namespace {
+
+Matrix reflectionIn(const Vector4& plane) {
+    Matrix reflection(1);
+    for (int column = 0; column < 4; ++column)
+        for (int row = 0; row < 3; ++row) reflection[column][row] -= 2 * plane[row] * plane[column];
+    return reflection;
+}
+
+/// Begins at the plane, given in the space of the camera, in place of the near one
+/// (https://terathon.com/lengyel/Lengyel-Oblique.pdf).
+Matrix clippedAt(const Vector4& plane, Matrix projection) {
+    const Vector4 corner =
+        glm::inverse(projection) * Vector4(std::copysign(1.0f, plane.x), std::copysign(1.0f, plane.y), 1, 1);
+    const Vector4 scaled = plane * (2 / glm::dot(plane, corner));
+    for (int column = 0; column < 4; ++column) projection[column][2] = scaled[column] - projection[column][3];
+    return projection;
+}
+
+}  // namespace
+
+void PlanarMirror::onEnabled() {
+    Frame::getInstance().at(Moment::layout, {this, &PlanarMirror::draw});
+}
+
+void PlanarMirror::onDisabled() {
+    Frame::getInstance().remove(Moment::layout, {this, &PlanarMirror::draw});
+    if (picture) picture->destroy();
+}
+
+void PlanarMirror::draw() {
+    GlDevice* const device = GlDevice::current();
+    const Handle<Camera> camera = Camera::main();
+    const Handle<Renderer> renderer = object().get<Renderer>();
+    if (!device || !camera || !renderer) return;
+    const Vector3 up = transform().up();
+    const Vector4 plane(up, -glm::dot(up, transform().position()));
+    // Nobody sees it from below.
+    if (glm::dot(plane, Vector4(camera->transform().position(), 1)) <= 0) return;
+
+    const Vector2 size = camera->pixels() * resolution;
+    const auto width = static_cast<int>(size.x), height = static_cast<int>(size.y);
+    if (!picture) picture = RenderTexture::make(width, height);
+    if (picture->width() != width || picture->height() != height) picture->resize(width, height);
+
+    const Matrix view = camera->view() * reflectionIn(plane);
+    const Matrix projection =
+        clippedAt(glm::transpose(glm::inverse(view)) * plane, camera->projection(camera->pixels()));
+    device->begin(*picture, 1);
+    device->clear(camera->background);
+    device->draw(DrawList(*camera, *renderer, static_cast<std::uint32_t>(layers), view, projection), false);
+    device->finish();
+    if (const Handle<Material> material = renderer->material()) {
+        material->set("_ReflectionTex", Handle<Texture>(picture));
+        material->set("_ReflectionMatrix", camera->projection(camera->pixels()) * camera->view());
+    }
+}
+
+}  // namespace engine

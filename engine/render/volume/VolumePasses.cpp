@@ -1,0 +1,214 @@
+#include "engine/render/volume/VolumePasses.h"
+
+#include "engine/render/gl/GlDevice.h"
+#include "engine/render/volume/Volume.h"
+
+#include <glm/common.hpp>
+
+#include <algorithm>
+#include <utility>
+
+namespace engine {
+namespace {
+
+/// What the passes below read.
+namespace input {
+const ShaderName picture("_MainTex"), step("_Step"), taps("_Taps"), least("_Least");
+const ShaderName soft("_Soft"), glow("_Glow"), glowing("_Glowing");
+const ShaderName depth("_Depth"), projection("_Projection"), softness("_Softness");
+const ShaderName vignette("_Vignette"), vignetteColour("_VignetteColour");
+const ShaderName hasSoft("_HAS_SOFT"), hasGlow("_HAS_GLOW"), hasDepth("_HAS_DEPTH"),
+    hasVignette("_HAS_VIGNETTE");
+}  // namespace input
+
+/// Each pixel is the middle of all that it stands for: else small lights would flicker when they move.
+constexpr const char* reducingText = R"(
+vec4 shade() {
+    vec3 sum = vec3(0.0);
+    for (float y = 0.5; y < _Taps.y; ++y)
+        for (float x = 0.5; x < _Taps.x; ++x)
+            sum += sampled(_MainTex, uv + (vec2(x, y) - _Taps.xy * 0.5) * _Step.xy).rgb;
+    vec3 colour = sum / (_Taps.x * _Taps.y);
+    float brightness = max(max(colour.r, colour.g), colour.b);
+    return vec4(colour * smoothstep(_Least - 0.2, _Least, brightness), 1.0);
+}
+)";
+
+/// Along one axis. A place between two pixels gives both at once, so five readings do for nine pixels.
+constexpr const char* spreadingText = R"(
+vec4 shade() {
+    vec3 sum = sampled(_MainTex, uv).rgb * 0.22703;
+    sum += (sampled(_MainTex, uv + _Step.xy * 1.38462).rgb + sampled(_MainTex, uv - _Step.xy * 1.38462).rgb) * 0.31622;
+    sum += (sampled(_MainTex, uv + _Step.xy * 3.23077).rgb + sampled(_MainTex, uv - _Step.xy * 3.23077).rgb) * 0.07027;
+    return vec4(sum, 1.0);
+}
+)";
+
+constexpr const char* finishingText = R"(
+vec4 shade() {
+#ifdef _HAS_SOFT
+    vec3 colour = sampled(_Soft, uv).rgb;
+#else
+    vec3 colour = sampled(_MainTex, uv).rgb;
+#endif
+#ifdef _HAS_DEPTH
+    float place = sampled(_Depth, uv).r * 2.0 - 1.0;
+    float distance = (place * _Projection.w - _Projection.y) / (place * _Projection.z - _Projection.x);
+    colour = mix(sampled(_MainTex, uv).rgb, colour, clamp((distance - _Softness.x) * _Softness.y, 0.0, 1.0));
+#endif
+#ifdef _HAS_GLOW
+    colour += sampled(_Glow, uv).rgb * _Glowing * (1.0 - colour);
+#endif
+#ifdef _HAS_VIGNETTE
+    vec2 offset = (uv - _Vignette.xy) * _Vignette.z;
+    float clearness = pow(clamp(1.0 - dot(offset, offset), 0.0, 1.0), _Vignette.w);
+    colour *= mix(_VignetteColour.rgb, vec3(1.0), clearness);
+#endif
+    return vec4(colour, 1.0);
+}
+)";
+
+/// Also takes what is no number.
+float within(float least, float value, float most) {
+    return value > least ? std::min(value, most) : least;
+}
+
+}  // namespace
+
+VolumePasses::VolumePasses()
+    : reducing({.name = "Volume/Reducing",
+                .properties = {{input::picture, Handle<Texture>()},
+                               {input::step, Vector4(0)},
+                               {input::taps, Vector4(1)},
+                               {input::least, 0.0f}},
+                .fragment = reducingText}),
+      spreading({.name = "Volume/Spreading",
+                 .properties = {{input::picture, Handle<Texture>()}, {input::step, Vector4(0)}},
+                 .fragment = spreadingText}),
+      finishing({.name = "Volume/Finishing",
+                 .properties = {{input::picture, Handle<Texture>()},
+                                {input::soft, Handle<Texture>()},
+                                {input::glow, Handle<Texture>()},
+                                {input::glowing, 0.0f},
+                                {input::depth, Handle<Texture>()},
+                                {input::projection, Vector4(0)},
+                                {input::softness, Vector4(0)},
+                                {input::vignette, Vector4(0)},
+                                {input::vignetteColour, Vector4(1)}},
+                 .keywords = {"_HAS_SOFT", "_HAS_GLOW", "_HAS_DEPTH", "_HAS_VIGNETTE"},
+                 .fragment = finishingText}),
+      reduced(Handle<Shader>(reducing)),
+      spreadOut(Handle<Shader>(spreading)),
+      finished(Handle<Shader>(finishing)),
+      depth("depth", Image(1, 1)) {
+    depth.hasMipLevels = false;
+    finished.set(input::depth, Handle<Texture>(depth));
+}
+
+const VolumeEffect* VolumePasses::of(Kind kind) const {
+    const auto& effect = effects[static_cast<std::size_t>(kind)];
+    if (!effect) return nullptr;
+    const auto shows = [&] {
+        switch (kind) {
+            case Kind::bloom: return effect->number("intensity") > 0;
+            case Kind::vignette: {
+                const Colour colour = effect->colour("colour");
+                return effect->number("intensity") > 0 && std::min({colour.r, colour.g, colour.b}) < 1;
+            }
+            case Kind::blur: return effect->number("enableEffect") != 0 && effect->number("Size") > 0;
+            // A blur leaves nothing sharp anyway.
+            case Kind::depthOfField: return !of(Kind::blur);
+        }
+        return false;
+    };
+    return shows() ? &*effect : nullptr;
+}
+
+bool VolumePasses::findEffects() {
+    for (auto& effect : effects) effect.reset();
+    for (const Handle<Volume>& volume : Volume::all()) {
+        if (!volume || !volume->profile) continue;
+        for (const auto& effect : volume->profile->effects()) {
+            if (!effect->isActive) continue;
+            auto& sum = effects[static_cast<std::size_t>(effect->kind)];
+            if (!sum) sum.emplace(effect->kind);
+            sum->add(*effect);
+        }
+    }
+    if (!of(Kind::depthOfField)) GlDevice::release(depth);
+    return of(Kind::bloom) || of(Kind::vignette) || of(Kind::blur) || of(Kind::depthOfField);
+}
+
+RenderTexture& VolumePasses::spread(GlDevice& device, const RenderTexture& picture, Vector2 reach,
+                                    float least) {
+    // What spreads farther is drawn smaller instead: that costs less, and looks the same.
+    const Vector2 reduction = glm::clamp(reach, Vector2(1), Vector2(64));
+    const Vector2 size = glm::max(Vector2(picture.width(), picture.height()) / reduction, Vector2(1));
+    const Vector2 pixel = glm::min(reach, Vector2(1)) / size;
+    const auto take = [&] {
+        return Handle(RenderTexture::take(static_cast<int>(size.x), static_cast<int>(size.y)));
+    };
+    const Handle<RenderTexture> one = take(), other = take();
+
+    const RenderTexture* source = &picture;
+    // Reading between four pixels halves a picture by itself.
+    if (least > 0 || std::max(reduction.x, reduction.y) > 2) {
+        const Vector2 taps = glm::max(glm::round(reduction / 2.0f), Vector2(1));
+        reduced.set(input::taps, Vector4(taps, 0, 0));
+        reduced.set(input::step, Vector4(1.0f / (taps * size), 0, 0));
+        reduced.set(input::least, least);
+        device.copy(picture, reduced, *other);
+        source = other.get();
+    }
+    spreadOut.set(input::step, Vector4(pixel.x, 0, 0, 0));
+    device.copy(*source, spreadOut, *one);
+    spreadOut.set(input::step, Vector4(0, pixel.y, 0, 0));
+    device.copy(*one, spreadOut, *other);
+    RenderTexture::giveBack(one);
+    return *other;
+}
+
+void VolumePasses::prepare(GlDevice& device, const RenderTexture& picture, const Matrix& projection) {
+    const VolumeEffect* const blur = of(Kind::blur);
+    if (blur) {
+        const Vector2 grab(within(1, blur->number("GrabWidth"), 64),
+                           within(1, blur->number("GrabHeight"), 64));
+        soft = spread(device, picture, grab * within(0, blur->number("Size"), 64));
+    }
+    const VolumeEffect* const farSoftness = of(Kind::depthOfField);
+    if (farSoftness) {
+        device.copyDepth(picture, depth);
+        soft = spread(device, picture, Vector2(4));
+        const float start = farSoftness->number("start");
+        finished.set(input::softness,
+                     Vector4(start, 1 / within(0.001f, farSoftness->number("end") - start, 1e9f), 0, 0));
+        finished.set(input::projection,
+                     Vector4(projection[2][2], projection[3][2], projection[2][3], projection[3][3]));
+    }
+    if (soft) finished.set(input::soft, Handle<Texture>(soft));
+    const VolumeEffect* const bloom = of(Kind::bloom);
+    if (bloom) {
+        glow = spread(device, picture, Vector2(8), 1);
+        finished.set(input::glow, Handle<Texture>(glow));
+        finished.set(input::glowing, bloom->number("intensity"));
+    }
+    const VolumeEffect* const vignette = of(Kind::vignette);
+    if (vignette) {
+        const Vector4 centre = vignette->vector("centre");
+        finished.set(input::vignette, Vector4(centre.x, centre.y, 3 * vignette->number("intensity"),
+                                              within(0.01f, 5 * vignette->number("smoothness"), 10)));
+        finished.set(input::vignetteColour, vignette->vector("colour"));
+    }
+    finished.keyword(input::hasSoft, soft.get());
+    finished.keyword(input::hasDepth, farSoftness);
+    finished.keyword(input::hasGlow, bloom);
+    finished.keyword(input::hasVignette, vignette);
+}
+
+void VolumePasses::cover(GlDevice& device, const RenderTexture& picture) {
+    device.cover(picture, finished);
+    RenderTexture::giveBack(std::exchange(soft, nullptr));
+    RenderTexture::giveBack(std::exchange(glow, nullptr));
+}
+
+}  // namespace engine

@@ -1,0 +1,47 @@
+-- What the law wants players to read: for whom the game is, what it knows of them, and what they may expect.
+
+local look = require "look"
+local reading = require "reading"
+
+local tips = require "window" "Lua_ShiLingTipsWindow"
+
+tips.hideOther = false
+tips.layer = 8000  -- above the question that leads to it
+
+local age = [[
+[FFC766]1.[-] 本游戏是一款以灯火小镇为背景的角色扮演游戏，适用于年满12周岁及以上的用户，建议未成年人在家长监护下使用。
+
+[FFC766]2.[-] 本游戏基于架空的故事背景与幻想世界观，剧情简单且积极向上，没有基于真实历史和现实事件的改编内容。游戏玩法以培养英雄、建设城镇为主，鼓励玩家通过搭配与策略达成目标。游戏中有基于文字与语音的陌生人社交系统，社交系统的管理遵循相关法律法规。
+
+[FFC766]3.[-] 本游戏中有用户实名认证系统，认证为未成年人的用户将接受以下管理：
+　　未满12周岁的用户不能进入游戏；
+　　12周岁以上未满16周岁的用户，单次充值金额不超过50元，每月累计不超过200元；
+　　16周岁以上未满18周岁的用户，单次充值金额不超过100元，每月累计不超过400元；
+　　未成年用户仅可在周五、周六、周日和法定节假日每日20时至21时进行游戏。
+
+[FFC766]4.[-] 本游戏以守护家园、互相照应为主题，有助于培养玩家的规划能力与团队合作精神，让玩家在傍晚的灯火里放松心情。]]
+
+--- By what the core opens the window with.
+local texts = {
+    {title = "适龄提示", text = function() return age end},
+    {title = "隐私政策", text = function() return DataCenter.privacyAgreementStr end},
+    {title = "用户协议", text = function() return DataCenter.userAgreementStr end},
+    {title = "用户服务协议", text = function() return DataCenter.userAgreementStr end}
+}
+
+function tips:build()
+    look.sprite(self.content, "panel", 0, 0, 960, 616)
+    self.title = look.title(self.content, "", 0, 264)
+    look.sprite(self.content, "line", 0, 232, 880, 2, 2)
+    self.page = reading(self.content, -8, 28, 864, 376)
+    local done = look.button(self.content, "我知道了", 0, -240, 264, "gold")
+    done:addClickFuntion(self, self.close)
+end
+
+function tips:show(kind)
+    local chosen = texts[kind] or texts[1]
+    self.title.text = chosen.title
+    self.page:write(chosen.text() or "")
+end
+
+function tips:onMaskClick() self:close() end

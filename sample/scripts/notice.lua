@@ -1,0 +1,33 @@
+-- What the operators have to say. The core fetches it and leaves it in DataCenter.bulletinStr.
+
+local json = require "cjson.safe"
+local look = require "look"
+local reading = require "reading"
+
+local notice = require "window" "Lua_BulletinWindow"
+
+notice.hideOther = false
+
+local ink, faded = look.colour "192E41", look.colour "3F6180"
+
+function notice:build()
+    UICreate.createImage(self.content, "/images/loading/announcementWindowBg.png", 0, 0, 1006, 579):setDepth(0)
+    self.title = look.title(self.content, "", 0, 224, faded)
+    self.page = reading(self.content, -8, 6, 840, 344, ink)
+    local done = look.button(self.content, "知道了", 0, -214, 208, "gold")
+    done:addClickFuntion(self, self.close)
+end
+
+function notice:show()
+    local told = json.decode(DataCenter.bulletinStr or "")
+    if type(told) ~= "table" then told = {content = DataCenter.bulletinStr} end
+    self.title.text = told.title or "公告"
+    self.page:write(told.content or "")
+end
+
+function notice:onMaskClick() self:close() end
+
+--- The core calls it when there is something new.
+function bulletinData()
+    notice:open()
+end

@@ -1,0 +1,23 @@
+# The stage of the role creation: a place, what moves in it, and the heroes. Their shapes are built from descriptions, see
+# tools/figure; all else lies in stage/ as the engine reads it.
+file(GLOB_RECURSE stageParts CONFIGURE_DEPENDS stage/*)
+file(GLOB figureParts CONFIGURE_DEPENDS figures/*)
+foreach(bundle chuangjue cj_scene_efx_all xj_lianyi cj_all)
+    set(built ${CMAKE_CURRENT_BINARY_DIR}/stage/${bundle})
+    set(build)
+    file(GLOB shapes CONFIGURE_DEPENDS stage/shapes/${bundle}/*)
+    foreach(shape ${shapes})
+        list(APPEND build COMMAND buildfigure ${shape} ${built})
+    endforeach()
+    file(GLOB whole CONFIGURE_DEPENDS stage/${bundle}/${bundle}.*)
+    cmake_path(GET whole FILENAME whole)
+    add_custom_command(OUTPUT ${made}/images/loading/res/${bundle}.ab
+        COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
+        ${build}
+        COMMAND ${CMAKE_COMMAND} -E copy_directory
+                ${CMAKE_CURRENT_SOURCE_DIR}/stage/light ${CMAKE_CURRENT_SOURCE_DIR}/stage/${bundle} ${built}
+        COMMAND placefigures ${built}/${whole}
+        COMMAND pack bundle ${built} ${made}/images/loading/res/${bundle}.ab
+        DEPENDS buildfigure placefigures pack ${stageParts} ${figureParts} VERBATIM)
+    list(APPEND bundles ${made}/images/loading/res/${bundle}.ab)
+endforeach()

@@ -1,0 +1,16 @@
+{
+    "name": "Stage/Lake", "queue": 1900, "blend": "none",
+    "properties": {"_Eye": [0, 1.7, -4, 0]},
+    "fragment": [
+        "// It mirrors the sky: dark below us, ember far out, broken by small waves.",
+        "vec4 shade() {",
+        "    vec3 to = worldPosition - _Eye.xyz;",
+        "    float away = length(to.xz);",
+        "    float flat_ = clamp(1.0 - 3.6 / away, 0.0, 1.0);",
+        "    vec3 colour = mix(vec3(0.07, 0.10, 0.19), vec3(0.32, 0.28, 0.44), smoothstep(0.2, 0.9, flat_));",
+        "    colour = mix(colour, vec3(0.86, 0.58, 0.44), smoothstep(0.9, 0.98, flat_) * 0.75);",
+        "    float waves = sin(to.z * 2.3 + sin(to.x * 0.7) * 2.0) * sin(to.x * 0.9 + to.z * 0.6);",
+        "    colour += vec3(0.30, 0.20, 0.16) * smoothstep(0.72, 0.98, waves) * smoothstep(0.4, 0.9, flat_);",
+        "    return vec4(colour, 1.0);",
+        "}"]
+}

@@ -1,0 +1,27 @@
+{
+    "name": "Stage/Sky", "queue": 1000, "blend": "none", "showsBacks": true, "writesDepth": false,
+    "properties": {"_Eye": [0, 1.7, -4, 0]},
+    "fragment": [
+        "// Dusk: embers behind the hills, violet above, then night with its first stars.",
+        "float noise(vec3 place) { return fract(sin(dot(place, vec3(12.9898, 78.233, 45.164))) * 43758.5453); }",
+        "vec4 shade() {",
+        "    vec3 to = normalize(worldPosition - _Eye.xyz);",
+        "    float high = clamp(to.y, 0.0, 1.0);",
+        "    float west = 0.5 + 0.5 * dot(normalize(to.xz + vec2(0.0001)), normalize(vec2(0.25, 1.0)));",
+        "    vec3 ember = mix(vec3(0.55, 0.40, 0.52), vec3(1.0, 0.70, 0.42), west * west);",
+        "    vec3 colour = mix(ember, vec3(0.52, 0.38, 0.52), smoothstep(0.02, 0.22, high));",
+        "    colour = mix(colour, vec3(0.17, 0.21, 0.37), smoothstep(0.16, 0.46, high));",
+        "    colour = mix(colour, vec3(0.06, 0.08, 0.16), smoothstep(0.4, 1.0, high));",
+        "    // Long thin clouds that still have light from below.",
+        "    float bands = sin(to.y * 46.0 + sin(to.x * 5.0) * 1.6 + to.x * 3.0) * sin(to.x * 4.0 + 1.3);",
+        "    colour += vec3(0.34, 0.17, 0.12) * smoothstep(0.55, 0.95, bands) * smoothstep(0.05, 0.12, high) * (1.0 - smoothstep(0.2, 0.42, high)) * west;",
+        "    vec3 cell = floor(to * 90.0);",
+        "    float star = step(0.9945, noise(cell)) * (1.0 - smoothstep(0.1, 0.34, length(fract(to * 90.0) - 0.5)));",
+        "    colour += vec3(0.9, 0.92, 1.0) * star * smoothstep(0.2, 0.5, high);",
+        "    // The moon, on the other side of the sunset.",
+        "    float moon = dot(to, normalize(vec3(-0.32, 0.25, 0.92)));",
+        "    colour += vec3(0.30, 0.32, 0.42) * smoothstep(0.985, 1.0, moon) * 0.8;",
+        "    colour = mix(colour, vec3(1.0, 0.96, 0.86), smoothstep(0.9989, 0.9991, moon));",
+        "    return vec4(colour, 1.0);",
+        "}"]
+}

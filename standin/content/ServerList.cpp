@@ -1,0 +1,140 @@
+#include "standin/content/ServerList.h"
+
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+#include <utility>
+
+namespace standin {
+namespace {
+
+using nlohmann::json;
+
+std::string textIn(const json& form, const char* name) {
+    const auto field = form.find(name);
+    return field != form.end() && field->is_string() ? field->get<std::string>() : "";
+}
+
+/// Who comes by an SDK is called after the channel, too, since each channel counts its players by itself.
+std::string accountOf(const json& form, const json& user) {
+    const std::string ofSdk = textIn(form, "userId");
+    if (!ofSdk.empty()) return user.value("channel", "nosdk") + "_" + ofSdk;
+    const std::string typed = textIn(form, "uid");
+    return typed.empty() ? "dev1" : typed;
+}
+
+bool takesPlayers(const json& server) {
+    return server["status"] > 0 && server["is_create"] != 0 &&
+           (server["max_online"] == 0 || server["online"] < server["max_online"]);
+}
+
+/// Where the client was the last time, or where the player has a role, or what is best for who is new.
+json::const_iterator choose(const json& servers, const std::string& flag) {
+    const auto find = [&](const auto& fits) { return std::find_if(servers.begin(), servers.end(), fits); };
+    for (const auto& found : {find([&](const json& server) { return server["flag"] == flag; }),
+                              find([](const json& server) { return !server["role_list"].empty(); }),
+                              find([](const json& server) { return server["default"] == 1; })})
+        if (found != servers.end()) return found;
+    return servers.begin();
+}
+
+/// The next one behind the one that was offered before.
+json::const_iterator chooseAnother(const json& servers, const std::string& earlier) {
+    const auto after = choose(servers, earlier);
+    if (after == servers.end()) return after;
+    const auto next = std::find_if(after + 1, servers.end(), takesPlayers);
+    return next != servers.end() ? next : std::find_if(servers.begin(), after, takesPlayers);
+}
+
+}  // namespace
+
+void ServerList::readFrom(const std::string& file, const std::string& players) {
+    this->file = file;
+    this->players = players;
+    read();
+}
+
+json ServerList::read() const {
+    if (file.empty())
+        return {{"zone", {{"1", "Zone 1"}}},
+                {"server", {{{"name", "Test 1"}, {"flag", "test1"}, {"max_online", 0}, {"default", 1}}}}};
+    std::ifstream stream(file);
+    if (!stream) throw std::runtime_error(file + " can't be read");
+    return json::parse(stream, nullptr, true, /*ignore_comments=*/true);
+}
+
+std::string ServerList::answer(const std::string& path, const std::string& text) {
+    const json form = json::parse(text);
+    json answer{{"code", 1}, {"msg", ""}, {"user", json::object()}};
+    answer.update(read());
+    answer.erase("notice");
+    const std::string account = accountOf(form, answer["user"]);
+    answer["user"]["openId"] = account;
+
+    json servers = json::array();
+    for (const json& written : answer.at("server"))
+        servers.push_back(describe(written, servers.size() + 1, account));
+    if (path != "/single/servers") {
+        std::string& earlier = offered[account];
+        const auto one = path == "/single/recom" ? chooseAnother(servers, earlier)
+                                                 : choose(servers, textIn(form, "server_flag"));
+        if (one != servers.end()) {
+            earlier = one->at("flag");
+            servers = json::array({*one});
+        }
+    }
+    answer["server"] = std::move(servers);
+    return answer.dump();
+}
+
+/// What the file doesn't say of a server is as with most.
+json ServerList::describe(const json& written, std::size_t number, const std::string& account) const {
+    const std::size_t colon = gateway.rfind(':');
+    json server{{"flag", "s" + std::to_string(number)},
+                {"zone", 1},
+                {"sort", number},
+                {"sign", "any-signature"},
+                {"tick", 1700000000},
+                {"server_addr", gateway.substr(0, colon)},
+                {"server_port", std::stoi(gateway.substr(colon + 1))},
+                {"status", 1},
+                {"ad_status", 0},
+                {"online", 1},
+                {"max_online", 5000},
+                {"default", 0},
+                {"is_create", 1},
+                {"role_list", json::array()}};
+    server.update(written);
+    server.erase("opens");
+    server["open_time"] = start + static_cast<std::time_t>(written.value("opens", -24.0) * 3600);
+    if (server["open_time"] > std::time(nullptr)) server["status"] = 0;
+    for (const json& role : rolesOf(account, server["flag"])) server["role_list"].push_back(role);
+    return server;
+}
+
+/// A line of that file is "login ACCOUNT|TICK|SESSION|FLAG" or "role NAME CAREER ACCOUNT", in the order in
+/// which it happened.
+json ServerList::rolesOf(const std::string& account, const std::string& flag) const {
+    json roles = json::array();
+    bool isThere = false;
+    std::ifstream stream(players);
+    for (std::string line; std::getline(stream, line);) {
+        if (line.starts_with("login " + account + "|")) isThere = line.ends_with("|" + flag);
+        if (!isThere || !line.starts_with("role ") || !line.ends_with(" " + account)) continue;
+        std::istringstream words(line.substr(5));
+        std::string name;
+        int career = 1;
+        words >> name >> career;
+        roles.push_back({{"role_name", name}, {"level", 1}, {"gender", career}});
+    }
+    return roles;
+}
+
+std::string ServerList::notice() const {
+    return read().value("notice", json("")).dump();
+}
+
+}  // namespace standin

@@ -1,0 +1,310 @@
+#include "client/camera/CameraControl.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/TweenUtil.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/scene/Scene3DManager.h"
+#include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "tests/client/config/TableScripts.h"
+#include "tests/client/lua/ScriptsTest.h"
+
+#include <glm/geometric.hpp>
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using engine::Vector3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST(HoverController, turnsTheShorterWayByTheSamePartInEachUpdate) {
+    struct Case {
+        float from, to;
+        std::int32_t steps;
+        int updates;
+    };
+    for (const auto& [from, to, steps, updates] :
+         {Case{10, -30, 8, 40}, {350, 10, 8, 20}, {0, 1500, 8, 80}, {90, 90, 8, 0}, {0, 5, 3, 20}}) {
+        HoverController hover(from, 20, 5);
+        hover.panAngle(to);
+        hover.steps(steps);
+        int done = 0;
+        while (hover.update(false) && done < 1000) ++done;
+        EXPECT_EQ(done, updates) << from << " to " << to;
+        const Vector3 there = hover.position();
+        hover.update(true);
+        EXPECT_EQ(there, hover.position()) << from << " to " << to;
+    }
+}
+
+/// The camera of the world on its rig, as the start builds them.
+class CameraTest : public ScriptsTest {
+protected:
+    CameraTest() {
+        engine::Frame::getInstance().run();
+        for (const char* event : {"TWEEN_CAMERA_CALLBACK", "CAM_ROOT_JUST_CHANGE_POS"})
+            MsgUtil::addEventListener(event,
+                                      [this, event](const engine::Value&) { events.push_back(event); });
+    }
+
+    void runFrame(double seconds) override {
+        tick(seconds);
+        engine::Frame::getInstance().run();
+        FrameTimerManager::getInstance().frameHandle(clock.timeScale() > 0);
+    }
+    void startScripts(const std::string& tables) { ScriptsTest::startScripts(tableScripts + tables); }
+
+    Vector3 place() const { return camRoot.transform().position(); }
+    static void expectNear(const Vector3& value, const Vector3& expected) {
+        EXPECT_LT(glm::distance(value, expected), 0.01f)
+            << value.x << " " << value.y << " " << value.z << " in place of " << expected.x << " "
+            << expected.y << " " << expected.z;
+    }
+
+    SceneObject& camRoot = SceneObject::make("camRoot");
+    engine::Camera& camera =
+        SceneObject::make("Main Camera", SceneObject::make("camRoot2", camRoot)).add<engine::Camera>();
+    CameraControl& rig = *CameraControl::Instance();
+    std::vector<std::string> events;
+};
+
+TEST_F(CameraTest, onlyOneAtATimeMovesTheRig) {
+    SceneObject& actor = SceneObject::make("actor");
+    actor.transform().position({5, 0, 0});
+    rig.offsetVec = {0, 1, 0};
+    runFrame(0.1);
+    EXPECT_FALSE(rig.enabled());
+
+    rig.SetFollowTarget(actor.transform());
+    EXPECT_EQ(place(), Vector3(5, 1, 0)) << "an actor at once";
+    rig.SetFollowTarget({1, 0, 0});
+    EXPECT_EQ(place(), Vector3(5, 1, 0)) << "a point in the next frame";
+    runFrame(0.1);
+    EXPECT_EQ(place(), Vector3(1, 1, 0));
+
+    GlobalVar::isMovingCam = true;
+    rig.SetFollowTarget(actor.transform());
+    runFrame(0.1);
+    EXPECT_EQ(place(), Vector3(1, 1, 0)) << "a skill has the camera";
+    GlobalVar::isMovingCam = false;
+    rig.curRoomId = 3;
+    runFrame(0.1);
+    EXPECT_EQ(place(), Vector3(1, 1, 0)) << "a room has it";
+    rig.curRoomId = 0;
+    actor.transform().position({6, 0, 0});
+    runFrame(0.1);
+    EXPECT_EQ(place(), Vector3(6, 1, 0));
+
+    actor.destroy();
+    runFrame(0.1);
+    EXPECT_EQ(place(), Vector3(6, 1, 0)) << "nobody is left to be followed";
+    rig.SetFollowTarget(-1, -1, 0);
+    runFrame(0.1);
+    EXPECT_EQ(place(), Vector3(-1, 0, 0));
+    rig.SetFollowTarget(-1, -1, -1);
+    EXPECT_FALSE(rig.enabled());
+    EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_F(CameraTest, aGlideTakesItsTimeAndThenStays) {
+    rig.offsetVec = {0, 1, 0};
+    rig.tweenCamToPos({4, 0, 0}, Vector3(0, 90, 0));
+    runFrame(0.1);
+    runFrame(0.25);
+    expectNear(place(), {2, 0.5f, 0});
+    clock.timeScale(0);
+    for (int i = 0; i < 20; ++i) runFrame(0.1);
+    expectNear(place(), {2, 0.5f, 0});
+    clock.timeScale(1);
+    EXPECT_THAT(events, IsEmpty());
+
+    runFrame(2);  // one long frame
+    EXPECT_EQ(place(), Vector3(4, 1, 0));
+    expectNear(camRoot.transform().localEuler(), {0, 90, 0});
+    EXPECT_THAT(events, ElementsAre("TWEEN_CAMERA_CALLBACK"));
+    rig.offsetVec = {};
+    runFrame(1);
+    EXPECT_EQ(place(), Vector3(4, 1, 0)) << "it follows nothing any more";
+}
+
+TEST_F(CameraTest, aGlideThatIsCutShortStillGetsThere) {
+    const std::pair<const char*, std::function<void()>> cuts[]{
+        {"cancelled", [this] { rig.setTweenCamCancel(); }},
+        {"turned back", [this] { rig.resetCamRootRot(); }},
+        {"turned elsewhere",
+         [this] {
+             rig.rotCamRootTo({0, 0, 0});
+         }},
+        {"another glide", [this] {
+             rig.tweenCamToPos({4, 0, 0});
+         }}};
+    for (const auto& [cut, doCut] : cuts) {
+        SCOPED_TRACE(cut);
+        camRoot.transform().localPosition({0, 0, 8});
+        camRoot.transform().localEuler({0, 50, 0});
+        rig.tweenCamToPos({4, 0, 0});
+        runFrame(0.1);
+        runFrame(0.2);
+        doCut();
+        runFrame(0.1);
+        EXPECT_EQ(place(), Vector3(4, 0, 0));
+        runFrame(1);
+        runFrame(1);
+        EXPECT_EQ(place(), Vector3(4, 0, 0));
+        expectNear(camRoot.transform().forward(), engine::axis::forward);
+    }
+    rig.tweenCamToPos({0, 0, 0});
+    for (int i = 0; i < 4; ++i) {
+        runFrame(0.1);
+        if (i == 1) TweenUtil::stop(&camRoot);
+    }
+    EXPECT_EQ(place(), Vector3()) << "a script has stopped it";
+}
+
+TEST_F(CameraTest, aRigThatGoesInTheMiddleOfAGlideLeavesTheNextOneAlone) {
+    rig.tweenCamToPos({4, 0, 0});
+    runFrame(0.1);
+    runFrame(0.2);
+    camRoot.destroy();
+    EXPECT_EQ(CameraControl::Instance(), nullptr);
+    runFrame(2);
+    EXPECT_THAT(events, IsEmpty());
+
+    SceneObject& next = SceneObject::make("camRoot");
+    const auto nextRig = CameraControl::Instance();
+    ASSERT_TRUE(nextRig);
+    EXPECT_FALSE(nextRig->enabled());
+    nextRig->SetFollowTarget({1, 2, 3});  // there is no camera on it yet
+    runFrame(0.1);
+    EXPECT_EQ(next.transform().position(), Vector3(1, 2, 3));
+}
+
+TEST_F(CameraTest, dragsTurnTheRigWithinTheLimits) {
+    struct Case {
+        float one, other, before, drag, after;
+    };
+    for (const auto& [one, other, before, drag, after] : {Case{30, -30, 20, -200, 30},
+                                                          {-30, 30, 350, 250, 330},
+                                                          {-30, 30, 350, -150, 5},
+                                                          {0, 0, 350, 1000, 250},
+                                                          {-170, 170, 180, 0, 170}}) {
+        SCOPED_TRACE(fmt::format("{} to {}, dragged by {}", one, other, drag));
+        rig.setCamRotLimitType(2);
+        rig.setCustomCamRotLimit(1, one, other);
+        for (const std::int32_t noAxis : {-1, 3}) rig.setCustomCamRotLimit(noAxis, 1, 2);
+        camRoot.transform().localEuler({0, before, 0});
+        rig.SetRotation(drag, 0);
+        expectNear(camRoot.transform().localEuler(), {0, before, 0});  // nobody has allowed it
+        rig.SetCanRotation(true);
+        rig.SetRotation(drag, 0);
+        expectNear(camRoot.transform().localEuler(), {0, after, 0});
+        rig.SetCanRotation(false);
+    }
+}
+
+TEST_F(CameraTest, aSceneIsSeenAsItsRowSaysBeforeAnyLogin) {
+    startScripts(R"(
+        tables.tb_scene = {
+            [1] = {defaultLookPos = {200, 100, 0}, default_pan_angle = 180, default_tilt_angle = 30,
+                   default_distance = 10, orthographicSize = 40, far_clipplane = 300, support_skybox = 1,
+                   canDrag = 1, dragSectionH = {-300, 300}, dragSectionV = {-100, 100}},
+            [2] = {defaultLookPos = {0, 0, 0}, default_tilt_angle = 90, default_distance = 7,
+                   isOrthographic = 1, orthographicSize = 12, isFightScene = 1}}
+        tables.tb_fight_const = {
+            fight_normalcam_offset = {jsonvalue = {0, 3, 0}}, fight_camscale_offset = {jsonvalue = {0, 4, 0}},
+            fight_cam_rot_Limit = {jsonvalue = {-5, 5}}}
+        function turnBack() CameraControl.Instance:rotCamTo(170, 30) end
+        function look(x, y, z) CameraControl.Instance:SetFollowTarget(x, y, z) end
+        function stop() CameraControl.Instance:SetFollowTarget(nil) end
+        function follow(object) CameraControl.Instance:SetFollowTarget(object.transform) end
+        function setUp()
+            local rig = CameraControl.Instance
+            rig:setMainCamCullingMask(false)
+            rig:gmSetCameraCullingMask()
+            rig:setCameraClearFlags(2)
+            rig:SetCameraOrthographic(true)
+            rig:setCameraEnable(false)
+            rig.fightingCamOffset = true
+            assert(not rig.camState and not rig.isGyroEnable and rig.cameraViewHandle)
+        end
+        function glide() CameraControl.Instance:tweenCamToPos(Vector3(1, 1, 1)) end
+    )");
+    const engine::Transform& eye = camera.transform();
+    ASSERT_FALSE(GlobalVar::gameWorld);
+
+    rig.rotCamTo(90, 0);
+    rig.updateToDefault(1);
+    runFrame(0.1);
+    expectNear(eye.position(), {2, 6, -8.66f});
+    expectNear(eye.forward(), engine::normalized(Vector3(2, 1, 0) - eye.position()));
+    rig.cameraViewHandle()->ChangeFielofView(true);
+    EXPECT_EQ(rig.cameraViewHandle()->distance(), 10) << "a scene has one distance";
+    EXPECT_EQ(camera.fieldOfView, 40);
+    EXPECT_EQ(camera.nearPlane, 0.3f);
+    EXPECT_EQ(camera.farPlane, 300);
+    EXPECT_EQ(camera.clear, engine::Camera::Clear::sky);
+
+    call("turnBack");
+    for (int i = 0; i < 9; ++i) runFrame(0);
+    EXPECT_GT(glm::distance(eye.position(), {2 + 8.66f * 0.1736f, 6, -8.66f * 0.9848f}), 0.1f);
+    runFrame(0);
+    EXPECT_LT(glm::distance(eye.position(), {2 + 8.66f * 0.1736f, 6, -8.66f * 0.9848f}), 0.01f);
+
+    // Dragged, it stays at its height and within the section.
+    Scene3DManager::instance().curShowSceneId(1);
+    camRoot.transform().localRotation({});
+    rig.cameraMoveHorizontal(0, 50);
+    runFrame(0);
+    EXPECT_EQ(place().y, 1);
+    EXPECT_GT(place().z, 0.3f);
+    rig.cameraMoveHorizontal(1000, 1000);
+    runFrame(0);
+    EXPECT_EQ(place(), Vector3(3, 1, 1));
+
+    rig.updateToDefault(2);
+    FightPlayManager::instance().isInFight = true;
+    runFrame(0.1);
+    expectNear(place(), {0, 3, 0});
+    expectNear(eye.position(), {0, 10, 0});
+    EXPECT_TRUE(camera.isOrthographic);
+    EXPECT_EQ(camera.orthographicSize, 12);
+    EXPECT_EQ(camera.clear, engine::Camera::Clear::colour);
+    rig.updateViewHandle(3);  // there is no such scene
+    runFrame(0.1);
+    expectNear(eye.position(), {0, 10, 0});
+
+    call("look", 1, 2, 3);
+    runFrame(0.1);
+    EXPECT_EQ(place(), Vector3(1, 5, 3));
+    call("follow", &SceneObject::make("actor"));
+    EXPECT_EQ(place(), Vector3(0, 3, 0));
+    call("setUp");
+    EXPECT_EQ(camera.layers, engine::layer::mask(engine::layer::ui3D, engine::layer::ground,
+                                                 engine::layer::actor, engine::layer::uiModel));
+    EXPECT_EQ(camera.fieldOfView, 24);
+    EXPECT_FALSE(camera.enabled());
+    runFrame(0.1);
+    EXPECT_EQ(place(), Vector3(0, 4, 0));
+    call("glide");
+    runFrame(0.1);
+    runFrame(1);
+    EXPECT_EQ(place(), Vector3(1, 5, 1));
+    call("stop");
+    EXPECT_FALSE(rig.enabled());
+}
+
+TEST_F(CameraTest, aNarrowScreenSeesAsMuchAsItsInterfaceShrinks) {
+    auto& screen = engine::Screen::getInstance();
+    GlobalVar::scaleRatio = 0.8f;
+    screen.resize(1280, 960);
+    rig.SetCameraFieldOfView(40);
+    EXPECT_FLOAT_EQ(camera.fieldOfView, 48);
+    screen.resize(1280, 720);
+    rig.SetCameraFieldOfView(40);
+    EXPECT_EQ(camera.fieldOfView, 40);
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,239 @@
+#include "client/config/LangDefine.h"
+#include "client/core/CommonUtil.h"
+#include "client/login/screens/LoginBgWindow.h"
+#include "client/media/Video.h"
+#include "client/ui/controls/PoolConnect.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/TextInput.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "engine/app/StoredSettings.h"
+#include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+#include "standin/content/ContentServer.h"
+#include "tests/client/sdk/PhoneTest.h"
+#include "tests/client/ui/windows/WindowsTest.h"
+
+#include <sys/stat.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+namespace client {
+namespace {
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+/// What stands in a window under this name.
+template <class Control>
+Control& control(const char* window, std::string_view name) {
+    const ShownWindow shown = WindowMananger::getInstance().getShowWindow(window);
+    if (const auto* owner = dynamic_cast<Window*>(shown.operator->()))
+        for (const PoolConnect& link : owner->object().collect<PoolConnect>())
+            if (link.object().name() == name) return dynamic_cast<Control&>(*link.poolTarget);
+    throw std::runtime_error(fmt::format("{} has no {}", window, name));
+}
+void click(const char* window, std::string_view name) {
+    control<UIComponent>(window, name).callUIItemClick();
+}
+
+class StartWindowTest : public PhoneTest {
+protected:
+    StartWindowTest() {
+        PhoneStandIn::getInstance().logIn("");  // the player closes the SDK's window again
+        play(step);
+        asked();
+        openWindow("LoginBgWindow");
+        openWindow("StartWindow");
+    }
+    bool hasCalledSdk() { return asked().find("Login null") != std::string::npos; }
+};
+
+TEST_F(StartWindowTest, callsTheSdkByItselfOnceTheVideoHadTimeToBegin) {
+    play(0.9);  // there is no video, which keeps nobody out
+    EXPECT_FALSE(hasCalledSdk());
+    play(0.3);
+    EXPECT_TRUE(LoginBgWindow::isLoadVideo);
+    EXPECT_TRUE(hasCalledSdk());
+    EXPECT_EQ(ServerConfig::userID, "");
+    play(1.5);
+    click("StartWindow", "loginBtn");
+    EXPECT_FALSE(hasCalledSdk()) << "its window may still be opening";
+    play(1);
+    click("StartWindow", "loginBtn");
+    EXPECT_TRUE(hasCalledSdk());
+}
+
+TEST_F(StartWindowTest, anSdkThatFailsLeavesTheButton) {
+    java.answer(java.activity, "Login",
+                [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no such method"); });
+    play(1.2);
+    EXPECT_THAT(logged, HasSubstr("no such method"));
+    closeWindow("StartWindow");
+    openWindow("StartWindow");  // calls it while it is built
+    play(step);
+    click("StartWindow", "loginBtn");
+}
+
+TEST_F(StartWindowTest, letsInWhoeverHasComeInPlaceOfThePlayer) {
+    ServerConfig::switchingUserInfo = R"(2;{"userId": "eve"})";
+    takeHeard();
+    play(1.2);
+    EXPECT_EQ(ServerConfig::userID, "eve");
+    EXPECT_THAT(takeHeard(), testing::ElementsAre("LOGIN_BACK_SEVER_SELECTED"));
+    EXPECT_FALSE(hasCalledSdk());
+    EXPECT_FALSE(ServerConfig::switchingUserInfo);
+}
+
+/// A developer's desktop, without an SDK.
+class LoginWindowTest : public PhoneTest {
+protected:
+    LoginWindowTest() {
+        engine::platform(engine::Platform::windowsPlayer);
+        startOn(nosdk);
+        MsgUtil::addEventListener(EventsDefine::SERVER_PROXY_CONNECT, [this](const engine::Value&) {
+            ++entries;
+            isFirstEntry = GlobalVar::isFirstEnterGame;
+        });
+        GlobalVar::isFirstEnterGame = false;
+        openWindow("StartWindow");
+        play(2 * step);
+    }
+    static TextInput& input(std::string_view name) { return control<TextInput>("LoginWindow", name); }
+
+    int entries = 0;
+    bool isFirstEntry = false;
+};
+
+TEST_F(LoginWindowTest, takesTheStartWindowsPlaceAndLeadsToTheServers) {
+    EXPECT_FALSE(shows("StartWindow"));
+    EXPECT_EQ(input("lblLoginId").text(), "enter_name");
+    input("lblLoginId").text("");
+    click("LoginWindow", "loginBtn");
+    EXPECT_THAT(logged, HasSubstr("the player reads: 107484"));
+    input("lblLoginId").text("a l.m-a\n_1é");
+    click("LoginWindow", "Button");
+    click("LoginWindow", "loginBtn");  // the custom entry has no address
+    EXPECT_EQ(ServerConfig::userID, "alma_1");
+    EXPECT_EQ(engine::StoredSettings::getInstance().getString("userId"), "alma_1");
+    EXPECT_FALSE(shows("LoginWindow"));
+    EXPECT_TRUE(shows("ServerSelectWindow"));
+    EXPECT_EQ(entries, 0);
+}
+
+TEST_F(LoginWindowTest, staysOpenUntilAServerOfTheDevelopersOwnLetsHimIn) {
+    click("LoginWindow", "Button");
+    input("lblLoginId").text("alma");
+    input("ipInput").text("127.0.0.1");
+    input("signInput").text("s9");
+    input("serverNameInput").text("Test");
+    input("secretKeyInput").text("hush-hush");
+    for (const char* port : {"", "gate", "0", "65536", "99999999999"}) {
+        input("portInput").text(port);
+        click("LoginWindow", "loginBtn");
+        EXPECT_THAT(logged, HasSubstr(fmt::format("the player reads: 10038 \"{}\"?", port)));
+    }
+    EXPECT_EQ(entries, 0);
+    input("portInput").text("1");  // where nobody listens
+    click("LoginWindow", "loginBtn");
+    EXPECT_EQ(entries, 1);
+    EXPECT_TRUE(isFirstEntry) << "or the server would take it for a new connection of who is in already";
+    EXPECT_THAT(logged, HasSubstr("the player reads: 10001"));
+
+    const std::string port = std::to_string(servers.gatewayPort());
+    input("portInput").text(port);
+    click("LoginWindow", "loginBtn");
+    EXPECT_EQ(ServerConfig::flag, CommonUtil::getMD5("alma" + ServerConfig::time + "hush-hush"));
+    EXPECT_TRUE(shows("LoginWindow"));
+    playUntil([&] { return PlayerData::getInstance().data().roleId != 0; });
+    EXPECT_FALSE(shows("LoginWindow"));
+
+    const auto& stored = engine::StoredSettings::getInstance();
+    EXPECT_EQ(stored.getString("test_single_server"), "127.0.0.1");
+    EXPECT_EQ(stored.getString("test_single_port"), port);
+    EXPECT_EQ(stored.getString("test_server_name"), "Test");
+    EXPECT_EQ(stored.getString("test_sign"), "s9");
+    EXPECT_THAT(logged, Not(HasSubstr("hush")));
+}
+
+TEST_F(LoginWindowTest, nobodyWhoWaitsForTheScriptsIsLedBackToTheLogin) {
+    engine::platform(engine::Platform::android);  // where the scripts of a test lie in its folder
+    chooseServer();
+    ServerConfig::userID = "alma";
+    MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
+    playUntil([&] { return PlayerData::getInstance().data().roleId != 0; });
+    // Scripts that are ready open the login, as long as nobody else has.
+    startScripts(R"(
+        function addLuaWindow()
+            MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("StartWindow", WinParam.ACTION_OPEN, nil))
+        end
+    )");
+    play(step);
+    EXPECT_FALSE(shows("StartWindow"));
+    EXPECT_FALSE(shows("LoginWindow"));
+}
+
+class LoginBgWindowTest : public WindowsTest {
+protected:
+    /// The notice at the bottom of the screen.
+    static TextField& notice() { return control<TextField>("LoginBgWindow", "infoTxt"); }
+    void open() {
+        closeWindow("LoginBgWindow");
+        openWindow("LoginBgWindow");
+        play(step);
+    }
+};
+
+TEST_F(LoginBgWindowTest, itsVideoCoversEveryScreen) {
+    open();
+    const auto& video = control<Video>("LoginBgWindow", "Video");
+    EXPECT_EQ(video.width(), 1376);
+    EXPECT_EQ(video.height(), 720);
+    engine::Screen::getInstance().resize(2000, 900);  // 1600 x 720 for windows
+    play(0.6);
+    EXPECT_EQ(video.width(), 1600);
+    EXPECT_EQ(video.height(), 836);
+}
+
+TEST_F(LoginBgWindowTest, opensOnlyWebLinksOfItsNotice) {
+    // Stands in for the system's opener and tells what it was given.
+    const std::string told = folder / "told";
+    mkfifo(told.c_str(), 0600);
+    engine::files::write(folder / "xdg-open", "#!/bin/sh\nprintf %s \"$1\" > " + told);
+    std::filesystem::permissions(folder / "xdg-open", std::filesystem::perms::owner_all);
+    setenv("PATH", (folder.path + ":" + std::getenv("PATH")).c_str(), 1);
+
+    engine::Input& input = engine::Input::getInstance();
+    for (const std::string link : {"file:///etc/passwd", "otherapp://open", "Https://host/a"}) {
+        SDKPlatform::QualificationInfo = "[url=" + link + "]################[/url]";
+        open();
+        input.report(engine::Input::mouse, engine::TouchPhase::began, {640, 12});
+        play(step);
+        EXPECT_EQ(notice().getUrlByMousePos(), link);
+        input.report(engine::Input::mouse, engine::TouchPhase::ended, {640, 12});
+        play(step);
+    }
+    EXPECT_EQ(engine::files::read(told), "Https://host/a");
+}
+
+TEST_F(LoginBgWindowTest, showsTheNoticeOfTheGamesOwnChannel) {
+    LangDefine::initDic();
+    open();
+    EXPECT_EQ(notice().text(), LangDefine::getValue(36));
+
+    engine::files::write(folder / "content/loginAuthor/harbour_7.txt", "Approved.@Play in moderation.");
+    standin::ContentServer content(folder / "content");
+    ServerConfig::cdn_server = content.web().host();
+    UrlManager::CDNResPath = content.path("");
+    UrlManager::serverResourcesPath.clear();
+    ServerConfig::channel = "harbour";
+    SDKInfo::GameId = 7;
+    open();
+    EXPECT_EQ(notice().text(), "");
+    playUntil([&] { return !notice().text().empty(); });
+    EXPECT_EQ(notice().text(), "Approved.\nPlay in moderation.");
+}
+
+}  // namespace
+}  // namespace client

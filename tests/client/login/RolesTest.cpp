@@ -1,0 +1,279 @@
+#include "client/config/tables/ErrorCodeConfigData.h"
+#include "client/config/tables/RoleConfigData.h"
+#include "client/core/ContainerUtil.h"
+#include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
+#include "client/net/ByteCode.h"
+#include "client/proto/ProtoClass.h"
+#include "client/proto/ProtobufNet.h"
+#include "client/proto/messages/Proto50100001.h"
+#include "client/proto/messages/Proto50100003.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/PoolConnect.h"
+#include "client/ui/controls/TextInput.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "engine/ui/Label.h"
+#include "tests/client/net/GameServerTest.h"
+
+namespace client {
+namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+
+/// Does what the scripts do: an account without a role makes one, and that enters the game.
+class RolesTest : public GameServerTest {
+protected:
+    RolesTest() {
+        const auto errors = engine::make<ErrorCodeConfigData>();
+        errors->configs = {{1020, "taken"}};
+        ConfigManager::getInstance().configs["error"] = errors;
+        on<Proto50100001>([](const Proto50100001& reply) {
+            if (reply.role_list.empty()) openWindow("CreateRoleWindow");
+        });
+        on<Proto50100003>([](const Proto50100003& reply) {
+            MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, reply.role_id);
+        });
+        MsgUtil::addEventListener(EventsDefine::START_LOGIN_GAME,
+                                  [this](const engine::Value& role) { entered.push_back(*role.asInt64()); });
+    }
+
+    void logIn() {
+        chooseServer();
+        MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
+    }
+    /// An account without a role, when the first random name has come.
+    void logInToCreate() {
+        servers.forgetRoles();
+        logIn();
+        playUntil([&] { return shows("CreateRoleWindow"); });
+        play(step);  // in which it is built
+        playUntil([&] { return !name().empty(); });
+    }
+    static const std::string& nameOfRole() { return PlayerData::getInstance().data().nickname(); }
+
+    engine::SceneObject& window(const char* title) const {
+        const ShownWindow shown = windows.getShowWindow(title);
+        auto* const owner = dynamic_cast<Window*>(shown.operator->());
+        if (!owner) throw std::runtime_error(std::string(title) + " isn't open");
+        return owner->object();
+    }
+    /// Everything that the player can read there.
+    std::vector<std::string> texts(const char* title) const {
+        std::vector<std::string> found;
+        for (const engine::Label& label : window(title).collect<engine::Label>(everything))
+            if (!label.text().empty()) found.push_back(label.text());
+        return found;
+    }
+    /// The control that shows this sprite, or has this name; with several the n-th.
+    std::shared_ptr<AtlasImage> image(const char* title, std::string_view which, int n = 0) const {
+        for (const PoolConnect& link : window(title).collect<PoolConnect>(everything))
+            if (const auto found = std::dynamic_pointer_cast<AtlasImage>(link.poolTarget))
+                if ((found->spiteName() == which || found->name() == which) && n-- == 0) return found;
+        throw std::runtime_error(fmt::format("{} has no {}", title, which));
+    }
+    void tap(const char* title, std::string_view which, int n = 0) const {
+        image(title, which, n)->callUIItemClick();
+    }
+
+    TextInput& input() const {
+        for (const PoolConnect& link : window("CreateRoleWindow").collect<PoolConnect>(everything))
+            if (auto* const found = dynamic_cast<TextInput*>(link.poolTarget.get())) return *found;
+        throw std::runtime_error("there is no input");
+    }
+    std::string name() const { return input().text(); }
+    /// How often the player has read this.
+    int timesRead(const std::string& text) {
+        engine::log::deliver();
+        int times = 0;
+        for (std::size_t at = 0; (at = logged.find("the player reads: " + text, at)) != logged.npos; ++at)
+            ++times;
+        return times;
+    }
+
+    std::vector<std::int64_t> entered;
+
+private:
+    /// The loading screen hides the window until the stage behind it has come.
+    static constexpr auto everything = engine::Take::hiddenToo;
+
+    template <class Message>
+    void on(std::function<void(const Message&)> answer) {
+        const std::string event = Message::protoClass.name + std::string_view("Proto").size();
+        MsgUtil::addEventListener(event, [answer](const engine::Value& packet) {
+            if (ByteCode::of(packet)->getErrorCode() == 0)
+                answer(*ProtobufNet::unSerialize<Message>(ByteCode::of(packet)->getBody()));
+        });
+    }
+};
+
+TEST_F(RolesTest, aNewRoleEntersTheGameAndIsThereTheNextTime) {
+    logInToCreate();
+    const std::string forKnights = name();
+    tap("CreateRoleWindow", "createRoleBtn_normal");
+    playUntil([&] { return name() != forKnights; });
+    input().text("Ottilie");
+    tap("CreateRoleWindow", "btnStart");
+    tap("CreateRoleWindow", "btnStart");
+    playUntil([] { return nameOfRole() == "Ottilie"; });
+    EXPECT_EQ(PlayerData::getInstance().data().career, 2);
+
+    MsgUtil::callFunc(EventsDefine::RELOGIN);
+    EXPECT_FALSE(shows("CreateRoleWindow"));
+    logIn();
+    playUntil([] { return nameOfRole() == "Ottilie"; });
+    EXPECT_EQ(entered.size(), 2u);
+}
+
+TEST_F(RolesTest, onlyGoodNamesGoToTheServer) {
+    const auto words = engine::make<RoleConfigData>();
+    words->list = {"admin"};
+    ConfigManager::getInstance().configs["roleName"] = words;
+    logInToCreate();
+    servers.giveRole("somebody", "twelve12long", 1, 1);
+    servers.giveRole("somebody", "一二三四五龥", 1, 1);
+    servers.giveRole("somebody", "ab", 1, 1);
+    const struct {
+        const char* written;
+        const char* shown;
+        const char* answer;
+    } cases[]{{"", "", "123619"},
+              {" -_!？龦é😀", "", "123619"},
+              {"twelve12longer", "twelve12long", "taken"},
+              {"一二三四五龥", "一二三四五龥", "taken"},
+              {"一二三四五六七", "一二三四五六七", "123620"},
+              {"一二三四五六admin", "一二三四五六admin", "123620"},
+              {"xadminx", "xadminx", "123621"},
+              {"a b\\", "ab", "taken"}};
+    for (const auto& [written, shown, answer] : cases) {
+        play(3);
+        logged.clear();
+        input().text(written);
+        EXPECT_EQ(name(), shown);
+        tap("CreateRoleWindow", "btnStart");
+        playUntil([&] { return timesRead(answer) == 1; });
+        EXPECT_EQ(timesRead(""), 1) << written;
+        EXPECT_EQ(name(), shown) << "the player may mend it";
+    }
+}
+
+TEST_F(RolesTest, anImpatientPlayerAsksOnceInThreeSeconds) {
+    logInToCreate();
+    servers.giveRole("somebody", "Otto", 1, 1);
+    input().text("Otto");
+    for (int i = 0; i < 3; ++i) tap("CreateRoleWindow", "btnStart");
+    playUntil([&] { return timesRead("taken") == 1; });
+    play(2.8);
+    tap("CreateRoleWindow", "btnStart");
+    play(0.3);
+    tap("CreateRoleWindow", "btnStart");
+    playUntil([&] { return timesRead("taken") == 2; });
+
+    input().text("Otto2");
+    play(3.1);
+    tap("CreateRoleWindow", "btnStart");
+    playUntil([] { return nameOfRole() == "Otto2"; });
+    EXPECT_EQ(timesRead("taken"), 2);
+}
+
+TEST_F(RolesTest, eachCareerHasAFaceAWordAndNamesOfItsOwn) {
+    GlobalVar::serverDefaultCareer = 3;
+    logInToCreate();
+    const auto shows = [&](const char* sprite) { return image("CreateRoleWindow", sprite)->isActive(); };
+    EXPECT_TRUE(shows("createRole_selected_1") && shows("createRole_normal_2") && shows("createRoleDesc_1"));
+    EXPECT_THAT(texts("CreateRoleWindow"), Contains("123615"));
+
+    std::vector<std::string> genders;
+    MsgUtil::addEventListener(EventsDefine::GET_RANDOM_NAME,
+                              [&](const engine::Value& gender) { genders.push_back(gender.text()); });
+    tap("CreateRoleWindow", "createRoleBtn_selected");
+    EXPECT_TRUE(genders.empty()) << "he is that already";
+    tap("CreateRoleWindow", "createRoleBtn_normal");
+    tap("CreateRoleWindow", "btnRandom");
+    EXPECT_THAT(genders, testing::ElementsAre("2", "2"));
+    EXPECT_TRUE(shows("createRole_normal_1") && shows("createRole_selected_2") && shows("createRoleName_2"));
+    EXPECT_THAT(texts("CreateRoleWindow"), Contains("123616"));
+
+    ConfigManager::getInstance().getConfig<LangConfigData>("lang")->lanDic[123615] = "";
+    tap("CreateRoleWindow", "createRoleBtn_normal");
+    EXPECT_FALSE(shows("createRoleDescBg"));
+}
+
+TEST_F(RolesTest, aLateNameIsForTheWindowThatIsOpen) {
+    logInToCreate();
+    tap("CreateRoleWindow", "btnRandom");
+    input().text("Otto");
+    playUntil([&] { return name() != "Otto"; });
+
+    tap("CreateRoleWindow", "btnRandom");
+    tap("CreateRoleWindow", "btnBack");
+    MsgUtil::callFunc(EventsDefine::BACK_RANDOM_NAME, "Late");
+    play(0.1);
+    logInToCreate();
+    EXPECT_NE(name(), "Late");
+}
+
+TEST_F(RolesTest, backLeadsOutOfTheAccountOrToItsRoles) {
+    for (const auto platform : {engine::Platform::android, engine::Platform::windowsPlayer})
+        for (const bool isByScript : {false, true}) {
+            engine::platform(platform);
+            logInToCreate();
+            if (isByScript)
+                MsgUtil::callFunc(OtherEvents::CREATE_ROLE_BACK);
+            else
+                tap("CreateRoleWindow", "btnBack");
+            EXPECT_FALSE(shows("CreateRoleWindow"));
+            EXPECT_TRUE(shows("StartWindow"));
+            EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
+        }
+}
+
+TEST_F(RolesTest, anAccountChoosesAmongItsRolesOrMakesAnother) {
+    startScripts(R"(
+        function addLuaWindow() end
+        local function open(roles)
+            MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("SelectRoleWindow", WinParam.ACTION_OPEN, roles))
+        end
+        function openRoles() open(GlobalVar.serverRoleData) end
+        function openAsDecoded() open {{role_id = "#9007199254740995", name = "Ada", level = 1, career = 2}} end
+    )");
+    servers.giveRole("alma", "Otto", 2, 31);
+    servers.troubles({.enterError = -1});
+    logIn();
+    playUntil([&] { return entered.size() == 1; });
+    ASSERT_EQ(GlobalVar::serverRoleData->size(), 2u);
+    call("openAsDecoded");
+    play(step);
+    EXPECT_THAT(texts("SelectRoleWindow"), Contains("Ada"));
+    tap("SelectRoleWindow", "btnStart");
+    EXPECT_EQ(entered.back(), alma + 2);
+    play(3);
+    entered.clear();
+    call("openRoles");
+    const auto read = texts("SelectRoleWindow");
+    for (const char* text : {"Alma", "Lv.7", "Otto", "Lv.31", "123615"}) EXPECT_THAT(read, Contains(text));
+
+    tap("SelectRoleWindow", "createRole_selectbg");  // of the one who is chosen
+    tap("SelectRoleWindow", "createRole_selectbg", 1);
+    EXPECT_THAT(texts("SelectRoleWindow"), Contains("123616"));
+    tap("SelectRoleWindow", "btnStart");
+    tap("SelectRoleWindow", "btnStart");
+    EXPECT_THAT(entered, testing::ElementsAre(alma + 1));
+
+    tap("SelectRoleWindow", "createRoleBtn_normal", 1);  // the third place is free
+    EXPECT_FALSE(shows("SelectRoleWindow"));
+    play(step);
+    tap("CreateRoleWindow", "btnBack");
+    EXPECT_FALSE(shows("CreateRoleWindow"));
+    play(step);
+    EXPECT_THAT(texts("SelectRoleWindow"), Contains("Otto"));
+
+    servers.troubles({});
+    tap("SelectRoleWindow", "btnStart");
+    playUntil([] { return nameOfRole() == "Alma"; });
+    EXPECT_FALSE(shows("SelectRoleWindow")) << "or it would lie over the game";
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,135 @@
+#include "client/config/ConfigManager.h"
+#include "client/config/LanUtil.h"
+#include "client/core/ContainerUtil.h"
+#include "client/login/servers/ServerListData.h"
+#include "client/resource/update/CWebUpdateResMgr.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Label.h"
+#include "tests/client/ui/windows/WindowsTest.h"
+
+#include <fmt/format.h>
+
+namespace client {
+namespace {
+
+using engine::Json;
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+/// The list on a screen of 1280 x 720, with a finger. Texts of the language table are their numbers.
+class ServerListWindowTest : public WindowsTest {
+protected:
+    ServerListWindowTest() {
+        CWebUpdateResMgr::getInstance().isUpdateEnd = 1;  // before, no window has a mask
+        LanUtil::lanConfig = engine::make<LangConfigData>();
+        MsgUtil::addEventListener(EventsDefine::SELECTE_SERVER, [this](const engine::Value& server) {
+            const auto chosen = server.asShared<OneServerData>();
+            heard.push_back(chosen ? chosen->name : "none");
+        });
+    }
+
+    static Json server(const std::string& name, int zone, int status = 1, int level = 0) {
+        Json::Members server{{"name", name}, {"zone", zone}, {"status", status}};
+        if (level > 0)
+            server.set("role_list",
+                       Json::List{Json::Members{{"role_name", "Mira of " + name}, {"level", level}}});
+        return server;
+    }
+    static std::shared_ptr<ServerListData> listOf(Json::List servers) {
+        const auto list = engine::make<ServerListData>();
+        list->readFromJson(Json::Members{{"zone", Json::Members{{"1", "Near"}, {"2", "Far"}}},
+                                         {"server", std::move(servers)},
+                                         {"user", Json::Members{{"openId", "alma"}}}});
+        return list;
+    }
+    void open(const std::shared_ptr<ServerListData>& list) {
+        openWindow("ServerListWindow", list);
+        play(0.2);
+    }
+    bool isOpen() const { return windows.isWindowShowing("ServerListWindow"); }
+
+    /// A place counts from the middle of the screen.
+    void tap(float x, float y) {
+        const engine::Vector2 place(640 + x, 360 + y);
+        engine::Input::getInstance().report(engine::Input::mouse, engine::TouchPhase::began, place);
+        play(0.1);
+        engine::Input::getInstance().report(engine::Input::mouse, engine::TouchPhase::ended, place);
+        play(0.1);
+    }
+    void tapTab(int line) { tap(-414, 184 - 86.0f * static_cast<float>(line)); }
+    void tapServer(int column, int line) {
+        tap(-138 + 347.0f * static_cast<float>(column), 215 - 66.0f * static_cast<float>(line));
+    }
+
+    /// What the player reads, without the window's own texts, which are numbers here.
+    static std::vector<std::string> texts() {
+        std::vector<std::string> found;
+        for (const engine::Label& label :
+             ContainerUtil::getConainer("uiContainer")->find("ServerListWindow")->collect<engine::Label>())
+            if (!label.text().empty() && !label.text().starts_with("12")) found.push_back(label.text());
+        return found;
+    }
+
+    std::vector<std::string> heard;
+};
+
+TEST_F(ServerListWindowTest, opensWithTheTabThatThePlayerLooksFor) {
+    ServerListData::selectServerData = nullptr;
+    open(listOf({server("Oak", 1), server("Elm", 2), server("Fir", 1)}));
+    EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Elm")) << "the latest zone";
+    tapTab(0);
+    EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Oak", "Fir"));
+
+    const auto own = listOf({server("Oak", 1), server("Elm", 2, 1, 7), server("Fir", 1, 1, 12)});
+    open(own);
+    EXPECT_THAT(texts(),
+                AllOf(Contains("Mira of Elm"), Contains("Lv.07"), Contains("Lv.12"), Not(Contains("Oak"))));
+    ServerListData::selectServerData = own->myServerList[0];
+    open(listOf({server("Oak", 1), server("Elm", 2), server("Yew", 2, 2)}));
+    EXPECT_THAT(texts(), AllOf(Contains("Yew"), Contains("Elm"), Not(Contains("Oak"))))
+        << "that of the chosen one";
+}
+
+TEST_F(ServerListWindowTest, aPressChoosesAServerAndClosesTheList) {
+    open(listOf({server("Oak", 1), server("Elm", 2), server("Fir", 2), server("Yew", 2)}));
+    tapTab(1);
+    tapServer(1, 1);
+    EXPECT_TRUE(isOpen()) << "there is none";
+    tap(0, -320);
+    EXPECT_TRUE(isOpen()) << "the window itself is no place beside it";
+    tapServer(1, 0);
+    EXPECT_FALSE(isOpen());
+    EXPECT_THAT(heard, ElementsAre("Fir"));
+    EXPECT_EQ(ServerListData::selectServerData->name, "Fir");
+
+    open(listOf({}));
+    tap(0, 350);
+    EXPECT_FALSE(isOpen()) << "this is beside it";
+}
+
+TEST_F(ServerListWindowTest, newDataTakesThePlaceOfWhatIsShown) {
+    open(listOf({server("Oak", 1), server("Elm", 2)}));
+    open(listOf({server("Oak", 1), server("Yew", 2)}));
+    EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Yew"));
+    open(engine::make<ServerListData>());
+    EXPECT_THAT(texts(), ElementsAre());
+    open(nullptr);
+    MsgUtil::callFunc(OtherEvents::SELECTE_SERVER_INDEX, 2);
+    EXPECT_THAT(texts(), ElementsAre());
+    MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
+    EXPECT_FALSE(isOpen());
+}
+
+TEST_F(ServerListWindowTest, thousandsOfServersHaveAFewCells) {
+    Json::List servers;
+    for (int i = 0; i < 3000; ++i) servers.push_back(server(fmt::format("S{}", i), 1));
+    open(listOf(std::move(servers)));
+    tapTab(0);
+    EXPECT_LE(texts().size(), 20u);
+    EXPECT_THAT(texts(), Contains("S0"));
+}
+
+}  // namespace
+}  // namespace client

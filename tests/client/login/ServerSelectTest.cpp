@@ -1,0 +1,491 @@
+#include "client/core/TimeTransform.h"
+#include "client/login/servers/ServerListData.h"
+#include "client/login/servers/ServerSelectEntry.h"
+#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/ui/controls/PoolConnect.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/TipsData.h"
+#include "client/ui/windows/WinParam.h"
+#include "engine/app/StoredSettings.h"
+#include "engine/core/Background.h"
+#include "engine/core/Number.h"
+#include "tests/client/sdk/PhoneTest.h"
+
+#include <latch>
+
+namespace client {
+namespace {
+
+using engine::Json;
+using standin::Fault;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+/// A phone whose player has just logged in at the SDK, beside a centre server that tells what `answer` says.
+class ServerSelectTest : public PhoneTest {
+protected:
+    ServerSelectTest() {
+        CWebUpdateResMgr::getInstance().isSkipped = true;  // no content server is there to be asked for news
+        UrlManager::serverResourcesPath = "http://127.0.0.1:1";
+        engine::log::listen([this](const engine::LogLine& line) {
+            for (const std::string_view said : {"the player reads: ", "TipsWindow asks: "})
+                if (const auto at = line.text.find(said); at != line.text.npos)
+                    told.push_back(line.text.substr(at + said.size()));
+        });
+        answer.set("code", 1);
+        answer.set("zone", Json::Members{{"1", "Meadow"}, {"2", "Moor"}});
+        answer.set("server", Json::List{server("Oak", 1, "oak"), server("Elm", 2, "elm")});
+        answer.set("user", Json::Members{{"openId", "ch_42"}});
+        tellCentre();
+        asked();
+    }
+
+    static Json server(const std::string& name, int zone, const std::string& flag) {
+        return Json::Members{{"name", name},
+                             {"zone", zone},
+                             {"flag", flag},
+                             {"sort", zone * 10},
+                             {"sign", "sign of " + flag},
+                             {"tick", 1700},
+                             {"status", 1},
+                             {"is_create", 1},
+                             {"max_online", 100},
+                             {"open_time", 5}};
+    }
+    void tellCentre() { centre.serverList(answer.write()); }
+
+    /// The SDK tells who plays, and the selection opens.
+    static void logIn(const std::string& account = "42") {
+        ServerConfig::channel = "ch";
+        SDKInterface::Instance()->OnMessage(R"(2;{"userId": ")" + account + "\"}");
+    }
+    void waitForServer() {
+        wait([] { return ServerListData::selectServerData != nullptr; });
+    }
+    /// While a server may be busy.
+    void waitSeconds(double seconds) {
+        wait([&, end = clock.realSeconds() + seconds] { return clock.realSeconds() > end; });
+    }
+    std::size_t count(const char* path) { return centre.web().count(path); }
+    std::vector<std::string> takeTold() { return std::exchange(told, {}); }
+
+    /// The latest form that asked for the login or a list.
+    Json latestForm() const { return Json::read(centre.forms().back()); }
+
+    template <class Control>
+    static Control& controlOf(std::string_view name) {
+        const ShownWindow window = WindowMananger::getInstance().getShowWindow("ServerSelectWindow");
+        if (const auto* owner = dynamic_cast<Window*>(window.operator->()))
+            for (const PoolConnect& link : owner->object().collect<PoolConnect>())
+                if (link.object().name() == name) return dynamic_cast<Control&>(*link.poolTarget);
+        throw std::runtime_error("there is no " + std::string(name));
+    }
+    static void tap(std::string_view name) { controlOf<UIComponent>(name).callUIItemClick(); }
+    static std::string shownName() { return controlOf<TextField>("serverNameTxt").text(); }
+
+    Json answer;
+
+private:
+    std::vector<std::string> told;  // toasts and boxes
+};
+
+TEST_F(ServerSelectTest, offersAServerAndKeepsWhatTheGameServerWantsToSee) {
+    Json elm = server("Elm", 2, "elm");
+    elm.set("role_list", Json::List{Json::Members{{"role_name", "Alma"}}});
+    answer.set("server", Json::List{server("Oak", 1, "oak"), elm});
+    answer.set("ext", Json::Members{{"access_token", "very-secret"}, {"user_id", 42}});
+    answer.set("sdk_param", Json::Members{{"a", 1}});
+    tellCentre();
+    ServerListData::SaveLastLoginInfoToPlayerPrefs("oak", "ch_42");
+    logIn();
+    waitForServer();
+    EXPECT_EQ(shownName(), "Elm");
+    EXPECT_EQ(ServerConfig::flag, "sign of elm");
+    EXPECT_EQ(ServerConfig::time, "1700");
+    const Json form = Json::read(centre.forms().front());
+    EXPECT_EQ(form["server_flag"].toText() + form["account"].toText(), "oakch_42");
+    EXPECT_EQ(ServerListData::TryGetLastLoginInfoInPlayerPrefs().write(),
+              R"({"server_flag":"elm","account":"ch_42"})");
+    const std::string calls = asked();
+    EXPECT_THAT(
+        calls,
+        HasSubstr(R"(OnLoginResponse {"access_token":"very-secret","user_id":"42","unique_id":"null"})"));
+    EXPECT_THAT(calls, HasSubstr(R"(initUserInfo {"a":1})"));
+    EXPECT_THAT(calls, HasSubstr(R"(select_server {"server_id":"20"})"));
+    EXPECT_THAT(logged, Not(HasSubstr("very-secret")));
+
+    MsgUtil::callFunc(EventsDefine::SELECTE_SERVER, nullptr);
+    EXPECT_EQ(shownName(), "");
+    EXPECT_THAT(asked(), Not(HasSubstr("select_server")));
+}
+
+TEST_F(ServerSelectTest, asksThreeTimesThenSaysSo) {
+    centre.web().fail("/single/login", Fault::unavailable, 2);
+    logIn();
+    waitForServer();
+    EXPECT_EQ(count("/single/login"), 3);
+    EXPECT_THAT(takeTold(), IsEmpty());
+
+    centre.web().fail("/single/login", Fault::unavailable);
+    logIn("43");
+    wait([&] { return logged.find("请求服务器失败  , 已尝试请求3次后仍失败") != logged.npos; });
+    EXPECT_THAT(takeTold(), ElementsAre("请求服务器失败  , 已尝试请求3次后仍失败"));
+    play(2);
+    EXPECT_EQ(count("/single/login"), 6);
+    EXPECT_EQ(ServerListData::selectServerData, nullptr) << "it was that of somebody else";
+
+    centre.web().recover();
+    tap("serverNameBg");
+    tap("serverNameBg");
+    waitForServer();
+    EXPECT_EQ(count("/single/login"), 7) << "who presses again is let in";
+
+    centre.web().fail("/single/servers", Fault::unavailable);
+    tap("serverNameBg");
+    wait([&] { return logged.find("请求服务器列表失败  , 已尝试请求3次后仍失败") != logged.npos; });
+    EXPECT_EQ(count("/single/servers"), 3);
+    EXPECT_FALSE(shows("ServerListWindow"));
+}
+
+TEST_F(ServerSelectTest, anAnswerThatCannotBeReadIsAskedForAgainByTheButton) {
+    logIn();
+    waitForServer();
+    const std::string stored = ServerListData::TryGetLastLoginInfoInPlayerPrefs().write();
+    std::size_t asked = count("/single/login");
+    for (
+        const char* garbage :
+        {"<html>", "[]", "", R"({"code":"soon"})", R"({"code":1})",
+         R"({"code":1,"zone":{"1":"A"},"server":[{"zone":2,"name":"X","flag":"x"}],"user":{"openId":"ch_42"}})"}) {
+        centre.serverList(garbage);
+        logIn();
+        EXPECT_EQ(shownName(), "") << "the new login begins with no server";
+        wait([&] { return shows("LoadTipsWindow"); });
+        EXPECT_EQ(shownName(), "") << garbage;
+        tellCentre();
+        EXPECT_TRUE(press(PromptWindow::Button::confirm));
+        waitForServer();
+        EXPECT_EQ(count("/single/login"), asked += 2) << garbage;
+        EXPECT_EQ(ServerListData::TryGetLastLoginInfoInPlayerPrefs().write(), stored);
+    }
+    takeTold();
+    centre.serverList(R"({"code":7,"msg":"abc"})");
+    MsgUtil::callFunc(EventsDefine::REQUEST_RECOMMOND_SERVER);
+    wait([&] { return logged.find("msg:abc") != logged.npos; });
+    EXPECT_THAT(takeTold(), ElementsAre("错误号：7 , msg:abc"));
+    EXPECT_FALSE(shows("LoadTipsWindow"));
+}
+
+TEST_F(ServerSelectTest, answersForTheAccountBeforeAndForAClosedWindowAreDropped) {
+    centre.web().fail("/single/login", Fault::slow, 1);
+    logIn("eve");
+    wait([&] { return count("/single/login") == 1; });
+    Json other = answer;
+    other.set("server", Json::List{server("Yew", 1, "yew")});
+    centre.serverList(other.write());
+    logIn();
+    waitForServer();
+    EXPECT_EQ(shownName(), "Yew");
+    tellCentre();
+    EXPECT_THAT(asked(), HasSubstr("select_server"));
+    waitSeconds(1.5);
+    EXPECT_THAT(asked(), Not(HasSubstr("select_server"))) << "the slow answer was meant for eve";
+    EXPECT_EQ(shownName(), "Yew");
+
+    centre.web().fail("", Fault::slow, 1);
+    logIn();
+    closeWindow("ServerSelectWindow");
+    waitSeconds(1.5);
+    EXPECT_EQ(ServerListData::selectServerData, nullptr);
+    EXPECT_THAT(takeTold(), IsEmpty());
+}
+
+TEST_F(ServerSelectTest, looksAgainWhenTheServerShouldHaveOpened) {
+    const auto now = [] { return engine::readNumber<std::int64_t>(TimeTransform::GetUnix()); };
+    const auto asksForState = [this] { return logged.find("/single/state") != logged.npos; };
+    const auto logInBefore = [&](std::int64_t opening) {
+        Json oak = server("Oak", 1, "oak");
+        oak.set("open_time", opening);
+        answer.set("server", Json::List{oak});
+        tellCentre();
+        logIn();
+        waitForServer();
+        waitSeconds(0.5);  // the notice is on its way, too
+    };
+    logInBefore(now() - 1);
+    play(62);
+    EXPECT_FALSE(asksForState()) << "it is open";
+
+    const std::int64_t opening = now() + 100;
+    logInBefore(opening);
+    while (!asksForState()) play(step);
+    EXPECT_GT(now(), opening);
+    EXPECT_LE(now(), opening + 60);
+    waitSeconds(0.5);
+    EXPECT_EQ(latestForm()["server_flag"].toText(), "oak");
+    logged.clear();
+    play(170);
+    EXPECT_FALSE(asksForState()) << "the answer has told all";
+
+    logInBefore(now() + 5);
+    MsgUtil::callFunc(EventsDefine::SELECTE_SERVER, ServerListData::selectServerData);
+    play(70);
+    EXPECT_FALSE(asksForState()) << "the player has chosen by himself";
+}
+
+TEST_F(ServerSelectTest, opensTheListOnceForEachPress) {
+    logIn();
+    waitForServer();
+    answer.set("user", nullptr);  // so the end can't be read
+    tellCentre();
+    tap("serverNameBg");
+    wait([&] { return shows("ServerListWindow"); });
+    closeWindow("ServerListWindow");
+    wait([&] { return logged.find("请求服务器列表失败") != logged.npos; });
+    EXPECT_EQ(count("/single/servers"), 3);
+    EXPECT_FALSE(shows("ServerListWindow")) << "the player has closed it";
+
+    centre.serverList(R"({"msg":"later"})");
+    takeTold();
+    tap("serverNameBg");
+    wait([&] { return logged.find("later") != logged.npos; });
+    EXPECT_THAT(takeTold(), ElementsAre("获取服务器列表 错误号：0 , msg:later"));
+}
+
+/// The enter button alone, in front of a server that this test has made.
+class ServerEntryTest : public ServerSelectTest {
+protected:
+    ServerEntryTest() {
+        ServerListData::selectServerData = chosen;
+        chosen->server_addr = "127.0.0.1";
+        chosen->server_port = servers.gatewayPort();
+        SDKPlatform::ShowAgreement = 0;
+        MsgUtil::removeEventListener(EventsDefine::SERVER_PROXY_CONNECT);  // nobody goes further than here
+        MsgUtil::addEventListener(EventsDefine::SERVER_PROXY_CONNECT,
+                                  [this](const engine::Value&) { ++connects; });
+    }
+    ~ServerEntryTest() override { entry->dispose(); }
+
+    void enter() {
+        play(1.05);
+        entry->onEnterClick(account, nullptr);
+    }
+    /// Some, without time.
+    void runFrames() {
+        playUntil([frames = 0]() mutable { return ++frames > 100; });
+    }
+    void startAllScripts() {
+        startScripts("DataCenter = {} function addLuaWindow() end function clearLua() end");
+    }
+
+    const std::shared_ptr<OneServerData> chosen = engine::make<OneServerData>(server("Oak", 1, "oak"));
+    const std::shared_ptr<ServerListData> account = engine::make<ServerListData>();
+    const std::shared_ptr<ServerSelectEntry> entry = engine::make<ServerSelectEntry>();
+    int connects = 0;
+};
+
+TEST_F(ServerEntryTest, saysTheFirstReasonThatKeepsThePlayerOut) {
+    ConfigManager::getInstance().getConfig<LangConfigData>("lang")->lanDic[10009] = "{1} wait";
+    // Everything is wrong at first. Each case mends what the one before was told.
+    engine::network::pretendReachability(engine::network::Reachability::none);
+    ServerListData::selectServerData = nullptr;
+    account->isBan = true;
+    chosen->is_create = 0;
+    chosen->status = -1;
+    chosen->text = "opens tomorrow";
+    chosen->online = chosen->max_online = 5;
+    GlobalVar::serverOrderCount = 3;
+    const auto press = [&] { entry->onEnterClick(account, nullptr); };
+
+    press();
+    EXPECT_THAT(takeTold(), ElementsAre("10001"));
+    engine::network::pretendReachability(engine::network::Reachability::local);
+    press();
+    EXPECT_THAT(takeTold(), IsEmpty()) << "the scripts aren't there";
+
+    engine::files::write(folder / "scripts/main.lua",
+                         "DataCenter = {} function addLuaWindow() end function clearLua() end");
+    const tools::ScriptPack pack = tools::makeScriptPack(folder / "scripts");
+    store("/lua/casual.gl", pack.scripts);
+    store("/lua/casualDes.gl", pack.index);
+    scripts.init();
+    playUntil([this] { return scripts.lua() != nullptr; });
+    ASSERT_FALSE(scripts.isBind());
+    press();
+    EXPECT_THAT(takeTold(), ElementsAre("123611"));
+    ServerListData::selectServerData = chosen;
+    entry->onEnterClick(nullptr, nullptr);
+    EXPECT_THAT(takeTold(), ElementsAre("123611")) << "nobody knows yet who plays";
+    press();
+    EXPECT_THAT(takeTold(), ElementsAre("10035"));
+    EXPECT_THAT(asked(), HasSubstr(R"(enter_fail {"generic_enum":"seal"})"));
+    account->isBan = false;
+    press();
+    EXPECT_THAT(takeTold(), ElementsAre("100756"));
+    chosen->is_create = 1;
+    press();
+    EXPECT_THAT(takeTold(), ElementsAre("10028"));
+    while (!scripts.isBind()) play(step);
+
+    press();
+    EXPECT_THAT(takeTold(), ElementsAre("10007"));
+    EXPECT_THAT(asked(), HasSubstr(R"(enter_fail {"generic_enum":"maintenance"})"));
+    press();
+    play(0.9);
+    press();
+    EXPECT_THAT(takeTold(), IsEmpty()) << "an impatient player isn't told twice";
+    chosen->status = 0;
+    enter();
+    EXPECT_THAT(takeTold(), ElementsAre("opens tomorrow"));
+    chosen->status = 2;
+    enter();
+    EXPECT_THAT(takeTold(), ElementsAre("3 wait"));
+    GlobalVar::serverOrderCount = 0;
+    enter();
+    EXPECT_THAT(takeTold(), ElementsAre(" wait"));
+    EXPECT_EQ(connects, 0);
+    chosen->max_online = 0;
+    enter();
+    EXPECT_THAT(takeTold(), IsEmpty());
+    EXPECT_EQ(connects, 1);
+    EXPECT_TRUE(GlobalVar::isFirstEnterGame);
+    EXPECT_EQ(ServerConfig::sign + " " + ServerConfig::serverName, "oak Oak");
+    EXPECT_TRUE(shows("ActivityIndicatorWindow"));
+    engine::network::pretendReachability(engine::network::Reachability::none);
+    MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
+    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+}
+
+/// As while a name server is down: whoever wants to know an address waits.
+class SlowNames {
+public:
+    SlowNames() {
+        for (int i = 0; i < 8; ++i) engine::background::run([this] { answered.wait(); });
+    }
+    ~SlowNames() { answer(); }
+    void answer() {
+        if (!std::exchange(hasAnswered, true)) answered.count_down();
+    }
+
+private:
+    std::latch answered{1};
+    bool hasAnswered = false;
+};
+
+TEST_F(ServerEntryTest, theGameGoesOnWhileTheAddressIsLookedUp) {
+    startAllScripts();
+    {
+        SlowNames names;
+        chosen->server_addr = "127.1";  // a name for the lookup, and no address as it stands
+        enter();
+        EXPECT_TRUE(shows("ActivityIndicatorWindow"));
+        play(2);
+        enter();  // by the scripts, since nothing can be pressed
+        EXPECT_EQ(connects, 0);
+        names.answer();
+        playUntil([&] { return connects > 0; });
+        EXPECT_EQ(ServerConfig::single_server, "127.0.0.1");
+        EXPECT_TRUE(SDKInfo::isIPv4);
+        runFrames();
+        EXPECT_EQ(connects, 1) << "the first press was replaced";
+    }
+    SlowNames names;
+    enter();
+    play(9);
+    EXPECT_THAT(takeTold(), ElementsAre("10001"));
+    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+    enter();
+    entry->stop();  // the player goes back
+    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+    names.answer();
+    engine::background::stop();
+    runFrames();
+    EXPECT_EQ(connects, 1);
+    EXPECT_THAT(takeTold(), IsEmpty());
+}
+
+TEST_F(ServerEntryTest, aNameThatLeadsNowhereIsNotTriedAgainByTheConnection) {
+    startAllScripts();
+    for (const char* name : {"", "no..such..host"}) {
+        chosen->server_addr = name;
+        enter();
+        playUntil([&] { return !shows("ActivityIndicatorWindow"); });
+        EXPECT_THAT(takeTold(), ElementsAre("10001")) << name;
+    }
+    EXPECT_EQ(connects, 0);
+}
+
+TEST_F(ServerSelectTest, theAgreementMustBeTickedAndItsTextsCanBeRead) {
+    startScripts("DataCenter = {} function addLuaWindow() end function clearLua() end");
+    SDKPlatform::ShowAgreement = 1;
+    std::vector<std::string> opened;
+    std::shared_ptr<TipsData> box;
+    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& window) {
+        const auto wish = window.asShared<WinParam>();
+        if (const auto tips = wish->data.asShared<TipsData>()) box = tips;
+        if (wish->type == "Lua_ShiLingTipsWindow") opened.push_back(wish->data.text());
+    });
+    logIn();
+    waitForServer();
+    takeTold();
+    tap("enterIcon");
+    EXPECT_THAT(takeTold(), ElementsAre("123635"));
+    box->onTxtUrlClick("https://elsewhere.example");
+    box->onTxtUrlClick("PrivacyAgreement");
+    box->onTxtUrlClick("PrivacyAgreement");
+    wait([&] { return logged.find("privacy_agreement_nosdk.txt") != logged.npos; });
+    waitSeconds(0.3);
+    EXPECT_THAT(opened, IsEmpty()) << "there is none yet";
+    store("/agreement/privacy_agreement_nosdk.txt", "Be kind.");
+    store("/agreement/user_agreement_nosdk.txt", "Be fair.");
+    box->onTxtUrlClick("PrivacyAgreement");
+    wait([&] { return !opened.empty(); });
+    box->onTxtUrlClick("UserProtocol");
+    wait([&] { return opened.size() > 1; });
+    EXPECT_THAT(opened, ElementsAre("2", "3"));
+    EXPECT_EQ(scripts.getTable("DataCenter").get<std::string>("privacyAgreementStr"), "Be kind.");
+
+    const auto isStored = [] {
+        return engine::StoredSettings::getInstance().getInt("UserPrivacyAuthority") == 1;
+    };
+    EXPECT_FALSE(isStored());
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
+    EXPECT_TRUE(isStored());
+    tap("privacyAgreementBg");
+    EXPECT_FALSE(isStored());
+}
+
+TEST_F(ServerSelectTest, leadsIntoTheGame) {
+    startScripts("DataCenter = {} function addLuaWindow() end function clearLua() end");
+    SDKPlatform::ShowAgreement = 0;
+    Json oak = server("Oak", 1, "oak");
+    oak.set("server_addr", "127.0.0.1");
+    oak.set("server_port", servers.gatewayPort());
+    answer.set("server", Json::List{oak});
+    answer.set("user", Json::Members{{"openId", "alma"}});
+    tellCentre();
+    logIn("alma");
+    waitForServer();
+    MsgUtil::callFunc(OtherEvents::SERVER_ENTER_CLCIK);
+    playUntil([] { return PlayerData::getInstance().data().roleId == alma; });
+    EXPECT_FALSE(shows("ServerSelectWindow"));
+    EXPECT_FALSE(GlobalVar::isFirstEnterGame);
+}
+
+TEST_F(ServerSelectTest, theBackKeyLeadsToTheLogin) {
+    logIn();
+    waitForServer();
+    openWindow("ServerListWindow", engine::make<ServerListData>());
+    MsgUtil::callFunc(OtherEvents::SERVER_SELECT_BACK);
+    EXPECT_FALSE(shows("ServerListWindow"));
+    EXPECT_TRUE(shows("ServerSelectWindow"));
+    MsgUtil::callFunc(OtherEvents::SERVER_SELECT_BACK);
+    play(1);
+    EXPECT_FALSE(shows("ServerSelectWindow"));
+    EXPECT_TRUE(shows("StartWindow"));
+}
+
+}  // namespace
+}  // namespace client

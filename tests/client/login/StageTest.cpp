@@ -1,0 +1,175 @@
+#include "client/DescribeGame.h"
+#include "client/login/stage/CreateRoleModel.h"
+#include "client/login/stage/CreateRoleSceneController.h"
+#include "client/login/stage/CreateRoleStage.h"
+#include "tests/client/ui/windows/WindowsTest.h"
+
+#include <initializer_list>
+#include <memory>
+#include <string>
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using engine::Scenes;
+
+/// With the stage of the sample game. Game time moves only once the files that a test waits for are there.
+class StageTest : public WindowsTest {
+protected:
+    StageTest() {
+        describeGame();
+        camera.object().tag("MainCamera");
+        for (const char* name : {"chuangjue", "cj_scene_efx_all", "xj_lianyi", "cj_all"}) storeBundle(name);
+        MsgUtil::addEventListener(OtherEvents::DISPOSE_SCENE_DONE, [](const engine::Value&) { ++gone; });
+    }
+    ~StageTest() override {
+        CreateRoleModel::DestoryCreateRoleModel();
+        CreateRoleSceneController::DestoryCreateRoleScene();
+    }
+
+    static std::string pathOf(const std::string& name) { return "/images/loading/res/" + name + ".ab"; }
+    static void storeBundle(const std::string& name) {
+        store(pathOf(name), engine::files::read(SAMPLE_CONTENT + pathOf(name)));
+    }
+    bool isThere(const std::string& name) const {
+        return static_cast<bool>(Scenes::getInstance().find(name));
+    }
+    static bool hasScene() { return static_cast<bool>(Scenes::getInstance().loaded("chuangjue")); }
+    bool isLoadingShown() const { return windows.isWindowShowing("LoadingScreenWindow"); }
+
+    /// Until these have come or failed. The loader pauses after each of them.
+    void read(std::initializer_list<std::string> bundles) {
+        for (const std::string& name : bundles) {
+            playUntil(
+                [&] { return loader.hasResource(pathOf(name)) || logged.find(pathOf(name)) != logged.npos; });
+            runFrame(0.06);
+        }
+        runFrame(0);  // whoever waits for the last one hears of it
+    }
+    /// And the scene is built. The loading screen stays for two seconds at least.
+    void readScene(std::initializer_list<std::string> more) {
+        read({"chuangjue"});
+        read(more);
+        playUntil(&hasScene);
+    }
+    /// The career whose camera is on.
+    static std::string seenCareer() {
+        for (engine::Camera& camera : engine::Camera::all())
+            for (const char* career : {"ZS", "FS", "QS"})
+                if (const auto root = Scenes::getInstance().find(career);
+                    root && camera.object().isBelow(*root))
+                    return career;
+        return "";
+    }
+
+    engine::Camera& camera = *Scenes::getInstance().find("Main Camera")->get<engine::Camera>();
+    CreateRoleModel& heroes() { return CreateRoleModel::getInstance(); }
+    CreateRoleSceneController& scene() { return CreateRoleSceneController::getInstance(); }
+    std::shared_ptr<CreateRoleStage> stage = engine::make<CreateRoleStage>(
+        &SceneObject::make("window", ContainerUtil::getConainer("uiContainer")));
+    static inline int gone = 0;  ///< scenes; the last one goes when the test is over
+};
+
+TEST_F(StageTest, aHeroShowsHimselfOnceAllIsThereAndCanThenBeTurned) {
+    const int layers = camera.layers;
+    const engine::Vector3 place = ContainerUtil::getConainer("UI Root")->transform().localPosition();
+
+    stage->open(1);
+    stage->career(2);
+    readScene({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
+    EXPECT_TRUE(isLoadingShown());
+    EXPECT_EQ(seenCareer(), "");
+    play(2);
+    EXPECT_FALSE(isLoadingShown());
+    EXPECT_EQ(seenCareer(), "FS");
+    EXPECT_EQ(camera.layers, 0);
+
+    heroes().rotationModel(40);
+    EXPECT_EQ(heroes().modellocalEulerAngles(), 0);
+    play(5);
+    heroes().rotationModel(40);
+    EXPECT_NEAR(heroes().modellocalEulerAngles(), 40, 0.01);
+    // The clips of those in the background end, too, and end no show.
+    stage->career(1);
+    EXPECT_EQ(seenCareer(), "ZS");
+    play(3);
+    heroes().rotationModel(40);
+    EXPECT_EQ(heroes().modellocalEulerAngles(), 0);
+
+    stage->close();
+    playUntil([this] { return gone > 0; });
+    play(1);
+    EXPECT_EQ(gone, 1);
+    EXPECT_FALSE(hasScene() || isThere("cj_all") || isThere("cj_scene_efx_all") || isThere("xj_lianyi"));
+    EXPECT_EQ(camera.layers, layers);
+    EXPECT_EQ(ContainerUtil::getConainer("UI Root")->transform().localPosition(), place);
+}
+
+TEST_F(StageTest, ofSeveralCallersDuringALoadOnlyTheLatestCounts) {
+    heroes().loadModel(1, [this] { heard.push_back("first"); });
+    heroes().loadModel(2, [this] { heard.push_back("second"); });
+    heroes().loadModel(1, [this] { heard.push_back("third"); });
+    read({"cj_all"});
+    EXPECT_THAT(heard, testing::ElementsAre("third"));
+    EXPECT_EQ(seenCareer(), "ZS");
+}
+
+TEST_F(StageTest, whatIsClosedOnTheWayNeverArrives) {
+    for (const int frames : {0, 1, 2, 3, 5, 8, 13, 21, 34}) {
+        stage->open(1);
+        for (int i = 0; i < frames; ++i) {
+            runFrame(0.06);  // one bundle begins after the other
+            engine::mainThread::runPosted();
+        }
+        stage->close();
+        EXPECT_FALSE(isLoadingShown()) << frames;
+    }
+    scene().LoadScene([this] { heard.push_back("scene"); }, false);
+    // Whatever was still being read before it makes the loader pause, too. A frame takes longer than this.
+    while (heard.empty()) runFrame(0.001);
+    EXPECT_THAT(heard, testing::ElementsAre("scene"));
+    EXPECT_FALSE(isThere("cj_all") || isThere("xj_lianyi"));
+    int scenes = 0;
+    for (const engine::Scene& loaded : Scenes::getInstance().loaded()) scenes += loaded.name() == "chuangjue";
+    EXPECT_EQ(scenes, 1);
+}
+
+TEST_F(StageTest, aFailureClosesTheLoadingScreenAndTheNextTryCounts) {
+    engine::files::remove(UrlManager::ResourcesRootPath() + pathOf("cj_all"));
+    stage->open(1);
+    readScene({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
+    EXPECT_THAT(logged, testing::HasSubstr("OnLoadCreateRoleError error"));
+    EXPECT_TRUE(isLoadingShown());
+    play(2);
+    EXPECT_FALSE(isLoadingShown());
+    EXPECT_NE(camera.layers, 0);
+
+    storeBundle("cj_all");
+    heroes().loadModel(2, [this] { heard.push_back("heroes"); });
+    read({"cj_all"});
+    playUntil([this] { return !heard.empty(); });
+    EXPECT_FALSE(isLoadingShown());
+    EXPECT_EQ(seenCareer(), "ZS");  // the stage shows them at last
+}
+
+TEST_F(StageTest, ripplesThatAreWantedLaterAreAllThatIsLoaded) {
+    const auto note = [this] { heard.push_back(isThere("xj_lianyi") ? "with ripples" : "without"); };
+    scene().LoadScene(note, false);
+    readScene({"cj_scene_efx_all"});
+    play(2);
+    const auto first = Scenes::getInstance().loaded("chuangjue");
+    scene().LoadScene(note, true);
+    EXPECT_TRUE(isLoadingShown());
+    read({"xj_lianyi"});
+    EXPECT_THAT(heard, testing::ElementsAre("without", "with ripples"));
+    EXPECT_EQ(Scenes::getInstance().loaded("chuangjue"), first);
+    EXPECT_FALSE(isLoadingShown());
+
+    scene().LoadScene(note, false);
+    EXPECT_FALSE(Scenes::getInstance().find("xj_lianyi"));  // hidden
+    EXPECT_EQ(heard.size(), 3);
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,440 @@
+#include "client/DescribeGame.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/scene/Scene3DManager.h"
+#include "client/scene/light/LightingMapInfoData.h"
+#include "client/scene/light/LightingMapManager.h"
+#include "client/scene/light/PrefabLightmapData.h"
+#include "client/scene/light/XELightFogManager.h"
+#include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/WinParam.h"
+#include "engine/animation/Animator.h"
+#include "engine/assets/SceneLoading.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ShaderValues.h"
+#include "engine/render/light/Lightmaps.h"
+#include "engine/render/light/Surroundings.h"
+#include "engine/render/volume/Volume.h"
+#include "tests/client/config/TableScripts.h"
+#include "tests/client/lua/ScriptsTest.h"
+#include "tests/client/resource/BundleOf.h"
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <algorithm>
+#include <string>
+#include <variant>
+#include <vector>
+
+namespace client {
+namespace {
+
+using testing::AllOf;
+using testing::Contains;
+using testing::Each;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+/// Scenes 1 to 3 have bundles of their own; 4 shows what 1 does, as fights in one place do. 5 lacks its
+/// bundle, 6 what its bundle needs, and the bundle of 7 has a damaged scene. 8 has no row.
+class ScenesTest : public ScriptsTest {
+protected:
+    ScenesTest() {
+        UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+        LoadRequest::TIME_OUT = 1e9f;                            // what loads here takes real time
+        Scene3DCreater::MIN_TIME = 0;
+        startScripts(std::string(tableScripts) + R"(
+            tables.tb_scene = {}
+            for id = 1, 7 do
+                tables.tb_scene[id] = {scene = "scene " .. id, enviroment_color = {id, 0, 0}, sceneYRot = 90}
+            end
+            tables.tb_scene[4].scene, tables.tb_scene[4].resRoot, tables.tb_scene[4].src_name = "scene 1", "1", "1"
+            heard = ""
+            function open(id, showProgress)
+                Scene3DManager.instance:OpenSceneBySceneId(id, hall, hall.onReady, showProgress)
+            end
+            hall = {name = "hall "}
+            function hall:onReady(id, failure) heard = heard .. self.name .. id .. ":" .. failure .. " " end
+        )");
+        for (const int id : {1, 2, 3, 6}) storeScene(id, R"({"objects": [{"name": "scene"}]})");
+        storeScene(7, "[");
+        scenes.sceneDependsDic["maps/6/6.ab"] = {"maps/stones.ab"};
+    }
+    ~ScenesTest() override { scenes.destoryAllScene(); }
+
+    static std::string bundle(int id) { return fmt::format("/maps/{0}/{0}.ab", id); }
+    static void storeScene(int id, const std::string& content) {
+        store(bundle(id), bundleOf({{fmt::format("scene {}", id), "scene", content}}));
+    }
+    void open(int id) {
+        scenes.OpenSceneBySceneId(
+            id, [this, id](std::int32_t errorId) { heard.push_back(fmt::format("{}:{}", id, errorId)); },
+            false, 0);
+    }
+    /// Until as many have heard.
+    void awaitAnswers(std::size_t count) {
+        await([&] { return heard.size() >= count; });
+    }
+    /// Nothing here has a time limit.
+    template <class Condition>
+    void await(Condition condition) {
+        while (!condition()) {
+            runFrame(0.001);
+            std::this_thread::yield();
+        }
+    }
+    void rest() {
+        const auto isResting = [this] {
+            for (int id = 1; id <= 8; ++id) {
+                const auto scene = scenes.getSceneBySceneId(id);
+                if (scene && scene->isMapLoading() == 1) return false;
+            }
+            return true;
+        };
+        await(isResting);
+        for (int i = 0; i < 5; ++i) runFrame(0.001);
+    }
+    /// Those that lie beside the first one.
+    static std::vector<std::string> loadedScenes() {
+        std::vector<std::string> names;
+        for (const engine::Scene& scene : engine::Scenes::getInstance().loaded())
+            names.push_back(scene.name());
+        names.erase(names.begin());
+        return names;
+    }
+    static int lightsOf() { return static_cast<int>(engine::Surroundings::current().ambient.r * 255 + 0.5f); }
+
+    Scene3DManager& scenes = Scene3DManager::instance();
+};
+
+TEST_F(ScenesTest, theNextSceneTakesThePlaceOfTheLastAndGoingBackLoadsNoFile) {
+    open(1);
+    EXPECT_EQ(scenes.curShowSceneId(), 1);
+    awaitAnswers(1);
+    EXPECT_THAT(loadedScenes(), ElementsAre("scene 1"));
+    const auto first = scenes.curShowScene();
+    ASSERT_TRUE(first->sceneRoot());
+    EXPECT_NEAR(first->sceneRoot()->transform().euler().y, 90, 0.01);
+    EXPECT_EQ(lightsOf(), 1);
+
+    open(2);
+    awaitAnswers(2);
+    EXPECT_THAT(loadedScenes(), ElementsAre("scene 2"));
+    EXPECT_EQ(lightsOf(), 2);
+    EXPECT_FALSE(first->sceneRoot());
+
+    engine::files::remove(UrlManager::ResourcesRootPath() + bundle(1));
+    open(1);
+    awaitAnswers(3);
+    EXPECT_THAT(loadedScenes(), ElementsAre("scene 1"));
+    EXPECT_EQ(lightsOf(), 1);
+    EXPECT_EQ(scenes.curShowScene(), first);
+    EXPECT_THAT(heard, ElementsAre("1:0", "2:0", "1:0"));
+}
+
+TEST_F(ScenesTest, inWhateverOrderTheyAreOpenedTheLastOneStaysAloneAndEverybodyHears) {
+    const std::vector<std::vector<int>> orders{{1, 2},    {1, 2, 1},    {1, 2, 3, 1}, {1, 2, 1, 2}, {1, 4},
+                                               {1, 4, 1}, {1, 4, 2, 4}, {2, 5, 2},    {5, 1},       {1, 5},
+                                               {6, 1, 6}, {1, 8, 2},    {1, 1, 2, 2}, {1, 2, 8}};
+    for (const int framesBetween : {0, 1, 2, 4, 8, 20, 60}) {
+        for (const std::vector<int>& order : orders) {
+            SCOPED_TRACE(fmt::format("{}, every {} frames", fmt::join(order, ", "), framesBetween));
+            std::vector<std::string> expected;
+            heard.clear();
+            for (const int id : order) {
+                open(id);
+                expected.push_back(fmt::format("{}:{}", id, id < 5 ? 0 : Scene3DCreater::LOAD_FAILED));
+                for (int i = 0; i < framesBetween; ++i) runFrame(0.001);
+            }
+            awaitAnswers(order.size());
+            rest();
+            EXPECT_THAT(heard, testing::UnorderedElementsAreArray(expected));
+            const int last = order.back();
+            EXPECT_EQ(scenes.curShowSceneId(), last);
+            if (last < 5) {
+                EXPECT_THAT(loadedScenes(), ElementsAre(fmt::format("scene {}", last == 4 ? 1 : last)));
+                EXPECT_EQ(lightsOf(), last);
+                EXPECT_TRUE(scenes.curShowScene()->sceneRoot());
+            } else if (last < 8) {
+                EXPECT_THAT(loadedScenes(), IsEmpty());
+            }
+            scenes.destoryAllScene();
+            rest();
+            EXPECT_THAT(loadedScenes(), IsEmpty());
+        }
+    }
+}
+
+TEST_F(ScenesTest, aSceneThatFailedIsTriedAgain) {
+    for (const int id : {5, 6, 7}) {
+        heard.clear();
+        open(id);
+        awaitAnswers(1);
+        EXPECT_THAT(heard, ElementsAre(fmt::format("{}:111500", id)));
+        open(id);
+        awaitAnswers(2);
+        EXPECT_THAT(heard, Each(fmt::format("{}:111500", id)));
+
+        storeScene(id, R"({"objects": [{"name": "scene"}]})");
+        if (id == 6) store("/maps/stones.ab", bundleOf({}));
+        open(id);
+        awaitAnswers(3);
+        EXPECT_EQ(heard.back(), fmt::format("{}:0", id));
+        EXPECT_THAT(loadedScenes(), ElementsAre(fmt::format("scene {}", id)));
+    }
+}
+
+TEST_F(ScenesTest, scriptsHearOfFailuresAndOfEachShowing) {
+    const auto heardByScripts = [&] { return scripts.getTable("_G").get<std::string>("heard"); };
+    const auto run = [&](const char* script) { scripts.lua()->runText(script, "test"); };
+    run("open(5, false) open(5, false)");  // one who asks twice waits once
+    await([&] { return heardByScripts() == "hall 5:111500 "; });
+    run("heard = '' open(2, false)");
+    await([&] { return heardByScripts() == "hall 2:0 "; });
+    run("open(2, false)");  // at once
+    EXPECT_EQ(heardByScripts(), "hall 2:0 hall 2:0 ");
+    run("heard = '' open(1, false)");
+    await([&] { return heardByScripts() == "hall 1:0 "; });
+    open(2);  // the core shows it for a fight
+    await([&] { return heardByScripts() == "hall 1:0 hall 2:0 "; });
+    run(R"(
+        local scenes = Scene3DManager.instance
+        assert(scenes.curShowSceneId == 2 and not scenes.isInMainScene and not scenes.isLoadSceneAsync)
+        scenes:showHideSceneContent(false)
+        assert(scenes:findPath(2, Vector3(0), Vector3(1)) == nil)
+        assert(scenes.sceneDependsDic:get("maps/6/6.ab")[0] == "maps/stones.ab")
+    )");
+    EXPECT_FALSE(scenes.curShowScene()->sceneRoot()->shown());
+    run("Scene3DManager.instance:checkSceneShowOrHide(2, false)");
+    EXPECT_EQ(scenes.curShowSceneId(), 0);
+    rest();
+    EXPECT_THAT(loadedScenes(), IsEmpty());
+}
+
+TEST_F(ScenesTest, whatIsDestroyedNeitherComesNorKeepsOthersWaiting) {
+    for (const int frames : {0, 1, 3, 6, 10, 30}) {
+        open(1);
+        for (int i = 0; i < frames; ++i) runFrame(0.001);
+        scenes.destorySceneBySceneId(1);
+        for (int i = 0; i < 100; ++i) runFrame(0.001);
+        EXPECT_THAT(loadedScenes(), IsEmpty()) << frames;
+        EXPECT_FALSE(scenes.isLoadSceneAsync);
+    }
+    heard.clear();
+    open(1);
+    awaitAnswers(1);
+    MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [this](const engine::Value& id) {
+        if (id.asInt32() == 2) scenes.destorySceneBySceneId(1);
+    });
+    open(2);
+    awaitAnswers(2);
+    EXPECT_THAT(loadedScenes(), ElementsAre("scene 2"));
+
+    MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [this](const engine::Value& id) {
+        if (id.asInt32() == 3) scenes.destoryAllScene();
+    });
+    open(3);
+    await([&] { return scenes.curShowSceneId() == 0; });
+    rest();
+    EXPECT_THAT(loadedScenes(), IsEmpty());
+    EXPECT_EQ(heard.size(), 2u);
+}
+
+TEST_F(ScenesTest, idZeroGoesBackToTheLastSceneThatWasNoFights) {
+    open(0);
+    EXPECT_EQ(scenes.curShowSceneId(), 0);
+    scripts.lua()->runText("open(0, false) assert(heard == 'hall 0:111500 ')", "test");
+    open(1);
+    scenes.OpenSceneBySceneId(2, {}, false, 77);
+    rest();
+    EXPECT_THAT(loadedScenes(), ElementsAre("scene 2"));
+    open(0);
+    EXPECT_EQ(scenes.curShowSceneId(), 1);
+}
+
+TEST_F(ScenesTest, theLoadingWindowRunsThroughOnceAndNeverOnlyFlashes) {
+    Scene3DCreater::MIN_TIME = 1;
+    std::vector<std::int64_t> shown;
+    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& value) {
+        shown.push_back(value.asShared<WinParam>()->data.asShared<LoadingScreenData>()->curValue);
+    });
+    const double start = clock.realSeconds();
+    const auto openWithProgress = [&](int id) {
+        scenes.OpenSceneBySceneId(
+            id, [&](std::int32_t) { heard.emplace_back("ready"); }, true, 0);
+        const std::size_t before = heard.size();
+        // What loads takes real time, the rest is waiting.
+        const auto isWaiting = [&] {
+            return scenes.curShowScene()->loadState() == Scene3DCreater::loadingScene &&
+                   !scenes.isLoadSceneAsync;
+        };
+        while (heard.size() == before) runFrame(isWaiting() ? 0.01 : 0.0001);
+    };
+    openWithProgress(1);
+    EXPECT_GE(clock.realSeconds() - start, 1);
+    EXPECT_EQ(shown.front(), 5);
+    EXPECT_EQ(shown.back(), 98);
+    EXPECT_TRUE(std::ranges::is_sorted(shown));
+    EXPECT_THAT(shown, AllOf(Contains(48), Contains(97)));
+    openWithProgress(2);
+    shown.clear();
+    openWithProgress(1);
+    EXPECT_THAT(shown, IsEmpty());
+}
+
+TEST_F(ScenesTest, manyChangesLeaveNothingBehind) {
+    std::string after[2];
+    for (std::string& inUse : after) {
+        for (int round = 0; round < 20; ++round) {
+            for (const int id : {1, 2, 4, 3, 5}) {
+                const std::size_t before = heard.size();
+                open(id);
+                if (round % 2 == 0) awaitAnswers(before + 1);
+            }
+            rest();
+        }
+        open(1);
+        rest();
+        logged.clear();
+        loader.showResList();
+        engine::log::deliver();
+        inUse = logged;
+    }
+    EXPECT_THAT(after[0], HasSubstr(bundle(2) + "   1\n"));
+    EXPECT_EQ(after[0], after[1]);
+    scenes.destoryAllScene();
+    rest();
+    logged.clear();
+    loader.showResList();
+    engine::log::deliver();
+    EXPECT_THAT(logged, Not(HasSubstr("/maps/")));
+}
+
+TEST_F(ScenesTest, theMainSceneStaysKnownAndOpensWithOrWithoutItsDoors) {
+    GlobalVar::mainSceneID = 1;
+    storeScene(1, R"({"objects": [{"name": "scene", "children": [
+        {"name": "men", "components": [{"class": "Animator"}]}]}]})");
+    open(1);
+    awaitAnswers(1);
+    scenes.destorySceneBySceneId(1);
+    EXPECT_EQ(scenes.curShowSceneId(), 0);
+    EXPECT_TRUE(scenes.getSceneBySceneId(1));
+
+    store("/model/uiroom/door_animator.ab",
+          bundleOf({{"door", "controller", R"({"layers": [{"states": {"shut": {}}}]})"}}));
+    open(2);
+    awaitAnswers(2);
+    open(1);
+    awaitAnswers(3);
+    EXPECT_THAT(heard, ElementsAre("1:0", "2:0", "1:0"));
+    const auto door = engine::Scenes::getInstance().find("men")->get<engine::Animator>();
+    ASSERT_TRUE(door->controller());
+    EXPECT_EQ(door->controller()->name(), "door");
+}
+
+TEST_F(ScenesTest, aSceneBringsItsLookAndAMissingOneHoldsNothingUp) {
+    const auto& volume = engine::SceneObject::make("Global Volume").add<engine::Volume>();
+    scripts.lua()->runText(R"(
+        tables.tb_scene[2].post_volume, tables.tb_scene[2].volume_profile = 1, "/volume/dusk"
+        tables.tb_scene[3].post_volume = 1)",
+                           "test");
+    const auto storeLook = [](const char* path, const char* name) {
+        store(path, bundleOf({{name, "volumeProfile", R"({"effects": []})"}}));
+    };
+    const auto openAndWait = [this](int id) {
+        const std::size_t before = heard.size();
+        open(id);
+        awaitAnswers(before + 1);
+        EXPECT_EQ(heard.back(), fmt::format("{}:0", id));
+    };
+    storeLook("/volume/dusk.ab", "dusk");
+    openAndWait(2);
+    ASSERT_TRUE(volume.profile);
+    EXPECT_EQ(volume.profile->name(), "dusk");
+    openAndWait(3);  // there is no usual look
+    EXPECT_TRUE(volume.enabled());
+    openAndWait(1);  // has none
+    EXPECT_FALSE(volume.profile);
+    EXPECT_FALSE(volume.enabled());
+    openAndWait(2);
+    EXPECT_TRUE(volume.enabled());
+    EXPECT_TRUE(volume.profile);
+    scripts.lua()->runText("assert(Scene3DManager.instance.curGlobalVolume == '/volume/dusk.ab')", "test");
+}
+
+TEST_F(ScenesTest, theAirOfTheNextSceneStaysWhenTheLastOneLeaves) {
+    namespace shaderGlobals = engine::shaderGlobals;
+    const auto fogEnd = [] { return std::get<float>(*shaderGlobals::find("_XEDepthFogEnd")); };
+    auto& last = engine::SceneObject::make("last").add<XELightFogManager>();
+    auto& next = engine::SceneObject::make("next").add<XELightFogManager>();
+    next.m_depthFogEnd = 60;
+    next.SetGlobalFog();
+    last.object().destroyNow();
+    EXPECT_TRUE(shaderGlobals::keyword("FOG_ON"));
+    EXPECT_EQ(fogEnd(), 60);
+    next.enabled(false);
+    EXPECT_FALSE(shaderGlobals::keyword("FOG_ON"));
+    EXPECT_TRUE(shaderGlobals::keyword("FOG_LINEAR"));
+    EXPECT_EQ(fogEnd(), 0);
+}
+
+TEST_F(ScenesTest, modelsShareTheirLightmapsAndRoomsGetThemBackAfterAnotherScene) {
+    describeGame();
+    const engine::Handle<engine::Texture> stone = engine::Texture::make(1, 1);
+    const engine::Handle<engine::Texture> moss = engine::Texture::make(1, 1);
+    engine::lightmaps::replace({{engine::Texture::make(1, 1), {}, {}}});
+    const auto makeRoom = [&]() -> engine::SceneObject& {
+        engine::SceneObject& model = engine::SceneObject::make("room");
+        auto& data = model.add<PrefabLightmapData>();
+        for (const char* name : {"wall", "floor"}) {
+            auto& renderer = engine::SceneObject::make(name, model).add<engine::MeshRenderer>();
+            const auto index = static_cast<std::int32_t>(data.m_RendererInfo.size());
+            data.m_RendererInfo.push_back({renderer, index, {0.5f, 0.5f, 0, 0}});
+        }
+        data.m_LightmapsColor = {stone, moss};
+        return model.copy();  // as a model is made from its template
+    };
+    engine::SceneObject& room = makeRoom();
+    engine::SceneObject& twin = makeRoom();
+    const auto map = [](const engine::SceneObject& of, const char* name) {
+        return of.find(name)->get<engine::MeshRenderer>()->lightmapIndex;
+    };
+    for (const auto* each : {&room, &twin}) {
+        EXPECT_EQ(map(*each, "wall"), 1);
+        EXPECT_EQ(map(*each, "floor"), 2);
+    }
+    EXPECT_EQ(engine::lightmaps::all().size(), 3u);
+
+    LightingMapManager::modelOf = [&](std::int64_t id) -> engine::Handle<engine::SceneObject> {
+        return id == 80001 ? &room : nullptr;
+    };
+    const auto run = [&](const char* script) { scripts.lua()->runText(script, "test"); };
+    run("callByName('LightingMapManager', 'onSetRoomLight', '80001') open(1, false)");
+    EXPECT_THAT(engine::lightmaps::all(), IsEmpty());
+    run("callByName('LightingMapManager', 'onSetRoomLight', '80001')");
+    ASSERT_EQ(engine::lightmaps::all().size(), 2u);
+    EXPECT_EQ(engine::lightmaps::all()[map(room, "wall")].colour, stone);
+    EXPECT_EQ(engine::lightmaps::all()[map(room, "floor")].colour, moss);
+    EXPECT_THROW(run("callByName('LuaUtil', 'deleteFile', '/x')"), engine::script::ScriptError);
+}
+
+TEST(LightingMapInfoDataTest, aNameByNightGivesTheOneByDay) {
+    const LightingMapInfoData data(
+        R"({"wall": {"lightmapIndex": "1", "lightmapOffsetScale": [0.5, 0.25, 0, 1], "lightmapColorName": "1_night"},
+            "floor": {"lightmapColorName": null, "lightmapDirName": "2"}})");
+    const lightmapRenderInfo& wall = *data.getRenderLightMapInfo("wall");
+    EXPECT_EQ(wall.lightmapIndex, 1);
+    EXPECT_EQ(wall.lightmapOffsetScale, engine::Vector4(0.5f, 0.25f, 0, 1));
+    EXPECT_EQ(wall.lightmapColorName_daytime(), "1_daytime");
+    EXPECT_EQ(wall.lightmapColorName_night(), "1_night");
+    EXPECT_EQ(data.getRenderLightMapInfo("floor")->lightmapDirName_night(), "2");
+    EXPECT_FALSE(data.getRenderLightMapInfo("roof"));
+    EXPECT_THROW(LightingMapInfoData(R"({"wall": {"lightmapOffsetScale": [1, 1]}})"), engine::FormatError);
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,412 @@
+#include "engine/core/Json.h"
+#include "engine/device/Window.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Quality.h"
+#include "engine/render/ReadyShapes.h"
+#include "engine/render/RenderTexture.h"
+#include "engine/render/light/HQMainLightShadowCasterPass.h"
+#include "engine/render/light/Light.h"
+#include "engine/render/light/Lightmaps.h"
+#include "engine/render/light/PlanarMirror.h"
+#include "engine/render/light/RendererFeatures.h"
+#include "engine/render/light/Surroundings.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scenes.h"
+
+#include <glm/ext/matrix_clip_space.hpp>
+#include <gmock/gmock.h>
+
+#include <array>
+#include <cmath>
+#include <map>
+#include <optional>
+
+namespace engine {
+namespace {
+
+using testing::FloatNear;
+
+constexpr float rounding = 0.02f;
+
+/// White ground of 10 x 10 in the plane y = 0, seen from above in a picture of 80 x 80. Of the light there is
+/// only the grey of the surroundings and a sun that stands in the zenith.
+class LightTest : public testing::Test {
+protected:
+    LightTest() {
+        describeRenderClasses();
+        eye.isOrthographic = true;
+        eye.transform().position({0, 10, 0});
+        eye.transform().euler({90, 0, 0});
+        eye.background = {0, 0, 0, 1};
+        sun.type = Light::Type::directional;
+        sun.intensity = 0.5f;
+        sun.transform().euler({90, 0, 0});
+        surroundings().ambient = {0.2f, 0.2f, 0.2f, 1};
+        ground.material(Material::make("Model/Lit"));
+        Quality::getInstance().shadowResolution = ShadowResolution::low;
+    }
+    ~LightTest() override {
+        Scenes::getInstance().dispose();
+        Asset::disposeAll();
+    }
+
+    static Surroundings& surroundings() { return Surroundings::current(); }
+
+    /// A flat square of 2 x 2 that lies in the air.
+    static MeshRenderer& addSquare(const Vector3& place) {
+        SceneObject& object = makeObject(ReadyShape::plane, "square");
+        object.transform().position(place);
+        object.transform().localScale({0.2f, 1, 0.2f});
+        MeshRenderer& square = *object.get<MeshRenderer>();
+        square.material(Material::make("Model/Lit"));
+        return square;
+    }
+    void draw() {
+        Frame::getInstance().run();
+        picture = Graphics::picture();
+    }
+    /// How bright it is at a place in the world.
+    float at(float x, float z) const {
+        return picture.pixel(static_cast<int>(40 + x * 8), static_cast<int>(40 + z * 8)).r;
+    }
+
+    Window window{{.title = "", .width = 80, .height = 80, .isHeadless = true}};
+    std::optional<Graphics> graphics{std::in_place, window};
+    Camera& eye = SceneObject::make("eye").add<Camera>();
+    Light& sun = SceneObject::make("sun").add<Light>();
+    MeshRenderer& ground = *makeObject(ReadyShape::plane, "ground").get<MeshRenderer>();
+    Image picture;
+};
+
+TEST_F(LightTest, lightsASurfaceAsMuchAsItFacesTheSun) {
+    draw();
+    EXPECT_THAT(at(0, 0), FloatNear(0.7f, rounding));
+    sun.transform().euler({30, 0, 0});
+    draw();
+    EXPECT_THAT(at(0, 0), FloatNear(0.45f, rounding));
+
+    // Normals of its own count in place of the flat triangle, and turn with the model.
+    Mesh& mesh = ground.object().get<MeshHolder>()->mesh();
+    mesh.change().surfaces.assign(mesh.shape().vertices.size(),
+                                  {normalized({0, 0.5f, -std::sqrt(0.75f)}), {}});
+    draw();
+    EXPECT_THAT(at(0, 0), FloatNear(0.7f, rounding));
+    ground.transform().euler({0, 180, 0});
+    draw();
+    EXPECT_THAT(at(0, 0), FloatNear(0.2f, rounding));
+}
+
+TEST_F(LightTest, letsOnlyTheBrightestSunOfItsLayerShineOnAModel) {
+    Light& other = SceneObject::make("other").add<Light>();
+    other.type = Light::Type::directional;
+    other.transform().euler({90, 0, 0});
+    other.intensity = 0.7f;
+    draw();
+    EXPECT_THAT(at(0, 0), FloatNear(0.9f, rounding));
+    other.layers = layer::mask(layer::uiModel);
+    draw();
+    EXPECT_THAT(at(0, 0), FloatNear(0.7f, rounding));
+    other.object().shown(false);
+    sun.enabled(false);
+    draw();
+    EXPECT_THAT(at(0, 0), FloatNear(0.2f, rounding));
+}
+
+TEST_F(LightTest, throwsAShadowToWhereTheRayIsBlocked) {
+    sun.shadows = ShadowQuality::soft;
+    sun.transform().euler({45, 90, 0});  // towards +x: a thing 2 above the ground throws its shadow 2 aside
+    const float lit = 0.2f + 0.5f * std::sqrt(0.5f);
+    MeshRenderer& square = addSquare({-2, 2, 0});
+    for (const int cascades : {1, 2, 4}) {
+        Quality::getInstance().shadowCascades = cascades;
+        draw();
+        for (const auto& [x, z] : {std::pair(0.0f, 0.0f), {0.5f, 0.5f}, {-0.5f, -0.5f}})
+            EXPECT_THAT(at(x, z), FloatNear(0.2f, rounding)) << cascades << " cascades at " << x;
+        for (const auto& [x, z] : {std::pair(1.4f, 0.0f), {0.0f, 1.4f}, {0.0f, -1.4f}, {4.0f, 4.0f}})
+            EXPECT_THAT(at(x, z), FloatNear(lit, rounding)) << cascades << " cascades at " << x << ", " << z;
+    }
+
+    sun.shadowStrength = 0.5f;
+    draw();
+    EXPECT_THAT(at(0, 0), FloatNear((0.2f + lit) / 2, rounding));
+    sun.shadowStrength = 1;
+
+    const auto staysLit = [&] {
+        draw();
+        return std::abs(at(0, 0) - lit) < rounding;
+    };
+    square.castsShadows = false;
+    EXPECT_TRUE(staysLit());
+    square.castsShadows = true;
+    ground.receivesShadows = false;
+    EXPECT_TRUE(staysLit());
+    ground.receivesShadows = true;
+    eye.rendersShadows = false;
+    EXPECT_TRUE(staysLit());
+    eye.rendersShadows = true;
+    Quality::getInstance().shadowDistance = 5;
+    EXPECT_TRUE(staysLit());
+    Quality::getInstance().shadowDistance = 20;
+    EXPECT_FALSE(staysLit());
+}
+
+TEST_F(LightTest, drawsTheShadowMapAsSomebodyElseHasFittedIt) {
+    using Given = HQMainLightShadowCasterPass;
+    sun.shadows = ShadowQuality::soft;
+    sun.transform().euler({45, 90, 0});
+    const Vector3 first(-3, 2, -2), second(-3, 2, 2);
+    addSquare(first);
+    addSquare(second);
+    const auto shadows = [&] {
+        draw();
+        const auto isDark = [&](const Vector3& thing) { return at(thing.x + 2, thing.z) < 0.3f; };
+        return std::pair(isDark(first), isDark(second));
+    };
+    const std::pair both(true, true), onlyFirst(true, false);
+
+    Given::HighQualityShadow = true;
+    EXPECT_EQ(shadows(), both) << "nobody has fitted it yet";
+    Given::viewMatrix = inverse(placement(first, sun.transform().rotation(), {1, 1, 1}));
+    for (int column = 0; column < 4; ++column) Given::viewMatrix[column][2] *= -1;
+    const auto fit = [](float half) { return glm::orthoRH_NO(-half, half, -1.2f, 1.2f, -5.0f, 5.0f); };
+    Given::projMatrix = fit(1.2f);
+    EXPECT_EQ(shadows(), onlyFirst);
+    Quality::getInstance().shadowCascades = 4;
+    EXPECT_EQ(shadows(), onlyFirst);
+    Given::projMatrix = fit(0);
+    EXPECT_EQ(shadows(), both) << "the caster has no extent";
+    Given::projMatrix = fit(1.2f);
+    Given::HighQualityShadow = false;
+    EXPECT_EQ(shadows(), both);
+}
+
+TEST_F(LightTest, shinesThroughAConeAndNoFartherThanItsRange) {
+    sun.enabled(false);
+    surroundings().ambient = {0, 0, 0, 1};
+    Light& lamp = SceneObject::make("lamp").add<Light>();
+    lamp.transform().position({0, 2, 0});
+    lamp.transform().euler({90, 0, 0});
+    lamp.intensity = 2;
+    lamp.range = 4;
+    draw();
+    EXPECT_THAT(at(0, 0), FloatNear(0.5f * 0.88f, rounding));  // fading towards its end
+    EXPECT_GT(at(2, 0), 0.05f);
+    EXPECT_EQ(at(4, 0), 0);
+
+    lamp.type = Light::Type::spot;
+    lamp.spotAngle = 60;
+    lamp.innerSpotAngle = 40;
+    draw();
+    EXPECT_THAT(at(0.5f, 0), FloatNear(0.4f, 0.05f));
+    EXPECT_EQ(at(1.4f, 0), 0);
+}
+
+TEST_F(LightTest, hidesWhatIsFarAwayInTheFog) {
+    eye.isOrthographic = false;
+    surroundings().hasFog = true;
+    surroundings().fogColour = {0, 0, 0, 1};
+    surroundings().fogStart = 5;
+    surroundings().fogEnd = 25;
+    surroundings().fogDensity = 0.05f;
+    for (const auto& [mode, clear] : {std::pair(FogMode::linear, 0.75f),
+                                      {FogMode::exponential, std::exp(-0.5f)},
+                                      {FogMode::exponentialSquared, std::exp(-0.25f)}}) {
+        surroundings().fogMode = mode;
+        draw();
+        EXPECT_THAT(picture.pixel(40, 40).r, FloatNear(0.7f * clear, rounding)) << static_cast<int>(mode);
+    }
+    surroundings().hasFog = false;
+    draw();
+    EXPECT_THAT(picture.pixel(40, 40).r, FloatNear(0.7f, rounding));
+}
+
+/// Two halves of a floor that share a map, each with its own part of it.
+TEST_F(LightTest, showsLightmapsWithoutSeamsBetweenNeighbours) {
+    ground.object().shown(false);
+    Image light(64, 32);
+    for (int y = 0; y < 32; ++y)
+        for (int x = 0; x < 64; ++x)
+            light.pixel(x, y, x < 32 ? Colour{0.25f, 0.25f, 0.25f, 1} : Colour{1, 1, 1, 1});
+    lightmaps::replace({{.colour = Texture::make(light)}});
+    for (const int side : {0, 1}) {
+        MeshRenderer& half = *makeObject(ReadyShape::plane, "half").get<MeshRenderer>();
+        half.transform().position({side ? 2.5f : -2.5f, 0, 0});
+        half.transform().localScale({0.5f, 1, 1});
+        half.material(Material::make("Model/Lit"));
+        half.lightmapIndex = 0;
+        // Both in the dark half of the map, right up to where the bright one begins.
+        half.lightmapPlace = {0.234375f, 1, side ? 0.25f : 0.0078125f, 0};
+    }
+    draw();
+    for (int x = 1; x < 79; ++x) EXPECT_THAT(picture.pixel(x, 40).r, FloatNear(0.5f, rounding)) << x;
+
+    lightmaps::replace({});
+    draw();
+    EXPECT_THAT(at(2, 0), FloatNear(0.7f, rounding));
+}
+
+TEST_F(LightTest, takesTheSunOutOfAMapOnlyWhereSomethingMovesThroughIt) {
+    sun.shadows = ShadowQuality::soft;
+    sun.transform().euler({45, 90, 0});
+    addSquare({-2, 2, 0});
+    const Image sunny(1, 1, {90, 90, 90, 255});
+    lightmaps::replace({{.colour = Texture::make(sunny)}});
+    ground.lightmapIndex = 0;
+    draw();
+    const float baked = 2 * 90 / 255.0f;
+    EXPECT_THAT(at(3, 0), FloatNear(baked, rounding));
+    EXPECT_THAT(at(0, 0), FloatNear(baked - 0.5f * std::sqrt(0.5f), rounding));
+
+    // With a mask the map is without the sun.
+    lightmaps::replace({{.colour = Texture::make(Image(1, 1, {25, 25, 25, 255})),
+                         .shadowMask = Texture::make(Image(1, 1, {255, 0, 0, 255}))}});
+    draw();
+    EXPECT_THAT(at(3, 0), FloatNear(0.2f + 0.5f * std::sqrt(0.5f), rounding));
+    EXPECT_THAT(at(0, 0), FloatNear(0.2f, rounding));
+}
+
+/// Textures by their names.
+class Pictures final : public ContentReferences {
+public:
+    Tracked* find(std::string_view reference, Fits fits) const override {
+        const auto known = textures.find(reference);
+        return known != textures.end() && fits(*known->second) ? known->second.get() : nullptr;
+    }
+    std::map<std::string, Handle<Texture>, std::less<>> textures{{"a", Texture::make(1, 1)},
+                                                                 {"b", Texture::make(1, 1)}};
+};
+
+TEST_F(LightTest, bringsItsOwnLightmapsAndSurroundingsWithAScene) {
+    const Pictures pictures;
+    const auto load = [&](const char* map, const char* fog) {
+        const std::string text = std::string(R"({"objects": [{"name": "floor", "components": [
+            {"class": "MeshRenderer", "lightmapIndex": 0, "lightmapPlace": [0.5, 0.5, 0, 0.5]},
+            {"class": "SceneLightmaps", "maps": [{"colour": ")") +
+                                 map + R"("}]}, {"class": "Surroundings", "hasFog": )" + fog + "}]}]}";
+        return Handle<Scene>(Scenes::getInstance().load(map, Json::read(text), pictures));
+    };
+    const Handle<Scene> first = load("a", "true"), second = load("b", "false");
+    const auto indexIn = [](const Handle<Scene>& scene) {
+        return scene->roots()[0]->get<MeshRenderer>()->lightmapIndex;
+    };
+    EXPECT_EQ(indexIn(first), 0);
+    EXPECT_EQ(indexIn(second), 1);
+    ASSERT_EQ(lightmaps::all().size(), 2u);
+    EXPECT_EQ(lightmaps::all()[1].colour, pictures.textures.at("b"));
+
+    EXPECT_FALSE(Surroundings::current().hasFog);
+    Scenes::getInstance().active(*first);
+    EXPECT_TRUE(Surroundings::current().hasFog);
+    Scenes::getInstance().active(*second);
+    EXPECT_FALSE(Surroundings::current().hasFog);
+
+    Scenes::getInstance().unload(*first);
+    Frame::getInstance().run();
+    ASSERT_EQ(lightmaps::all().size(), 1u);
+    EXPECT_EQ(lightmaps::all()[0].colour, pictures.textures.at("b"));
+    EXPECT_EQ(indexIn(second), 0);
+    Scenes::getInstance().unload(*second);
+    Frame::getInstance().run();
+    EXPECT_TRUE(lightmaps::all().empty());
+}
+
+TEST_F(LightTest, laysActorsFlatOnTheGroundAsTheirShadow) {
+    sun.transform().euler({45, 90, 0});
+    const float lit = 0.2f + 0.5f * std::sqrt(0.5f);
+    RendererFeature& shadow = *RendererFeatures::getInstance().find("PlanarShadowBefore");
+    shadow.overrideMaterial->set("_GroundHeight", 0.02f);
+    shadow.overrideMaterial->colour({0, 0, 0, 0.5f});
+    for (int i = 0; i < 2; ++i) addSquare({-2, 2, 0}).object().layer(layer::actor);  // one dark spot, not two
+    draw();
+    EXPECT_THAT(at(0, 0), FloatNear(lit, rounding));
+    shadow.isActive = true;
+    draw();
+    EXPECT_THAT(at(0, 0), FloatNear(lit / 2, rounding));
+    EXPECT_THAT(at(1.4f, 0), FloatNear(lit, rounding));
+}
+
+TEST_F(LightTest, drawsATextureAtOnceWithOneShaderInPlaceOfAllOthers) {
+    Shader& depths = Asset::keep(std::make_unique<Shader>(
+        Shader::Source{.name = "depths",
+                       .properties = {{"_Color", Vector4(1)}},
+                       .fragment = "vec4 shade() { return vec4(_Color.r, worldPosition.y, 1.0, 1.0); }"}));
+    ground.material()->colour({0.25f, 0, 0, 1});
+    ground.transform().position({0, 0.75f, 0});
+    RenderTexture& texture = RenderTexture::make(8, 8, 0, RenderTexture::Format::redAndGreen);
+    eye.target = texture;
+    eye.enabled(false);
+    eye.drawNow(depths);
+    const Colour pixel = texture.read().pixel(4, 4);
+    EXPECT_THAT(pixel.r, FloatNear(0.25f, rounding));
+    EXPECT_THAT(pixel.g, FloatNear(0.75f, rounding));
+    EXPECT_EQ(pixel.b, 0);
+}
+
+TEST_F(LightTest, letsShadersOfContentAskForLightAndHowMuchTheyMayDo) {
+    ground.material(Material::make(Asset::keep(std::make_unique<Shader>(Shader::Source{
+        .name = "level", .fragment = "vec4 shade() { return vec4(float(LEVEL) / 1000.0); }"}))));
+    for (const int level : {200, 300, 600}) {
+        Quality::getInstance().shaderLevel = level;
+        draw();
+        EXPECT_THAT(at(0, 0), FloatNear(static_cast<float>(level) / 1000, rounding));
+    }
+    ground.material(Material::make(Asset::keep(std::make_unique<Shader>(
+        Json::read(R"({"fragment": ["vec4 shade() { return lit(vec4(0.5)); }"]})"), "content"))));
+    draw();
+    EXPECT_THAT(at(0, 0), FloatNear(0.35f, rounding));
+}
+
+TEST_F(LightTest, reflectsChosenLayersInAFlatMirror) {
+    eye.object().tag("MainCamera");
+    eye.isOrthographic = false;
+    eye.transform().position({0, 5, -5});
+    eye.transform().euler({45, 0, 0});
+    Material& silver = Material::make("Model/Mirror");
+    silver.set("_Reflection", 1);
+    ground.material(silver);
+    PlanarMirror& mirror = ground.object().add<PlanarMirror>();
+    // Out of sight, where the rays go from the middle of the ground.
+    const auto addSign = [](float x, const Colour& colour) -> SceneObject& {
+        SceneObject& sign = makeObject(ReadyShape::quad, "sign");
+        sign.transform().position({x, 5, 5});
+        sign.transform().localScale({2, 2, 2});
+        sign.get<MeshRenderer>()->material()->colour(colour);
+        return sign;
+    };
+    const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1}, black{0, 0, 0, 1};
+    addSign(-1, red);
+    SceneObject& right = addSign(1, green);
+    addSign(0, Colour{0, 0, 1, 1}).transform().position({0, -5, -3});  // below the ground
+    draw();
+    EXPECT_EQ(picture.pixel(37, 40), red);
+    EXPECT_EQ(picture.pixel(43, 40), green);
+    right.layer(layer::actor);
+    mirror.layers = layer::mask(layer::standard);
+    draw();
+    EXPECT_EQ(picture.pixel(37, 40), red);
+    EXPECT_EQ(picture.pixel(43, 40), black);
+    ground.object().shown(false);
+    ground.object().shown(true);
+    draw();
+    EXPECT_EQ(picture.pixel(37, 40), red);
+}
+
+TEST_F(LightTest, showsTheSkyBehindEverything) {
+    Material& sky = Material::make("Sky");
+    sky.set("_GroundColor", Colour{0, 0, 1, 1});
+    surroundings().sky = sky;
+    eye.isOrthographic = false;
+    eye.fieldOfView = 90;
+    draw();
+    EXPECT_GT(picture.pixel(2, 2).b, 0.6f);
+    EXPECT_LT(picture.pixel(2, 2).r, 0.5f);
+    EXPECT_THAT(picture.pixel(40, 40).r, FloatNear(0.7f, rounding));
+    sky.destroy();
+    draw();
+    EXPECT_EQ(picture.pixel(2, 2), (Colour{0, 0, 0, 1}));
+}
+
+}  // namespace
+}  // namespace engine

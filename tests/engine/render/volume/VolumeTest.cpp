@@ -1,0 +1,251 @@
+#include "engine/assets/Bundle.h"
+#include "engine/core/Log.h"
+#include "engine/core/Zip.h"
+#include "engine/device/Window.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawCall.h"
+#include "engine/render/Graphics.h"
+#include "engine/render/Material.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Quality.h"
+#include "engine/render/ReadyShapes.h"
+#include "engine/render/volume/Volume.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Scenes.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <numbers>
+#include <optional>
+
+namespace engine {
+namespace {
+
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+using Kind = VolumeEffect::Kind;
+
+/// A picture of 160 x 80 with one unit for each pixel and the origin in the middle: a white square of 40 x 40
+/// in the world, and a green line of the user interface along the lower edge.
+class VolumeTest : public testing::Test {
+protected:
+    VolumeTest() {
+        describeRenderClasses();
+        eye.isOrthographic = true;
+        eye.orthographicSize = 40;
+        eye.background = {0, 0, 0, 1};
+        eye.layers = layer::mask(layer::standard);
+        square.transform().position({0, 0, 5});
+        square.transform().localScale({40, 40, 1});
+
+        flatEye.isOrthographic = flatEye.isOverlay = true;
+        flatEye.orthographicSize = 40;
+        flatEye.clear = Camera::Clear::depth;
+        flatEye.layers = layer::mask(layer::ui);
+        flatEye.object().tag("UICamera");
+        eye.stack = {flatEye};
+        floor.layer(layer::ui);
+        floor.transform().position({0, 0, 5});
+        line.material = Material::make("Unlit/Transparent Colored");
+        line.mesh.change().addRectangle({-80, -40, 160, 1}, {0, 0, 1, 1}, Colour{0, 1, 0, 1});
+    }
+    ~VolumeTest() override {
+        Scenes::getInstance().dispose();
+        Asset::disposeAll();
+    }
+
+    static Volume& addVolume() {
+        Volume& volume = SceneObject::make("volume").add<Volume>();
+        volume.profile = VolumeProfile::make();
+        return volume;
+    }
+    const Image& draw() {
+        Frame::getInstance().run();
+        return picture = Graphics::picture();
+    }
+    /// From the middle of the picture: how much of the world's white is there.
+    float light(int x, int y) const { return picture.pixel(80 + x, 40 + y).r; }
+    bool isLineSharp() const {
+        for (int x = 0; x < 160; x += 20)
+            if (picture.pixel(x, 0) != Colour{0, 1, 0, 1} || picture.pixel(x, 1).g == 1) return false;
+        return true;
+    }
+
+    Window window{{.title = "", .width = 160, .height = 80, .isHeadless = true}};
+    std::optional<Graphics> graphics{std::in_place, window};
+    Camera& eye = SceneObject::make("eye").add<Camera>();
+    Camera& flatEye = SceneObject::make("flat eye").add<Camera>();
+    SceneObject& square = makeObject(ReadyShape::quad, "square");
+    SceneObject& floor = SceneObject::make("floor");
+    DrawCall line{floor};
+    Image picture;
+};
+
+TEST_F(VolumeTest, fadesTheWorldToBlackAndBackUnderTheInterface) {
+    const Image plain = draw();
+    EXPECT_TRUE(isLineSharp());
+    const Volume& volume = addVolume();
+    VolumeEffect& fade = volume.profile->add(Kind::vignette);
+    fade.set("centre", Vector2(-10, -10));
+    fade.set("intensity", 1);
+    fade.set("smoothness", 0.01f);
+    for (const float left : {0.75f, 0.5f, 0.0f}) {
+        fade.set("colour", Colour{left, left, left, 1});
+        draw();
+        for (const auto& [x, y] : {std::pair(0, 0), std::pair(-19, -19), std::pair(19, 19)})
+            EXPECT_NEAR(light(x, y), left, 0.01f);
+        EXPECT_TRUE(isLineSharp());
+    }
+    fade.set("colour", Colour{1, 1, 1, 1});
+    EXPECT_EQ(draw().data(), plain.data()) << "white changes nothing";
+    fade.set("colour", Colour{0, 0, 0, 1});
+    EXPECT_NE(draw().data(), plain.data());
+    fade.isActive = false;
+    EXPECT_EQ(draw().data(), plain.data());
+}
+
+TEST_F(VolumeTest, darkensWhatIsFarFromTheCentre) {
+    square.transform().localScale({200, 200, 1});
+    VolumeEffect& vignette = addVolume().profile->add(Kind::vignette);
+    vignette.set("intensity", 0.4f);
+    draw();
+    EXPECT_GT(light(0, 0), 0.99f);
+    EXPECT_LT(light(60, 0), 0.9f);
+    EXPECT_LT(light(79, 39), light(60, 0) - 0.1f);
+    EXPECT_NEAR(light(-60, 0), light(59, 0), 0.01f);
+}
+
+TEST_F(VolumeTest, blursTheWorldButNotTheInterface) {
+    VolumeEffect& blur = addVolume().profile->add(Kind::blur);
+    blur.set("GrabWidth", 2);
+    blur.set("GrabHeight", 4);
+    draw();
+    EXPECT_EQ(light(-21, 0), 0) << "it has a switch of its own";
+    blur.set("enableEffect", true);
+    draw();
+    EXPECT_TRUE(isLineSharp());
+    EXPECT_GT(light(0, 0), 0.99f);
+    EXPECT_NEAR(light(-20, 0), 0.5f, 0.15f);
+    EXPECT_GT(light(0, 25), light(25, 0) + 0.02f) << "its picture is less high than wide";
+    EXPECT_EQ(light(-60, 0), 0);
+    // What scripts may set by mistake.
+    for (const float wrong : {0.0f, -5.0f, 1e9f, std::nanf("")})
+        for (const char* name : {"GrabWidth", "GrabHeight", "Size"}) {
+            blur.set(name, wrong);
+            draw();
+            EXPECT_TRUE(isLineSharp()) << name << " " << wrong;
+        }
+}
+
+TEST_F(VolumeTest, takesTheSharpnessFromWhatIsFarAway) {
+    SceneObject& far = makeObject(ReadyShape::quad, "far");
+    far.transform().position({-50, 0, 100});
+    far.transform().localScale({20, 40, 1});
+    addVolume().profile->add(Kind::depthOfField).set("end", 20);
+    for (const bool isFlat : {true, false})
+        for (const int samples : {1, 2}) {
+            Quality::getInstance().samplesPerPixel = samples;
+            eye.isOrthographic = isFlat;
+            if (!isFlat) {
+                // As large on the picture as before.
+                eye.fieldOfView = 2 * std::atan(40.0f / 5) * 180 / std::numbers::pi_v<float>;
+                far.transform().position(Vector3(-50, 0, 5) * 20.0f);
+                far.transform().localScale(Vector3(20, 40, 1) * 20.0f);
+            }
+            draw();
+            EXPECT_EQ(light(-20, 0), 1) << isFlat << samples;
+            EXPECT_EQ(light(19, 0), 1) << isFlat << samples;
+            EXPECT_NEAR(light(-60, 0), 0.6f, 0.2f) << isFlat << samples;
+            EXPECT_GT(light(-62, 0), 0.05f) << isFlat << samples;
+            EXPECT_TRUE(isLineSharp());
+        }
+}
+
+TEST_F(VolumeTest, letsOnlyBrightThingsShineBeyondTheirEdges) {
+    const Volume& volume = addVolume();
+    volume.profile->add(Kind::bloom).set("intensity", 1);
+    draw();
+    EXPECT_GT(light(25, 0), 0.05f);
+    EXPECT_GT(light(25, 0), light(35, 0));
+    EXPECT_EQ(light(79, 0), 0);
+    square.get<MeshRenderer>()->material()->colour({0.5f, 0.5f, 0.5f, 1});
+    draw();
+    EXPECT_EQ(light(25, 0), 0);
+    EXPECT_NEAR(light(0, 0), 0.5f, 0.01f);
+}
+
+TEST_F(VolumeTest, bringsSeveralVolumesToBearTheYoungestLast) {
+    Volume& older = addVolume();
+    Volume& younger = addVolume();
+    VolumeEffect& dark = older.profile->add(Kind::vignette);
+    dark.set("centre", Vector2(-10, -10));
+    dark.set("intensity", 1);
+    younger.profile->add(Kind::vignette).set("colour", Colour{0.5f, 0.5f, 0.5f, 1});
+    draw();
+    EXPECT_NEAR(light(0, 0), 0.5f, 0.01f) << "what the younger one doesn't set stays";
+    dark.set("colour", Colour{0, 0, 0, 1});
+    older.enabled(false);
+    older.enabled(true);
+    draw();
+    EXPECT_NEAR(light(0, 0), 0.5f, 0.01f) << "switching one off and on makes it no younger";
+    younger.profile->destroy();
+    draw();
+    EXPECT_EQ(light(0, 0), 0);
+    older.object().destroy();
+    draw();
+    EXPECT_EQ(light(0, 0), 1);
+}
+
+TEST_F(VolumeTest, drawsTheWorldAtTheRenderScaleAndTheInterfaceAtFullSize) {
+    SceneObject& thin = makeObject(ReadyShape::quad, "thin");
+    thin.transform().position({50.5f, 0, 5});
+    thin.transform().localScale({1, 40, 1});
+    Quality::getInstance().renderScale = 0.5f;
+    draw();
+    EXPECT_TRUE(isLineSharp());
+    EXPECT_EQ(light(0, 0), 1);
+    EXPECT_EQ(light(-22, 0), 0);
+    EXPECT_NE(light(50, 0), 1) << "half a pixel";
+    for (const float wrong : {0.0f, -1.0f, 1e9f, std::nanf("")}) {
+        Quality::getInstance().renderScale = wrong;
+        draw();
+        EXPECT_TRUE(isLineSharp()) << wrong;
+        EXPECT_GT(light(0, 0), 0.99f) << wrong;
+    }
+    Quality::getInstance().renderScale = 1;
+    draw();
+    EXPECT_EQ(light(50, 0), 1);
+}
+
+TEST_F(VolumeTest, readsProfilesThatPeopleWrite) {
+    std::string problems;
+    const int listener = log::listen([&](const LogLine& line) { problems += line.text + '\n'; });
+    const Handle<Bundle> bundle = Bundle::open(makeZip({
+        {"bundle.json", R"({"assets": [{"name": "street", "kind": "volumeProfile", "file": "street"}]})"},
+        {"street", R"({"effects": [
+            {"kind": "bloom", "active": false, "intensity": 0.8, "colour": [1, 1, 1]},
+            {"kind": "sepia"},
+            {"kind": "vignette", "colour": [1, 0.5, 0], "intensity": "much"},
+            {"kind": "blur", "enableEffect": true}]})"},
+    }));
+    const auto profile = bundle->find<VolumeProfile>("street");
+    ASSERT_TRUE(profile);
+    ASSERT_EQ(profile->effects().size(), 3u);
+    const VolumeEffect& bloom = *profile->find(Kind::bloom);
+    EXPECT_FALSE(bloom.isActive);
+    EXPECT_EQ(bloom.number("intensity"), 0.8f);
+    const VolumeEffect& vignette = *profile->find(Kind::vignette);
+    EXPECT_EQ(vignette.colour("colour"), (Colour{1, 0.5f, 0, 1}));
+    EXPECT_FALSE(vignette.isSet("intensity"));
+    EXPECT_EQ(profile->find(Kind::blur)->number("enableEffect"), 1);
+    EXPECT_FALSE(profile->find(Kind::depthOfField));
+    EXPECT_THAT(problems, AllOf(HasSubstr("volume 'street': bloom: colour: "), HasSubstr("\"sepia\""),
+                                HasSubstr("volume 'street': vignette: intensity: "), Not(HasSubstr("blur"))));
+    log::stopListening(listener);
+}
+
+}  // namespace
+}  // namespace engine

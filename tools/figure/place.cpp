@@ -1,0 +1,93 @@
+#include "engine/app/Files.h"
+#include "engine/core/Json.h"
+
+#include <cstdio>
+#include <exception>
+#include <string>
+#include <utility>
+
+// Puts built figures into a scene, or into a template that has several of them. Where an object there says
+// {"template": "hero"}, it becomes the object of "hero.template.json"; what else it says, like "name" or
+// "position", goes before the figure's own. Names beside each other must differ, since bones are found by
+// them. All other templates of the folder are then taken away: nobody needs them alone.
+
+namespace {
+
+using engine::Json;
+
+constexpr const char* ending = ".template.json";
+
+class Placing {
+public:
+    explicit Placing(std::string file)
+        : file(std::move(file)), folder(this->file.substr(0, this->file.rfind('/'))) {}
+
+    void run() {
+        Json content = Json::read(engine::files::readText(file));
+        if (content.has("objects"))
+            content.set("objects", allPlaced(content["objects"], ""));
+        else
+            content = placed(content, "");
+        engine::files::write(file, content.write());
+        for (const std::string& other : engine::files::filesIn(folder))
+            if (other.ends_with(ending) && other != file) engine::files::remove(other);
+    }
+
+private:
+    Json allPlaced(const Json& objects, const std::string& above) const {
+        Json list{Json::List()};
+        for (const Json& object : objects.list()) list.add(placed(object, above));
+        return list;
+    }
+
+    /// An object with all below it; `above` is the path to it.
+    Json placed(Json object, const std::string& above) const {
+        if (!object.has("template")) {
+            if (object.has("children"))
+                object.set("children", allPlaced(object["children"], above + object["name"].toText() + "/"));
+            return object;
+        }
+        const std::string name = object["template"].toText();
+        Json figure = Json::read(engine::files::readText(folder + "/" + name + ending));
+        figure = led(figure, name + "/", above + object["name"].toText(name) + "/");
+        for (const auto& [member, value] : object.members())
+            if (member != "template") figure.set(member, value);
+        return figure;
+    }
+
+    /// Its references begin with its own name, which now lies elsewhere.
+    static Json led(const Json& value, const std::string& from, const std::string& to) {
+        if (value.isText()) {
+            const std::string text = value.toText();
+            return text.starts_with(from) ? Json(to + text.substr(from.size())) : value;
+        }
+        if (value.isList()) {
+            Json list{Json::List()};
+            for (const Json& entry : value.list()) list.add(led(entry, from, to));
+            return list;
+        }
+        if (!value.isObject()) return value;
+        Json object{Json::Members()};
+        for (const auto& [member, entry] : value.members()) object.set(member, led(entry, from, to));
+        return object;
+    }
+
+    std::string file;
+    std::string folder;
+};
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 2) {
+        std::fputs("usage: placefigures FOLDER/FILE\n", stderr);
+        return 2;
+    }
+    try {
+        Placing(arguments[1]).run();
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "placefigures: %s\n", error.what());
+        return 1;
+    }
+}
