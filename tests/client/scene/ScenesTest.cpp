@@ -24,7 +24,9 @@
 #include <fmt/ranges.h>
 
 #include <algorithm>
+#include <chrono>
 #include <string>
+#include <thread>
 #include <variant>
 #include <vector>
 
@@ -267,12 +269,15 @@ TEST_F(ScenesTest, theLoadingWindowRunsThroughOnceAndNeverOnlyFlashes) {
         scenes.OpenSceneBySceneId(
             id, [&](std::int32_t) { heard.emplace_back("ready"); }, true, 0);
         const std::size_t before = heard.size();
-        // What loads takes real time, the rest is waiting.
+        // The clock hardly moves while something loads, however slow the machine is.
         const auto isWaiting = [&] {
             return scenes.curShowScene()->loadState() == Scene3DCreater::loadingScene &&
                    !scenes.isLoadSceneAsync;
         };
-        while (heard.size() == before) runFrame(isWaiting() ? 0.01 : 0.0001);
+        while (heard.size() == before) {
+            if (!isWaiting()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            runFrame(isWaiting() ? 0.01 : 0.0001);
+        }
     };
     openWithProgress(1);
     EXPECT_GE(clock.realSeconds() - start, 1);
