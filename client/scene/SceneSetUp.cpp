@@ -25,6 +25,8 @@
 #include "engine/render/light/Surroundings.h"
 #include "engine/scene/Scenes.h"
 
+#include <glm/geometric.hpp>
+
 #include <algorithm>
 #include <string>
 #include <utility>
@@ -134,7 +136,7 @@ void Scene3DCreater::hideOtherSpotLight(const engine::Vector3& pos) const {
     if (lights.size() < 2) return;
 
     const auto distance = [&](const engine::Light& light) {
-        return (light.transform().position() - pos).length();
+        return glm::distance(light.transform().position(), pos);
     };
     const engine::Light* nearest = nullptr;
     for (const engine::Light& light : lights)

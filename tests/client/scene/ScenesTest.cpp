@@ -13,6 +13,7 @@
 #include "engine/assets/SceneLoading.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ShaderValues.h"
+#include "engine/render/light/Light.h"
 #include "engine/render/light/Lightmaps.h"
 #include "engine/render/light/Surroundings.h"
 #include "engine/render/volume/Volume.h"
@@ -168,6 +169,22 @@ TEST_F(ScenesTest, inWhateverOrderTheyAreOpenedTheLastOneStaysAloneAndEverybodyH
             rest();
             EXPECT_THAT(loadedScenes(), IsEmpty());
         }
+    }
+}
+
+TEST_F(ScenesTest, ofItsSpotLightsTheNearestCanStayAlone) {
+    open(1);
+    awaitAnswers(1);
+    std::vector<engine::SceneObject*> lamps;
+    for (const float x : {0.0f, 10.0f, 20.0f}) {
+        engine::SceneObject& lamp = engine::SceneObject::make("lamp", scenes.curShowScene()->sceneRoot());
+        lamp.transform().position({x, 0, 0});
+        lamp.add<engine::Light>().type = engine::Light::Type::spot;
+        lamps.push_back(&lamp);
+    }
+    for (const std::size_t nearest : {1, 2, 0}) {
+        scenes.curShowScene()->hideOtherSpotLight({static_cast<float>(nearest) * 10 + 3, 0, 0});
+        for (std::size_t i = 0; i < lamps.size(); ++i) EXPECT_EQ(lamps[i]->shown(), i == nearest) << nearest;
     }
 }
 
