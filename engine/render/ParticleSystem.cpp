@@ -2,6 +2,7 @@
 
 #include "engine/app/Clock.h"
 #include "engine/math/Blend.h"
+#include "engine/render/Camera.h"
 #include "engine/render/DrawList.h"
 #include "engine/scene/SceneObject.h"
 
@@ -135,6 +136,14 @@ Bounds ParticleSystem::bounds() const {
     return box;
 }
 
+Mesh& ParticleSystem::meshFor(const Camera& camera) {
+    std::erase_if(meshes, [](const Facing& facing) { return !facing.camera; });
+    const auto found =
+        std::ranges::find(meshes, &camera, [](const Facing& facing) { return facing.camera.get(); });
+    if (found != meshes.end()) return *found->mesh;
+    return *meshes.emplace_back(const_cast<Camera&>(camera), std::make_unique<Mesh>()).mesh;
+}
+
 void ParticleSystem::draw(DrawList& list) {
     if (particles.empty()) return;
     const Matrix moved = staysBehind ? Matrix(1) : toWorld();
@@ -144,6 +153,7 @@ void ParticleSystem::draw(DrawList& list) {
     // Far from the centre of the world small numbers are more exact.
     const Vector3 centre = transform().position();
 
+    Mesh& mesh = meshFor(list.camera);
     Mesh::Shape& shape = mesh.change();
     shape.clear();
     for (const Particle& particle : particles) {

@@ -6,10 +6,13 @@
 #include "engine/render/Renderer.h"
 
 #include <cstdint>
+#include <memory>
 #include <random>
 #include <vector>
 
 namespace engine {
+
+class Camera;
 
 /// Emits small pictures that live for a moment: sparks, smoke, the glow of a click. They show its material
 /// and always face the camera. Everything here can change while it runs.
@@ -75,6 +78,7 @@ private:
     };
 
     void draw(DrawList& list) override;
+    Mesh& meshFor(const Camera& camera);
     /// From the object's space into the world.
     Matrix toWorld() const;
     float between(const Vector2& range);
@@ -87,7 +91,14 @@ private:
     float time = 0;
     float due = 0;  ///< particles, with the fraction that is still to come
     std::vector<Particle> particles;
-    Mesh mesh;
+
+    /// They face each camera that sees them, and all pictures of a frame are listed before the first is
+    /// drawn.
+    struct Facing {
+        Handle<Camera> camera;
+        std::unique_ptr<Mesh> mesh;
+    };
+    std::vector<Facing> meshes;
     std::minstd_rand dice;  // its own, so that effects don't change what the game rolls
     static inline std::uint32_t seeds = 0;
 };

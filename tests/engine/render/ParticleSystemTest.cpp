@@ -1,10 +1,14 @@
 #include "engine/app/Clock.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawList.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 
 #include <gtest/gtest.h>
+
+#include <cmath>
 
 namespace engine {
 namespace {
@@ -144,6 +148,23 @@ TEST_F(ParticleSystemTest, scalesWithAllAboveOrByItself) {
     EXPECT_EQ(sparks.bounds().size(), Vector3(20));
     sparks.scaling = ParticleSystem::Scaling::local;
     EXPECT_EQ(sparks.bounds().size(), Vector3(2));
+}
+
+TEST_F(ParticleSystemTest, facesEachCameraOfOneFrame) {
+    sparks.sharedMaterials({Material::make("Model/Glow")});
+    pass(0.2f);
+    const auto lookFrom = [](const Vector3& place) -> Camera& {
+        Camera& camera = SceneObject::make("camera").add<Camera>();
+        camera.transform().position(place);
+        camera.transform().lookAt({0, 0, 0});
+        return camera;
+    };
+    const DrawList before(lookFrom({0, 0, -5})), beside(lookFrom({-5, 0, 0}));
+    ASSERT_EQ(before.items().size(), 1u);
+    const auto corners = before.items()[0]->mesh->shape().vertices;
+    ASSERT_GE(corners.size(), 4u);
+    EXPECT_NEAR(corners[0].position.z, corners[2].position.z, 1e-5) << "across the view";
+    EXPECT_GT(std::abs(corners[0].position.x - corners[2].position.x), 0.01f);
 }
 
 TEST_F(ParticleSystemTest, leavesItsParticlesBehindWhenItMoves) {
