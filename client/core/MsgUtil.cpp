@@ -59,13 +59,16 @@ std::shared_ptr<Listeners> listenersOf(std::string_view name) {
     return found == bus().msg_function.end() ? nullptr : found->second;
 }
 
+void markRemoved(std::string_view name, Listeners& listeners, Listener& listener) {
+    listener.isDispose = true;
+    if (!std::exchange(listeners.waitsForPurge, true)) bus().checkDisposeList.emplace_back(name);
+}
+
 template <class Which>
 void markRemoved(std::string_view name, const Which& which) {
     const auto listeners = listenersOf(name);
     Listener* listener = listeners ? listeners->find(which) : nullptr;
-    if (!listener) return;
-    listener->isDispose = true;
-    if (!std::exchange(listeners->waitsForPurge, true)) bus().checkDisposeList.emplace_back(name);
+    if (listener) markRemoved(name, *listeners, *listener);
 }
 
 struct RunningEvent {
@@ -90,6 +93,11 @@ std::int32_t MsgUtil::addEventListener(std::string_view name, const funcDelegate
         known->isDispose = false;
         return known->key;
     }
+    // Whoever was destroyed needn't unsubscribe. Looked for only before the list grows, so that it costs
+    // little.
+    if (listeners->list.size() == listeners->list.capacity())
+        for (Listener& listener : listeners->list)
+            if (listener.func.isGone()) markRemoved(name, *listeners, listener);
     const std::int32_t key = bus().count++;
     listeners->keys.emplace(func, key);
     listeners->list.push_back({func, key});

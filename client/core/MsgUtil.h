@@ -15,7 +15,8 @@ namespace client {
 ///     MsgUtil::callFunc(EventsDefine::UPDATE_END);
 ///
 /// Listeners are called in the order in which they subscribed; they may subscribe, unsubscribe and raise
-/// events meanwhile. One that fails ends the event, and the failure goes to whoever raised it.
+/// events meanwhile. One that fails ends the event, and the failure goes to whoever raised it. Components,
+/// like windows, needn't unsubscribe: once destroyed they hear nothing and are forgotten.
 ///
 /// A Lua function with its table listens as a callback, too, equal when both are the same.
 class MsgUtil : public engine::Permanent {

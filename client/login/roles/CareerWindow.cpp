@@ -2,6 +2,7 @@
 
 #include "client/config/LanUtil.h"
 #include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
 #include "client/lua/LuaUtil.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/TextField.h"
@@ -35,7 +36,7 @@ CareerWindow::CareerWindow() {
 
 void CareerWindow::buildShowItem() {
     FullSizeWindow::buildShowItem();
-    listen(OtherEvents::ON_HIDE_WINDOWN, {this, &CareerWindow::onHide});
+    MsgUtil::addEventListener(OtherEvents::ON_HIDE_WINDOWN, {this, &CareerWindow::onHide});
 
     const auto addSprite = [this](const char* sprite, std::int32_t w, std::int32_t h, std::int32_t depth) {
         const auto made = UICreate::createUIAtlasImage(content, "login", sprite, 0, 0, w, h);
@@ -102,16 +103,6 @@ void CareerWindow::logOut() {
 
 void CareerWindow::onHide(const engine::Value& /*argument*/) {
     hide();
-}
-
-void CareerWindow::listen(std::string_view event, const MsgUtil::funcDelegate& func) {
-    MsgUtil::addEventListener(event, func);
-    listeners.emplace_back(event, func);
-}
-
-void CareerWindow::dispose() {
-    FullSizeWindow::dispose();
-    for (const auto& [event, func] : std::exchange(listeners, {})) MsgUtil::removeEventListener(event, func);
 }
 
 void showFrame(AtlasImage& frame, bool selected) {

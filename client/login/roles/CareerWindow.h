@@ -1,14 +1,9 @@
 #pragma once
 
-#include "client/core/MsgUtil.h"
 #include "client/ui/windows/FullSizeWindow.h"
 
 #include <cstdint>
 #include <memory>
-#include <string>
-#include <string_view>
-#include <utility>
-#include <vector>
 
 namespace client {
 
@@ -19,7 +14,6 @@ class TextField;
 class CareerWindow : public FullSizeWindow {
 public:
     CareerWindow();
-    void dispose() override;
 
 protected:
     void buildShowItem() override;
@@ -37,9 +31,6 @@ protected:
     /// Leaves the account, which closes this window.
     void logOut();
 
-    /// Until the window is disposed.
-    void listen(std::string_view event, const MsgUtil::funcDelegate& func);
-
 private:
     void onHide(const engine::Value& argument);
 
@@ -51,7 +42,6 @@ private:
     std::shared_ptr<AtlasImage> careerDescBg;
     std::shared_ptr<TextField> careerDescTxt;
     double lastTime = -3;  // real time of the latest start
-    std::vector<std::pair<std::string_view, MsgUtil::funcDelegate>> listeners;
 };
 
 /// The buttons in the band: a frame, and in it the sign of a career.

@@ -3,6 +3,7 @@
 #include "client/config/LanUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
 #include "client/login/FilterText.h"
 #include "client/login/roles/CareerSelectItem.h"
 #include "client/login/roles/GateRole.h"
@@ -34,9 +35,10 @@ std::int32_t complaintAbout(const std::string& name) {
 
 void CreateRoleWindow::buildShowItem() {
     CareerWindow::buildShowItem();
-    listen(EventsDefine::BACK_RANDOM_NAME, {this, &CreateRoleWindow::onRandomNameBack});
-    listen(OtherEvents::SELECTE_CREATEROLE_CAREER, {this, &CreateRoleWindow::onSelectCareer});
-    listen(OtherEvents::CREATE_ROLE_BACK, {this, &CreateRoleWindow::onCreateRoleBack});
+    MsgUtil::addEventListener(EventsDefine::BACK_RANDOM_NAME, {this, &CreateRoleWindow::onRandomNameBack});
+    MsgUtil::addEventListener(OtherEvents::SELECTE_CREATEROLE_CAREER,
+                              {this, &CreateRoleWindow::onSelectCareer});
+    MsgUtil::addEventListener(OtherEvents::CREATE_ROLE_BACK, {this, &CreateRoleWindow::onCreateRoleBack});
 
     nameBg = UICreate::createUIAtlasImage(content, "login", "createRoleNameBg", 0, 0, 310, 50);
     nameBg->setDepth(4);

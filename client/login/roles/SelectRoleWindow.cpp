@@ -1,6 +1,7 @@
 #include "client/login/roles/SelectRoleWindow.h"
 
 #include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
 #include "client/login/roles/GateRole.h"
 #include "client/login/roles/RoleSelectItem.h"
 #include "client/ui/windows/ShowWindow.h"
@@ -10,8 +11,8 @@ namespace client {
 
 void SelectRoleWindow::buildShowItem() {
     CareerWindow::buildShowItem();
-    listen(OtherEvents::SELECTE_ROLEDATA_UPDATE, {this, &SelectRoleWindow::onSelectRole});
-    listen(OtherEvents::SELECT_ROLE_BACK, {this, &SelectRoleWindow::onSelectRoleBack});
+    MsgUtil::addEventListener(OtherEvents::SELECTE_ROLEDATA_UPDATE, {this, &SelectRoleWindow::onSelectRole});
+    MsgUtil::addEventListener(OtherEvents::SELECT_ROLE_BACK, {this, &SelectRoleWindow::onSelectRoleBack});
     for (auto& item : roleItem) item = engine::make<RoleSelectItem>(content);
     place();
 }

@@ -176,9 +176,6 @@ void ServerListWindow::onSelectedServer(const Value& server) {
 }
 
 void ServerListWindow::dispose() {
-    MsgUtil::removeEventListener(EventsDefine::SELECTE_SERVER, {this, &ServerListWindow::onSelectedServer});
-    MsgUtil::removeEventListener(OtherEvents::SELECTE_SERVER_INDEX, {this, &ServerListWindow::onSelectIndex});
-    MsgUtil::removeEventListener(OtherEvents::ON_HIDE_WINDOWN, {this, &ServerListWindow::onHide});
     Window::dispose();
     for (const auto& list : {titleList, myDragList, dragList})
         if (list) list->dispose();

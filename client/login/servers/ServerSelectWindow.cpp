@@ -56,19 +56,6 @@ bool hasCustomerService() {
 
 }  // namespace
 
-struct ServerSelectWindow::Listener {
-    std::string_view event;
-    void (ServerSelectWindow::*onEvent)(const Value&);
-};
-
-const ServerSelectWindow::Listener ServerSelectWindow::listeners[]{
-    {EventsDefine::LOGIN_BACK_SEVER_SELECTED, &ServerSelectWindow::paltformLoginBack},
-    {EventsDefine::SELECTE_SERVER, &ServerSelectWindow::onSelectedServer},
-    {EventsDefine::REQUEST_RECOMMOND_SERVER, &ServerSelectWindow::loadNewRecomServer},
-    {OtherEvents::SERVER_ENTER_CLCIK, &ServerSelectWindow::onServerEnterClick},
-    {OtherEvents::SERVER_SELECT_BACK, &ServerSelectWindow::onServerSelectBack},
-    {OtherEvents::ON_HIDE_WINDOWN, &ServerSelectWindow::onHide}};
-
 void ServerSelectWindow::buildShowItem() {
     StartEffectWindow::buildShowItem();
     GlobalVar::isInGame = 0;
@@ -102,7 +89,15 @@ void ServerSelectWindow::buildShowItem() {
 
     MsgUtil::callFunc(OtherEvents::LOGIN_BG_CHANGE,
                       "/images/loading/" + PlayerData::getInstance().phpData.login_bg);
-    for (const auto& [event, onEvent] : listeners) MsgUtil::addEventListener(event, {this, onEvent});
+    const auto listen = [this](std::string_view event, void (ServerSelectWindow::*onEvent)(const Value&)) {
+        MsgUtil::addEventListener(event, {this, onEvent});
+    };
+    listen(EventsDefine::LOGIN_BACK_SEVER_SELECTED, &ServerSelectWindow::paltformLoginBack);
+    listen(EventsDefine::SELECTE_SERVER, &ServerSelectWindow::onSelectedServer);
+    listen(EventsDefine::REQUEST_RECOMMOND_SERVER, &ServerSelectWindow::loadNewRecomServer);
+    listen(OtherEvents::SERVER_ENTER_CLCIK, &ServerSelectWindow::onServerEnterClick);
+    listen(OtherEvents::SERVER_SELECT_BACK, &ServerSelectWindow::onServerSelectBack);
+    listen(OtherEvents::ON_HIDE_WINDOWN, &ServerSelectWindow::onHide);
     closeWindow(WindowDefine::StartWindow);
     setOffsetObject(enterIcon);
     if (const auto rig = CameraControl::Instance()) rig->checkLoginCameraRoot();
@@ -115,7 +110,6 @@ void ServerSelectWindow::doShowData(const Value& data) {
 }
 
 void ServerSelectWindow::dispose() {
-    for (const auto& [event, onEvent] : listeners) MsgUtil::removeEventListener(event, {this, onEvent});
     if (requests) requests->dispose();
     if (entry) entry->dispose();
     if (agreement) agreement->dispose();

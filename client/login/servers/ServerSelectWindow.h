@@ -57,9 +57,6 @@ private:
     std::vector<std::shared_ptr<AtlasImage>> services;
     std::shared_ptr<AtlasImage> userCenterIcon;
     bool _bLoadServerList = false;
-
-    struct Listener;
-    static const Listener listeners[];
 };
 
 }  // namespace client

@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <vector>
@@ -131,6 +132,29 @@ TEST_F(EventBus, knowsScriptListenersAgainAndReleasesThem) {
     MsgUtil::checkDispose();
     MsgUtil::removeEventListener("dropped");
     EXPECT_EQ(table.use_count(), 1);
+}
+
+/// As a component listens, which is destroyed some day.
+struct MortalListener {
+    std::shared_ptr<bool> isDestroyed;
+
+    bool isGone() const { return *isDestroyed; }
+    void operator()(const Value& /*argument*/) const {}
+    bool operator==(const MortalListener&) const = default;
+};
+
+TEST_F(EventBus, forgetsListenersThatAreGone) {
+    std::vector<std::weak_ptr<bool>> windows;
+    MsgUtil::addEventListener("event", noting("stays"));
+    for (int i = 0; i < 1000; ++i) {
+        const auto window = std::make_shared<bool>(false);
+        MsgUtil::addEventListener("event", MortalListener{window});
+        *window = true;
+        windows.emplace_back(window);
+    }
+    MsgUtil::checkDispose();
+    EXPECT_LT(std::ranges::count_if(windows, [](const auto& window) { return !window.expired(); }), 600);
+    EXPECT_THAT(callsOf("event"), ElementsAre("stays"));
 }
 
 }  // namespace
