@@ -1,16 +1,11 @@
 # Paintings, half as large again as on a screen of 1280 x 720. The client knows those of the loading screen as JPEG
-# files. The first start shows some before anything is downloaded, so the package has them, too. The frame of the notices
-# is as large on the screen as its file.
+# files. The first start shows some before anything is downloaded, so the package has them, too.
 file(GLOB_RECURSE paintings CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} images/*.svg)
 foreach(painting ${paintings})
     string(REGEX REPLACE "[.]svg$" "" picture ${made}/${painting})
     cmake_path(GET picture PARENT_PATH folder)
-    set(zoom 1.5)
-    if(painting MATCHES announcementWindowBg)
-        set(zoom 1)
-    endif()
     set(draw COMMAND ${CMAKE_COMMAND} -E make_directory ${folder}
-             COMMAND ${RSVG} --zoom=${zoom} ${CMAKE_CURRENT_SOURCE_DIR}/${painting} -o)
+             COMMAND ${RSVG} --zoom=1.5 ${CMAKE_CURRENT_SOURCE_DIR}/${painting} -o)
     if(picture MATCHES "/loading[0-9]+$")
         cmake_path(GET picture FILENAME name)
         add_custom_command(OUTPUT ${picture}.jpg

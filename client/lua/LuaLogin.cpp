@@ -3,10 +3,8 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
-#include "client/data/PlayerData.h"
 #include "client/fight/FightPlayManager.h"
-#include "client/login/ServerConfig.h"
-#include "client/login/servers/ServerListData.h"
+#include "client/login/servers/ServerSelectRequests.h"
 #include "client/lua/LuaManager.h"
 #include "client/lua/LuaUtil.h"
 #include "client/net/ConnectionManager.h"
@@ -15,7 +13,6 @@
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/ShaderMananger.h"
 #include "client/resource/loader/LoadManager.h"
-#include "client/resource/update/Version.h"
 #include "client/scene/Scene3DManager.h"
 #include "client/sdk/SDKInterface.h"
 #include "client/ui/windows/OperateAlert.h"
@@ -81,14 +78,8 @@ void LuaUtil::reconnectLoginOut() {
 }
 
 void LuaUtil::requestAllServerList() {
-    engine::Json::Members form{
-        {"uid", ServerConfig::userID},     {"sdkUserId", ServerConfig::sdkUserId},
-        {"userId", ServerConfig::sId},     {"v", Version::SHOW_VERSION},
-        {"package", ServerConfig::market}, {"pefix_ext", PlayerData::getInstance().login_token.value_or("")}};
-    const engine::Json lastLogin = ServerListData::TryGetLastLoginInfoInPlayerPrefs();
-    if (lastLogin.isObject())
-        for (const char* name : {"server_flag", "account"}) form.set(name, lastLogin[name]);
-    UploadManager::getInstance().uploadPhpPost(UrlManager::prefixRequestServerListStr(), std::move(form),
+    UploadManager::getInstance().uploadPhpPost(UrlManager::prefixRequestServerListStr(),
+                                               ServerSelectRequests::serverListForm(),
                                                &LuaUtil::OnRequestServerListBack);
 }
 

@@ -11,18 +11,15 @@
 #include <utility>
 
 namespace client {
-namespace {
-
-engine::Handle<engine::Volume> globalVolume() {
-    const auto object = ContainerUtil::getConainer("Global Volume");
-    return object ? object->get<engine::Volume>() : nullptr;
-}
-
-}  // namespace
 
 PostProfile& PostProfile::getInstance() {
     static PostProfile& instance = *new PostProfile;
     return instance;
+}
+
+engine::Handle<engine::Volume> PostProfile::globalVolume() {
+    const auto object = ContainerUtil::getConainer("Global Volume");
+    return object ? object->get<engine::Volume>() : nullptr;
 }
 
 void PostProfile::showForScene(const std::string& path) {

@@ -7,6 +7,10 @@
 
 #include <string>
 
+namespace engine {
+class Volume;
+}
+
 namespace client {
 
 /// How the whole picture looks: the profile of the object "Global Volume", which each scene may choose. Main
@@ -27,6 +31,8 @@ public:
     /// Gives the files back, so that nothing of it shows any more.
     void giveBack();
 
+    /// None before the first scene.
+    static engine::Handle<engine::Volume> globalVolume();
     bool isLoading() const { return !loading.isDone(); }
 
     /// What the latest scene has asked for. Empty once that scene has gone: then the next one loads its own.

@@ -1,8 +1,8 @@
 #include "client/sdk/DeviceQuality.h"
 
 #include "client/config/views/SceneConfigData.h"
-#include "client/core/ContainerUtil.h"
 #include "client/core/LogManager.h"
+#include "client/scene/PostProfile.h"
 #include "client/scene/Scene3DManager.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Log.h"
@@ -90,8 +90,7 @@ void DeviceQuality::setLightShadow(bool on) {
 }
 
 void DeviceQuality::SetDepthOfFieldEnable(bool on) {
-    const auto object = ContainerUtil::getConainer("Global Volume");
-    const auto volume = object ? object->get<engine::Volume>() : nullptr;
+    const auto volume = PostProfile::globalVolume();
     const auto effect =
         volume && volume->profile ? volume->profile->find(engine::VolumeEffect::Kind::depthOfField) : nullptr;
     if (effect) effect->isActive = on;

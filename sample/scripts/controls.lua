@@ -363,10 +363,9 @@ gallery.pages[8] = {name = "Models", title = "Models 模型", show = function()
         local x = 130 + (i - 1) * 249
         UICreate.createUIAtlasImage(place, atlas, "card", x, -188, 233, 264):setDepth(2)
         local hero = UIModelTexture(place)
-        local aside = (i - 1) * 3000  -- where the cameras of the others don't see it
-        hero:init(Vector2(x, -188), Vector2(225, 256), 3, Vector3(0, 200, 0), Vector2(aside, 0), 0)
+        hero:init(Vector2(x, -188), Vector2(225, 256), 3, Vector3(0, 200, 0), Vector2(0, 0), 0)
         hero:setCamView(30)
-        hero:setCamPos(x + aside, 340, 3200)
+        hero:setCamPos(x, 340, 3200)
         hero.uiEffect:setScale(380, 380, 380)
         hero:setUrl("/models/" .. name, name)
         table.insert(gallery.heroes, hero)

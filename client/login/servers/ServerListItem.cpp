@@ -46,17 +46,6 @@ std::shared_ptr<TextField> addText(const DisplayObject::SceneObject& content, st
     return made;
 }
 
-/// As wide as the text, but never wider than the room for it: then the letters get smaller. Gives the width.
-float showIn(TextField& field, const std::string& text, float room) {
-    field.overflowMethod(engine::Label::Overflow::resizeFreely);
-    field.text(text);
-    if (field.printedSize().x > room) {
-        field.overflowMethod(engine::Label::Overflow::shrink);
-        field.SetDimensions(static_cast<std::int32_t>(room), 30);
-    }
-    return field.printedSize().x;
-}
-
 }  // namespace
 
 void ServerTitleItem::buildShowItem() {
@@ -67,7 +56,7 @@ void ServerTitleItem::buildShowItem() {
 void ServerTitleItem::doSetData(const engine::Value& data) {
     DragListCell::doSetData(data);
     tab = data.asShared<ServerButtinListData>();
-    showIn(*txt, tab ? tab->name : "", 170);
+    txt->textWithin(tab ? tab->name : "", 170);
 }
 
 bool ServerTitleItem::isSelected() const {
@@ -112,8 +101,8 @@ void ServerListItem::doSetData(const engine::Value& data) {
     signTxt->text(server ? server->getState() : "");
     const float sign = signTxt->printedSize().x;
     const float room = lineEnd - sign - betweenTexts - txt->x();
-    const float width = showIn(*txt, server ? server->name : "", room);
-    signTxt->setLocation(txt->x() + width + betweenTexts + sign / 2, signTxt->y());
+    txt->textWithin(server ? server->name : "", room);
+    signTxt->setLocation(txt->x() + txt->printedSize().x + betweenTexts + sign / 2, signTxt->y());
 }
 
 void ServerListItem::updateSelected() {
@@ -134,8 +123,8 @@ void MyServerListItem::doSetData(const engine::Value& data) {
         server && !server->roleList.empty() ? server->roleList.front() : ServerRoleData();
     nameTxt->text(role.role_name);
     lvTxt->text(fmt::format("Lv.{}{}", role.level < 10 ? "0" : "", role.level));
-    showIn(*txt, server ? server->name : "",
-           nameTxt->x() - nameTxt->printedSize().x / 2 - betweenTexts - txt->x());
+    txt->textWithin(server ? server->name : "",
+                    nameTxt->x() - nameTxt->printedSize().x / 2 - betweenTexts - txt->x());
 }
 
 void MyServerListItem::updateSelected() {

@@ -9,8 +9,7 @@ namespace {
 
 constexpr const char* barAtlas = "loginAtlas";
 constexpr std::int32_t aboveTheBar = 4;
-constexpr std::int32_t nameWidth = 248;  // up to the sign that it can be changed
-constexpr std::int32_t nameHeight = 30;
+constexpr float nameWidth = 248;  // up to the sign that it can be changed
 
 }  // namespace
 
@@ -34,12 +33,7 @@ void ServerSelectItem::buildShowItem() {
 void ServerSelectItem::setData(const ServerListData::Server& server) {
     stateIcon->setEnable(server != nullptr);
     if (server) stateIcon->setAltas(barAtlas, server->getStateIcon());
-
-    serverNameTxt->overflowMethod(engine::Label::Overflow::resizeFreely);
-    serverNameTxt->text(server ? server->name : "");
-    if (serverNameTxt->printedSize().x <= nameWidth) return;
-    serverNameTxt->overflowMethod(engine::Label::Overflow::shrink);
-    serverNameTxt->SetDimensions(nameWidth, nameHeight);
+    serverNameTxt->textWithin(server ? server->name : "", nameWidth);
 }
 
 }  // namespace client

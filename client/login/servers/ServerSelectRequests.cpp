@@ -257,13 +257,17 @@ void ServerSelectRequests::RequestServerList() {
         return;
     }
     isListShown = false;
+    ask(list, serverListForm());
+}
+
+Json::Members ServerSelectRequests::serverListForm() {
     Json::Members form = aboutTheAccount();
     form.set("pefix_ext", sdkLogin());
     if (const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs(); !last.isNull()) {
         form.set("server_flag", last["server_flag"]);
         form.set("account", last["account"]);
     }
-    ask(list, std::move(form));
+    return form;
 }
 
 void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {

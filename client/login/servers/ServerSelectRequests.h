@@ -32,6 +32,8 @@ public:
     void loadNewRecomServer();
     /// All servers, in a window of their own.
     void RequestServerList();
+    /// The form that asks for them.
+    static engine::Json::Members serverListForm();
 
     /// The player has chosen by himself: no answer about the earlier server may change that.
     void stopServerState();

@@ -157,6 +157,15 @@ engine::Vector2 TextField::lastPrintedSize(const std::string& str) const {
     return engine::textMeasure::size(str);
 }
 
+void TextField::textWithin(const std::string& value, float room) {
+    constexpr std::int32_t lineHeight = 30;
+    overflowMethod(Label::Overflow::resizeFreely);
+    text(value);
+    if (printedSize().x <= room) return;
+    overflowMethod(Label::Overflow::shrink);
+    SetDimensions(static_cast<std::int32_t>(room), lineHeight);
+}
+
 engine::Vector2 TextField::printedSize() const {
     const auto shown = label();
     return shown ? shown->printedSize() : engine::Vector2();

@@ -51,6 +51,9 @@ public:
     void gradientTop(const std::string& value);
     void gradientBottom(const std::string& value);
 
+    /// It is as wide as this text, but never wider than the room for it: then the letters get smaller.
+    void textWithin(const std::string& value, float room);
+
     /// Width and height that a text would have in this label.
     engine::Vector2 lastPrintedSize(const std::string& str) const;
     engine::Vector2 printedSize() const;

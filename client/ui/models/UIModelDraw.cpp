@@ -12,6 +12,17 @@
 
 namespace client {
 
+std::size_t takeLowestPlace(std::vector<DisplayObject::SceneObject>& places,
+                            const DisplayObject::SceneObject& object) {
+    const auto free = std::ranges::find_if(places, [](const auto& taken) { return !taken; });
+    const auto number = static_cast<std::size_t>(free - places.begin());
+    if (free == places.end())
+        places.push_back(object);
+    else
+        *free = object;
+    return number;
+}
+
 UIModelDrawCamUtil& UIModelDrawCamUtil::instance() {
     // Never destroyed: windows may give their cameras back at the very end.
     static UIModelDrawCamUtil& only = *new UIModelDrawCamUtil;
@@ -46,9 +57,7 @@ UIModelDrawCamUtil::Camera UIModelDrawCamUtil::createCamera(
         go = uiModelDrawCamList.front();
         uiModelDrawCamList.erase(uiModelDrawCamList.begin());
     }
-    const auto free = std::ranges::find_if(places, [](const Camera& taken) { return !taken; });
-    const auto number = free - places.begin() + 1;
-    free == places.end() ? places.push_back(go) : void(*free = go);
+    const std::size_t number = takeLowestPlace(places, go) + 1;
 
     go->parent(model->parent());
     go->shown(true);

@@ -11,6 +11,10 @@
 
 namespace client {
 
+/// Puts the object at the lowest free place, and answers which, from 0 on. One that is gone leaves its own.
+std::size_t takeLowestPlace(std::vector<DisplayObject::SceneObject>& places,
+                            const DisplayObject::SceneObject& object);
+
 /// Cameras that show models in windows. Each stands where no other one sees, one screen further to the side.
 class UIModelDrawCamUtil : public engine::Permanent {
 public:

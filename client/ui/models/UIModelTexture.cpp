@@ -19,15 +19,9 @@ DisplayObject::SceneObject makeRoom(const DisplayObject::SceneObject& parent) {
     // Models stand 5000 before their cameras, which see far less than this to each side.
     constexpr float distance = 30000;
     static std::vector<DisplayObject::SceneObject> rooms;
-    const auto free = std::ranges::find_if(rooms, [](const auto& taken) { return !taken; });
-    const auto number = static_cast<float>(free - rooms.begin());
     engine::SceneObject& room = UICreate::createHolon(parent);
     room.name("modelRoom");
-    room.transform().localPosition({0, -distance * number, 0});
-    if (free == rooms.end())
-        rooms.emplace_back(room);
-    else
-        *free = room;
+    room.transform().localPosition({0, -distance * static_cast<float>(takeLowestPlace(rooms, room)), 0});
     return room;
 }
 
