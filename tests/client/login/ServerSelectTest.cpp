@@ -13,6 +13,7 @@
 #include "tests/client/sdk/PhoneTest.h"
 
 #include <latch>
+#include <memory>
 
 namespace client {
 namespace {
@@ -362,15 +363,16 @@ TEST_F(ServerEntryTest, saysTheFirstReasonThatKeepsThePlayerOut) {
 class SlowNames {
 public:
     SlowNames() {
-        for (int i = 0; i < 8; ++i) engine::background::run([this] { answered.wait(); });
+        for (int i = 0; i < 8; ++i) engine::background::run([answered = answered] { answered->wait(); });
     }
     ~SlowNames() { answer(); }
     void answer() {
-        if (!std::exchange(hasAnswered, true)) answered.count_down();
+        if (!std::exchange(hasAnswered, true)) answered->count_down();
     }
 
 private:
-    std::latch answered{1};
+    // The workers may need a moment longer to hear of it.
+    const std::shared_ptr<std::latch> answered = std::make_shared<std::latch>(1);
     bool hasAnswered = false;
 };
 
