@@ -93,7 +93,7 @@ bool run(const CommandLine& line) {
     Recording recording(line.play.empty() ? "" : engine::files::readText(line.play));
     engine::Window window(
         {.title = "Game", .width = line.width, .height = line.height, .isHeadless = line.isHeadless});
-    const engine::Graphics graphics(window);
+    const engine::Graphics graphics(window, engine::Graphics::NewShaders::holdModels);
     if (!line.isHeadless) engine::AudioOutput::getInstance().open();
     PhoneStandIn::getInstance().connect();
     if (line.gallery.empty())

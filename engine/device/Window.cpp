@@ -125,6 +125,9 @@ void Window::readEvents() {
         switch (event.type) {
             case SDL_QUIT: Application::getInstance().quit(); break;
             case SDL_WINDOWEVENT:
+                // The renderer has a window of its own, which would go on alone.
+                if (event.window.event == SDL_WINDOWEVENT_CLOSE) Application::getInstance().quit();
+                if (event.window.windowID != SDL_GetWindowID(window)) break;
                 if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) readSize(window);
                 if (event.window.event == SDL_WINDOWEVENT_MINIMIZED)
                     Application::getInstance().isPaused = true;

@@ -54,8 +54,8 @@ bool isBlack(const DrawList& view) {
 
 }  // namespace
 
-Graphics::Graphics(Window& window)
-    : window(window), screen(1, 1, screenDepthBits), scene(1, 1, screenDepthBits) {
+Graphics::Graphics(Window& window, NewShaders newShaders)
+    : window(window), newShaders(newShaders), screen(1, 1, screenDepthBits), scene(1, 1, screenDepthBits) {
     current = this;
     try {
         makeDevice();
@@ -68,6 +68,7 @@ Graphics::Graphics(Window& window)
 void Graphics::makeDevice() {
     device = std::make_unique<GlDevice>(*window.handle());
     log::plain("graphics: {}", device->name());
+    if (newShaders == NewShaders::holdModels) device->rehearse();
 }
 
 Graphics::~Graphics() {
@@ -77,6 +78,10 @@ Graphics::~Graphics() {
 
 Image Graphics::picture() {
     return current && current->device ? current->screen.read() : Image();
+}
+
+bool Graphics::isPictureWhole() {
+    return !current || !current->device || current->device->isPictureWhole();
 }
 
 std::string Graphics::deviceName() {
@@ -125,23 +130,40 @@ void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
     const bool hasEffects = volumes.findEffects();
     auto next = views.begin();
     const auto interface = std::find_if(next, views.end(), isOfInterface);
-    const bool isApart = (hasEffects || scale != 1) && !std::all_of(next, interface, isBlack);
-    if (isApart) {
+    const bool isChanged = (hasEffects || scale != 1) && !std::all_of(next, interface, isBlack);
+    bool isApart = false;
+    if (isChanged) {
         const auto scaled = [&](int side) { return static_cast<int>(std::lround(side * scale)); };
         scene.resize(scaled(screen.width()), scaled(screen.height()));
+        isApart = canShowEffects(std::prev(interface)->camera.projection(), samples);
+    } else {
+        scene.release();
+    }
+    if (isApart) {
         device->begin(scene, samples);
         device->clear(Colour{0, 0, 0, 1});
         for (; next != interface; ++next) draw(*next, true);
         device->finish();
         volumes.prepare(*device, scene, std::prev(interface)->camera.projection());
-    } else {
-        scene.release();
     }
     device->begin(screen, samples);
     device->clear(Colour{0, 0, 0, 1});
     if (isApart) volumes.cover(*device, scene);
     for (; next != views.end(); ++next) draw(*next, true);
     device->finish();
+}
+
+/// All passes without a picture.
+bool Graphics::canShowEffects(const Matrix& projection, int samples) {
+    if (volumes.areKnown()) return true;
+    device->startTrial();
+    device->begin(scene, samples);
+    device->finish();
+    volumes.prepare(*device, scene, projection);
+    device->begin(screen, samples);
+    volumes.cover(*device, scene);
+    device->finish();
+    return volumes.areKnown(device->endTrial());
 }
 
 /// What lay on the lost one goes to the new one when it is next drawn. A driver that starts anew may need

@@ -5,6 +5,7 @@
 #include "engine/render/RenderTexture.h"
 #include "engine/render/volume/VolumePasses.h"
 
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
@@ -20,12 +21,17 @@ class Window;
 /// thread only.
 class Graphics : public Tracked {
 public:
-    /// The window must outlive it.
-    explicit Graphics(Window& window);
+    /// A driver takes long to compile a shader that it meets for the first time. Either the frame waits for
+    /// it, or the models with it show some frames later. The window must outlive this.
+    enum class NewShaders : std::uint8_t { holdFrames, holdModels };
+    explicit Graphics(Window& window, NewShaders newShaders = NewShaders::holdFrames);
     ~Graphics() override;
 
     /// What the screen shows, as large as the window: the latest frame. 0 x 0 when nothing was drawn.
     static Image picture();
+
+    /// Nothing was left out of the latest frame because its textures or shaders are still to come.
+    static bool isPictureWhole();
 
     /// As the driver calls it; "none" without one.
     static std::string deviceName();
@@ -35,9 +41,12 @@ private:
     void replaceDevice();
     void drawFrame();
     void drawScreen(const std::vector<DrawList>& views, int samples);
+    /// False while the driver doesn't know the shaders of all effects yet.
+    bool canShowEffects(const Matrix& projection, int samples);
     void draw(const DrawList& view, bool isOnScreen);
 
     Window& window;
+    const NewShaders newShaders;
     std::unique_ptr<GlDevice> device;
     std::optional<double> replaceAt;  ///< real time, after a device was lost
     RenderTexture screen;

@@ -43,6 +43,11 @@ Shader::Blend blendNamed(const std::string& name) {
 ShaderValue valueFrom(const Json& content) {
     if (content.isText()) return Handle<Texture>();
     if (!content.isList()) return content.toFloat();
+    if (content.list().size() == 16) {
+        Matrix matrix;
+        for (int i = 0; i < 16; ++i) matrix[i / 4][i % 4] = content[static_cast<std::size_t>(i)].toFloat();
+        return matrix;
+    }
     return Vector4(content[0].toFloat(), content[1].toFloat(), content[2].toFloat(), content[3].toFloat(1));
 }
 

@@ -11,6 +11,8 @@
 #include "engine/ui/Widget.h"
 #include "engine/ui/WidgetContainer.h"
 
+#include <glm/geometric.hpp>
+
 #include <algorithm>
 #include <limits>
 #include <tuple>
@@ -70,8 +72,14 @@ struct Hand {
     Held held;
     Handle<EventCamera> eye;          ///< through which it was seen
     Handle<WidgetContainer> feeling;  ///< what feels it
+    Vector2 start;                    ///< where it came down
+    bool isDragging = false;
+    Handle<EventListener> dragHearer{};  ///< who has heard the beginning of that
 };
 constexpr int mouse = -1;
+constexpr float dragDistance = 10;
+
+int toldTouch = mouse;
 
 std::vector<Hand>& hands() {
     static auto& instance = *new std::vector<Hand>;
@@ -97,6 +105,18 @@ void tell(const Handle<EventListener>& hearer, Handler EventListener::*handler, 
     // Its copy lives on when the handler puts another one in its place.
     guarded("press or focus",
             [&object = hearer->object(), state, call = (*hearer).*handler] { call(object, state); });
+}
+
+template <class Handler>
+void tell(const Handle<EventListener>& hearer, Handler EventListener::*handler) {
+    if (hearer)
+        guarded("click or drag", [&object = hearer->object(), call = (*hearer).*handler] { call(object); });
+}
+
+/// Whoever hears of all objects may destroy this one.
+template <class Handler, class... State>
+void tellHook(const Handle<SceneObject>& object, Handler EventListener::Hooks::*hook, State... state) {
+    if (object) guarded("press", [&, call = EventListener::hooks().*hook] { call(*object, state...); });
 }
 
 template <class Handler>
@@ -128,6 +148,7 @@ void feel(Handle<WidgetContainer> feeling, Handle<EventCamera> eye, const Vector
 }
 
 void touchDown(int finger, const Vector2& point) {
+    toldTouch = finger;
     Handle<SceneObject> object;
     Handle<EventCamera> seeing;
     if (!DeveloperWindow::covers(point)) {
@@ -143,9 +164,23 @@ void touchDown(int finger, const Vector2& point) {
     focus::give(object);
     Handle<WidgetContainer> feeling = object ? object->get<WidgetContainer>() : nullptr;
     if (feeling && !feeling->isLive()) feeling = nullptr;
-    hands().push_back({finger, {object, nullptr}, seeing, feeling});
-    tellBegin(hands().back().held, &EventListener::press);
+    hands().push_back({finger, {object, nullptr}, seeing, feeling, point});
+    tellHook(object, &EventListener::Hooks::press, true);
+    const auto hand = std::ranges::find(hands(), finger, &Hand::finger);
+    if (hand == hands().end()) return;
+    tellBegin(hand->held, &EventListener::press);
     feel(feeling, seeing, point, &WidgetContainer::onFingerDown);
+}
+
+void startDrag(int finger) {
+    const auto hand = std::ranges::find(hands(), finger, &Hand::finger);
+    if (hand == hands().end()) return;
+    hand->isDragging = true;
+    const Handle<SceneObject> object = hand->held.object;
+    const Handle<EventListener> hearer = hand->dragHearer = hearerOn(object);
+    toldTouch = finger;
+    tellHook(object, &EventListener::Hooks::dragStart);
+    tell(hearer, &EventListener::dragStart);
 }
 
 void hold() {
@@ -154,17 +189,24 @@ void hold() {
         const auto touch = std::ranges::find(input.touches(), hand.finger, &Touch::finger);
         const Vector2 point = touch == input.touches().end() ? input.pointer() : touch->position;
         feel(hand.feeling, hand.eye, point, &WidgetContainer::onFingerHeld);
+        if (!hand.isDragging && glm::distance(hand.start, point) > dragDistance) startDrag(hand.finger);
     }
 }
 
-void touchUp(int finger) {
+void touchUp(int finger, bool wasCancelled = false) {
     const auto hand = std::ranges::find(hands(), finger, &Hand::finger);
     if (hand == hands().end()) return;
-    const Held held = hand->held;
-    const Handle<WidgetContainer> feeling = hand->feeling;
+    const Hand lifted = *hand;
+    const Handle<SceneObject>& object = lifted.held.object;
     hands().erase(hand);
-    if (feeling) guarded("touch", [&] { feeling->onFingerUp(); });
-    tellEnd(held, &EventListener::press);
+    toldTouch = finger;
+    if (lifted.feeling) guarded("touch", [&] { lifted.feeling->onFingerUp(); });
+    tell(lifted.dragHearer, &EventListener::dragEnd);
+    tellHook(object, &EventListener::Hooks::press, false);
+    tellEnd(lifted.held, &EventListener::press);
+    if (lifted.isDragging || wasCancelled) return;
+    tellHook(object, &EventListener::Hooks::click);
+    tell(hearerOn(object), &EventListener::click);
 }
 
 void handOutEvents() {
@@ -172,7 +214,8 @@ void handOutEvents() {
     hold();
     for (const Touch& touch : input.touches()) {
         if (touch.phase == TouchPhase::began) touchDown(touch.finger, touch.position);
-        if (touch.phase == TouchPhase::ended || touch.phase == TouchPhase::cancelled) touchUp(touch.finger);
+        if (touch.phase == TouchPhase::ended || touch.phase == TouchPhase::cancelled)
+            touchUp(touch.finger, touch.phase == TouchPhase::cancelled);
     }
     const bool isPressed = std::ranges::find(hands(), mouse, &Hand::finger) != hands().end();
     if (isPressed && !input.isPointerDown()) touchUp(mouse);
@@ -211,6 +254,15 @@ void EventCamera::onEnabled() {
 
 void EventCamera::onDisabled() {
     std::erase(cameras(), Handle<EventCamera>(this));
+}
+
+EventListener::Hooks& EventListener::hooks() {
+    static auto& instance = *new Hooks;
+    return instance;
+}
+
+int EventListener::touch() {
+    return toldTouch;
 }
 
 const Handle<SceneObject>& focus::object() {

@@ -19,6 +19,23 @@ public:
     Callback<void(SceneObject&, bool)> press;
     /// True when it has gained the focus, false when it has lost it.
     Callback<void(SceneObject&, bool)> focus;
+
+    /// Lifted again without a drag, after the release.
+    Callback<void(SceneObject&)> click;
+    /// The finger has moved away from where it came down, by more than 10 pixels. Its end comes before the
+    /// release, wherever the finger is then.
+    Callback<void(SceneObject&)> dragStart;
+    Callback<void(SceneObject&)> dragEnd;
+
+    /// What happens to any object that can be pressed, also without a listener. They hear it first.
+    struct Hooks {
+        Callback<void(SceneObject&)> click;
+        Callback<void(SceneObject&, bool)> press;
+        Callback<void(SceneObject&)> dragStart;
+    };
+    static Hooks& hooks();
+    /// The touch whose events are being told: -1 is the left mouse button, fingers count from 0.
+    static int touch();
 };
 
 }  // namespace engine

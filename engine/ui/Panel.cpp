@@ -2,10 +2,14 @@
 
 #include "engine/core/Log.h"
 #include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/Layers.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/Widget.h"
 #include "engine/ui/text/LetterSheet.h"
+
+#include <glm/geometric.hpp>
 
 #include <algorithm>
 #include <cmath>
@@ -166,6 +170,7 @@ void Panel::giveQueues(const std::vector<Panel*>& order) {
 void Panel::layOut() {
     readGrid();
     findMoved();
+    if (const Handle<Camera> eye = worldEye()) readDistances(*eye);
     if (isOrderStale) {
         sort();
         formRuns();
@@ -221,6 +226,31 @@ void Panel::findMoved() {
         widget->placement = *placement;
         seen.isMoving = items[i].call != nullptr;
         markStale(i);
+    }
+}
+
+/// What shows a panel that lies in the world, like that of name tags. None for one of the user interface.
+Handle<Camera> Panel::worldEye() const {
+    if (items.empty() || object().getHereOrAbove<UiRoot>()) return nullptr;
+    for (Camera& camera : Camera::all())
+        if (!camera.isOrthographic && !camera.isOverlay && !camera.target &&
+            static_cast<std::uint32_t>(camera.layers) & layer::bit(object().layer()))
+            return camera;
+    return nullptr;
+}
+
+/// Letters are drawn for about as many pixels as they are seen on. In steps: else all texts would be painted
+/// anew whenever the camera moves.
+void Panel::readDistances(const Camera& eye) {
+    const Matrix toView = eye.view() * transform().toWorld();
+    const float pixelsAtOne =
+        eye.pixels().y / 2 * eye.projection()[1][1] * glm::length(Vector3(transform().toWorld()[1]));
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        if (!items[i].widget) continue;
+        const float distance = -(toView * Vector4(items[i].widget->placement.origin, 1)).z;
+        if (!(distance > eye.nearPlane)) continue;
+        const float pixels = std::exp2(std::ceil(2 * std::log2(pixelsAtOne / distance)) / 2);
+        if (std::exchange(watched[i].pixels, pixels) != pixels) markStale(i);
     }
 }
 
@@ -348,7 +378,9 @@ void Panel::rebuildRuns() {
 void Panel::paint(std::size_t place, std::vector<Mesh::Vertex>& vertices) const {
     const Widget& widget = *items[place].widget;
     widget.settle();
-    Painter painter(vertices, widget.placement, grid, !watched[place].isMoving);
+    const auto& [transform, version, isMoving, pixels] = watched[place];
+    const PixelGrid inWorld{.scale = pixels, .isFlat = false};
+    Painter painter(vertices, widget.placement, pixels > 0 ? inWorld : grid, !isMoving);
     guarded("widget", [&] { widget.paint(painter); });
 }
 

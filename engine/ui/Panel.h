@@ -12,6 +12,7 @@
 
 namespace engine {
 
+class Camera;
 class Widget;
 
 /// Draws all widgets on its object and below it, down to the next panel. README.md tells how.
@@ -93,6 +94,7 @@ private:
         const Transform* transform;
         std::uint32_t version = 0;
         bool isMoving = false;
+        float pixels = 0;  ///< for one unit of the panel, where that depends on the distance; else 0
     };
     /// Items that lie side by side and share a draw call.
     struct Run {
@@ -115,6 +117,8 @@ private:
     void layOut();
     void readGrid();
     void findMoved();
+    Handle<Camera> worldEye() const;
+    void readDistances(const Camera& eye);
     void sort();
     void formRuns();
     void paintStale();

@@ -8,25 +8,76 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Quality.h"
 #include "engine/render/light/Light.h"
+#include "engine/render/light/LightShader.h"
+#include "engine/render/light/Lighting.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
 
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
+#include <dlfcn.h>
 #include <glm/gtc/type_ptr.hpp>
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstddef>
+#include <ctime>
 #include <string>
 #include <tuple>
 #include <unordered_map>
 #include <utility>
 #include <vector>
 
-// The engine draws a town with its heroes, and beside it a plain loop draws the same triangles, sorted by
-// material and with all matrices ready: that is as quick as the device can be.
+// The engine draws a town with its heroes, and beside it a plain loop draws the same triangles in the same
+// light, sorted by material and with all matrices ready: that is as quick as the device can be.
+
+namespace {
+
+/// Of all calls to the device, by whomever.
+struct Calls {
+    int draws = 0;
+    int states = 0;
+    int values = 0;
+} calls;
+
+template <class Function>
+Function* original(const char* name) {
+    return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
+}
+
+}  // namespace
+
+// These stand before those of the driver, count and hand on.
+#define COUNTED(kind, name, parameters, arguments)                   \
+    void GL_APIENTRY name parameters {                               \
+        static auto* const driver = original<decltype(name)>(#name); \
+        ++calls.kind;                                                \
+        driver arguments;                                            \
+    }
+extern "C" {
+COUNTED(draws, glDrawElements, (GLenum a, GLsizei b, GLenum c, const void* d), (a, b, c, d))
+COUNTED(states, glUseProgram, (GLuint a), (a))
+COUNTED(states, glBindVertexArray, (GLuint a), (a))
+COUNTED(states, glActiveTexture, (GLenum a), (a))
+COUNTED(states, glBindTexture, (GLenum a, GLuint b), (a, b))
+COUNTED(states, glBindSampler, (GLuint a, GLuint b), (a, b))
+COUNTED(states, glBindFramebuffer, (GLenum a, GLuint b), (a, b))
+COUNTED(states, glBindBufferRange, (GLenum a, GLuint b, GLuint c, GLintptr d, GLsizeiptr e), (a, b, c, d, e))
+COUNTED(states, glEnable, (GLenum a), (a))
+COUNTED(states, glDisable, (GLenum a), (a))
+COUNTED(states, glCullFace, (GLenum a), (a))
+COUNTED(states, glDepthFunc, (GLenum a), (a))
+COUNTED(states, glDepthMask, (GLboolean a), (a))
+COUNTED(states, glColorMask, (GLboolean a, GLboolean b, GLboolean c, GLboolean d), (a, b, c, d))
+COUNTED(states, glBlendFunc, (GLenum a, GLenum b), (a, b))
+COUNTED(values, glUniform1f, (GLint a, GLfloat b), (a, b))
+COUNTED(values, glUniform4i, (GLint a, GLint b, GLint c, GLint d, GLint e), (a, b, c, d, e))
+COUNTED(values, glUniform4iv, (GLint a, GLsizei b, const GLint* c), (a, b, c))
+COUNTED(values, glUniform4fv, (GLint a, GLsizei b, const GLfloat* c), (a, b, c))
+COUNTED(values, glUniformMatrix4fv, (GLint a, GLsizei b, GLboolean c, const GLfloat* d), (a, b, c, d))
+}
+#undef COUNTED
 
 namespace engine {
 namespace {
@@ -136,12 +187,21 @@ private:
 /// Everything that the camera of the town sees, drawn as plainly as can be.
 class PlainLoop {
 public:
-    explicit PlainLoop(const Town& town) : program(link("")), bentProgram(link("#define BENT\n")) {
-        const DrawList list(town.camera);
+    PlainLoop(const Town& town, bool isLit) : isLit(isLit), list(town.camera), lighting(list) {
+        const std::string light = isLit ? "#define LIT\n#define SHADOWED\n#define LEVEL 600\n" : "";
+        programs = {link(light), link(light + "#define BENT\n")};
+        casters = {link(""), link("#define BENT\n")};
         for (const Handle<Material>& material : town.materials) {
             textures.push_back(textureOf(material->mainTexture()->image()));
             for (const DrawList::Item* item : list.items())
-                if (item->material == material.get()) add(*item, list);
+                if (item->material == material.get()) add(*item, list, things);
+        }
+        if (isLit) {
+            const Lighting::Cascade& whole = lighting.cascades.at(0);
+            for (const DrawList throwing(list, lighting.shadowRay, whole.fit, whole.toMap);
+                 const DrawList::Item* item : throwing.items())
+                add(*item, throwing, shadows);
+            makeShadowMap();
         }
         bones.resize(bones.size() +
                      blockSize / sizeof(Vector4));  // the last one is shown with a whole block, too
@@ -150,58 +210,89 @@ public:
     }
 
     void draw() {
-        glBindFramebuffer(GL_FRAMEBUFFER, target);
-        glViewport(0, 0, width, height);
         glDisable(GL_BLEND);
+        glDisable(GL_STENCIL_TEST);
+        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
         glEnable(GL_DEPTH_TEST);
         glDepthFunc(GL_LEQUAL);
         glDepthMask(GL_TRUE);
         glEnable(GL_CULL_FACE);
         glCullFace(GL_BACK);
-        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
         glBindBuffer(GL_UNIFORM_BUFFER, boneBuffer);
         glBufferData(GL_UNIFORM_BUFFER, static_cast<GLsizeiptr>(bones.size() * sizeof(Vector4)), bones.data(),
                      GL_STREAM_DRAW);
-        glActiveTexture(GL_TEXTURE0);
-        glBindSampler(0, 0);
-        const Thing* last = nullptr;
-        for (const Thing& thing : things) {
-            const Program& used = thing.bones < 0 ? program : bentProgram;
-            if (!last || last->texture != thing.texture) glBindTexture(GL_TEXTURE_2D, thing.texture);
-            if (!last || (last->bones < 0) != (thing.bones < 0)) glUseProgram(used.id);
-            if (thing.bones >= 0) glBindBufferRange(GL_UNIFORM_BUFFER, 0, boneBuffer, thing.bones, blockSize);
-            glUniformMatrix4fv(used.toView, 1, GL_FALSE, glm::value_ptr(thing.toView));
-            glBindVertexArray(thing.arrays);
-            glDrawElements(GL_TRIANGLES, thing.count, GL_UNSIGNED_INT, nullptr);
-            last = &thing;
+        if (isLit) {
+            glBindFramebuffer(GL_FRAMEBUFFER, shadowTarget);
+            glViewport(0, 0, lighting.shadowMapSize, lighting.shadowMapSize);
+            glClear(GL_DEPTH_BUFFER_BIT);
+            draw(shadows, casters);
+            glActiveTexture(GL_TEXTURE1);
+            glBindTexture(GL_TEXTURE_2D, shadowMap);
+            glBindSampler(1, 0);
+            glBindBuffer(GL_UNIFORM_BUFFER, lightBuffer);
+            glBufferData(GL_UNIFORM_BUFFER, sizeof(lighting.block), &lighting.block, GL_STREAM_DRAW);
+            glBindBufferBase(GL_UNIFORM_BUFFER, 1, lightBuffer);
         }
+        glBindFramebuffer(GL_FRAMEBUFFER, target);
+        glViewport(0, 0, width, height);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        draw(things, programs);
         glFinish();
     }
 
-    static constexpr int width = 640, height = 360;
+    static constexpr int width = 1280, height = 720;
 
 private:
     static constexpr GLsizeiptr blockSize = 3 * 256 * sizeof(Vector4);
     struct Program {
         GLuint id;
-        GLint toView;
+        GLint toView, toWorld, sun, further;
     };
     struct Thing {
         GLuint texture;
         GLuint arrays;
         GLsizei count;
         GLintptr bones;
-        Matrix toView;
+        Matrix toView, toWorld;
+        Lighting::Chosen light;
     };
+
+    void draw(const std::vector<Thing>& all, const std::array<Program, 2>& use) {
+        glActiveTexture(GL_TEXTURE0);
+        glBindSampler(0, 0);
+        const Thing* last = nullptr;
+        for (const Thing& thing : all) {
+            const Program& used = use[thing.bones < 0 ? 0 : 1];
+            if (!last || last->texture != thing.texture) glBindTexture(GL_TEXTURE_2D, thing.texture);
+            if (!last || (last->bones < 0) != (thing.bones < 0)) glUseProgram(used.id);
+            if (thing.bones >= 0) glBindBufferRange(GL_UNIFORM_BUFFER, 0, boneBuffer, thing.bones, blockSize);
+            glUniformMatrix4fv(used.toView, 1, GL_FALSE, glm::value_ptr(thing.toView));
+            if (used.toWorld >= 0) {
+                glUniformMatrix4fv(used.toWorld, 1, GL_FALSE, glm::value_ptr(thing.toWorld));
+                glUniform4i(used.sun, thing.light.sun, thing.light.hasShadow, 0, 0);
+                glUniform4iv(used.further, 1, thing.light.further.data());
+            }
+            glBindVertexArray(thing.arrays);
+            glDrawElements(GL_TRIANGLES, thing.count, GL_UNSIGNED_INT, nullptr);
+            last = &thing;
+        }
+    }
 
     static Program link(const std::string& define) {
         const std::string start = "#version 300 es\nprecision highp float;\nprecision highp int;\n" + define;
+        const std::string light = define.starts_with("#define LIT") ? std::string(lightText) : "";
         const GLuint id = glCreateProgram();
-        for (const auto& [kind, text] : {std::pair(GL_VERTEX_SHADER, R"(
+        for (const auto& [kind, text] : {std::pair(GL_VERTEX_SHADER, std::string(R"(
                 layout(location = 0) in vec3 position;
                 layout(location = 1) in vec2 vertexUv;
                 uniform mat4 toView;
                 out vec2 uv;
+                #ifdef LIT
+                uniform mat4 toWorld;
+                out vec3 worldPosition;
+                out vec3 worldNormal;
+                out vec2 lightmapUv;
+                #endif
                 #ifdef BENT
                 layout(location = 3) in uvec4 bones;
                 layout(location = 4) in vec4 shares;
@@ -218,12 +309,24 @@ private:
                     #endif
                     uv = vertexUv;
                     gl_Position = toView * place;
-                })"),
+                    #ifdef LIT
+                    worldPosition = (toWorld * place).xyz;
+                    worldNormal = vec3(0.0);
+                    lightmapUv = uv;
+                    #endif
+                })")),
                                          std::pair(GL_FRAGMENT_SHADER, R"(
                 in vec2 uv;
                 uniform sampler2D picture;
                 out vec4 pixel;
-                void main() { pixel = texture(picture, uv); })")}) {
+                #ifdef LIT
+                in vec3 worldPosition;
+                )" + light + R"(
+                void main() { pixel = lit(texture(picture, uv)); }
+                #else
+                void main() { pixel = texture(picture, uv); }
+                #endif
+                )")}) {
             const GLuint stage = glCreateShader(static_cast<GLenum>(kind));
             const std::string whole = start + text;
             const char* const begin = whole.c_str();
@@ -232,7 +335,12 @@ private:
             glAttachShader(id, stage);
         }
         glLinkProgram(id);
-        return {id, glGetUniformLocation(id, "toView")};
+        glUseProgram(id);
+        glUniform1i(glGetUniformLocation(id, "shadowMap"), 1);
+        if (const GLuint block = glGetUniformBlockIndex(id, "Light"); block != GL_INVALID_INDEX)
+            glUniformBlockBinding(id, block, 1);
+        const auto find = [id](const char* name) { return glGetUniformLocation(id, name); };
+        return {id, find("toView"), find("toWorld"), find("lighting"), find("furtherLights")};
     }
 
     static GLuint textureOf(const Image& image) {
@@ -244,6 +352,19 @@ private:
         glGenerateMipmap(GL_TEXTURE_2D);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
         return texture;
+    }
+
+    void makeShadowMap() {
+        const int side = lighting.shadowMapSize;
+        glGenBuffers(1, &lightBuffer);
+        glGenTextures(1, &shadowMap);
+        glBindTexture(GL_TEXTURE_2D, shadowMap);
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, side, side);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glGenFramebuffers(1, &shadowTarget);
+        glBindFramebuffer(GL_FRAMEBUFFER, shadowTarget);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadowMap, 0);
     }
 
     void makeTarget() {
@@ -260,12 +381,14 @@ private:
         }
     }
 
-    void add(const DrawList::Item& item, const DrawList& list) {
+    void add(const DrawList::Item& item, const DrawList& list, std::vector<Thing>& things) {
         Thing thing{.texture = textures.back(),
                     .arrays = arraysOf(*item.mesh),
                     .count = static_cast<GLsizei>(item.mesh->shape().triangles.size()),
                     .bones = -1,
-                    .toView = item.toView};
+                    .toView = item.toView,
+                    .toWorld = item.toWorld,
+                    .light = lighting.on(item)};
         if (item.pose >= 0) {
             bones.resize((bones.size() + 15) / 16 * 16);
             thing.bones = static_cast<GLintptr>(bones.size() * sizeof(Vector4));
@@ -304,13 +427,16 @@ private:
         return arrays;
     }
 
-    Program program, bentProgram;
+    const bool isLit;
+    const DrawList list;
+    const Lighting lighting;
+    std::array<Program, 2> programs{}, casters{};  ///< without and with bones
     std::vector<GLuint> textures;
-    std::vector<Thing> things;
+    std::vector<Thing> things, shadows;
     std::unordered_map<const Mesh*, GLuint> meshes;
     std::vector<Vector4> bones;
-    GLuint boneBuffer = 0;
-    GLuint target = 0;
+    GLuint boneBuffer = 0, lightBuffer = 0;
+    GLuint target = 0, shadowTarget = 0, shadowMap = 0;
 };
 
 struct Place {
@@ -324,49 +450,88 @@ Place& place() {
     return instance;
 }
 
-void townWithHeroes(benchmark::State& state) {
+/// Frames by whoever draws them, with what they cost the device and this thread. The device here draws with
+/// other threads.
+template <class Draw>
+void measure(benchmark::State& state, Draw draw) {
+    draw();
+    calls = {};
+    const std::clock_t begin = std::clock();
+    timespec start{}, end{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &start);
+    for (auto _ : state) draw();
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &end);
+    const auto perFrame = [&](double sum) { return sum / static_cast<double>(state.iterations()); };
+    state.counters["draw calls"] = perFrame(calls.draws);
+    state.counters["state changes"] = perFrame(calls.states);
+    state.counters["values"] = perFrame(calls.values);
+    state.counters["this thread, ms"] = perFrame(static_cast<double>(end.tv_sec - start.tv_sec) * 1e3 +
+                                                 static_cast<double>(end.tv_nsec - start.tv_nsec) * 1e-6);
+    state.counters["all threads, ms"] =
+        perFrame(static_cast<double>(std::clock() - begin) * 1e3 / CLOCKS_PER_SEC);
+}
+
+/// A sun with its shadow map, and two lamps.
+class Lights {
+public:
+    explicit Lights(const Town& town) : town(town) {
+        use("Model/Lit");
+        lights.transform().euler({50, 30, 0});
+        auto& sun = lights.add<Light>();
+        sun.type = Light::Type::directional;
+        sun.shadows = ShadowQuality::soft;
+        for (const float x : {-5.0f, 5.0f}) {
+            auto& lamp = SceneObject::make("lamp", lights).add<Light>();
+            lamp.transform().position({x, 3, 5});
+        }
+        Quality::getInstance().shadowDistance = 60;
+    }
+    ~Lights() {
+        lights.destroyNow();
+        use("Model/Unlit");
+    }
+
+private:
+    void use(const char* shader) const {
+        for (const Handle<Material>& material : town.materials) material->shader(Shader::named(shader));
+    }
+
+    const Town& town;
+    SceneObject& lights = SceneObject::make("lights");
+};
+
+void drawTown(benchmark::State& state) {
     Town& town = place().town;
     float time = 0;
-    for (auto _ : state) {
+    measure(state, [&] {
         town.moveHeroes(time += 0.02f);
         Frame::getInstance().run();
-    }
-    state.counters["things"] = static_cast<double>(DrawList(town.camera).items().size());
+    });
+}
+
+void townWithHeroes(benchmark::State& state) {
+    drawTown(state);
 }
 BENCHMARK(townWithHeroes)->Unit(benchmark::kMillisecond);
 
-/// The same with a sun, its shadow map and two lamps.
+void plainLoop(benchmark::State& state) {
+    PlainLoop loop(place().town, false);
+    measure(state, [&] { loop.draw(); });
+}
+BENCHMARK(plainLoop)->Unit(benchmark::kMillisecond);
+
 void townInItsLight(benchmark::State& state) {
-    Town& town = place().town;
-    const auto use = [&](const char* shader) {
-        for (const Handle<Material>& material : town.materials) material->shader(Shader::named(shader));
-    };
-    use("Model/Lit");
-    SceneObject& lights = SceneObject::make("lights");
-    lights.transform().euler({50, 30, 0});
-    auto& sun = lights.add<Light>();
-    sun.type = Light::Type::directional;
-    sun.shadows = ShadowQuality::soft;
-    for (const float x : {-5.0f, 5.0f}) {
-        auto& lamp = SceneObject::make("lamp", lights).add<Light>();
-        lamp.transform().position({x, 3, 5});
-    }
-    Quality::getInstance().shadowDistance = 60;
-    float time = 0;
-    for (auto _ : state) {
-        town.moveHeroes(time += 0.02f);
-        Frame::getInstance().run();
-    }
-    lights.destroyNow();
-    use("Model/Unlit");
+    const Lights lights(place().town);
+    drawTown(state);
 }
 BENCHMARK(townInItsLight)->Unit(benchmark::kMillisecond);
 
-void plainLoop(benchmark::State& state) {
-    PlainLoop loop(place().town);
-    for (auto _ : state) loop.draw();
+void plainLoopInTheSameLight(benchmark::State& state) {
+    const Lights lights(place().town);
+    PlainLoop loop(place().town, true);
+    measure(state, [&] { loop.draw(); });
 }
-BENCHMARK(plainLoop)->Unit(benchmark::kMillisecond);
+BENCHMARK(plainLoopInTheSameLight)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace engine

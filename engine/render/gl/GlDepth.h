@@ -16,6 +16,7 @@ public:
         return isUsable() && width == wantedWidth && height == wantedHeight;
     }
     void takeFrom(GLuint picture);
+    using GlTexture::height, GlTexture::plain, GlTexture::width;
 
 private:
     GLuint framebuffer = 0;

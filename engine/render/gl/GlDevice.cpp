@@ -11,6 +11,8 @@
 #include "engine/render/RenderTexture.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/gl/GlDepth.h"
+#include "engine/render/gl/GlRehearsal.h"
+#include "engine/render/gl/GlTarget.h"
 #include "engine/render/light/Lightmaps.h"
 #include "engine/render/light/Surroundings.h"
 #include "engine/scene/SceneObject.h"
@@ -19,6 +21,7 @@
 #include <glm/gtc/type_ptr.hpp>
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cstddef>
 #include <utility>
@@ -28,9 +31,6 @@ namespace engine {
 namespace {
 
 const ShaderName mainInput("_MainTex");
-
-// Which of the samplers.
-constexpr std::size_t repeating = 1, withLevels = 2;
 
 /// Smaller textures than this, in pixels, never wait.
 constexpr int smallTexture = 256 * 256;
@@ -45,17 +45,6 @@ Image divided(int width, int height, std::vector<std::uint8_t> data) {
             data[channel] = static_cast<std::uint8_t>(
                 std::min((data[channel] * 255 + data[i + 3] / 2) / data[i + 3], 255));
     return Image(width, height, std::move(data));
-}
-
-/// A triangle that leads nowhere becomes a point, which shows nothing.
-std::vector<std::uint32_t> checkedTriangles(const Mesh::Shape& shape) {
-    std::vector<std::uint32_t> checked = shape.triangles;
-    for (auto corner = checked.begin(); corner != checked.end();) {
-        const auto next = corner + std::min<std::ptrdiff_t>(3, checked.end() - corner);
-        if (*std::max_element(corner, next) >= shape.vertices.size()) std::fill(corner, next, 0);
-        corner = next;
-    }
-    return checked;
 }
 
 /// Null when the camera shows none.
@@ -81,132 +70,7 @@ Mesh::Shape boxShape() {
     return shape;
 }
 
-void setSampler(GLuint sampler, GLint edge, GLint smaller) {
-    glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, edge);
-    glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, edge);
-    glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, smaller);
-    glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-}
-
 }  // namespace
-
-/// A texture that can be drawn to. With several samples for each pixel, drawing goes to a second picture that
-/// is boiled down to the texture at the end.
-struct GlDevice::GlTarget : GlTexture {
-    using GlTexture::height, GlTexture::plain, GlTexture::width;
-
-    GLuint framebuffer = 0;
-    GLuint sampledFramebuffer = 0;
-    GLuint sampledColour = 0;
-    GLuint depth = 0;
-    int samples = 1;
-    bool isBlank = true;  ///< nobody has drawn to it
-
-    GlTarget(const RenderTexture& source, int samples) : samples(samples) {
-        width = source.width();
-        height = source.height();
-        isOpaque = true;  // it holds multiplied colours for everybody
-        glGenTextures(1, &plain.name);
-        glBindTexture(GL_TEXTURE_2D, plain.name);
-        const bool isColour = source.format() == RenderTexture::Format::colour;
-        const GLenum format = isColour ? GL_RGBA8 : GL_RG8;
-        glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), width, height, 0,
-                     isColour ? GL_RGBA : GL_RG, GL_UNSIGNED_BYTE, nullptr);
-        glGenFramebuffers(1, &framebuffer);
-        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, plain.name, 0);
-        if (samples > 1) {
-            glGenFramebuffers(1, &sampledFramebuffer);
-            glBindFramebuffer(GL_FRAMEBUFFER, sampledFramebuffer);
-            sampledColour = addBuffer(format, GL_COLOR_ATTACHMENT0);
-        }
-        if (source.depthBits() > 0)
-            depth = source.depthBits() > 16 ? addBuffer(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT)
-                                            : addBuffer(GL_DEPTH_COMPONENT16, GL_DEPTH_ATTACHMENT);
-        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-        // What nobody has drawn yet is empty, not what other programs left there.
-        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-        glClearColor(0, 0, 0, 0);
-        glClear(GL_COLOR_BUFFER_BIT);
-    }
-    ~GlTarget() override {
-        if (!isUsable()) return;
-        glDeleteFramebuffers(1, &framebuffer);
-        glDeleteFramebuffers(1, &sampledFramebuffer);
-        glDeleteRenderbuffers(1, &sampledColour);
-        glDeleteRenderbuffers(1, &depth);
-    }
-    GLuint drawnTo() const { return samples > 1 ? sampledFramebuffer : framebuffer; }
-
-private:
-    GLuint addBuffer(GLenum format, GLenum place) const {
-        GLuint buffer = 0;
-        glGenRenderbuffers(1, &buffer);
-        glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples > 1 ? samples : 0, format, width, height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
-        return buffer;
-    }
-};
-
-struct GlDevice::GlMesh : GlObject {
-    GLuint arrays = 0;
-    std::array<GLuint, 4> buffers{};  ///< vertices, triangles, weights, surfaces
-
-    GlMesh() {
-        glGenVertexArrays(1, &arrays);
-        glGenBuffers(buffers.size(), buffers.data());
-        glBindVertexArray(arrays);
-        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
-        glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
-        using Vertex = Mesh::Vertex;
-        describe(0, 3, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, position));
-        describe(1, 2, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, uv));
-        describe(2, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), offsetof(Vertex, colour));
-        describe(6, 2, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, uv));
-    }
-    ~GlMesh() override {
-        if (!isUsable()) return;
-        glDeleteVertexArrays(1, &arrays);
-        glDeleteBuffers(buffers.size(), buffers.data());
-    }
-    void upload(const Mesh::Shape& shape) {
-        fill(GL_ARRAY_BUFFER, buffers[0], shape.vertices);
-        fill(GL_ELEMENT_ARRAY_BUFFER, buffers[1], checkedTriangles(shape));
-        if (!shape.surfaces.empty()) {
-            using Surface = Mesh::Surface;
-            auto surfaces = shape.surfaces;
-            surfaces.resize(shape.vertices.size());
-            fill(GL_ARRAY_BUFFER, buffers[3], surfaces);
-            describe(5, 3, GL_FLOAT, sizeof(Surface), offsetof(Surface, normal));
-            describe(6, 2, GL_FLOAT, sizeof(Surface), offsetof(Surface, lightmapUv));
-        }
-        if (shape.boneRests.empty()) return;
-        using Weights = Mesh::Weights;
-        auto weights = shape.weights;
-        weights.resize(shape.vertices.size());
-        for (Weights& weight : weights)
-            for (std::uint8_t& bone : weight.bones)
-                if (bone >= shape.boneRests.size()) bone = 0;
-        fill(GL_ARRAY_BUFFER, buffers[2], weights);
-        glEnableVertexAttribArray(3);
-        glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(Weights), offset(offsetof(Weights, bones)));
-        describe(4, 4, GL_FLOAT, sizeof(Weights), offsetof(Weights, shares));
-    }
-
-private:
-    static void describe(GLuint place, GLint count, GLenum type, std::size_t size, std::size_t begin) {
-        glEnableVertexAttribArray(place);
-        glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, static_cast<GLsizei>(size),
-                              offset(begin));
-    }
-    template <class T>
-    static void fill(GLenum kind, GLuint buffer, const std::vector<T>& values) {
-        glBindBuffer(kind, buffer);
-        glBufferData(kind, static_cast<GLsizeiptr>(values.size() * sizeof(T)), values.data(),
-                     GL_DYNAMIC_DRAW);
-    }
-};
 
 GlDevice::GlDevice(SDL_Window& window)
     : window(window),
@@ -233,14 +97,8 @@ GlDevice::GlDevice(SDL_Window& window)
 
     isSeen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
     glGetIntegerv(GL_MAX_SAMPLES, &mostSamples);
-    glFrontFace(GL_CW);
-    glStencilFunc(GL_EQUAL, 0, 0xFF);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glGenSamplers(samplers.size(), samplers.data());
-    for (std::size_t i = 0; i < samplers.size(); ++i)
-        setSampler(samplers[i], i & repeating ? GL_REPEAT : GL_CLAMP_TO_EDGE,
-                   i & withLevels ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    GlShader::setUpContext();
+    samplers.make();
     glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &boneAlignment);
     glGenBuffers(1, &bones);
     light.make();
@@ -250,12 +108,22 @@ GlDevice::GlDevice(SDL_Window& window)
 
 GlDevice::~GlDevice() {
     instance = nullptr;
+    rehearsal.reset();
     GlObject::currentDevice = 0;
     SDL_GL_DeleteContext(context);
 }
 
 bool GlDevice::isLost() const {
     return SDL_GL_GetCurrentContext() != context || (resetStatus && resetStatus() != GL_NO_ERROR);
+}
+
+void GlDevice::rehearse() {
+    try {
+        rehearsal = std::make_unique<GlRehearsal>();
+    } catch (const Error& error) {
+        log::warn("graphics: new shaders may hold frames up: {}", error.what());
+    }
+    SDL_GL_MakeCurrent(&window, context);
 }
 
 struct GlDevice::SharedShader : DeviceCopy {
@@ -288,18 +156,21 @@ GlTexture& GlDevice::on(const Texture& texture) {
 }
 
 /// 0 samples take it as it is.
-GlDevice::GlTarget& GlDevice::on(const RenderTexture& texture, int samples) {
+GlTarget& GlDevice::on(const RenderTexture& texture, int samples) {
     auto* copy = static_cast<GlTarget*>(texture.deviceCopy.get());
     if (!copy || !copy->isUsable() || copy->width != texture.width() || copy->height != texture.height() ||
-        (samples > 0 && copy->samples != samples)) {
-        texture.deviceCopy = std::make_unique<GlTarget>(texture, std::max(samples, 1));
+        (samples > 0 && copy->form.samples != samples)) {
+        instance->state.reset();
+        texture.deviceCopy = std::make_unique<GlTarget>(GlTarget::Form{
+            texture.width(), texture.height(), texture.format() == RenderTexture::Format::colour,
+            texture.depthBits(), std::max(samples, 1)});
         copy = static_cast<GlTarget*>(texture.deviceCopy.get());
         if (instance->target) glBindFramebuffer(GL_FRAMEBUFFER, instance->target->drawnTo());
     }
     return *copy;
 }
 
-GlDevice::GlMesh& GlDevice::on(const Mesh& mesh) {
+GlMesh& GlDevice::on(const Mesh& mesh) {
     auto* copy = static_cast<GlMesh*>(mesh.deviceCopy.get());
     if (!copy || !copy->isUsable()) {
         mesh.deviceCopy = std::make_unique<GlMesh>();
@@ -314,10 +185,12 @@ GlDevice::GlMesh& GlDevice::on(const Mesh& mesh) {
 bool GlDevice::prepare(const Material& material) {
     using enum GlShader::Feature;
     GlShader& shader = on(*material.shader());
+    // All others have their rehearsal when they are needed.
+    if (rehearsal) return shader.program(shader.variant(material, plain)).id != 0;
     const std::vector<std::uint32_t> unlit{0}, lit{0, shadowed, foggy, shadowed | foggy, shadowed | baked};
     for (const std::uint32_t light : shader.isLit ? lit : unlit)
         for (const std::uint32_t form : {plain, clipped, bent})
-            if (shader.program(material, light | form).id == 0) return false;
+            if (shader.program(shader.variant(material, light | form)).id == 0) return false;
     return true;
 }
 
@@ -339,6 +212,7 @@ void GlDevice::clear(const std::optional<Colour>& colour) {
 
 void GlDevice::clearNow() {
     if (!std::exchange(isToBeCleared, false)) return;
+    state.reset();
     const std::optional<Colour> colour = std::exchange(nextColour, std::nullopt);
     glDepthMask(GL_TRUE);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
@@ -351,26 +225,35 @@ void GlDevice::draw(const DrawList& list, bool mayWait, const Shader* inPlaceOfA
     std::optional<Lighting> lighting;
     if (isLit(list, inPlaceOfAll) || (sky && on(*sky->shader()).isLit)) {
         lighting.emplace(list);
-        drawShadows(*lighting, list);
+        isRoomMissing =
+            mayWait && rehearsal && !lighting->cascades.empty() && !light.makeRoom(lighting->shadowMapSize);
+        if (isRoomMissing) {
+            isWhole = false;
+            lighting->cascades.clear();
+        }
+        drawShadows(*lighting, list, mayWait);
         light.send(*lighting);
     }
     clearNow();
-    if (sky) drawSky(*sky, list);
+    if (sky) drawSky(*sky, list, mayWait);
     drawItems(list, mayWait, inPlaceOfAll, lighting ? &*lighting : nullptr);
+    isRoomMissing = false;
 }
 
 /// A box around the camera, behind everything.
-void GlDevice::drawSky(const Material& sky, const DrawList& list) {
-    if (!use(sky, nullptr, GlShader::plain, false)) return;
-    useDepth(sky.shader()->source(), true);
+void GlDevice::drawSky(const Material& sky, const DrawList& list, bool mayWait) {
     const Camera& camera = list.camera;
     const float size = std::sqrt(std::max(camera.nearPlane, 0.001f) * std::min(camera.farPlane, 1e5f));
     const Matrix toWorld = placement(Vector3(inverse(list.view)[3]), {}, Vector3(size));
-    draw({.mesh = &box,
-          .material = &sky,
-          .toWorld = toWorld,
-          .toView = list.toPicture() * toWorld,
-          .isMirrored = !list.isReflected()});
+    const DrawList::Item item{.mesh = &box,
+                              .material = &sky,
+                              .toWorld = toWorld,
+                              .toView = list.toPicture() * toWorld,
+                              .isMirrored = !list.isReflected()};
+    if (mayWait && !isRehearsed(item, *sky.shader(), GlShader::plain, true)) return;
+    if (!use(sky, *sky.shader(), on(*sky.shader()).variant(sky, GlShader::plain), nullptr, false)) return;
+    use(GlShader::stateOf(sky.shader()->source(), true));
+    draw(item);
 }
 
 bool GlDevice::isLit(const DrawList& list, const Shader* inPlaceOfAll) {
@@ -383,15 +266,16 @@ bool GlDevice::isLit(const DrawList& list, const Shader* inPlaceOfAll) {
     return false;
 }
 
-void GlDevice::drawShadows(const Lighting& lighting, const DrawList& list) {
+void GlDevice::drawShadows(const Lighting& lighting, const DrawList& list, bool mayWait) {
     if (lighting.cascades.empty()) return;
     light.beginShadowMap(lighting.shadowMapSize);
+    state.reset();
     // Else a surface would lie in its own shadow wherever the map is coarser than the picture.
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 4);
     for (const Lighting::Cascade& cascade : lighting.cascades) {
         glViewport(cascade.x, cascade.y, cascade.size, cascade.size);
-        drawItems(DrawList(list, lighting.shadowRay, cascade.fit, cascade.toMap), false, &casting, nullptr);
+        drawItems(DrawList(list, lighting.shadowRay, cascade.fit, cascade.toMap), mayWait, &casting, nullptr);
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
     glBindFramebuffer(GL_FRAMEBUFFER, target->drawnTo());
@@ -411,35 +295,109 @@ void GlDevice::drawItems(const DrawList& list, bool mayWait, const Shader* inPla
         if (item.pose >= 0) features |= GlShader::bent;
         return features;
     };
+    lightmap = -1;
     const bool isCasting = inPlaceOfAll == &casting;
     const DrawList::Item* last = nullptr;
     bool isReady = false;
+    bool castsBacks = false;
     for (const DrawList::Item* item : list.items()) {
         // Nothing changes a material in the middle of a list.
         const bool isLikeLast = last && (isCasting || last->material == item->material) &&
                                 last->texture == item->texture && !last->call == !item->call &&
                                 featuresOf(*last) == featuresOf(*item);
-        const bool mustShow = !item->renderer || item->renderer->shownIn + 1 >= pictures;
-        const Shader* const other = item->call ? nullptr : inPlaceOfAll;
+        const bool mustShow = !isCasting && (!item->renderer || item->renderer->shownIn + 1 >= pictures);
+        const Shader& shader = item->call || !inPlaceOfAll ? *item->material->shader() : *inPlaceOfAll;
+        const bool isNew = isCasting ? !isLikeLast : !mustShow;
+        if (mayWait && isNew && !isRehearsed(*item, shader, featuresOf(*item), false)) continue;
         if (!isLikeLast || (!isReady && mustShow)) {
-            isReady = use(*item->material, item->texture, featuresOf(*item), mayWait && !mustShow, other);
+            isReady = use(*item->material, shader,
+                          mayWait ? readyVariant(*item, shader, featuresOf(*item))
+                                  : on(shader).variant(*item->material, featuresOf(*item)),
+                          item->texture, mayWait && !mustShow);
             // In a flat view a widget covers whatever was drawn before it.
-            if (isReady)
-                useDepth((other ? *other : *item->material->shader()).source(), item->call && list.isFlat());
+            if (isReady) use(GlShader::stateOf(shader.source(), item->call && list.isFlat()));
+            castsBacks = false;
         }
         last = item;
         if (!isReady || (lighting && !item->call && !useLight(*lighting, *item, mayWait && !mustShow)))
             continue;
-        if (isCasting)
-            item->material->shader()->source().showsBacks ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+        if (const bool showsBacks = isCasting && item->material->shader()->source().showsBacks;
+            isCasting && std::exchange(castsBacks, showsBacks) != showsBacks) {
+            showsBacks ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+            state.reset();
+        }
         draw(*item);
         if (item->renderer && !isCasting) item->renderer->shownIn = pictures;
     }
 }
 
+/// Whether the driver has compiled all that this takes. One that is new in a frame is enough: fetching it
+/// from the driver's cache takes some time, too.
+bool GlDevice::isRehearsed(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
+                           bool isCovering) {
+    if (!rehearsal) return true;
+    glActiveTexture(GL_TEXTURE0 + GlShader::spareUnit);  // textures may change while they are looked at
+    GlShader& program = on(shader);
+    const auto lookOf = [&](const Texture& texture, std::size_t sampler) {
+        const auto kindOf = [](int side) {
+            return side == 1 ? 1 : std::has_single_bit(static_cast<unsigned>(side)) ? 4 : 3;
+        };
+        if (const auto* depth = dynamic_cast<const GlDepth*>(&on(texture)))
+            return GlShader::TextureLook{
+                .width = kindOf(depth->width), .height = kindOf(depth->height), .isDepth = true};
+        return GlShader::TextureLook{
+            .width = kindOf(texture.width()),
+            .height = kindOf(texture.height()),
+            .hasLevels = texture.hasMipLevels && std::max(texture.width(), texture.height()) > 1,
+            .sampler = sampler};
+    };
+    const bool isCasting = &shader == &casting;
+    GlShader::Look look{.variant = program.variant(*item.material, features),
+                        .isCovering = isCovering,
+                        .hasBones = !item.mesh->shape().boneRests.empty(),
+                        .hasSurfaces = !item.mesh->shape().surfaces.empty(),
+                        .isColour = target->form.isColour,
+                        .depthBits = target->form.depthBits,
+                        .samples = isCasting ? 0 : target->form.samples};
+    std::vector<std::string> names;
+    for (const ShaderValues::Entry& property : shader.source().properties) {
+        if (!std::holds_alternative<Handle<Texture>>(property.value)) continue;
+        const Texture& texture = textureFor(*item.material, property.name, property.value, item.texture);
+        look.textures.push_back(lookOf(texture, samplerFor(texture, shader, *item.material)));
+        names.push_back(program.inputName(property));
+    }
+    if (features & GlShader::baked)
+        for (std::size_t i = 0; i < look.lightmaps.size(); ++i)
+            look.lightmaps[i] = lookOf(lightmapFor(item, i), 0);
+    const auto [known, isNew] = program.rehearsed.try_emplace(look);
+    if (isNew)
+        known->second =
+            rehearsal->add({program.text(look.variant), GlShader::stateOf(shader.source(), isCovering), look,
+                            std::move(names)});
+    if (!known->second) return true;
+    isWhole = false;
+    if (!*known->second || isRoomMissing || std::exchange(hasNewProgram, true)) return false;
+    known->second = nullptr;
+    return true;
+}
+
+/// Light, fog and keywords may change what a model needs while it is shown. Until that is ready it stays as
+/// it was.
+std::uint64_t GlDevice::readyVariant(const DrawList::Item& item, const Shader& shader,
+                                     std::uint32_t features) {
+    GlShader& program = on(shader);
+    const std::uint64_t wanted = program.variant(*item.material, features);
+    if (!rehearsal || !item.renderer) return wanted;
+    constexpr std::uint32_t form = GlShader::clipped | GlShader::bent | GlShader::baked;
+    const auto shown = program.shown.try_emplace(features & form, wanted).first;
+    if (program.isCompiled(wanted) || !program.isCompiled(shown->second) ||
+        isRehearsed(item, shader, features, false))
+        shown->second = wanted;
+    return shown->second;
+}
+
 /// All at once: a buffer that is filled anew for each model would make the device wait.
 void GlDevice::sendBones(const DrawList& list) {
-    constexpr std::size_t blockSize = 3 * GlShader::mostBones * sizeof(Vector4);
     const std::size_t step = static_cast<std::size_t>(boneAlignment) / sizeof(Vector4);
     std::vector<Vector4> rows;
     bonePlaces.clear();
@@ -452,21 +410,22 @@ void GlDevice::sendBones(const DrawList& list) {
     }
     // The last one is shown with a whole block, too.
     glBindBuffer(GL_UNIFORM_BUFFER, bones);
-    glBufferData(GL_UNIFORM_BUFFER, static_cast<GLsizeiptr>(bonePlaces.back() + blockSize), nullptr,
-                 GL_STREAM_DRAW);
+    glBufferData(GL_UNIFORM_BUFFER, bonePlaces.back() + GlShader::bonesSize, nullptr, GL_STREAM_DRAW);
     glBufferSubData(GL_UNIFORM_BUFFER, 0, static_cast<GLsizeiptr>(rows.size() * sizeof(Vector4)),
                     rows.data());
 }
 
 void GlDevice::draw(const DrawList::Item& item) {
     glUniformMatrix4fv(program->toView, 1, GL_FALSE, glm::value_ptr(item.toView));
-    glUniformMatrix4fv(program->toWorld, 1, GL_FALSE, glm::value_ptr(item.toWorld));
-    glUniform1f(program->opacity, item.call ? std::min(item.call->alpha, 1.0f) : 1);
+    if (program->toWorld >= 0)
+        glUniformMatrix4fv(program->toWorld, 1, GL_FALSE, glm::value_ptr(item.toWorld));
+    if (item.call) glUniform1f(program->opacity, std::min(item.call->alpha, 1.0f));
     if (item.call && !item.call->clips.empty()) clip(*item.call, item.toWorld);
     if (item.pose >= 0)
         glBindBufferRange(GL_UNIFORM_BUFFER, 0, bones, bonePlaces[static_cast<std::size_t>(item.pose)],
-                          3 * GlShader::mostBones * sizeof(Vector4));
-    glCullFace(item.isMirrored ? GL_FRONT : GL_BACK);
+                          GlShader::bonesSize);
+    if (const GLenum hidden = item.isMirrored ? GL_FRONT : GL_BACK; hidden != hiddenSide)
+        glCullFace(hiddenSide = hidden);
 
     on(*item.mesh);
     const Mesh::Shape& shape = item.mesh->shape();
@@ -477,43 +436,49 @@ void GlDevice::draw(const DrawList::Item& item) {
                        offset(begin * sizeof(std::uint32_t)));
 }
 
+/// The first has the colours, the second the shadows of the sun. White when there is none.
+const Texture& GlDevice::lightmapFor(const DrawList::Item& item, std::size_t kind) const {
+    const auto& maps = lightmaps::all();
+    const auto index = static_cast<std::size_t>(item.renderer->lightmapIndex);
+    if (index >= maps.size()) return white;
+    const Texture* const map = (kind == 0 ? maps[index].colour : maps[index].shadowMask).get();
+    return map && map->width() > 0 ? *map : white;
+}
+
 bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bool mayWait) {
     if (program->lighting < 0) return true;
-    const auto& maps = lightmaps::all();
-    const std::int32_t number = item.renderer ? item.renderer->lightmapIndex : -1;
-    std::array<bool, 2> isBaked{};
-    if (const auto index = static_cast<std::size_t>(number); number >= 0 && index < maps.size()) {
-        const std::array<const Texture*, 2> baked{maps[index].colour.get(), maps[index].shadowMask.get()};
-        for (std::size_t i = 0; i < baked.size(); ++i) {
-            if (!baked[i] || baked[i]->width() == 0) continue;
+    const int number = item.renderer ? item.renderer->lightmapIndex : -1;
+    if (number >= 0 && number != lightmap) {
+        lightmap = -1;
+        for (std::size_t i = 0; i < isBaked.size(); ++i) {
+            const Texture& map = lightmapFor(item, i);
             const auto unit = static_cast<GLuint>(GlShader::lightmapUnit) + static_cast<GLuint>(i);
             glActiveTexture(GL_TEXTURE0 + unit);
-            if (!send(*baked[i], false, mayWait)) return false;
-            on(*baked[i]).bind(*baked[i], false);
+            if (!send(map, false, mayWait)) return false;
+            on(map).bind(map, false);
             // Smaller levels would mix the parts of one model with those beside them.
-            glBindSampler(unit, samplers[0]);
-            isBaked[i] = true;
+            glBindSampler(unit, samplers.all[0]);
+            isBaked[i] = &map != &white;
         }
-        glUniform4fv(program->lightmapPlace, 1, glm::value_ptr(item.renderer->lightmapPlace));
+        lightmap = number;
     }
+    if (number >= 0) glUniform4fv(program->lightmapPlace, 1, glm::value_ptr(item.renderer->lightmapPlace));
     const Lighting::Chosen chosen = lighting.on(item);
-    glUniform4i(program->lighting, chosen.sun, chosen.hasShadow, isBaked[0], isBaked[1]);
+    glUniform4i(program->lighting, chosen.sun, chosen.hasShadow, number >= 0 && isBaked[0],
+                number >= 0 && isBaked[1]);
     glUniform4iv(program->furtherLights, 1, chosen.further.data());
     return true;
 }
 
-bool GlDevice::use(const Material& material, const Texture* mainTexture, std::uint32_t features, bool mayWait,
-                   const Shader* inPlaceOfOwn) {
-    const Shader& shader = inPlaceOfOwn ? *inPlaceOfOwn : *material.shader();
-    const Shader::Source& look = shader.source();
-    program = &on(shader).program(material, features);
+bool GlDevice::use(const Material& material, const Shader& shader, std::uint64_t variant,
+                   const Texture* mainTexture, bool mayWait) {
+    program = &on(shader).program(variant);
     if (!program->id) return false;
     glUseProgram(program->id);
+    glUniform1f(program->opacity, 1);
 
     for (const GlShader::Input& input : program->inputs) {
-        const ShaderValue* value = material.own(input.name);
-        if (!value) value = shaderGlobals::find(input.name);
-        if (!value || value->index() != input.standard->index()) value = input.standard;
+        const ShaderValue* const value = &valueFor(material, input.name, *input.standard);
         if (const auto* number = std::get_if<float>(value)) {
             glUniform1f(input.location, *number);
         } else if (const auto* vector = std::get_if<Vector4>(value)) {
@@ -521,39 +486,42 @@ bool GlDevice::use(const Material& material, const Texture* mainTexture, std::ui
         } else if (const auto* matrix = std::get_if<Matrix>(value)) {
             glUniformMatrix4fv(input.location, 1, GL_FALSE, glm::value_ptr(*matrix));
         } else {
-            const Texture* texture = std::get<Handle<Texture>>(*value).get();
-            if (mainTexture && input.name == mainInput) texture = mainTexture;
-            // None, and the one that is being drawn to, are white.
-            if (!texture || texture == targetTexture || texture->width() == 0) texture = &white;
+            const Texture& texture = textureFor(material, input.name, *input.standard, mainTexture);
             glActiveTexture(GL_TEXTURE0 + input.unit);  // also for those that are sent now
-            if (!send(*texture, input.isPicture, mayWait)) return false;
-            GlTexture& copy = on(*texture);
-            copy.bind(*texture, input.isPicture);
-            const std::size_t sampler =
-                (look.repeats && material.repeats ? repeating : 0) | (texture->hasMipLevels ? withLevels : 0);
-            glBindSampler(input.unit, copy.isMixable ? samplers[sampler] : 0);
+            if (!send(texture, input.isPicture, mayWait)) return false;
+            GlTexture& copy = on(texture);
+            copy.bind(texture, input.isPicture);
+            glBindSampler(input.unit,
+                          copy.isMixable ? samplers.all[samplerFor(texture, shader, material)] : 0);
         }
     }
-
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    glEnable(GL_BLEND);
-    switch (look.blend) {
-        case Shader::Blend::none: glDisable(GL_BLEND); break;
-        case Shader::Blend::alpha: glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA); break;
-        case Shader::Blend::add: glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ONE, GL_ONE_MINUS_SRC_ALPHA); break;
-        case Shader::Blend::multiply: glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE); break;
-        case Shader::Blend::hidden: glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE); break;
-    }
-    look.showsBacks ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
-    look.drawsOnce ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
     return true;
 }
 
-void GlDevice::useDepth(const Shader::Source& look, bool isCovering) {
-    const bool usesDepth = (look.testsDepth || look.writesDepth) && !isCovering;
-    usesDepth ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
-    glDepthFunc(look.testsDepth ? GL_LEQUAL : GL_ALWAYS);
-    glDepthMask(look.writesDepth);
+/// Few materials differ in it, and each call takes time.
+void GlDevice::use(const GlShader::State& wanted) {
+    if (state != wanted) GlShader::use(wanted);
+    state = wanted;
+}
+
+const ShaderValue& GlDevice::valueFor(const Material& material, ShaderName name,
+                                      const ShaderValue& standard) {
+    const ShaderValue* value = material.own(name);
+    if (!value) value = shaderGlobals::find(name);
+    return value && value->index() == standard.index() ? *value : standard;
+}
+
+/// None, and the one that is being drawn to, are white.
+const Texture& GlDevice::textureFor(const Material& material, ShaderName name, const ShaderValue& standard,
+                                    const Texture* mainTexture) const {
+    const Texture* texture = std::get<Handle<Texture>>(valueFor(material, name, standard)).get();
+    if (mainTexture && name == mainInput) texture = mainTexture;
+    return !texture || texture == targetTexture || texture->width() == 0 ? white : *texture;
+}
+
+std::size_t GlDevice::samplerFor(const Texture& texture, const Shader& shader, const Material& material) {
+    return (shader.source().repeats && material.repeats ? GlSamplers::repeating : 0) |
+           (texture.hasMipLevels ? GlSamplers::withLevels : 0);
 }
 
 bool GlDevice::send(const Texture& texture, bool isPicture, bool mayWait) {
@@ -562,12 +530,12 @@ bool GlDevice::send(const Texture& texture, bool isPicture, bool mayWait) {
     while (!copy.isHere(isPicture)) {
         if (mayWait && isLarge && hasSent &&
             sendingSeconds * 1000 >= Quality::getInstance().uploadMilliseconds)
-            return false;
+            return isWhole = false;
         const Clock& clock = Clock::getInstance();
         const double start = clock.realSeconds();
-        const bool isWhole = !mayWait || !isLarge || texture.file.empty();
-        const auto progress = isWhole ? copy.send(texture, isPicture) : copy.sendSome(texture, isPicture);
-        if (progress == GlTexture::Progress::waits) return false;
+        const bool atOnce = !mayWait || !isLarge || texture.file.empty();
+        const auto progress = atOnce ? copy.send(texture, isPicture) : copy.sendSome(texture, isPicture);
+        if (progress == GlTexture::Progress::waits) return isWhole = false;
         sendingSeconds += clock.realSeconds() - start;
         hasSent |= isLarge;
     }
@@ -610,7 +578,7 @@ void GlDevice::clip(const DrawCall& call, const Matrix& toWorld) {
 
 void GlDevice::finish() {
     clearNow();
-    if (target->samples > 1) {
+    if (target->form.samples > 1) {
         glBindFramebuffer(GL_READ_FRAMEBUFFER, target->sampledFramebuffer);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target->framebuffer);
         glBlitFramebuffer(0, 0, target->width, target->height, 0, 0, target->width, target->height,
@@ -630,14 +598,19 @@ void GlDevice::copy(const Texture& source, const Material& material, const Rende
 
 void GlDevice::cover(const Texture& source, const Material& material) {
     clearNow();
-    if (!use(material, &source, GlShader::plain, false)) return;
+    if (trial) {
+        const DrawList::Item item{
+            .mesh = &rectangle, .material = &material, .texture = &source, .toWorld = {}, .toView = {}};
+        trial = isRehearsed(item, *material.shader(), GlShader::plain, true) && *trial;
+        return;
+    }
+    if (!use(material, *material.shader(), on(*material.shader()).variant(material, GlShader::plain), &source,
+             false))
+        return;
     const Matrix same(1);
     glUniformMatrix4fv(program->toView, 1, GL_FALSE, glm::value_ptr(same));
     glUniformMatrix4fv(program->toWorld, 1, GL_FALSE, glm::value_ptr(same));
-    glUniform1f(program->opacity, 1);
-    glDisable(GL_BLEND);
-    glDisable(GL_DEPTH_TEST);
-    glDisable(GL_CULL_FACE);
+    use(GlShader::State{.blend = Shader::Blend::none, .showsBacks = true, .isCovering = true});
     on(rectangle);
     glDrawElements(GL_TRIANGLES, 6, GL_UNSIGNED_INT, nullptr);
 }
@@ -649,7 +622,8 @@ void GlDevice::copyDepth(const RenderTexture& source, const Texture& target) {
         target.deviceCopy = std::make_unique<GlDepth>(from.width, from.height);
         copy = static_cast<GlDepth*>(target.deviceCopy.get());
     }
-    copy->takeFrom(from.drawnTo());
+    if (!trial) copy->takeFrom(from.drawnTo());
+    state.reset();
 }
 
 bool GlDevice::isBlank(const RenderTexture& texture) {
@@ -666,7 +640,8 @@ Image GlDevice::read(const RenderTexture& texture) {
 
 void GlDevice::show(const RenderTexture& picture, int verticalSync) {
     sendingSeconds = 0;
-    hasSent = false;
+    hasSent = hasNewProgram = false;
+    wasWhole = std::exchange(isWhole, true);
     ++pictures;
     if (!isSeen) {
         // Nobody else holds us back, and the driver would keep more and more frames in memory.

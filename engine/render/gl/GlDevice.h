@@ -5,20 +5,25 @@
 #include "engine/render/DrawList.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/gl/GlLight.h"
+#include "engine/render/gl/GlMesh.h"
 #include "engine/render/gl/GlShader.h"
+#include "engine/render/gl/GlTarget.h"
 #include "engine/render/gl/GlTexture.h"
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 struct SDL_Window;
 
 namespace engine {
 
+class GlRehearsal;
 class Lighting;
 class RenderTexture;
 
@@ -40,6 +45,12 @@ public:
     /// The driver has given the context up, or somebody has put another one in its place.
     bool isLost() const;
 
+    /// From now on models whose shaders the driver doesn't know yet wait for it in place of the frame, where
+    /// draw() allows that.
+    void rehearse();
+    /// The latest picture had all that belongs into it.
+    bool isPictureWhole() const { return wasWhole; }
+
     /// Makes the program for such a material ready. False when it can't be compiled.
     bool prepare(const Material& material);
     /// Brings its textures here, as long as this frame has time for that. False while some are still to come.
@@ -50,9 +61,9 @@ public:
     /// The depth, too. It waits until something is drawn: shadow maps may come before that, and a phone pays
     /// for leaving a picture that it has begun.
     void clear(const std::optional<Colour>& colour);
-    /// `mayWait` leaves out models whose textures would hold this frame up: they come in one of the next. One
-    /// that was there in the last picture stays, whatever it takes to show it with another material.
-    /// Another shader may draw all models, with the values of their own materials.
+    /// `mayWait` leaves out models whose textures or shaders would hold this frame up: they come in one of
+    /// the next. One that was there in the last picture stays, whatever it takes to show it with another
+    /// material. Another shader may draw all models, with the values of their own materials.
     void draw(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll = nullptr);
     void finish();
 
@@ -60,6 +71,10 @@ public:
     void copy(const Texture& source, const Material& material, const RenderTexture& target);
     /// The same between begin() and finish().
     void cover(const Texture& source, const Material& material);
+    /// Until its end copy(), cover() and copyDepth() draw nothing, and only the driver gets to know what they
+    /// need. True when it does.
+    void startTrial() { trial = true; }
+    bool endTrial() { return std::exchange(trial, std::nullopt).value_or(true); }
     /// For materials: 0 at the near plane of the camera, 1 at the far one.
     void copyDepth(const RenderTexture& source, const Texture& target);
     Image read(const RenderTexture& texture);
@@ -71,9 +86,6 @@ public:
     void show(const RenderTexture& picture, int verticalSync);
 
 private:
-    struct GlTarget;
-    struct GlMesh;
-
     struct SharedShader;
 
     GlShader& on(const Shader& shader);
@@ -83,17 +95,27 @@ private:
 
     void clearNow();
     bool isLit(const DrawList& list, const Shader* inPlaceOfAll);
-    void drawSky(const Material& sky, const DrawList& list);
-    void drawShadows(const Lighting& lighting, const DrawList& list);
+    void drawSky(const Material& sky, const DrawList& list, bool mayWait);
+    void drawShadows(const Lighting& lighting, const DrawList& list, bool mayWait);
     void drawItems(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll, const Lighting* lighting);
+    bool isRehearsed(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
+                     bool isCovering);
+    std::uint64_t readyVariant(const DrawList::Item& item, const Shader& shader, std::uint32_t features);
     void sendBones(const DrawList& list);
     void draw(const DrawList::Item& item);
-    /// Sets up all that comes from the material. False when nothing can be drawn with it now.
-    bool use(const Material& material, const Texture* mainTexture, std::uint32_t features, bool mayWait,
-             const Shader* inPlaceOfOwn = nullptr);
+    /// Sets up all that comes from the material, for one of its own shader or another. False when nothing can
+    /// be drawn with it now.
+    bool use(const Material& material, const Shader& shader, std::uint64_t variant,
+             const Texture* mainTexture, bool mayWait);
     /// What shines on this model. False while its lightmap is still to come.
     bool useLight(const Lighting& lighting, const DrawList::Item& item, bool mayWait);
-    void useDepth(const Shader::Source& look, bool isCovering);
+    void use(const GlShader::State& wanted);
+    static const ShaderValue& valueFor(const Material& material, ShaderName name,
+                                       const ShaderValue& standard);
+    const Texture& textureFor(const Material& material, ShaderName name, const ShaderValue& standard,
+                              const Texture* mainTexture) const;
+    const Texture& lightmapFor(const DrawList::Item& item, std::size_t kind) const;
+    static std::size_t samplerFor(const Texture& texture, const Shader& shader, const Material& material);
     /// False when the texture isn't here yet and has to wait for another frame.
     bool send(const Texture& texture, bool isPicture, bool mayWait);
     void clip(const DrawCall& call, const Matrix& toWorld);
@@ -111,20 +133,31 @@ private:
     bool isToBeCleared = false;
     bool isSeen = false;  ///< somebody may look at the window
     GLint mostSamples = 1;
+    std::optional<GlShader::State> state;  ///< in use; none when something else has changed it
+    GLenum hiddenSide = GL_BACK;           ///< of triangles, as the device knows it
     Texture white;
     std::vector<std::weak_ptr<GlShader>> shaders;
     GLuint bones = 0;
     GLint boneAlignment = 1;
     std::vector<GLintptr> bonePlaces;  ///< of each pose in the list that is drawn, in bytes
-    std::array<GLuint, 4> samplers{};  ///< 1 repeats, 2 has smaller levels, 3 both
-    Mesh rectangle;                    ///< that fills the view
+    GlSamplers samplers;
+    Mesh rectangle;  ///< that fills the view
     GlLight light;
-    Shader casting;  ///< draws nothing but depth
-    Mesh box;        ///< with the sky on its inner side
+    int lightmap = -1;              ///< whose textures are in use
+    std::array<bool, 2> isBaked{};  ///< whether it has colours, and a shadow mask
+    Shader casting;                 ///< draws nothing but depth
+    Mesh box;                       ///< with the sky on its inner side
 
-    // For textures, in this frame.
-    double sendingSeconds = 0;
+    // In this frame.
+    double sendingSeconds = 0;  ///< for textures
     bool hasSent = false;
+    bool hasNewProgram = false;
+    bool isRoomMissing = false;  ///< for the shadow map
+    bool isWhole = true;
+    bool wasWhole = true;
+
+    std::unique_ptr<GlRehearsal> rehearsal;
+    std::optional<bool> trial;  ///< whether all has been known so far
 
     static inline std::uint64_t pictures = 0;  ///< counts those that were shown, with a gap for each device
 };

@@ -1,8 +1,20 @@
 #include "engine/render/gl/GlLight.h"
 
+#include "engine/core/Background.h"
 #include "engine/render/gl/GlShader.h"
 
+#include <atomic>
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
 namespace engine {
+
+/// Freed right before the driver needs as much, see GlTexture.cpp.
+struct GlLight::Room {
+    std::vector<std::uint8_t> bytes;
+    std::atomic<bool> isMade = false;
+};
 
 void GlLight::make() {
     glGenBuffers(1, &block);
@@ -23,8 +35,22 @@ void GlLight::send(const Lighting& lighting) {
     glBindSampler(GlShader::shadowMapUnit, 0);
 }
 
+bool GlLight::makeRoom(int size) {
+    if (side == size) return true;
+    if (!room) {
+        room = std::make_shared<Room>();
+        background::run([room = room, size] {
+            constexpr std::size_t bytesPerPixel = 4, rest = 1 << 16;
+            room->bytes.resize(static_cast<std::size_t>(size) * size * bytesPerPixel + rest);
+            room->isMade = true;
+        });
+    }
+    return room->isMade;
+}
+
 void GlLight::beginShadowMap(int size) {
     if (side != size) {
+        room.reset();
         side = size;
         glDeleteTextures(1, &shadowMap);
         glGenTextures(1, &shadowMap);

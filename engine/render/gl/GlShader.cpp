@@ -18,6 +18,7 @@ namespace {
 constexpr std::string_view start = R"(#version 300 es
 precision highp float;
 precision highp int;
+precision highp sampler2D;  // depth needs it, and all else is computed so anyway
 )";
 
 constexpr std::string_view vertexText = R"(
@@ -162,8 +163,8 @@ GLuint compileStage(GLenum kind, const std::string& text, const std::string& nam
 
 /// Comments that speak of it cost a little speed, nothing else.
 bool GlShader::callsLight(std::string_view fragment) {
-    constexpr std::array<std::string_view, 6> offered{"lit(",           "lightOn(",    "fogged(",
-                                                      "surfaceNormal(", "towardsEye(", "sunReaches("};
+    constexpr std::array<std::string_view, 7> offered{
+        "lit(", "lightOn(", "fogged(", "surfaceNormal(", "towardsEye(", "sunReaches(", "hasSun("};
     return std::ranges::any_of(offered,
                                [&](std::string_view call) { return fragment.find(call) != fragment.npos; });
 }
@@ -188,7 +189,37 @@ GlShader::~GlShader() {
         for (const auto& [variant, program] : programs) glDeleteProgram(program.id);
 }
 
-const GlShader::Program& GlShader::program(const Material& material, std::uint32_t features) {
+GlShader::State GlShader::stateOf(const Shader::Source& source, bool isCovering) {
+    return {source.blend,      source.showsBacks,  source.drawsOnce,
+            source.testsDepth, source.writesDepth, isCovering};
+}
+
+void GlShader::setUpContext() {
+    glFrontFace(GL_CW);
+    glStencilFunc(GL_EQUAL, 0, 0xFF);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+}
+
+void GlShader::use(const State& state) {
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glEnable(GL_BLEND);
+    switch (state.blend) {
+        case Shader::Blend::none: glDisable(GL_BLEND); break;
+        case Shader::Blend::alpha: glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA); break;
+        case Shader::Blend::add: glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ONE, GL_ONE_MINUS_SRC_ALPHA); break;
+        case Shader::Blend::multiply: glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE); break;
+        case Shader::Blend::hidden: glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE); break;
+    }
+    state.showsBacks ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
+    state.drawsOnce ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
+    const bool usesDepth = (state.testsDepth || state.writesDepth) && !state.isCovering;
+    usesDepth ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
+    glDepthFunc(state.testsDepth ? GL_LEQUAL : GL_ALWAYS);
+    glDepthMask(state.writesDepth);
+}
+
+std::uint64_t GlShader::variant(const Material& material, std::uint32_t features) const {
     std::uint64_t variant = isLit ? features : features & (clipped | bent);
     if (asksLevel) {
         const int level = Quality::getInstance().shaderLevel;
@@ -203,12 +234,16 @@ const GlShader::Program& GlShader::program(const Material& material, std::uint32
         if (material.isSet(property) || shaderGlobals::find(property)) variant |= bit;
         bit <<= 1;
     }
+    return variant;
+}
+
+const GlShader::Program& GlShader::program(std::uint64_t variant) {
     const auto known = programs.find(variant);
     return known != programs.end() ? known->second
                                    : programs.emplace(variant, compile(variant)).first->second;
 }
 
-GlShader::Program GlShader::compile(std::uint64_t variant) const {
+GlShader::Text GlShader::text(std::uint64_t variant) const {
     std::string defines;
     const auto define = [&](bool on, const std::string& name) {
         if (on) defines += "#define " + name + "\n";
@@ -239,60 +274,73 @@ GlShader::Program GlShader::compile(std::uint64_t variant) const {
                 ? std::string(pictureText)
                 : fmt::format("uniform {} {};\n", inputTypes[property.value.index()], property.name.text());
     const std::string head = std::string(start) + defines;
-    const GLuint vertex = compileStage(GL_VERTEX_SHADER, head + std::string(vertexText), source.name);
-    const GLuint fragment = compileStage(
-        GL_FRAGMENT_SHADER,
-        fmt::format("{}{}{}{}#line 1\n{}{}{}\n}}\n", head, fragmentStart, isLit ? lightText : "", inputs,
-                    source.fragment, fragmentEnd, writing[static_cast<std::size_t>(source.blend)]),
-        source.name);
+    return {source.name, head + std::string(vertexText),
+            fmt::format("{}{}{}{}#line 1\n{}{}{}\n}}\n", head, fragmentStart, isLit ? lightText : "", inputs,
+                        source.fragment, fragmentEnd, writing[static_cast<std::size_t>(source.blend)])};
+}
 
-    Program program;
+GLuint GlShader::link(const Text& text) {
+    const GLuint vertex = compileStage(GL_VERTEX_SHADER, text.vertex, text.name);
+    const GLuint fragment = compileStage(GL_FRAGMENT_SHADER, text.fragment, text.name);
+    GLuint program = 0;
     if (vertex && fragment) {
-        const GLuint id = glCreateProgram();
-        glAttachShader(id, vertex);
-        glAttachShader(id, fragment);
-        glLinkProgram(id);
+        program = glCreateProgram();
+        glAttachShader(program, vertex);
+        glAttachShader(program, fragment);
+        glLinkProgram(program);
         GLint isFine = 0;
-        glGetProgramiv(id, GL_LINK_STATUS, &isFine);
-        if (isFine)
-            program.id = id;
-        else
-            log::error("shader '{}' can't be linked", source.name);
+        glGetProgramiv(program, GL_LINK_STATUS, &isFine);
+        if (!isFine) {
+            log::error("shader '{}' can't be linked", text.name);
+            glDeleteProgram(std::exchange(program, 0));
+        }
     }
     glDeleteShader(vertex);
     glDeleteShader(fragment);
+    return program;
+}
+
+void GlShader::connectLight(GLuint program) {
+    for (const auto& [name, place] : {std::pair("Bones", bonesBlock), std::pair("Light", lightBlock)}) {
+        const GLuint block = glGetUniformBlockIndex(program, name);
+        if (block != GL_INVALID_INDEX) glUniformBlockBinding(program, block, place);
+    }
+    for (const auto& [name, unit] :
+         {std::pair("shadowMap", shadowMapUnit), std::pair("lightmapColour", lightmapUnit),
+          std::pair("lightmapMask", shadowMaskUnit)})
+        glUniform1i(glGetUniformLocation(program, name), unit);
+}
+
+std::string GlShader::inputName(const ShaderValues::Entry& property) const {
+    return isPicture(source, property) ? "multipliedPicture" : property.name.text();
+}
+
+GlShader::Program GlShader::compile(std::uint64_t variant) const {
+    Program program;
+    program.id = link(text(variant));
     if (!program.id) return program;
 
     glUseProgram(program.id);
+    connectLight(program.id);
     const auto find = [&](const char* name) { return glGetUniformLocation(program.id, name); };
     program.toView = find("toView");
     program.toWorld = find("toWorld");
     program.opacity = find("opacity");
     program.clipRows = find("clipRows");
     program.clipSharpness = find("clipSharpness");
-    const auto bindBlock = [&](const char* name, GLuint place) {
-        const GLuint block = glGetUniformBlockIndex(program.id, name);
-        if (block != GL_INVALID_INDEX) glUniformBlockBinding(program.id, block, place);
-    };
-    if (variant & bent) bindBlock("Bones", bonesBlock);
     if (isLit) {
-        bindBlock("Light", lightBlock);
         program.lighting = find("lighting");
         program.furtherLights = find("furtherLights");
         program.lightmapPlace = find("lightmapPlace");
-        glUniform1i(find("shadowMap"), shadowMapUnit);
-        glUniform1i(find("lightmapColour"), lightmapUnit);
-        glUniform1i(find("lightmapMask"), shadowMaskUnit);
     }
     GLint unit = 0;
     for (const ShaderValues::Entry& property : source.properties) {
-        const bool isPicture = GlShader::isPicture(source, property);
-        const GLint location = find(isPicture ? "multipliedPicture" : property.name.text().c_str());
+        const GLint location = find(inputName(property).c_str());
         if (location < 0) continue;  // this variant doesn't use it
         const bool isTexture = std::holds_alternative<Handle<Texture>>(property.value);
         if (isTexture) glUniform1i(location, unit);
         program.inputs.push_back(
-            {property.name, &property.value, location, isTexture ? unit++ : 0, isPicture});
+            {property.name, &property.value, location, isTexture ? unit++ : 0, isPicture(source, property)});
     }
     return program;
 }

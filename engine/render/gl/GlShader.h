@@ -5,8 +5,13 @@
 
 #include <GLES3/gl3.h>
 
+#include <array>
+#include <atomic>
+#include <compare>
 #include <cstdint>
 #include <map>
+#include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -46,14 +51,70 @@ public:
         GLint toView, toWorld, opacity, clipRows, clipSharpness;
         GLint lighting = -1, furtherLights = -1, lightmapPlace = -1;  ///< of a lit one
     };
-    const Program& program(const Material& material, std::uint32_t features);
+    const Program& program(std::uint64_t variant);
+    std::uint64_t variant(const Material& material, std::uint32_t features) const;
+
+    /// How its pixels meet those that are there.
+    struct State {
+        Shader::Blend blend = Shader::Blend::none;
+        bool showsBacks = false;
+        bool drawsOnce = false;
+        bool testsDepth = false;
+        bool writesDepth = false;
+        bool isCovering = false;  ///< pays no heed to depth
+
+        bool operator==(const State&) const = default;
+    };
+    static State stateOf(const Shader::Source& source, bool isCovering);
+    static void use(const State& state);
+    /// What no state changes, once for each context.
+    static void setUpContext();
+
+    // What a driver may compile a program anew for.
+    struct TextureLook {
+        int width = 1, height = 1;  ///< a power of two or not is all that counts
+        bool hasLevels = false;
+        bool isDepth = false;
+        std::size_t sampler = 0;  ///< among GlSamplers
+
+        auto operator<=>(const TextureLook&) const = default;
+    };
+    struct Look {
+        std::uint64_t variant = 0;
+        bool isCovering = false;
+        std::vector<TextureLook> textures{};  ///< in the order of its properties
+        std::array<TextureLook, 2> lightmaps{};
+        bool hasBones = false, hasSurfaces = false;
+        bool isColour = true;
+        int depthBits = 0;
+        int samples = 0;  ///< 0 in a shadow map
+
+        auto operator<=>(const Look&) const = default;
+    };
+
+    /// Those that are still to be drawn with lead to the end of their rehearsal.
+    std::map<Look, std::shared_ptr<const std::atomic<bool>>> rehearsed;
+    bool isCompiled(std::uint64_t variant) const { return programs.contains(variant); }
+    std::map<std::uint32_t, std::uint64_t> shown;  ///< the latest variant for each form of mesh
+    /// What its text calls a property.
+    std::string inputName(const ShaderValues::Entry& property) const;
+
+    struct Text {
+        std::string name, vertex, fragment;
+    };
+    Text text(std::uint64_t variant) const;
+    /// 0 when it can't be compiled, with a line in the log. For any thread, like the next one.
+    static GLuint link(const Text& text);
+    /// While it is used.
+    static void connectLight(GLuint program);
 
     static constexpr int mostClips = 4;
     static constexpr int mostBones = 256;
+    static constexpr GLsizeiptr bonesSize = GLsizeiptr{3} * mostBones * 4 * sizeof(float);
 
     // Where a lit one finds what doesn't come from its material.
     static constexpr GLuint bonesBlock = 0, lightBlock = 1;
-    static constexpr GLint shadowMapUnit = 13, lightmapUnit = 14, shadowMaskUnit = 15;
+    static constexpr GLint spareUnit = 12, shadowMapUnit = 13, lightmapUnit = 14, shadowMaskUnit = 15;
 
 private:
     // What else makes a program another one, behind the features.

@@ -67,6 +67,18 @@ Pixels halved(const Pixels& from) {
 
 }  // namespace
 
+void GlSamplers::make() {
+    glGenSamplers(all.size(), all.data());
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        const GLint edge = i & repeating ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        glSamplerParameteri(all[i], GL_TEXTURE_WRAP_S, edge);
+        glSamplerParameteri(all[i], GL_TEXTURE_WRAP_T, edge);
+        glSamplerParameteri(all[i], GL_TEXTURE_MIN_FILTER,
+                            i & withLevels ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+        glSamplerParameteri(all[i], GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    }
+}
+
 /// The picture with its smaller levels, on its way to the device.
 struct GlTexture::Levels {
     explicit Levels(bool isPicture) : isPicture(isPicture) {}
@@ -131,8 +143,10 @@ GlTexture::Progress GlTexture::send(const Texture& source, bool isPicture) {
     glGenTextures(1, &form.name);
     if (!form.name) return Progress::waits;
     glBindTexture(GL_TEXTURE_2D, form.name);
-    const auto pixels = &form == &multiplied ? multipliedPart(image, 0, 0, width, height) : image.data();
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    const auto sendPixels = [&](const std::vector<std::uint8_t>& pixels) {
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    };
+    &form == &multiplied ? sendPixels(multipliedPart(image, 0, 0, width, height)) : sendPixels(image.data());
     source.changed = {};
     if (!source.file.empty()) source.picture = {};
     return Progress::isHere;

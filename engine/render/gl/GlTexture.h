@@ -4,9 +4,19 @@
 
 #include <GLES3/gl3.h>
 
+#include <array>
+#include <cstddef>
 #include <memory>
 
 namespace engine {
+
+/// How textures are read between and beyond their pixels. They end with their context.
+struct GlSamplers {
+    static constexpr std::size_t repeating = 1, withLevels = 2;  ///< added up, they lead to one
+
+    void make();
+    std::array<GLuint, 4> all{};
+};
 
 /// A texture on the graphics device. It lies there in two forms, each sent when it is first needed: as it is,
 /// and multiplied by its opacity for shaders that show it as their picture, see GlShader::isPicture(). For an

@@ -29,6 +29,11 @@ uniform sampler2D lightmapMask;
 in vec3 worldNormal;
 in vec2 lightmapUv;
 
+// Whether one shines on this model.
+bool hasSun() {
+    return lighting.x >= 0;
+}
+
 vec3 towardsEye() {
     return normalize(eye.xyz - worldPosition);
 }
@@ -65,9 +70,16 @@ float sunReaches(vec3 normal) {
     vec2 corner = vec2(cascade % 2, cascade / 2) * size;
     float reaches = 0.0;
     if (shadow.w > 0.0) {
+        // Fades evenly over three pixels of the map: each look-up mixes two of them in either direction, at a
+        // place between them that gives each its share.
+        vec2 aside = fract(place.xy / shadow.z) - 0.5;
+        vec2 before = -aside - (0.5 - aside) * (0.5 - aside) / (1.0 - aside);
+        vec2 after = -aside + (0.5 + aside) * (0.5 + aside) / (1.0 + aside);
         for (int i = 0; i < 4; ++i) {
-            vec2 step = vec2(i % 2, i / 2) * 2.0 - 1.0;
-            reaches += lightIn(place.xy + step * shadow.z, corner, place.z, size) * 0.25;
+            vec2 side = vec2(i % 2, i / 2);
+            vec2 share = 0.5 + (side - 0.5) * aside;
+            vec2 there = place.xy + mix(before, after, side) * shadow.z;
+            reaches += lightIn(there, corner, place.z, size) * share.x * share.y;
         }
     } else {
         reaches = lightIn(place.xy, corner, place.z, size);

@@ -41,7 +41,8 @@ std::vector<Slice> slicesOf(float reach, int count) {
     return {{0, reach}};
 }
 
-/// A ball around all that is seen of a slice, so that the shadow map keeps its scale while the camera turns.
+/// The smallest ball around all that is seen of a slice, so that the shadow map keeps its scale while the
+/// camera turns.
 Vector4 ballAround(const Matrix& toView, const Camera& camera, const Slice& slice) {
     const Matrix back = glm::inverse(toView);
     const Vector3 eye = camera.transform().position();
@@ -59,12 +60,18 @@ Vector4 ballAround(const Matrix& toView, const Camera& camera, const Slice& slic
             Vector3(near) +
             Vector3(far - near) * ((depth - nearDepth) / std::max(farDepth - nearDepth, 1e-6f));
     }
-    Vector3 centre(0);
-    for (const Vector3& corner : corners) centre += corner / 8.0f;
+    // Its centre lies where the nearest and the farthest corners are equally far away, or in the far plane.
+    Vector3 begin(0), end(0);
+    for (std::size_t i = 0; i < 8; ++i) (i & 4 ? end : begin) += corners[i] / 4.0f;
+    const Vector3 way = end - begin;
+    const float length2 = std::max(glm::dot(way, way), 1e-6f);
+    const auto square = [](const Vector3& vector) { return glm::dot(vector, vector); };
+    const float share = (length2 + square(corners[7] - end) - square(corners[0] - begin)) / (2 * length2);
+    const Vector3 centre = begin + way * std::clamp(share, 0.0f, 1.0f);
     float radius = 0;
     for (const Vector3& corner : corners) radius = std::max(radius, glm::distance(centre, corner));
-    // In steps, since it must not tremble with the rounding.
-    return {centre, std::ceil(radius * 16) / 16};
+    // In steps, since it must not tremble with the rounding, also where it is a step.
+    return {centre, std::ceil(radius * 16 - 0.01f) / 16};
 }
 
 /// A caster without extent, or none yet, gives matrices that show nothing.
@@ -168,12 +175,12 @@ void Lighting::fitShadows(const DrawList& view) {
     for (int column = 0; column < 4; ++column) toLight[column][2] = -toLight[column][2];
     for (std::size_t i = 0; i < slices.size(); ++i) {
         const Vector4 ball = ballAround(view.toPicture(), view.camera, slices[i]);
-        // It moves by whole pixels, so that edges don't crawl when the camera moves.
-        const float pixel = 2 * ball.w / static_cast<float>(size);
+        // It moves by whole pixels, so that edges don't crawl when the camera moves. Two lie around the ball.
+        const float pixel = 2 * ball.w / static_cast<float>(size - 4);
         Vector3 centre = transformPoint(toLight, Vector3(ball));
         centre.x = std::round(centre.x / pixel) * pixel;
         centre.y = std::round(centre.y / pixel) * pixel;
-        const float half = ball.w + 2 * pixel;
+        const float half = pixel * static_cast<float>(size) / 2;
         const Matrix fit = glm::orthoRH_NO(centre.x - half, centre.x + half, centre.y - half, centre.y + half,
                                            -centre.z - half - casterReach, -centre.z + half) *
                            toLight;

@@ -124,6 +124,13 @@ const VolumeEffect* VolumePasses::of(Kind kind) const {
     return shows() ? &*effect : nullptr;
 }
 
+int VolumePasses::shown() const {
+    int kinds = 0;
+    for (std::size_t i = 0; i < effects.size(); ++i)
+        if (of(static_cast<Kind>(i))) kinds |= 1 << i;
+    return kinds;
+}
+
 bool VolumePasses::findEffects() {
     for (auto& effect : effects) effect.reset();
     for (const Handle<Volume>& volume : Volume::all()) {
@@ -136,7 +143,7 @@ bool VolumePasses::findEffects() {
         }
     }
     if (!of(Kind::depthOfField)) GlDevice::release(depth);
-    return of(Kind::bloom) || of(Kind::vignette) || of(Kind::blur) || of(Kind::depthOfField);
+    return shown() != 0;
 }
 
 RenderTexture& VolumePasses::spread(GlDevice& device, const RenderTexture& picture, Vector2 reach,

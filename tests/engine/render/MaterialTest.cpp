@@ -372,8 +372,9 @@ TEST_F(MaterialTest, texturesAreReportedWithWhatTheyTake) {
 TEST_F(MaterialTest, sampleMaterialsAreWhatTheClientAsksFor) {
     std::vector<ZipInput> files;
     std::string list;
-    for (const char* name : {"mask.material.json", "radarMaterial.material.json", "start.shadervariants"}) {
-        files.push_back({name, files::read(std::string("sample/shader/shaderpackage/") + name)});
+    for (const std::string& file : files::filesIn("sample/shader/shaderpackage")) {
+        const std::string name = file.substr(file.rfind('/') + 1);
+        files.push_back({name, files::read(file)});
         list += fmt::format(R"({}{{"name": "{}", "kind": "{}", "file": "{}"}})", list.empty() ? "" : ", ",
                             name, AssetKind::ofFile(name)->name, name);
     }
@@ -381,6 +382,9 @@ TEST_F(MaterialTest, sampleMaterialsAreWhatTheClientAsksFor) {
     const Handle<Bundle> bundle = Bundle::open(makeZip(files));
     EXPECT_EQ(bundle->find<Material>("mask")->shader(), Shader::named("UI/Mask"));
     EXPECT_TRUE(bundle->find<Material>("radarMaterial")->has("_showRect"));
+    for (const char* name :
+         {"genShadow", "receiveShadow", "RoleShader_Hide", "Transparent_Gray", "XE/Character/CharacterMain"})
+        EXPECT_TRUE(Shader::named(name)) << name;
     const auto variants = bundle->find<ShaderVariantCollection>("start");
     variants->warmUp();
     EXPECT_TRUE(variants->isWarmedUp());

@@ -133,6 +133,48 @@ TEST_F(EventTest, whoeverHeardThePressHearsItsEnd) {
     EXPECT_THAT(heard, ElementsAre("hide lost"));
 }
 
+TEST_F(EventTest, aTouchThatStaysIsAClickAndOneThatMovesADrag) {
+    SceneObject& button = makeArea("button", content);
+    EventListener& own = EventListener::of(button);
+    const auto hear = [this](const std::string& what) {
+        return [this, what](SceneObject& object) {
+            heard.push_back(object.name() + what + std::to_string(EventListener::touch()));
+        };
+    };
+    own.focus = {};
+    own.click = hear(" click ");
+    own.dragStart = hear(" drag ");
+    own.dragEnd = hear(" drag end ");
+    EventListener::Hooks& all = EventListener::hooks();
+    all.click = hear(" any click ");
+    all.dragStart = hear(" any drag ");
+    all.press = [this](SceneObject&, bool down) { heard.emplace_back(down ? "any down" : "any up"); };
+
+    press({400, 300});
+    Input::getInstance().report(Input::mouse, TouchPhase::moved, {410, 300});
+    runFrame();
+    release({410, 300});
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("any down", "button down", "any up", "button up",
+                                                      "button any click -1", "button click -1"));
+
+    Input::getInstance().report(7, TouchPhase::began, {400, 300});
+    runFrame();
+    Input::getInstance().report(7, TouchPhase::moved, {400, 311});
+    runFrame();
+    Input::getInstance().report(7, TouchPhase::moved, {400, 300});
+    runFrame();
+    Input::getInstance().report(7, TouchPhase::ended, {400, 300});
+    runFrame();
+    EXPECT_THAT(std::exchange(heard, {}),
+                ElementsAre("any down", "button down", "button any drag 0", "button drag 0",
+                            "button drag end 0", "any up", "button up"));
+
+    press({10, 10});
+    release({200, 10});
+    EXPECT_THAT(heard, IsEmpty()) << "nothing lies there";
+    all = {};
+}
+
 TEST_F(EventTest, handlersThatGiveTheFocusToEachOtherComeToAnEnd) {
     SceneObject& first = makeButton("first", content, 1, {-200, 0}).object();
     SceneObject& second = makeButton("second", content, 1, {200, 0}).object();

@@ -3,6 +3,7 @@
 #include "engine/ui/Atlas.h"
 #include "engine/ui/GridTable.h"
 #include "engine/ui/Sprite.h"
+#include "engine/ui/WidgetBounds.h"
 #include "tests/engine/ui/UiTest.h"
 
 #include <algorithm>
@@ -423,6 +424,17 @@ TEST_F(PanelTest, copiesShowTheSame) {
     EXPECT_EQ(copiedLabel.depth(), 7);
     EXPECT_EQ(copiedLabel.width(), label.width());
     EXPECT_EQ(copiedLabel.effectColour(), label.effectColour());
+}
+
+TEST_F(PanelTest, boundsHoldAllWidgetsBelowAnObjectInItsOwnSpace) {
+    SceneObject& window = make("window", content, {300, 200});
+    EXPECT_EQ(boundsOfWidgets(window), std::nullopt);
+    makePicture(window, red, 0, {100, 0}).size(20, 10);
+    SceneObject& inner = make("inner", window, {0, 50});
+    inner.transform().localScale({2, 2, 2});
+    makePicture(inner, red, 0, {-10, 0}).size(10, 10);
+    inner.shown(false);
+    EXPECT_EQ(boundsOfWidgets(window), (Bounds{{-30, -5, 0}, {110, 60, 0}}));
 }
 
 TEST_F(PanelTest, theRootMakesOneUnitAPixel) {

@@ -2,11 +2,13 @@
 #include "engine/render/Graphics.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/ReadyShapes.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/DeveloperWindow.h"
 #include "engine/ui/Sprite.h"
 #include "tests/engine/ui/UiTest.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace engine {
@@ -134,6 +136,50 @@ TEST_F(UiPictureTest, lettersAreSharpAndOfTheirColour) {
         EXPECT_GE(full, 2);
         EXPECT_LE(partly, 1) << "its edges lie on pixels";
     }
+}
+
+TEST_F(UiPictureTest, nameTagsStandInTheWorldBehindWhatHidesThem) {
+    camera.object().shown(false);
+    Camera& eye = SceneObject::make("eye").add<Camera>();
+    eye.clear = Camera::Clear::colour;
+    eye.background = {0, 0, 0, 1};
+    SceneObject& things = SceneObject::make("things");
+    things.add<Panel>().place(3500);
+    const auto addTag = [&](float x, float distance, float scale) -> Label& {
+        SceneObject& tag = SceneObject::make("tag", things);
+        tag.transform().position({x, 0, distance});
+        tag.transform().localScale(Vector3(scale));
+        Label& label = tag.add<Label>();
+        label.fontSize(20);
+        label.text("Ember");
+        return label;
+    };
+    // Both are seen equally large, so their letters are the same ones.
+    const Label& near = addTag(-2, 10, 0.01f);
+    const Label& far = addTag(4, 20, 0.02f);
+    const auto letterOf = [](const Label& label, std::size_t first) {
+        return label.drawCall()->mesh.shape().vertices.at(first).uv;
+    };
+    draw();
+    ASSERT_EQ(near.drawCall(), far.drawCall());
+    const std::size_t half = near.drawCall()->mesh.shape().vertices.size() / 2;
+    EXPECT_EQ(letterOf(near, 0), letterOf(far, half));
+    const auto brightest = [&](int from, int to) {
+        float most = 0;
+        for (int x = from; x < to; ++x)
+            for (int y = -20; y < 20; ++y) most = std::max(most, at(x, y).g);
+        return most;
+    };
+    EXPECT_GT(brightest(-170, -40), 0.8f);
+    EXPECT_GT(brightest(40, 170), 0.8f);
+
+    SceneObject& wall = makeObject(ReadyShape::quad, "wall");
+    wall.transform().position({0, 0, 15});
+    wall.transform().localScale({30, 10, 1});
+    wall.get<MeshRenderer>()->material()->colour({1, 0, 0, 1});
+    draw();
+    EXPECT_GT(brightest(-170, -40), 0.8f);
+    EXPECT_EQ(brightest(40, 170), 0) << "it stands behind the wall";
 }
 
 TEST_F(UiPictureTest, theDevelopersWindowLiesOverEverything) {

@@ -19,9 +19,12 @@
 #include <gmock/gmock.h>
 
 #include <array>
+#include <chrono>
 #include <cmath>
 #include <map>
 #include <optional>
+#include <thread>
+#include <vector>
 
 namespace engine {
 namespace {
@@ -150,6 +153,22 @@ TEST_F(LightTest, throwsAShadowToWhereTheRayIsBlocked) {
     EXPECT_TRUE(staysLit());
     Quality::getInstance().shadowDistance = 20;
     EXPECT_FALSE(staysLit());
+}
+
+TEST_F(LightTest, leavesTheEdgesOfShadowsInPlaceWhileTheCameraMoves) {
+    sun.shadows = ShadowQuality::soft;
+    sun.transform().euler({50, 70, 0});
+    addSquare({-1, 1, 0}).transform().euler({0, 20, 0});
+    const auto rowSeenFrom = [&](float x) {
+        eye.transform().position({x, 10, 0});
+        draw();
+        std::vector<float> row;
+        for (float place = -3; place < 3; place += 0.125f) row.push_back(at(place - x, 0.5f));
+        return row;
+    };
+    const std::vector<float> before = rowSeenFrom(0);
+    for (const float x : {0.125f, 0.25f, 1.0f, -1.5f})
+        EXPECT_THAT(rowSeenFrom(x), testing::Pointwise(testing::FloatNear(rounding), before)) << x;
 }
 
 TEST_F(LightTest, drawsTheShadowMapAsSomebodyElseHasFittedIt) {
@@ -406,6 +425,41 @@ TEST_F(LightTest, showsTheSkyBehindEverything) {
     sky.destroy();
     draw();
     EXPECT_EQ(picture.pixel(2, 2), (Colour{0, 0, 0, 1}));
+}
+
+TEST_F(LightTest, showsNewModelsWithAllTheirLightOnceTheDriverKnowsTheShaders) {
+    const auto drawAll = [this] {
+        int frames = 0;
+        do {
+            draw();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        } while (!Graphics::isPictureWhole() && ++frames < 20000);
+        EXPECT_TRUE(Graphics::isPictureWhole());
+    };
+    sun.shadows = ShadowQuality::hard;
+    addSquare({3, 2, 0});
+    draw();
+    const float lit = at(0, 0), shadowed = at(3, 0);
+
+    graphics.reset();
+    graphics.emplace(window, Graphics::NewShaders::holdModels);
+    SceneObject& sky = SceneObject::make("sky");
+    sky.add<Surroundings>();
+    drawAll();
+    EXPECT_THAT(at(0, 0), FloatNear(lit, rounding));
+    EXPECT_THAT(at(3, 0), FloatNear(shadowed, rounding));
+
+    // What is in sight stays there while its new look is still to come.
+    eye.isOrthographic = false;
+    surroundings().hasFog = true;
+    surroundings().fogMode = FogMode::linear;
+    surroundings().fogStart = 0;
+    surroundings().fogEnd = 1;
+    surroundings().fogColour = {1, 1, 1, 1};
+    draw();
+    EXPECT_GT(at(0, 0), 0.1f);
+    drawAll();
+    EXPECT_THAT(at(0, 0), FloatNear(1, rounding));
 }
 
 }  // namespace

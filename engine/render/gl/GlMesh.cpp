@@ -1,0 +1,80 @@
+#include "engine/render/gl/GlMesh.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+namespace engine {
+namespace {
+
+/// A triangle that leads nowhere becomes a point, which shows nothing.
+std::vector<std::uint32_t> checkedTriangles(const Mesh::Shape& shape) {
+    std::vector<std::uint32_t> checked = shape.triangles;
+    for (auto corner = checked.begin(); corner != checked.end();) {
+        const auto next = corner + std::min<std::ptrdiff_t>(3, checked.end() - corner);
+        if (*std::max_element(corner, next) >= shape.vertices.size()) std::fill(corner, next, 0);
+        corner = next;
+    }
+    return checked;
+}
+
+void describeNumbers(GLuint place, GLint count, GLenum type, std::size_t size, std::size_t begin) {
+    glEnableVertexAttribArray(place);
+    glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, static_cast<GLsizei>(size),
+                          reinterpret_cast<void*>(begin));
+}
+
+template <class T>
+void fillBuffer(GLenum kind, GLuint buffer, const std::vector<T>& values) {
+    glBindBuffer(kind, buffer);
+    glBufferData(kind, static_cast<GLsizeiptr>(values.size() * sizeof(T)), values.data(), GL_DYNAMIC_DRAW);
+}
+
+}  // namespace
+
+GlMesh::GlMesh() {
+    glGenVertexArrays(1, &arrays);
+    glGenBuffers(buffers.size(), buffers.data());
+    glBindVertexArray(arrays);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    using Vertex = Mesh::Vertex;
+    describeNumbers(0, 3, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, position));
+    describeNumbers(1, 2, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, uv));
+    describeNumbers(2, 4, GL_UNSIGNED_BYTE, sizeof(Vertex), offsetof(Vertex, colour));
+    describeNumbers(6, 2, GL_FLOAT, sizeof(Vertex), offsetof(Vertex, uv));
+}
+
+GlMesh::~GlMesh() {
+    if (!isUsable()) return;
+    glDeleteVertexArrays(1, &arrays);
+    glDeleteBuffers(buffers.size(), buffers.data());
+}
+
+void GlMesh::upload(const Mesh::Shape& shape) {
+    fillBuffer(GL_ARRAY_BUFFER, buffers[0], shape.vertices);
+    fillBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1], checkedTriangles(shape));
+    if (!shape.surfaces.empty()) {
+        using Surface = Mesh::Surface;
+        auto surfaces = shape.surfaces;
+        surfaces.resize(shape.vertices.size());
+        fillBuffer(GL_ARRAY_BUFFER, buffers[3], surfaces);
+        describeNumbers(5, 3, GL_FLOAT, sizeof(Surface), offsetof(Surface, normal));
+        describeNumbers(6, 2, GL_FLOAT, sizeof(Surface), offsetof(Surface, lightmapUv));
+    }
+    if (shape.boneRests.empty()) return;
+    using Weights = Mesh::Weights;
+    auto weights = shape.weights;
+    weights.resize(shape.vertices.size());
+    for (Weights& weight : weights)
+        for (std::uint8_t& bone : weight.bones)
+            if (bone >= shape.boneRests.size()) bone = 0;
+    fillBuffer(GL_ARRAY_BUFFER, buffers[2], weights);
+    glEnableVertexAttribArray(3);
+    glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, sizeof(Weights),
+                           reinterpret_cast<void*>(offsetof(Weights, bones)));
+    describeNumbers(4, 4, GL_FLOAT, sizeof(Weights), offsetof(Weights, shares));
+}
+
+}  // namespace engine

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/render/Mesh.h"
+#include "engine/render/gl/GlObject.h"
+
+#include <GLES3/gl3.h>
+
+#include <array>
+
+namespace engine {
+
+/// A mesh on the graphics device, ready to be drawn once it is bound.
+struct GlMesh final : GlObject {
+    GlMesh();
+    ~GlMesh() override;
+
+    /// While it is bound.
+    void upload(const Mesh::Shape& shape);
+
+    GLuint arrays = 0;
+
+private:
+    std::array<GLuint, 4> buffers{};  ///< vertices, triangles, weights, surfaces
+};
+
+}  // namespace engine

@@ -1,0 +1,202 @@
+#include "engine/render/gl/GlRehearsal.h"
+
+#include "engine/core/Error.h"
+#include "engine/render/gl/GlDepth.h"
+#include "engine/render/gl/GlLight.h"
+#include "engine/render/gl/GlMesh.h"
+#include "engine/render/gl/GlTarget.h"
+
+#include <SDL.h>
+
+#include <array>
+#include <chrono>
+#include <ctime>
+#include <map>
+#include <optional>
+#include <tuple>
+#include <utility>
+
+namespace engine {
+namespace {
+
+/// Of this thread alone: others may keep the machine busy.
+double workedSeconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
+/// Small things of every kind that a program may meet.
+class Stage {
+public:
+    Stage() {
+        light.make();
+        glGenBuffers(1, &bones);
+        glBindBuffer(GL_UNIFORM_BUFFER, bones);
+        glBufferData(GL_UNIFORM_BUFFER, GlShader::bonesSize, nullptr, GL_STATIC_DRAW);
+        glBindBufferBase(GL_UNIFORM_BUFFER, GlShader::bonesBlock, bones);
+        samplers.make();
+        GlShader::setUpContext();
+    }
+
+    void draw(const GlRehearsal::Part& part) {
+        const GLuint program = GlShader::link(part.text);
+        if (!program) return;
+        glUseProgram(program);
+        GlShader::connectLight(program);
+        const std::array<float, 16> same{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+        glUniformMatrix4fv(glGetUniformLocation(program, "toView"), 1, GL_FALSE, same.data());
+        makeTarget(part.look);
+        for (GLuint unit = 0; const std::string& name : part.textures) {
+            const GLint location = glGetUniformLocation(program, name.c_str());
+            const GlShader::TextureLook& look = part.look.textures[&name - part.textures.data()];
+            if (location < 0) continue;
+            glUniform1i(location, static_cast<GLint>(unit));
+            use(look, unit++);
+        }
+        for (GLuint i = 0; i < part.look.lightmaps.size(); ++i)
+            use(part.look.lightmaps[i], GlShader::lightmapUnit + i);
+        useTarget(part.look);
+        GlShader::use(part.state);
+        useMesh(part.look);
+        glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
+        glFinish();
+        glUseProgram(0);
+        glDeleteProgram(program);
+    }
+
+private:
+    void makeTarget(const GlShader::Look& look) {
+        light.beginShadowMap(side);
+        if (look.samples == 0) return;
+        auto& target = targets[{look.isColour, look.depthBits, look.samples}];
+        if (!target) {
+            glActiveTexture(GL_TEXTURE0);  // the map stays where it is
+            target = std::make_unique<GlTarget>(
+                GlTarget::Form{side, side, look.isColour, look.depthBits, look.samples});
+        }
+    }
+
+    void useTarget(const GlShader::Look& look) {
+        glViewport(0, 0, side, side);
+        if (look.samples == 0) return light.beginShadowMap(side);
+        glBindFramebuffer(GL_FRAMEBUFFER, targets[{look.isColour, look.depthBits, look.samples}]->drawnTo());
+    }
+
+    void use(const GlShader::TextureLook& look, GLuint unit) {
+        glActiveTexture(GL_TEXTURE0 + unit);
+        if (look.isDepth) {
+            glBindTexture(GL_TEXTURE_2D, depthFor(look).plain.name);
+            glBindSampler(unit, 0);
+            return;
+        }
+        GLuint& texture = textures[{look.width, look.height, look.hasLevels}];
+        if (!texture) {
+            glGenTextures(1, &texture);
+            glBindTexture(GL_TEXTURE_2D, texture);
+            glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, look.width, look.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                         nullptr);
+            if (look.hasLevels) glGenerateMipmap(GL_TEXTURE_2D);
+        }
+        glBindTexture(GL_TEXTURE_2D, texture);
+        glBindSampler(unit, samplers.all[look.sampler]);
+    }
+
+    /// Drivers have a program for copying it, too.
+    GlDepth& depthFor(const GlShader::TextureLook& look) {
+        const GlTarget source({look.width, look.height, true, 24, 1});
+        if (!depth || !depth->fits(look.width, look.height)) depth.emplace(look.width, look.height);
+        depth->takeFrom(source.drawnTo());
+        return *depth;
+    }
+
+    void useMesh(const GlShader::Look& look) {
+        auto& mesh = meshes[{look.hasBones, look.hasSurfaces}];
+        if (!mesh) {
+            mesh = std::make_unique<GlMesh>();
+            Mesh::Shape shape;
+            shape.vertices = {{{-1, -1, 0}, {}, {}}, {{0, 1, 0}, {}, {}}, {{1, -1, 0}, {}, {}}};
+            shape.triangles = {0, 1, 2};
+            if (look.hasSurfaces) shape.surfaces.resize(3);
+            if (look.hasBones) shape.boneRests.resize(1);
+            mesh->upload(shape);
+        }
+        glBindVertexArray(mesh->arrays);
+    }
+
+    static constexpr int side = 4;
+    GlLight light;
+    GlSamplers samplers;
+    GLuint bones = 0;
+    std::optional<GlDepth> depth;
+    std::map<std::tuple<bool, int, int>, std::unique_ptr<GlTarget>> targets;
+    std::map<std::tuple<int, int, bool>, GLuint> textures;
+    std::map<std::pair<bool, bool>, std::unique_ptr<GlMesh>> meshes;
+};
+
+/// The driver's cache takes a moment to have what was compiled, and that is the point of it all.
+void rehearse(Stage& stage, const GlRehearsal::Part& part) {
+    constexpr double quick = 0.02;
+    for (int i = 0; i < 4; ++i) {
+        const double start = workedSeconds();
+        stage.draw(part);
+        if (workedSeconds() - start < quick) return;
+        std::this_thread::sleep_for(std::chrono::milliseconds(30 << (2 * i)));
+    }
+}
+
+}  // namespace
+
+GlRehearsal::GlRehearsal() {
+    window = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+    context = window ? SDL_GL_CreateContext(window) : nullptr;
+    if (!context) {
+        SDL_DestroyWindow(window);
+        throw Error("{}", SDL_GetError());
+    }
+    SDL_GL_MakeCurrent(window, nullptr);
+    thread = std::thread([this] { work(); });
+}
+
+GlRehearsal::~GlRehearsal() {
+    {
+        const std::lock_guard lock(mutex);
+        isEnding = true;
+    }
+    change.notify_one();
+    thread.join();
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(window);
+}
+
+GlRehearsal::Done GlRehearsal::add(Part part) {
+    auto isDone = std::make_shared<std::atomic<bool>>(false);
+    {
+        const std::lock_guard lock(mutex);
+        jobs.push_back({std::move(part), isDone});
+    }
+    change.notify_one();
+    return isDone;
+}
+
+void GlRehearsal::work() {
+    SDL_GL_MakeCurrent(window, context);
+    {
+        Stage stage;
+        std::unique_lock lock(mutex);
+        while (true) {
+            change.wait(lock, [this] { return isEnding || !jobs.empty(); });
+            if (isEnding) break;
+            const Job job = std::move(jobs.front());
+            jobs.pop_front();
+            lock.unlock();
+            rehearse(stage, job.part);
+            *job.isDone = true;
+            lock.lock();
+        }
+    }
+    SDL_GL_MakeCurrent(window, nullptr);
+    SDL_TLSCleanup();
+}
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+#include "engine/render/gl/GlTarget.h"
+
+namespace engine {
+
+GlTarget::GlTarget(const Form& form) : form(form) {
+    width = form.width;
+    height = form.height;
+    isOpaque = true;  // it holds multiplied colours for everybody
+    glGenTextures(1, &plain.name);
+    glBindTexture(GL_TEXTURE_2D, plain.name);
+    const GLenum format = form.isColour ? GL_RGBA8 : GL_RG8;
+    glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), width, height, 0,
+                 form.isColour ? GL_RGBA : GL_RG, GL_UNSIGNED_BYTE, nullptr);
+    glGenFramebuffers(1, &framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, plain.name, 0);
+    if (form.samples > 1) {
+        glGenFramebuffers(1, &sampledFramebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, sampledFramebuffer);
+        sampledColour = addBuffer(format, GL_COLOR_ATTACHMENT0);
+    }
+    if (form.depthBits > 0)
+        depth = form.depthBits > 16 ? addBuffer(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT)
+                                    : addBuffer(GL_DEPTH_COMPONENT16, GL_DEPTH_ATTACHMENT);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    // What nobody has drawn yet is empty, not what other programs left there.
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+GlTarget::~GlTarget() {
+    if (!isUsable()) return;
+    glDeleteFramebuffers(1, &framebuffer);
+    glDeleteFramebuffers(1, &sampledFramebuffer);
+    glDeleteRenderbuffers(1, &sampledColour);
+    glDeleteRenderbuffers(1, &depth);
+}
+
+GLuint GlTarget::addBuffer(GLenum format, GLenum place) const {
+    GLuint buffer = 0;
+    glGenRenderbuffers(1, &buffer);
+    glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, form.samples > 1 ? form.samples : 0, format, width,
+                                     height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
+    return buffer;
+}
+
+}  // namespace engine

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/render/gl/GlTexture.h"
+
+#include <GLES3/gl3.h>
+
+namespace engine {
+
+/// A texture that can be drawn to. With several samples for each pixel, drawing goes to a second picture that
+/// is boiled down to the texture at the end.
+struct GlTarget final : GlTexture {
+    using GlTexture::height, GlTexture::plain, GlTexture::width;
+
+    struct Form {
+        int width;
+        int height;
+        bool isColour;  ///< else red and green
+        int depthBits;
+        int samples;
+    };
+    explicit GlTarget(const Form& form);
+    ~GlTarget() override;
+
+    GLuint drawnTo() const { return form.samples > 1 ? sampledFramebuffer : framebuffer; }
+
+    const Form form;
+    GLuint framebuffer = 0;
+    GLuint sampledFramebuffer = 0;
+    bool isBlank = true;  ///< nobody has drawn to it
+
+private:
+    GLuint addBuffer(GLenum format, GLenum place) const;
+
+    GLuint sampledColour = 0;
+    GLuint depth = 0;
+};
+
+}  // namespace engine
