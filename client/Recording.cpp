@@ -187,9 +187,10 @@ void Recording::play() {
     const double frame = lastFrame >= 0 ? now - lastFrame : 0;
     passed += std::min(frame, longestFrame);
     lastFrame = now;
-    if (next == steps.size() || steps[next].time > passed || waits(steps[next], frame)) return;
+    if (next == steps.size() || steps[next].time > passed) return;
     // Steps of one time share a frame, others never do.
-    for (const double time = steps[next].time; next < steps.size() && steps[next].time == time; ++next) {
+    for (const double time = steps[next].time;
+         next < steps.size() && steps[next].time == time && !waits(steps[next], frame); ++next) {
         engine::log::plain("play: {}", steps[next].line);
         steps[next].act();
     }
@@ -197,7 +198,12 @@ void Recording::play() {
 
 bool Recording::waits(const Step& step, double frame) {
     constexpr double longestWait = 120;
-    if (step.window.empty() || isSeen(step.window)) {
+    // A window that is opened may take some frames to find out what it has to load.
+    constexpr int fewFrames = 10;
+    if (step.window.empty()) return false;
+    seenFrames = isSeen(step.window) ? seenFrames + 1 : 0;
+    if (seenFrames > fewFrames) {
+        seenFrames = 0;
         waited = 0;
         return false;
     }

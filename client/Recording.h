@@ -36,6 +36,7 @@ private:
     double lastFrame = -1;  ///< real time
     double passed = 1e-6;   ///< what rounding may have taken away
     double waited = 0;      ///< real time, for a window
+    int seenFrames = 0;     ///< that window, without anything above it
     bool failed = false;
 };
 

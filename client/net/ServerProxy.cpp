@@ -15,6 +15,7 @@
 #include "client/lua/LuaManager.h"
 #include "client/lua/LuaUtil.h"
 #include "client/net/ConnectionManager.h"
+#include "client/net/ProxyManager.h"
 #include "client/net/crypto/AESClass.h"
 #include "client/proto/messages/Proto10100001.h"
 #include "client/proto/messages/Proto10100002.h"
@@ -115,6 +116,7 @@ void ServerProxy::init() {
     listen(EventsDefine::RELOGIN, {this, &ServerProxy::onRelogin});
     listen(EventsDefine::START_LOGIN_GAME, {this, &ServerProxy::onEnterGame});
     listen(OtherEvents::Socket_Dis, {this, &ServerProxy::closeQueueBox});
+    listen(EventsDefine::UPDATE_RECONNECT_TIMES, {this, &ServerProxy::closeQueueBox});
     listen(OtherEvents::SDK_LOGIN_OUT, {this, &ServerProxy::onSDKLoginOut});
     on(&ServerProxy::onServerValidated);
     on(&ServerProxy::loginInfoReturn);
@@ -157,6 +159,8 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
     }
     addFightLog("onSocketConnected socketType " + std::to_string(type));
     _isUpdatePlayerInfo = false;
+    isQueueTold = false;
+    isEntering = false;
     auto request = loginRequest<Proto10100001>();
     request.server_name = ServerConfig::serverName;
     request.agent = ServerConfig::channel;
@@ -169,6 +173,7 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
 }
 
 void ServerProxy::awaitAnswer(const std::shared_ptr<Connection>& line) {
+    if (silentLine.lock() == line && line->receivedBytes() == bytesBefore) return;
     silentLine = line;
     bytesBefore = line->receivedBytes();
     packetsBefore = line->servedPackets();
@@ -178,11 +183,11 @@ void ServerProxy::awaitAnswer(const std::shared_ptr<Connection>& line) {
 }
 
 void ServerProxy::onNoAnswer(float) {
-    const auto line = silentLine.lock();
+    const auto line = std::exchange(silentLine, {}).lock();
     if (!line || !line->isConnect()) return;
     if (line->receivedBytes() != bytesBefore) {
-        // Half a packet is no answer yet, and its end may never come.
-        if (line->servedPackets() == packetsBefore) awaitAnswer(line);
+        // Half a packet is no answer yet, and its end may never come. Who enters the game waits for his role.
+        if (isEntering || line->servedPackets() == packetsBefore) awaitAnswer(line);
         return;
     }
     engine::log::warn("connection {}: no answer to the login for {} s", line->socket_type,
@@ -207,6 +212,7 @@ void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t cod
         ServerConfig::single_server = reply.domain;
         ServerConfig::single_port = reply.port;
         MsgUtil::callFunc(OtherEvents::gatewayAdderssSuccess);
+        ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);  // of an earlier login
         con()->connect(reply.domain, reply.port);
     }
 }
@@ -255,6 +261,7 @@ void ServerProxy::onEnterGame(const Value& roleId) {
     _isUpdatePlayerInfo = false;
     // What was kept since the login, like the wish for a role, has been asked for again or is of no use.
     ConnectionManager::getInstace().clearCachingMsg();
+    isEntering = true;
     awaitAnswer(con());
     con()->sendMsg(request);
 }
@@ -262,12 +269,16 @@ void ServerProxy::onEnterGame(const Value& roleId) {
 void ServerProxy::rLogin(const Value& param) {
     const std::int32_t code = ByteCode::of(param)->getErrorCode();
     if (code == -1011 || code == -1010)
-        MessageBox{.des = LanUtil::getValue(code == -1011 ? 123630 : 123631),
-                   .onSubClick = {this, &ServerProxy::onRelogin},
-                   .subName = LanUtil::getValue(10008)}
+        return MessageBox{.des = LanUtil::getValue(code == -1011 ? 123630 : 123631),
+                          .onSubClick = {this, &ServerProxy::onRelogin},
+                          .subName = LanUtil::getValue(10008)}
             .open();
-    else
-        OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
+    OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
+    // Without a window of the login only a new one leads on.
+    const WindowMananger& windows = WindowMananger::getInstance();
+    if (code != 0 && !windows.isWindowShowing("SelectRoleWindow") &&
+        !windows.isWindowShowing("CreateRoleWindow"))
+        ConnectionManager::getInstace().errorAlert(LanUtil::getValue(10003), false);
 }
 
 void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
@@ -275,6 +286,7 @@ void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
     engine::log::plain("rUpdatePlayerInfo GlobalVar.isFirstEnterGame {}",
                        engine::toText(GlobalVar::isFirstEnterGame));
     GlobalVar::isFirstEnterGame = false;
+    isEntering = false;
     const bool isEntry = !std::exchange(_isUpdatePlayerInfo, true);
     if (isEntry) enterNext();
     SDKInterface::IsCreateRole = role.is_new == 1;
@@ -361,6 +373,12 @@ void ServerProxy::rHeartBeat(const Value&) {
 void ServerProxy::sRandomName(const Value& sex) {
     Proto10100002 request;
     request.sex = engine::readNumber<std::int32_t>(sex.text());
+    ask(request);
+}
+
+void ServerProxy::ask(const ProtoMessage& request) {
+    if (const auto proxy = std::dynamic_pointer_cast<ServerProxy>(ProxyManager::getProxy("ServerProxy")))
+        proxy->awaitAnswer(con());
     con()->sendMsg(request);
 }
 
@@ -376,11 +394,12 @@ void ServerProxy::rCreateRole(const Value& param) {
 
 void ServerProxy::rOnServerOrder(const Proto80100008& push) {
     GlobalVar::serverOrderCount = push.wait_time;
-    if (push.wait_time <= 0) return;
+    if (push.wait_time <= 0 || isQueueTold) return;
     const auto token = std::make_shared<int>();  // goes with the box, or with what is shown in it next
     queueBox = token;
+    const auto self = std::static_pointer_cast<ServerProxy>(shared_from_this());
     MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(push.wait_time)}),
-               .onSubClick = [token](const Value&) {},
+               .onSubClick = [self, token](const Value&) { self->isQueueTold = true; },
                .subName = LanUtil::getValue(10008)}
         .open();
     closeWindow("ActivityIndicatorWindow");

@@ -14,6 +14,7 @@ class Proto50100002;
 class Proto50100101;
 class Proto80100008;
 class Proto80101001;
+class ProtoMessage;
 
 /// Leads the player into the game and holds the line. The gateway names the game server; there the account
 /// logs in, and its role enters the world. From then on a heartbeat goes out every 10 s, and after a break
@@ -23,6 +24,9 @@ public:
     std::string_view name() const override { return "ServerProxy"; }
     void init() override;
     void dispose() override;
+
+    /// To the game server, before a role is in the game: should it stay silent, the player is told.
+    static void ask(const ProtoMessage& request);
 
 private:
     // The login, in the order of its steps.
@@ -36,7 +40,8 @@ private:
     void onUserInfoComplete(const engine::Value& param);
     void enterNext();
 
-    /// Without a sign from the server, the request that is sent now counts as a failure to connect.
+    /// Without a sign from the server, the request that is sent now counts as a failure to connect. Whoever
+    /// asks again meanwhile doesn't wait any longer for that.
     void awaitAnswer(const std::shared_ptr<Connection>& line);
     void onNoAnswer(float elapsed);
 
@@ -63,12 +68,14 @@ private:
 
     /// The role of this login is in the game.
     bool _isUpdatePlayerInfo = false;
+    bool isEntering = false;              // one has asked to be let in
     std::string serverValidatedErrorMsg;  // for the login screen
 
-    std::weak_ptr<Connection> silentLine;
-    std::size_t bytesBefore = 0;  // had come when the request was sent
+    std::weak_ptr<Connection> silentLine;  // while an answer is awaited
+    std::size_t bytesBefore = 0;           // had come when the request was sent
     std::size_t packetsBefore = 0;
     std::weak_ptr<void> queueBox;  // lives as long as the message box tells of the queue
+    bool isQueueTold = false;      // the player has read of it and closed the box
 };
 
 }  // namespace client

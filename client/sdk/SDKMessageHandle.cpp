@@ -33,13 +33,29 @@ void takeNumber(const Json& value, std::int32_t& number) {
     number = engine::tryReadNumber<std::int32_t>(value.toText()).value_or(number);
 }
 
+/// The logout comes first. The start window then carries out the login that is kept here.
+void onChangeUser(const std::string& payload) {
+    const Json account = readJsonObject(payload);
+    if (account.isNull()) return;
+    ServerConfig::userID.clear();
+    ServerConfig::switchingUserInfo = "2;" + payload;
+    takeText(account["extend_id"], SDKInfo::ExtendId);
+    ConnectionManager::getInstace().sdkLoginOut();
+}
+
 void onLogin(const std::string& payload) {
     const Json account = readJsonObject(payload);
     if (account.isNull()) return;
     PlayerData& player = PlayerData::getInstance();
-    // Told twice, it would lead who plays already out of the game. After a lost connection that is wanted.
-    const bool isPlaying = player.data().roleId != 0 && !GlobalVar::bReconnectLoginOut;
-    if (isPlaying && player.login_token == payload) return;
+    // SDKs tell it again whenever they like. Who plays, or makes a role, goes on with that, unless it is
+    // somebody else. After a lost connection a new login is wanted.
+    const bool isInside = player.data().roleId != 0 ||
+                          ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect();
+    if (isInside && !GlobalVar::bReconnectLoginOut) {
+        if (account["userId"].toText(ServerConfig::sId) != ServerConfig::sId) return onChangeUser(payload);
+        player.login_token = payload;
+        return;
+    }
     takeText(account["uid"], player.pid);
     takeText(account["pid"], player.pid);
     takeText(account["userId"], ServerConfig::sId);
@@ -56,16 +72,6 @@ void onLogin(const std::string& payload) {
 void onLogout() {
     ConnectionManager::getInstace().sdkLoginOut();
     MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
-}
-
-/// The logout comes first. The start window then carries out the login that is kept here.
-void onChangeUser(const std::string& payload) {
-    const Json account = readJsonObject(payload);
-    if (account.isNull()) return;
-    ServerConfig::userID.clear();
-    ServerConfig::switchingUserInfo = "2;" + payload;
-    takeText(account["extend_id"], SDKInfo::ExtendId);
-    ConnectionManager::getInstace().sdkLoginOut();
 }
 
 }  // namespace

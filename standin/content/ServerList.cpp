@@ -21,7 +21,7 @@ std::string textIn(const json& form, const char* name) {
 /// Who comes by an SDK is called after the channel, too, since each channel counts its players by itself.
 std::string accountOf(const json& form, const json& user) {
     const std::string ofSdk = textIn(form, "userId");
-    if (!ofSdk.empty()) return user.value("channel", "nosdk") + "_" + ofSdk;
+    if (!ofSdk.empty()) return user.value("channel", "channel05") + "_" + ofSdk;
     const std::string typed = textIn(form, "uid");
     return typed.empty() ? "dev1" : typed;
 }

@@ -285,6 +285,7 @@ void GameServers::Inside::answerGame(Line& line, const Message& request) {
             for (protocol::ProtoGateRole& role : *roles[line.account].mutable_role_list())
                 if (role.role_id() == wish.role_id()) {
                     send(line, number);
+                    if (troubles.keepsRole) return;
                     sendRole(line, role);
                     return role.set_is_new(0);
                 }

@@ -14,7 +14,8 @@ struct Troubles {
         0;               ///< in place of a game server: -1002 and -1003 mean log in again, -125 a full server
     int loginError = 0;  ///< the same from the game server
     int enterError = 0;  ///< when the role wants to enter: -1010, -1011
-    int queue = 0;       ///< players in front of the login; one a second gets in
+    bool keepsRole = false;  ///< lets the role in, and tells nothing of it
+    int queue = 0;           ///< players in front of the login; one a second gets in
     bool isSilent = false;   ///< takes everything and answers nothing
     bool hangsUp = false;    ///< closes the line at the first request
     int cutAt = -1;          ///< the next answer ends after so many bytes, and with it the line; once

@@ -53,7 +53,7 @@ TEST_F(ServerListTest, offersOneServerAndKnowsAll) {
     EXPECT_EQ(all["server"].size(), 5u);
     EXPECT_EQ(all["user"]["openId"], "alma");
     EXPECT_EQ(all["server"][4]["status"], 0) << "it opens tomorrow";
-    EXPECT_EQ(ask("login", {{"uid", "7"}, {"userId", "7"}})["user"]["openId"], "nosdk_7") << "by an SDK";
+    EXPECT_EQ(ask("login", {{"uid", "7"}, {"userId", "7"}})["user"]["openId"], "channel05_7") << "by an SDK";
 }
 
 TEST_F(ServerListTest, knowsWhereAnAccountHasRoles) {

@@ -8,7 +8,7 @@
 #include "client/login/roles/CareerSelectItem.h"
 #include "client/login/roles/GateRole.h"
 #include "client/login/stage/CreateRoleStage.h"
-#include "client/net/ConnectionManager.h"
+#include "client/net/ServerProxy.h"
 #include "client/proto/messages/Proto10100003.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/TextInput.h"
@@ -114,7 +114,7 @@ void CreateRoleWindow::onStart(const SceneObject& /*button*/) {
     Proto10100003 request;
     request.name = name;
     request.career = _career;
-    ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->sendMsg(request);
+    ServerProxy::ask(request);
 }
 
 void CreateRoleWindow::onBack(const SceneObject& /*button*/) {

@@ -2,6 +2,7 @@
 
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
+#include "client/data/PlayerData.h"
 #include "client/login/roles/GateRole.h"
 #include "client/login/roles/RoleSelectItem.h"
 #include "client/ui/windows/ShowWindow.h"
@@ -10,6 +11,7 @@
 namespace client {
 
 void SelectRoleWindow::buildShowItem() {
+    _bgPath = "/images/loading/" + PlayerData::getInstance().phpData.login_bg;
     CareerWindow::buildShowItem();
     MsgUtil::addEventListener(OtherEvents::SELECTE_ROLEDATA_UPDATE, {this, &SelectRoleWindow::onSelectRole});
     MsgUtil::addEventListener(OtherEvents::SELECT_ROLE_BACK, {this, &SelectRoleWindow::onSelectRoleBack});

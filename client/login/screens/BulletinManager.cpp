@@ -26,6 +26,12 @@ void BulletinManager::bulietinRequest() {
     doBulietinRequest();
 }
 
+void BulletinManager::stop() {
+    ++stops;
+    FrameTimerManager::getInstance().removeCallback({this, &BulletinManager::RequestBulietErrorCD});
+    MsgUtil::removeEventListener(OtherEvents::INIT_LUA_COMPELETE, {this, &BulletinManager::onMainLuaLoaded});
+}
+
 void BulletinManager::doBulietinRequest() {
     const std::string form = fmt::format("func=notice&package={}{}", ServerConfig::market,
                                          UploadManager::responseByGZip ? "&gzencode=1" : "");
@@ -33,10 +39,11 @@ void BulletinManager::doBulietinRequest() {
     engine::log::plain("{}?{}", url, form);
     UploadManager::getInstance().uploadPhpPost(
         url, AESClass::randomKeyAndEncryContent(AESClass::decodeSdkStrToJson(form)),
-        {this, &BulletinManager::onPhpDataBulietin}, {this, &BulletinManager::onPhpDataBulietinErrs});
+        {this, &BulletinManager::onPhpDataBulietin}, {this, &BulletinManager::onPhpDataBulietinErrs}, stops);
 }
 
-void BulletinManager::onPhpDataBulietinErrs(const std::string& /*text*/, const engine::Value& /*parameter*/) {
+void BulletinManager::onPhpDataBulietinErrs(const std::string& /*text*/, const engine::Value& parameter) {
+    if (parameter.asInt32() != stops) return;
     engine::log::plain("onPhpDataBulietinErrs");
     if (++requestNoticeErrorTimes > 2) return OperateAlert::show("请求公告数据失败  , 已尝试请求3次后仍失败");
     FrameTimerManager& timers = FrameTimerManager::getInstance();
@@ -48,7 +55,8 @@ void BulletinManager::RequestBulietErrorCD(float /*elapsed*/) {
     doBulietinRequest();
 }
 
-void BulletinManager::onPhpDataBulietin(const std::string& text, const engine::Value& /*parameter*/) {
+void BulletinManager::onPhpDataBulietin(const std::string& text, const engine::Value& parameter) {
+    if (parameter.asInt32() != stops) return;
     requestNoticeErrorTimes = 0;
     if (text.empty() || text == "\"\"") return;
     bulletinStr = text;

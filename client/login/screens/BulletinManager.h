@@ -16,6 +16,8 @@ public:
     /// Tries three times; an empty notice shows nothing. A new request takes the place of one that is waiting
     /// for its next try.
     void bulietinRequest();
+    /// What is still on its way is shown no more.
+    void stop();
 
 private:
     void doBulietinRequest();
@@ -27,6 +29,7 @@ private:
 
     std::string bulletinStr;
     int requestNoticeErrorTimes = 0;
+    std::int32_t stops = 0;  // so that no answer from before the last one counts
 };
 
 }  // namespace client

@@ -9,6 +9,7 @@
 #include "client/ui/controls/TextField.h"
 #include "client/ui/controls/UICreate.h"
 #include "client/ui/windows/MessageBox.h"
+#include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "engine/app/StoredSettings.h"
 #include "engine/script/Object.h"
@@ -88,6 +89,7 @@ void ServerSelectAgreement::onLoadError(LoadRequest& request) {
     LoadManager::getInstance().removeLoad(request.url(),
                                           {this, &ServerSelectAgreement::agreementtLodComplete});
     loading.clear();
+    OperateAlert::show(LanUtil::getValue(10001));
 }
 
 void ServerSelectAgreement::agreementtLodComplete(LoadRequest& request, const engine::Value& isPrivacy) {

@@ -17,6 +17,7 @@
 #include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/WindowDefine.h"
+#include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Background.h"
 #include "engine/core/Log.h"
@@ -35,6 +36,7 @@ constexpr double secondsBetweenPresses = 1;
 constexpr std::int32_t noConnection = 10001;
 constexpr std::int32_t serverIsMaintained = 10007;
 constexpr std::int32_t serverIsFull = 10009;  // "{1}" is how many wait
+constexpr std::int32_t nobodyMayEnter = 100756;
 
 void say(std::int32_t text) {
     OperateAlert::show(LanUtil::getValue(text));
@@ -70,36 +72,57 @@ std::optional<IpAddress> firstAddressOf(const std::string& host) {
 
 }  // namespace
 
-void ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& account,
+bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& account,
                                      const std::shared_ptr<ServerSelectAgreement>& agreement) {
-    const LuaManager& scripts = LuaManager::getInstance();
     const Server server = ServerListData::selectServerData;
-    if (!hasNetwork()) return say(noConnection);
-    if (!scripts.getTable("DataCenter")) return;
-    if (!server || !account) return say(123611);
-    if (account->isBan) {
-        reportFailure("seal");
-        return say(10035);
-    }
-    if (server->is_create == 0) return say(100756);
-    if (!scripts.isBind()) return say(10028);
-
-    const double now = engine::Clock::getInstance().realSeconds();
-    if (now - lastTime < secondsBetweenPresses) return;
-    lastTime = now;
-    stop();
-    if (SDKPlatform::ShowAgreement >= 1 && agreement && !agreement->isTicked()) return agreement->ask();
+    if (!mayTry(server, account, agreement)) return false;
     if (server->status == OneServerData::maintained) {
         reportFailure("maintenance");
-        return explain(LanUtil::getValue(serverIsMaintained));
+        explain(LanUtil::getValue(serverIsMaintained));
+        return true;
     }
-    if (server->status == OneServerData::closed) return explain(server->text);
-    if (const std::int32_t waiting = GlobalVar::serverOrderCount; waiting >= 1)
-        return explain(LanUtil::formateStr({LanUtil::getValue(serverIsFull), std::to_string(waiting)}),
-                       MessageBox::notice);
-    if (server->max_online != 0 && server->online >= server->max_online)
-        return explain(LanUtil::formateStr({LanUtil::getValue(serverIsFull), ""}));
+    if (server->status == OneServerData::closed) {
+        explain(server->text.empty() ? LanUtil::getValue(nobodyMayEnter) : server->text);
+        return true;
+    }
+    if (const std::int32_t waiting = GlobalVar::serverOrderCount; waiting >= 1) {
+        explain(LanUtil::formateStr({LanUtil::getValue(serverIsFull), std::to_string(waiting)}),
+                MessageBox::notice);
+        return false;
+    }
+    if (server->max_online != 0 && server->online >= server->max_online) {
+        explain(LanUtil::formateStr({LanUtil::getValue(serverIsFull), ""}));
+        return true;
+    }
     findAddress(server);
+    return false;
+}
+
+/// Whatever the server is like.
+bool ServerSelectEntry::mayTry(const Server& server, const std::shared_ptr<ServerListData>& account,
+                               const std::shared_ptr<ServerSelectAgreement>& agreement) {
+    const LuaManager& scripts = LuaManager::getInstance();
+    const auto refuse = [](std::int32_t text) {
+        say(text);
+        return false;
+    };
+    if (!hasNetwork()) return refuse(noConnection);
+    if (!scripts.getTable("DataCenter")) return false;
+    if (!server || !account) return refuse(123611);
+    if (account->isBan) {
+        reportFailure("seal");
+        return refuse(10035);
+    }
+    if (server->is_create == 0) return refuse(nobodyMayEnter);
+    if (!scripts.isBind()) return refuse(10028);
+
+    const double now = engine::Clock::getInstance().realSeconds();
+    if (now - lastTime < secondsBetweenPresses) return false;
+    lastTime = now;
+    stop();
+    if (SDKPlatform::ShowAgreement < 1 || !agreement || agreement->isTicked()) return true;
+    agreement->ask();
+    return false;
 }
 
 void ServerSelectEntry::findAddress(const Server& server) {
@@ -133,6 +156,10 @@ void ServerSelectEntry::onNoAddress(float /*elapsed*/) {
     say(noConnection);
 }
 
+void ServerSelectEntry::wait() {
+    lastTime = engine::Clock::getInstance().realSeconds();
+}
+
 void ServerSelectEntry::stop() {
     ++lookUps;
     FrameTimerManager::getInstance().removeCallback({this, &ServerSelectEntry::onNoAddress});
@@ -154,7 +181,10 @@ void ServerSelectEntry::connect(const OneServerData& server, const IpAddress& ad
 }
 
 void ServerSelectEntry::onNetworkChange(const engine::Value& /*argument*/) {
-    if (!hasNetwork()) closeWindow(WindowDefine::ActivityIndicatorWindow);
+    if (hasNetwork() || !WindowMananger::getInstance().isWindowShowing(WindowDefine::ActivityIndicatorWindow))
+        return;
+    closeWindow(WindowDefine::ActivityIndicatorWindow);
+    say(noConnection);
 }
 
 void ServerSelectEntry::dispose() {

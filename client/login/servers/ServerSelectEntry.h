@@ -16,9 +16,12 @@ class ServerSelectAgreement;
 /// finds its address and starts the login. Main thread only.
 class ServerSelectEntry : public engine::Shared {
 public:
-    /// The account's answer is null while there is none; so is the agreement where nobody has to agree.
-    void onEnterClick(const std::shared_ptr<ServerListData>& account,
+    /// The account's answer is null while there is none; so is the agreement where nobody has to agree. True
+    /// when the server let nobody in as it was last heard of: that may have changed.
+    bool onEnterClick(const std::shared_ptr<ServerListData>& account,
                       const std::shared_ptr<ServerSelectAgreement>& agreement);
+    /// For a second no press counts.
+    void wait();
     /// The player goes elsewhere. Too late once the login has begun.
     void stop();
     void dispose();
@@ -27,6 +30,8 @@ private:
     using Server = ServerListData::Server;
     using Address = std::optional<engine::IpAddress>;
 
+    bool mayTry(const Server& server, const std::shared_ptr<ServerListData>& account,
+                const std::shared_ptr<ServerSelectAgreement>& agreement);
     void findAddress(const Server& server);
     void onAddress(std::uint32_t number, const Address& address);
     void onNoAddress(float elapsed);

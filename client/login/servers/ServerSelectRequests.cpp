@@ -231,10 +231,19 @@ void ServerSelectRequests::askWhenItOpens(const OneServerData& server) {
 
 void ServerSelectRequests::OnDelayRequestServerState(float /*elapsed*/) {
     const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs();
-    if (last.isNull() || state.isOpen) return;
+    if (!last.isNull()) askForState(last["server_flag"], last["account"]);
+}
+
+void ServerSelectRequests::RequestServerState() {
+    if (const auto& server = ServerListData::selectServerData)
+        askForState(server->flag, ServerConfig::userID);
+}
+
+void ServerSelectRequests::askForState(const Json& serverFlag, const Json& account) {
+    if (state.isOpen) return;
     Json::Members form = aboutTheAccount();
-    form.set("server_flag", last["server_flag"]);
-    form.set("account", last["account"]);
+    form.set("server_flag", serverFlag);
+    form.set("account", account);
     form.set("pefix_ext", sdkLogin());
     ask(state, std::move(form));
 }
@@ -281,10 +290,12 @@ void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
         engine::log::warn("the list of servers can't be read: {}", error.what());
         onError(list);  // what was read of it is shown meanwhile
     }
-    // The player may have closed it since the answer before.
-    const bool isClosed = std::exchange(isListShown, true) &&
-                          !WindowMananger::getInstance().isWindowShowing(WindowDefine::ServerListWindow);
-    if (!isClosed) openWindow(WindowDefine::ServerListWindow, servers);
+    // The player may have closed it since the answer before, or be on his way to the server that he had.
+    const WindowMananger& windows = WindowMananger::getInstance();
+    const bool isClosed =
+        std::exchange(isListShown, true) && !windows.isWindowShowing(WindowDefine::ServerListWindow);
+    if (!isClosed && !windows.isWindowShowing(WindowDefine::ActivityIndicatorWindow))
+        openWindow(WindowDefine::ServerListWindow, servers);
 }
 
 }  // namespace client

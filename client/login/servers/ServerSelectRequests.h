@@ -35,6 +35,8 @@ public:
     /// The form that asks for them.
     static engine::Json::Members serverListForm();
 
+    /// The chosen server, as it is now: it let nobody in.
+    void RequestServerState();
     /// The player has chosen by himself: no answer about the earlier server may change that.
     void stopServerState();
     void dispose();
@@ -74,6 +76,7 @@ private:
     void LoadRecommendServerError();
 
     void askWhenItOpens(const OneServerData& server);
+    void askForState(const engine::Json& serverFlag, const engine::Json& account);
     void OnDelayRequestServerState(float elapsed);
     void OnRequestServerStateBack(const std::string& text);
     void RequestServerStateErrorCD(float) { send(state); }

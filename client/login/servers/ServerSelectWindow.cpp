@@ -95,7 +95,7 @@ void ServerSelectWindow::buildShowItem() {
     listen(EventsDefine::LOGIN_BACK_SEVER_SELECTED, &ServerSelectWindow::paltformLoginBack);
     listen(EventsDefine::SELECTE_SERVER, &ServerSelectWindow::onSelectedServer);
     listen(EventsDefine::REQUEST_RECOMMOND_SERVER, &ServerSelectWindow::loadNewRecomServer);
-    listen(OtherEvents::SERVER_ENTER_CLCIK, &ServerSelectWindow::onServerEnterClick);
+    listen(OtherEvents::SERVER_ENTER_CLCIK, &ServerSelectWindow::enter);
     listen(OtherEvents::SERVER_SELECT_BACK, &ServerSelectWindow::onServerSelectBack);
     listen(OtherEvents::ON_HIDE_WINDOWN, &ServerSelectWindow::onHide);
     closeWindow(WindowDefine::StartWindow);
@@ -111,6 +111,7 @@ void ServerSelectWindow::doShowData(const Value& data) {
 
 void ServerSelectWindow::dispose() {
     if (requests) requests->dispose();
+    BulletinManager::Instance().stop();  // what comes now would cover the game
     if (entry) entry->dispose();
     if (agreement) agreement->dispose();
     StartEffectWindow::dispose();
@@ -119,6 +120,8 @@ void ServerSelectWindow::dispose() {
 // The chosen server.
 
 void ServerSelectWindow::showServer(const std::shared_ptr<OneServerData>& server) {
+    // The button lies where that of the login was, and somebody may have tapped that twice.
+    if (server && !ServerListData::selectServerData) entry->wait();
     ServerListData::selectServerData = server;
     serverItem->setData(server);
 }
@@ -152,14 +155,18 @@ void ServerSelectWindow::onServerNameClick(const SceneObject&) {
     requests->RequestServerList();
 }
 
-void ServerSelectWindow::onServerEnterClick(const Value&) {
-    entry->onEnterClick(requests->curSelectServerData(), agreement);
+void ServerSelectWindow::onServerEnterClick(const SceneObject&) {
+    enter({});
+}
+
+void ServerSelectWindow::enter(const Value&) {
+    if (entry->onEnterClick(requests->curSelectServerData(), agreement)) requests->RequestServerState();
 }
 
 // The services.
 
 void ServerSelectWindow::addServices() {
-    addService(buttonAtlas, "ui_notice_qhzh", {this, &ServerSelectWindow::onServerSelectBack});
+    addService(buttonAtlas, "ui_notice_qhzh", {this, &ServerSelectWindow::onBackClick});
     if (PlayerData::getInstance().phpData.no_func_open_tips == 0)
         addService(buttonAtlas, "ui_notice_gogao",
                    [](const SceneObject&) { BulletinManager::Instance().bulietinRequest(); });
@@ -206,10 +213,16 @@ void ServerSelectWindow::onScreenResize(const Value& argument) {
     placeServices();
 }
 
-/// The back key is heard here also while the list of all servers lies above.
+void ServerSelectWindow::onBackClick(const SceneObject&) {
+    onServerSelectBack({});
+}
+
+/// The back key is heard here also while something lies above: the list of all servers, a notice, a question.
 void ServerSelectWindow::onServerSelectBack(const Value&) {
-    if (WindowMananger::getInstance().isWindowShowing(WindowDefine::ServerListWindow))
-        return closeWindow(WindowDefine::ServerListWindow);
+    const WindowMananger& windows = WindowMananger::getInstance();
+    const ShownWindow top = windows.getTopWindow();
+    const bool isEntering = windows.isWindowShowing(WindowDefine::ActivityIndicatorWindow);
+    if (top && top->winName() != winName() && !isEntering) return closeWindow(top->winName());
     LuaUtil::relogin();
 }
 

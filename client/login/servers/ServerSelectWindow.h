@@ -36,7 +36,8 @@ private:
     void loadNewRecomServer(const Value&);
     void paltformLoginBack(const Value&);
     void onServerNameClick(const SceneObject&);
-    void onServerEnterClick(const Value&);
+    void onServerEnterClick(const SceneObject&);
+    void enter(const Value&);
 
     // The services, one above the other at the right edge.
     std::shared_ptr<AtlasImage> addService(const char* atlasName, const char* sprite,
@@ -44,6 +45,7 @@ private:
     void placeServices() const;
     void addServices();
     void checkUserCenterBtnShow();
+    void onBackClick(const SceneObject&);
     void onServerSelectBack(const Value&);
     void onHide(const Value&) { hide(); }
     void onCleanCacheClick(const SceneObject&);

@@ -160,6 +160,7 @@ engine::Vector2 TextField::lastPrintedSize(const std::string& str) const {
 void TextField::textWithin(const std::string& value, float room) {
     constexpr std::int32_t lineHeight = 30;
     overflowMethod(Label::Overflow::resizeFreely);
+    maxLineCount(1);
     text(value);
     if (printedSize().x <= room) return;
     overflowMethod(Label::Overflow::shrink);

@@ -90,6 +90,15 @@ TEST_F(NoticesTest, waitForTheScripts) {
     EXPECT_EQ(takeShown(), "") << "there is none";
 }
 
+TEST_F(NoticesTest, thatComeAfterTheServerSelectionAreDropped) {
+    call("getReady");
+    centre.notice("Lanterns tonight");
+    request();
+    BulletinManager::Instance().stop();
+    waitForAnswers();
+    EXPECT_EQ(takeShown(), "");
+}
+
 TEST_F(NoticesTest, ofTheLoginHaveAWindowOfTheirOwn) {
     const auto lines = [&] {
         std::vector<std::string> found;

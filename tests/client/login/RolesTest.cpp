@@ -126,6 +126,19 @@ TEST_F(RolesTest, aNewRoleEntersTheGameAndIsThereTheNextTime) {
     EXPECT_EQ(entered.size(), 2u);
 }
 
+TEST_F(RolesTest, aServerThatFallsSilentWhileARoleIsMadeIsGivenUp) {
+    logInToCreate();
+    servers.troubles({.isSilent = true});
+    const double begin = clock.realSeconds();
+    while (!shows("TipsWindow") && clock.realSeconds() < begin + 20) {
+        tap("CreateRoleWindow", "btnStart");  // the player is impatient
+        play(1);
+    }
+    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
+    EXPECT_TRUE(shows("StartWindow"));
+}
+
 TEST_F(RolesTest, onlyGoodNamesGoToTheServer) {
     const auto words = engine::make<RoleConfigData>();
     words->list = {"admin"};
@@ -240,11 +253,11 @@ TEST_F(RolesTest, anAccountChoosesAmongItsRolesOrMakesAnother) {
     )");
     servers.giveRole("alma", "Otto", 2, 31);
     servers.troubles({.enterError = -1});
+    call("openAsDecoded");
+    play(step);
     logIn();
     playUntil([&] { return entered.size() == 1; });
     ASSERT_EQ(GlobalVar::serverRoleData->size(), 2u);
-    call("openAsDecoded");
-    play(step);
     EXPECT_THAT(texts("SelectRoleWindow"), Contains("Ada"));
     tap("SelectRoleWindow", "btnStart");
     EXPECT_EQ(entered.back(), alma + 2);

@@ -65,6 +65,7 @@ protected:
     }
     void waitForServer() {
         wait([] { return ServerListData::selectServerData != nullptr; });
+        play(1.05);  // in which the enter button takes no press
     }
     /// While a server may be busy.
     void waitSeconds(double seconds) {
@@ -459,6 +460,24 @@ TEST_F(ServerSelectTest, theAgreementMustBeTickedAndItsTextsCanBeRead) {
     EXPECT_FALSE(isStored());
 }
 
+TEST_F(ServerSelectTest, aServerThatLetsNobodyInIsLookedAtAgain) {
+    startScripts("DataCenter = {} function addLuaWindow() end function clearLua() end");
+    SDKPlatform::ShowAgreement = 0;
+    Json oak = server("Oak", 1, "oak");
+    oak.set("status", -1);
+    answer.set("server", Json::List{oak});
+    tellCentre();
+    logIn();
+    waitForServer();
+    oak.set("status", 1);
+    answer.set("server", Json::List{oak});
+    tellCentre();
+    takeTold();
+    tap("enterIcon");
+    EXPECT_THAT(takeTold(), ElementsAre("10007"));
+    wait([] { return ServerListData::selectServerData->status == 1; });
+}
+
 TEST_F(ServerSelectTest, leadsIntoTheGame) {
     startScripts("DataCenter = {} function addLuaWindow() end function clearLua() end");
     SDKPlatform::ShowAgreement = 0;
@@ -479,10 +498,13 @@ TEST_F(ServerSelectTest, leadsIntoTheGame) {
 TEST_F(ServerSelectTest, theBackKeyLeadsToTheLogin) {
     logIn();
     waitForServer();
-    openWindow("ServerListWindow", engine::make<ServerListData>());
-    MsgUtil::callFunc(OtherEvents::SERVER_SELECT_BACK);
-    EXPECT_FALSE(shows("ServerListWindow"));
-    EXPECT_TRUE(shows("ServerSelectWindow"));
+    for (const char* above : {"ServerListWindow", "AnnouncementWindow", "TipsWindow"}) {
+        openWindow(above);
+        play(step);
+        MsgUtil::callFunc(OtherEvents::SERVER_SELECT_BACK);
+        EXPECT_FALSE(shows(above));
+        EXPECT_TRUE(shows("ServerSelectWindow")) << above;
+    }
     MsgUtil::callFunc(OtherEvents::SERVER_SELECT_BACK);
     play(1);
     EXPECT_FALSE(shows("ServerSelectWindow"));

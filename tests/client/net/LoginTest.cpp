@@ -143,6 +143,16 @@ TEST_F(LoginTest, halfAnAnswerIsNone) {
     EXPECT_THAT(logged, HasSubstr("the player reads: 10001"));
 }
 
+TEST_F(LoginTest, whoWasRefusedMayTryAgain) {
+    servers.troubles({.loginError = -1});
+    enterServer();
+    playUntil([&] { return !shows("ActivityIndicatorWindow"); });
+    servers.troubles({});
+    chooseServer();
+    enterServer();
+    playUntil(hasRole);
+}
+
 TEST_F(LoginTest, aFullServerOffersAnother) {
     servers.troubles({.gatewayError = -125});
     enterServer();
@@ -173,10 +183,26 @@ TEST_F(LoginTest, thePlaceInTheQueueIsForgottenWithTheLine) {
     EXPECT_FALSE(shows("TipsWindow"));
 }
 
+TEST_F(LoginTest, whoHasReadOfTheQueueIsLeftInPeace) {
+    servers.troubles({.queue = 7});
+    enterServer();
+    playUntil([] { return GlobalVar::serverOrderCount == 7; });
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
+    playUntil([] { return GlobalVar::serverOrderCount == 6; });
+    EXPECT_FALSE(shows("TipsWindow"));
+    servers.troubles({});
+    playUntil(hasRole);
+}
+
 TEST_F(LoginTest, whoLosesTheLineInTheQueueIsTold) {
     servers.troubles({.queue = 7});
     enterServer();
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
+    servers.troubles({.isSilent = true});
+    connections.errorAlert("lost", true);
+    play(1);
+    EXPECT_FALSE(shows("TipsWindow")) << "it tells of a queue that is gone";
+    connections.stopReconnect();
     openIndicator();
     connections.errorAlert("lost", false);
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: lost"));
@@ -186,13 +212,26 @@ TEST_F(LoginTest, whoLosesTheLineInTheQueueIsTold) {
 }
 
 TEST_F(LoginTest, aRoleThatMayNotEnterLeadsBackToTheLogin) {
-    servers.troubles({.enterError = -1011});
+    for (const auto& [error, text] : {std::pair(-1011, "123630"), std::pair(-1, "10003")}) {
+        servers.troubles({.enterError = error});
+        chooseServer();
+        enterServer();
+        playUntil([&] { return shows("TipsWindow"); });
+        EXPECT_THAT(logged, HasSubstr("TipsWindow asks: " + std::string(text)));
+        EXPECT_TRUE(press(PromptWindow::Button::confirm));
+        EXPECT_TRUE(shows("StartWindow"));
+        EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
+    }
+}
+
+TEST_F(LoginTest, aRoleThatIsLetInAndNeverComesIsNotWaitedForForEver) {
+    servers.troubles({.keepsRole = true});
+    bool isLetIn = false;
+    MsgUtil::addEventListener("50100004", [&](const engine::Value&) { isLetIn = true; });
     enterServer();
-    playUntil([&] { return shows("TipsWindow"); });
-    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 123630"));
-    EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(shows("StartWindow"));
-    EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
+    playUntil([&] { return isLetIn; });
+    play(2 * Connection::mostSeconds + 1);
+    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
 
 TEST_F(LoginTest, aFloodOfPacketsIsServedInTurnToTheLast) {

@@ -126,18 +126,18 @@ TEST_F(PhoneTest, whatThePlayerSaidIsPacked) {
 
 TEST_F(PhoneTest, aPurchaseOfAScriptEndsInAnOrderForTheSdk) {
     startScripts("function buy() SDKInterface.Instance:PointOut(60, 0.99) end");
-    PlayerData::getInstance().data().roleId = alma;
     SDKInterface::Login();
-    wait([] { return ServerConfig::userID == "nosdk_player"; });  // the centre server calls him so
+    wait([] { return ServerConfig::userID == "channel05_player"; });  // the centre server calls him so
+    PlayerData::getInstance().data().roleId = alma;
     asked();
     call("buy");
     wait([&] { return logged.find("pays for order") != logged.npos; });
     EXPECT_EQ(asked(),
-              R"(Pay {"error":"","orderId":"1","myParam":"0.99 s1|7 60 星辰","userId":"nosdk_player"})"
+              R"(Pay {"error":"","orderId":"1","myParam":"0.99 s1|7 60 星辰","userId":"channel05_player"})"
               "\n");
     EXPECT_THAT(
         centre.forms().back(),
-        HasSubstr(R"("ext":"s1|7|nosdk_player|9007199254740993","money":0.99,"money_type":1,"conf_id":1,)"
+        HasSubstr(R"("ext":"s1|7|channel05_player|9007199254740993","money":0.99,"money_type":1,"conf_id":1,)"
                   R"("gold_num":60,"gold_name":"星辰","zoneId":12,)"));
     EXPECT_THAT(centre.forms().back(), HasSubstr(R"("server_name":"S3-Blue")"));
 }
@@ -265,7 +265,7 @@ TEST_F(PhoneTest, theRoleIsReportedWhateverTheCentreServerSaysOfIt) {
 TEST_F(PhoneTest, enteringTheGameReportsTheRoleOnce) {
     startScripts("");
     SDKInterface::Login();
-    wait([] { return ServerConfig::userID == "nosdk_player"; });
+    wait([] { return ServerConfig::userID == "channel05_player"; });
     ServerConfig::userID = "alma";  // the game servers know her
     asked();
     chooseServer();

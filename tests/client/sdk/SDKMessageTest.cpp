@@ -120,10 +120,31 @@ TEST_F(SDKMessageTest, aLoginThatIsToldTwiceLeadsNobodyOutOfTheGame) {
     handle(R"(2;{"userId": "alma"})");
     closeWindow("ServerSelectWindow");
     PlayerData::getInstance().data().roleId = alma;
-    handle(R"(2;{"userId": "alma"})");
+    handle(R"(2;{"userId": "alma", "token": "fresh"})");
     EXPECT_FALSE(shows("ServerSelectWindow"));
+    EXPECT_THAT(*PlayerData::getInstance().login_token, HasSubstr("fresh"));
     handle(R"(2;{"userId": "brock"})");
-    EXPECT_TRUE(shows("ServerSelectWindow"));
+    play(1);
+    EXPECT_TRUE(shows("StartWindow")) << "she is logged out first";
+    EXPECT_EQ(ServerConfig::switchingUserInfo, R"(2;{"userId": "brock"})");
+}
+
+TEST_F(SDKMessageTest, aLoginThatIsToldTwiceDisturbsNobodyWhoMakesARole) {
+    const std::string login = R"(2;{"userId": "alma"})";
+    bool mayMakeRole = false;
+    MsgUtil::addEventListener("50100001", [&](const engine::Value&) { mayMakeRole = true; });
+    servers.forgetRoles();
+    handle(login);
+    closeWindow("ServerSelectWindow");
+    MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
+    playUntil([&] { return mayMakeRole; });
+    openWindow("CreateRoleWindow");
+    handle(login);
+    EXPECT_FALSE(shows("ServerSelectWindow"));
+    EXPECT_TRUE(shows("CreateRoleWindow"));
+    handle(R"(2;{"userId": "brock"})");
+    play(1);
+    EXPECT_FALSE(shows("CreateRoleWindow"));
 }
 
 TEST_F(SDKMessageTest, thePhoneTellsItsFacts) {
