@@ -1,11 +1,13 @@
 #include "client/DescribeGame.h"
 
 #include "client/actor/AnimationListener.h"
+#include "client/actor/PropBehaviours.h"
 #include "client/effect/EffectUitl.h"
 #include "client/effect/ParticleLOD.h"
 #include "client/effect/RenderQueueModifier.h"
 #include "client/scene/light/PrefabLightmapData.h"
 #include "client/scene/light/XELightFogManager.h"
+#include "client/scene/shadow/ShadowAdjust.h"
 #include "engine/core/Class.h"
 
 namespace client {
@@ -15,7 +17,22 @@ void describeGame() {
     using engine::describe;
 
     describe<AnimationListener, Component>("AnimationListener")
-        .method<&AnimationListener::OnExitAnimation>("OnExitAnimation");
+        .method<&AnimationListener::OnAttack>("OnAttack")
+        .method<&AnimationListener::OnfukongAnimation>("OnfukongAnimation")
+        .method<&AnimationListener::OnIntoAnimation>("OnIntoAnimation")
+        .method<&AnimationListener::OnExitAnimation>("OnExitAnimation")
+        .method<&AnimationListener::OnSpecialEventCall>("OnSpecialEventCall")
+        .method<&AnimationListener::OnCompleteRushing>("OnCompleteRushing")
+        .method<&AnimationListener::RushToWait>("RushToWait")
+        .method<&AnimationListener::dunpa>("dunpa");
+    describe<Floater, Component>("Floater")
+        .field<&Floater::degreesPerSecond>("degreesPerSecond")
+        .field<&Floater::amplitude>("amplitude")
+        .field<&Floater::frequency>("frequency");
+    describe<GiveValue, Component>("GiveValue")
+        .field<&GiveValue::minSclae>("minSclae")
+        .field<&GiveValue::maxSclae>("maxSclae")
+        .field<&GiveValue::alphaNode>("alphaNode");
     describe<NeverChangeShader, Component>("NeverChangeShader");
     describe<ParticleLOD::ParticleCout>("ParticleCout")
         .field<&ParticleLOD::ParticleCout::particlel>("particlel")
@@ -40,6 +57,12 @@ void describeGame() {
         .field<&RenderQueueModifier::m_type>("m_type")
         .field<&RenderQueueModifier::m_sortType>("m_sortType");
     describe<ShaderLOD, Component>("ShaderLOD").field<&ShaderLOD::LodLevel>("LodLevel");
+    describe<ShadowAdjust, Component>("ShadowAdjust")
+        .field<&ShadowAdjust::r>("r")
+        .field<&ShadowAdjust::angle1>("angle1")
+        .field<&ShadowAdjust::angle2>("angle2")
+        .field<&ShadowAdjust::canAdjust>("canAdjust")
+        .field<&ShadowAdjust::target>("target");
     describe<XELightFogManager, Component>("XELightFogManager")
         .field<&XELightFogManager::m_fogColor>("m_fogColor")
         .field<&XELightFogManager::m_depthFogStart>("m_depthFogStart")

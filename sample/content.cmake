@@ -35,7 +35,8 @@ set(packaged ${bundles})
 list(FILTER packaged INCLUDE REGEX /uiatlas/)
 
 foreach(file
-        abmanifest/MapsDependsInfo.txt agreement/privacy_agreement_nosdk.txt agreement/user_agreement_nosdk.txt)
+        abmanifest/MapsDependsInfo.txt agreement/privacy_agreement_nosdk.txt agreement/user_agreement_nosdk.txt
+        loginAuthor/channel05_0.txt)
     configure_file(${file} ${made}/${file} COPYONLY)
     list(APPEND texts ${made}/${file})
 endforeach()
@@ -44,6 +45,7 @@ configure_file(gallery/landscape.png ${made}/images/landscape.png COPYONLY)
 list(APPEND texts ${made}/images/landscape.png)
 
 include(figures.cmake)
+include(effects.cmake)
 include(stage.cmake)
 include(scenes.cmake)
 include(sounds.cmake)
@@ -96,7 +98,8 @@ foreach(picture ${packagedPictures})
     list(APPEND copyPictures COMMAND ${CMAKE_COMMAND} -E make_directory ${folder}
                              COMMAND ${CMAKE_COMMAND} -E copy ${picture} ${copy})
 endforeach()
-add_custom_command(OUTPUT game.apk
+# The second package is for a channel whose phones have an SDK, and differs by its settings alone.
+add_custom_command(OUTPUT game.apk channel05.apk
     COMMAND ${CMAKE_COMMAND} -E rm -rf ${package}
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_CURRENT_SOURCE_DIR}/package ${package}/assets
     COMMAND ${RSVG} ${CMAKE_CURRENT_SOURCE_DIR}/art/login_ui_logo.svg -o ${package}/assets/login_ui_logo.png
@@ -105,7 +108,9 @@ add_custom_command(OUTPUT game.apk
     ${copyPictures}
     COMMAND pack list ${package}/assets/qzResources ${package}/assets/update.data
     COMMAND pack package ${package} game.apk
+    COMMAND ${CMAKE_COMMAND} -E copy ${CMAKE_CURRENT_SOURCE_DIR}/channel05.json ${package}/assets/sdkConfig.txt
+    COMMAND pack package ${package} channel05.apk
     DEPENDS pack ${packaged} ${packagedPictures} art/login_ui_logo.svg package/sdkConfig.txt
-            package/unPackageVersion.txt
+            package/unPackageVersion.txt channel05.json
     COMMENT "Packing the sample game" VERBATIM)
-add_custom_target(sample DEPENDS game.apk ${content}/version_android.txt)
+add_custom_target(sample DEPENDS game.apk channel05.apk ${content}/version_android.txt)

@@ -1,13 +1,20 @@
-# Heroes and monsters are built from descriptions, see tools/figure.
-foreach(name zs fs qs gugu owl)
-    set(figure ${CMAKE_CURRENT_SOURCE_DIR}/figures/${name}.txt)
+# Heroes and monsters are built from descriptions, see tools/figure. Windows find theirs in /models/, actors in scenes in
+# /model/, as the tables say.
+file(GLOB descriptions CONFIGURE_DEPENDS figures/*.txt)
+foreach(path
+        models/zs models/fs models/qs models/gugu models/owl
+        model/hero/alma model/hero/brock model/hero/fennel model/hero/ysolde model/hero/tobin model/hero/wren
+        model/monster/moss_imp model/monster/bog_hound model/monster/marsh_wisp model/monster/bell_moth
+        model/monster/bridge_troll model/monster/hollow_king
+        model/npc/lamplighter)
+    cmake_path(GET path FILENAME name)
     set(built ${CMAKE_CURRENT_BINARY_DIR}/figures/${name})
-    add_custom_command(OUTPUT ${made}/models/${name}.ab
+    add_custom_command(OUTPUT ${made}/${path}.ab
         COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
-        COMMAND buildfigure ${figure} ${built}
-        COMMAND pack bundle ${built} ${made}/models/${name}.ab
-        DEPENDS buildfigure pack ${figure} ${CMAKE_CURRENT_SOURCE_DIR}/figures/human.txt VERBATIM)
-    list(APPEND bundles ${made}/models/${name}.ab)
+        COMMAND buildfigure ${CMAKE_CURRENT_SOURCE_DIR}/figures/${name}.txt ${built}
+        COMMAND pack bundle ${built} ${made}/${path}.ab
+        DEPENDS buildfigure pack ${descriptions} VERBATIM)
+    list(APPEND bundles ${made}/${path}.ab)
 endforeach()
 
 # Sparks for windows. They look like those of the stage.

@@ -1,8 +1,9 @@
+#include "client/actor/RolePlayer.h"
 #include "client/actor/ThingUtil.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
-#include "client/core/StillToCome.h"
 #include "client/data/AnKind.h"
+#include "client/data/ThingData.h"
 #include "client/lua/LuaCommand.h"
 #include "client/lua/LuaUtilParts.h"
 #include "client/scene/Scene3DManager.h"
@@ -21,7 +22,7 @@ void knockUp(const Table& hit) {
     const auto downTime = parseIfThere<float>(hit, "downTime").value_or(upTime);
     const auto height = parseIfThere<float>(hit, "height").value_or(2);
     const bool doAction = parseIfThere<std::int32_t>(hit, "doAction") == 1;
-    const auto thing = ThingUtil::getThingById(uid, 0);
+    const auto thing = ThingUtil::instance().getThingById(uid, 0);
     if (!thing) throw engine::ArgumentError("there is no thing {}", uid);
     thing->doDiaup(upTime, downTime, type1, type2, height, doAction);
 }
@@ -29,31 +30,42 @@ void knockUp(const Table& hit) {
 void fade(const Table& change) {
     const auto alpha = change.parse<float>("alpha");
     const auto target = change.parse<std::int64_t>("target");
-    if (const auto thing = ThingUtil::getThingById(target, Scene3DManager::instance().curShowSceneId()))
+    if (const auto thing =
+            ThingUtil::instance().getThingById(target, Scene3DManager::instance().curShowSceneId()))
         thing->setMaterialAlpha(alpha);
 }
 
 /// What the player's own role does, and may do meanwhile.
 void setPlayerState(const Table& state) {
     if (!state) throw engine::ArgumentError("setPlayerState: table expected");
-    const auto role = std::dynamic_pointer_cast<RolePlayer>(ThingUtil::getThingById(GlobalVar::roleId, 0));
+    const auto role =
+        std::dynamic_pointer_cast<RolePlayer>(ThingUtil::instance().getThingById(GlobalVar::roleId, 0));
     if (!role) return;
     const bool isOn = state.parse<bool>("isOn");
     const auto slot = state.parse<std::int32_t>("state");
     if (!isOn) return role->ac->disableActionState(slot);
     const auto can = [&](const char* what) { return state.parse<bool>(what); };
-    role->ac->setActionState(slot, can("canMove"), can("canFight"), can("canRush"), can("canJump"),
-                             can("canChangeAction"), can("canJoyMove"), state.parse<std::int32_t>("lastTime"),
-                             can("noMoveSpeed"));
+    role->ac->setActionState(slot,
+                             {.canMove = can("canMove"),
+                              .canFight = can("canFight"),
+                              .canRush = can("canRush"),
+                              .canJump = can("canJump"),
+                              .canChangeAction = can("canChangeAction"),
+                              .canJoyMove = can("canJoyMove"),
+                              .noMoveSpeed = can("noMoveSpeed")},
+                             static_cast<float>(state.parse<std::int32_t>("lastTime")));
 }
 
 // For developers.
 
 /// A number flies over everybody who can be hurt.
 void testHurt(float /*elapsed*/) {
-    for (const auto& thing : ThingUtil::getAllSceneThings(0))
-        if (thing->kind == AnKind::PLAYER || thing->kind == AnKind::USER || thing->kind == AnKind::MONSTER)
-            if (const auto animal = std::dynamic_pointer_cast<AnimalPlayer>(thing)) animal->testHurt();
+    for (const auto& thing : ThingUtil::instance().getAllSceneThings()) {
+        const std::int32_t kind = thing->data()->kind;
+        const auto actor = std::dynamic_pointer_cast<AnimalPlayer>(thing);
+        if (actor && (kind == AnKind::PLAYER || kind == AnKind::USER || kind == AnKind::MONSTER))
+            actor->testHurt();
+    }
 }
 
 void testHurtAgainAndAgain(bool on) {

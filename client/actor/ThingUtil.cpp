@@ -1,8 +1,250 @@
 #include "client/actor/ThingUtil.h"
 
+#include "client/actor/MouseClickEffect.h"
+#include "client/actor/NpcPlayer.h"
+#include "client/actor/SceneEffect.h"
+#include "client/actor/UserPlayer.h"
+#include "client/camera/CamEffectItem.h"
 #include "client/config/views/ConfigRow.h"
+#include "client/config/views/SceneConfigData.h"
+#include "client/core/ContainerUtil.h"
+#include "client/data/AnData.h"
+#include "client/data/AnKind.h"
+#include "client/data/PlayerData.h"
+#include "client/data/UsData.h"
+#include "client/lua/LuaManager.h"
+#include "client/media/AudioDefine.h"
+#include "client/media/AudioManager.h"
+#include "client/scene/GameWorld.h"
+#include "client/scene/Scene3DManager.h"
+#include "engine/core/Error.h"
+#include "engine/core/Number.h"
+#include "engine/physics/Physics.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace client {
+
+ThingUtil& ThingUtil::instance() {
+    static ThingUtil& only = *new ThingUtil;
+    return only;
+}
+
+ThingUtil::ThingMap* ThingUtil::find(std::int32_t sceneId) {
+    const auto found = thingMapDic.find(sceneId < 1 ? Scene3DManager::instance().curShowSceneId() : sceneId);
+    return found == thingMapDic.end() ? nullptr : &found->second;
+}
+
+// Who comes.
+
+template <class T, class Record>
+std::shared_ptr<T> ThingUtil::addNew(std::int32_t sceneId, const std::shared_ptr<Record>& data,
+                                     const engine::Handle<engine::SceneObject>& parent) {
+    if (!data) throw engine::ArgumentError("a thing needs a record");
+    const auto thing = engine::make<T>(parent);
+    thing->data(data);
+    add(sceneId, thing);
+    return thing;
+}
+
+std::shared_ptr<NpcPlayer> ThingUtil::addNpc(std::int32_t sceneId, const std::shared_ptr<AnData>& data) {
+    return addNew<NpcPlayer>(sceneId, data);
+}
+
+std::shared_ptr<AnimalPlayer> ThingUtil::addAnimal(std::int32_t sceneId, const std::shared_ptr<AnData>& data,
+                                                   const engine::Handle<engine::SceneObject>& parent) {
+    return addNew<AnimalPlayer>(sceneId, data, parent);
+}
+
+std::shared_ptr<UserPlayer> ThingUtil::addUser(std::int32_t sceneId, const std::shared_ptr<UsData>& data) {
+    return addNew<UserPlayer>(sceneId, data);
+}
+
+std::shared_ptr<SceneEffect> ThingUtil::addSceneEffect(std::int32_t sceneId,
+                                                       const std::shared_ptr<ThingData>& data) {
+    return addNew<SceneEffect>(sceneId, data);
+}
+
+std::shared_ptr<MouseClickEffect> ThingUtil::addMouseEffect(std::int32_t sceneId,
+                                                            const std::shared_ptr<MouseClickData>& data) {
+    return addNew<MouseClickEffect>(sceneId, data);
+}
+
+void ThingUtil::add(std::int32_t sceneId, const Thing& thing) {
+    if (!thing || !thing->data()) throw engine::ArgumentError("a thing without a record has no place");
+    ThingMap& map = thingMapDic[sceneId];
+    const std::int64_t id = thing->data()->roleId;
+    const Thing* known = map.things.find(id);
+    const Thing before = known ? *known : nullptr;
+    map.things.remove(id);
+    map.things.set(id, thing);
+    if (before && before != thing) before->dispose();
+    thing->hide(ThingPlayer::byScene, map.isHidden);
+    thing->hide(ThingPlayer::byPlayer, isHidingItem(id));
+}
+
+// Who is there.
+
+ThingUtil::Thing ThingUtil::getThingById(std::int64_t id, std::int32_t sceneId) const {
+    const ThingMap* map = find(sceneId);
+    const Thing* thing = map ? map->things.find(id) : nullptr;
+    return thing ? *thing : nullptr;
+}
+
+ThingUtil::Thing ThingUtil::getThingByObjId(std::int64_t id, std::int32_t sceneId) const {
+    if (const ThingMap* map = find(sceneId))
+        for (const auto& [roleId, thing] : map->things)
+            if (thing->data()->objId == id) return thing;
+    return nullptr;
+}
+
+std::vector<ThingUtil::Thing> ThingUtil::getAllSceneThings(std::int32_t sceneId) const {
+    std::vector<Thing> things;
+    if (const ThingMap* map = find(sceneId))
+        for (const auto& [id, thing] : map->things) things.push_back(thing);
+    return things;
+}
+
+ThingUtil::Thing ThingUtil::onMouseDown(const engine::Vector3& point) const {
+    const auto rig = CameraControl::Instance();
+    if (!rig || !rig->camState() || !GameWorld::main_camera) return nullptr;
+    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough({point.x, point.y}), 100,
+                                     engine::layer::mask(engine::layer::actor));
+    const auto id =
+        hit && hit->object ? engine::tryReadNumber<std::int64_t>(hit->object->name()) : std::nullopt;
+    return id ? getThingById(*id) : nullptr;
+}
+
+// Who goes.
+
+/// Scripts may have given it another id since, and another thing its id. Then it goes alone.
+void ThingUtil::drop(ThingMap& map, const Thing& thing) {
+    const auto place = std::ranges::find(map.things, thing, [](const auto& entry) { return entry.second; });
+    if (place != map.things.end()) map.things.remove(std::int64_t(place->first));
+    thing->dispose();
+}
+
+template <class Condition>
+void ThingUtil::removeIf(std::int32_t sceneId, const Condition& goes) {
+    ThingMap* map = find(sceneId);
+    if (!map) return;
+    for (const Thing& thing : getAllSceneThings(sceneId))
+        if (goes(thing)) drop(*map, thing);
+}
+
+void ThingUtil::removeThing(const Thing& thing, std::int32_t sceneId) {
+    ThingMap* map = find(sceneId);
+    if (thing && map) drop(*map, thing);
+}
+
+void ThingUtil::removeThing(std::int64_t id, std::int32_t sceneId) {
+    removeThing(getThingById(id, sceneId), sceneId);
+}
+
+void ThingUtil::removeThing(std::int64_t id) {
+    for (auto& [sceneId, map] : thingMapDic)
+        if (const Thing* thing = map.things.find(id)) drop(map, Thing(*thing));
+}
+
+void ThingUtil::removeAll(std::int32_t removeType, std::int32_t sceneId) {
+    removeIf(sceneId,
+             [&](const Thing& thing) { return removeType < 1 || thing->data()->kind == removeType; });
+}
+
+void ThingUtil::removeThingsByFormationType(std::int32_t formationType, std::int32_t sceneId) {
+    removeIf(sceneId, [&](const Thing& thing) {
+        const auto actor = std::dynamic_pointer_cast<AnimalPlayer>(thing);
+        if (!actor || formationType == -1) return actor != nullptr;
+        return actor->anData() && actor->anData()->formationType == formationType;
+    });
+}
+
+// Who is shown.
+
+void ThingUtil::showOrHide(std::int32_t sceneId, bool isHidden) {
+    ThingMap* map = find(sceneId);
+    if (!map) return;
+    map->isHidden = isHidden;
+    for (const Thing& thing : getAllSceneThings(sceneId)) {
+        thing->hide(ThingPlayer::byScene, isHidden);
+        thing->hide(ThingPlayer::byPlayer, isHidingItem(thing->data()->roleId));
+    }
+}
+
+void ThingUtil::hideScenePlayer(std::int32_t sceneId) {
+    showOrHide(sceneId, true);
+}
+
+void ThingUtil::showScenePlayer(std::int32_t sceneId) {
+    showOrHide(sceneId, false);
+}
+
+void ThingUtil::setScenceShowHide(bool val) const {
+    if (const auto things = ContainerUtil::getConainer("Thing")) things->shown(val);
+    if (const auto rig = CameraControl::Instance()) rig->setCameraEnable(val);
+}
+
+void ThingUtil::hidePlayer(std::int64_t rid) {
+    if (!isHidingItem(rid)) hideList.push_back(rid);
+    if (const Thing thing = getThingById(rid)) thing->hide(ThingPlayer::byPlayer, true);
+}
+
+void ThingUtil::showPlayer(std::int64_t rid) {
+    if (std::erase(hideList, rid) == 0) return;
+    if (const Thing thing = getThingById(rid)) thing->hide(ThingPlayer::byPlayer, false);
+}
+
+bool ThingUtil::isHidingItem(std::int64_t rid) const {
+    return std::ranges::find(hideList, rid) != hideList.end();
+}
+
+std::string ThingUtil::hideListStr() const {
+    std::string text;
+    for (const std::int64_t id : hideList) text += std::to_string(id) + ',';
+    return text;
+}
+
+// What they have to know.
+
+void ThingUtil::updateFaceTitle(std::int32_t sceneId) const {
+    for (const Thing& thing : getAllSceneThings(sceneId)) thing->faceToCam();
+}
+
+void ThingUtil::updateNameState(std::int32_t sceneId) const {
+    if (sceneId < 1) return;
+    for (const Thing& thing : getAllSceneThings(sceneId)) checkNameState(*thing);
+}
+
+void ThingUtil::checkNameState(ThingPlayer& thing) const {
+    PlayerData::getInstance().uiShowState == 1 ? thing.doLoadComplete() : thing.hideName();
+}
+
+void ThingUtil::updateShieldState(std::int32_t sceneId) const {
+    if (sceneId < 1) return;
+    for (const Thing& thing : getAllSceneThings(sceneId)) thing->hideShield();
+}
+
+void ThingUtil::checkThingPlayerEnableShadowSp(std::int32_t sceneId) const {
+    for (const Thing& thing : getAllSceneThings(sceneId))
+        if (thing->data()->kind == AnKind::PLAYER) thing->setShowHideShadow();
+}
+
+std::int64_t ThingUtil::findTarget(bool isAuto) const {
+    const auto id = LuaManager::getInstance().getFuntion("c_findTarget").call<std::string>(isAuto);
+    return engine::tryReadNumber<std::int64_t>(id).value_or(0);
+}
+
+bool ThingUtil::isTargetSuit(std::int64_t targetId, bool isAuto) const {
+    return LuaManager::getInstance()
+        .getFuntion("c_isTargetSuit")
+        .call<bool>(std::to_string(targetId), isAuto);
+}
+
+void ThingUtil::resetTargetDir(const std::string& rid, std::int32_t dir) const {
+    const auto id = engine::tryReadNumber<std::int64_t>(rid);
+    if (const Thing thing = id ? getThingById(*id) : nullptr) thing->direction(static_cast<float>(dir));
+}
 
 const BodilyConfigStruct& ThingUtil::getBodilyConfig(const std::string& cid) {
     constexpr const char* table = "tb_bodily";
@@ -27,6 +269,53 @@ const BodilyConfigStruct& ThingUtil::getBodilyConfig(const std::string& cid) {
     body.deadSound = LuaConfigUtil::getConfigString({table, cid, "master_model_die"});
     body.strikeSound = LuaConfigUtil::getConfigString({table, cid, "master_model_hurt"});
     return bodilyConfigDic.emplace(cid, std::move(body)).first->second;
+}
+
+// What belongs to a scene.
+
+void ThingUtil::initSceneConfigObject(std::int32_t sceneId) {
+    constexpr std::int64_t firstId = 70000;
+    const auto row = SceneConfigData::getConfigDataBySceneId(sceneId);
+    std::int64_t id = firstId;
+    for (const auto& effect : row->sceneEffects()) {
+        const auto data = engine::make<SceneEffectData>();
+        data->kind = AnKind::SCENE_EFFECT;
+        data->roleId = id++;
+        data->scene_id = sceneId;
+        data->px = effect->posX();
+        data->py = effect->posY();
+        data->pz = effect->posZ();
+        data->rotX = effect->rotX();
+        data->rotY = effect->rotY();
+        data->rotZ = effect->rotZ();
+        data->scaX = effect->scaX();
+        data->scaY = effect->scaY();
+        data->scaZ = effect->scaZ();
+        data->effectFile = effect->effectFile();
+        data->effectName = effect->effectName();
+        data->canBeClick(false);
+        data->showShadow(false);
+        addSceneEffect(sceneId, data);
+    }
+}
+
+void ThingUtil::initSceneSound(std::int32_t sceneId) const {
+    const std::string& music = SceneConfigData::getConfigDataBySceneId(sceneId)->music();
+    if (music.empty()) return AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);
+    AudioManager::play(music);
+    AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
+    AudioManager::allMusicDownTo(1, AudioDefine::BG_PLAYER);
+}
+
+void ThingUtil::addCamEffect(const std::shared_ptr<CamEffectItem>& item) {
+    if (!item) return;
+    const auto before = std::exchange(camEffectDic[item->cid], item);
+    if (before && before != item) before->dispose();
+}
+
+void ThingUtil::removeCamEffect(std::int32_t cid) {
+    const auto removed = camEffectDic.extract(cid);
+    if (removed) removed.mapped()->dispose();
 }
 
 }  // namespace client

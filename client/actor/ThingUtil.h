@@ -1,11 +1,13 @@
 #pragma once
 
 #include "client/config/tables/BodilyConfigData.h"
-#include "client/core/StillToCome.h"
+#include "engine/core/OrderedMap.h"
 #include "engine/core/Shared.h"
+#include "engine/math/Vector.h"
+#include "engine/scene/SceneObject.h"
 
 #include <cstdint>
-#include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -13,13 +15,77 @@
 
 namespace client {
 
-/// The things of all scenes. So far only the bodies of their models. Main thread only.
+class AnData;
+class AnimalPlayer;
+class CamEffectItem;
+class MouseClickData;
+class MouseClickEffect;
+class NpcPlayer;
+class SceneConfigData;
+class SceneEffect;
+class SceneEffectData;
+class ThingData;
+class ThingPlayer;
+class UsData;
+class UserPlayer;
+
+/// The things of all scenes, each known by its record's roleId. It disposes what is removed here. Where a
+/// scene id is below 1, it means the scene that is shown, unless the function says otherwise. Main thread
+/// only.
 class ThingUtil : public engine::Permanent {
 public:
-    static ThingUtil& instance() {
-        static ThingUtil& only = *new ThingUtil;
-        return only;
-    }
+    static ThingUtil& instance();
+
+    using Thing = std::shared_ptr<ThingPlayer>;
+
+    // Each makes a thing for this record and adds it.
+    std::shared_ptr<NpcPlayer> addNpc(std::int32_t sceneId, const std::shared_ptr<AnData>& data);
+    std::shared_ptr<AnimalPlayer> addAnimal(std::int32_t sceneId, const std::shared_ptr<AnData>& data,
+                                            const engine::Handle<engine::SceneObject>& parent);
+    std::shared_ptr<UserPlayer> addUser(std::int32_t sceneId, const std::shared_ptr<UsData>& data);
+    std::shared_ptr<SceneEffect> addSceneEffect(std::int32_t sceneId, const std::shared_ptr<ThingData>& data);
+    std::shared_ptr<MouseClickEffect> addMouseEffect(std::int32_t sceneId,
+                                                     const std::shared_ptr<MouseClickData>& data);
+    /// In exactly this scene. Another thing with its id goes.
+    void add(std::int32_t sceneId, const Thing& thing);
+
+    /// Null when there is none.
+    Thing getThingById(std::int64_t id, std::int32_t sceneId = 0) const;
+    /// The first one whose record has this objId.
+    Thing getThingByObjId(std::int64_t id, std::int32_t sceneId = 0) const;
+    /// In the order in which they were added, as they are now: whoever is called meanwhile may remove some.
+    std::vector<Thing> getAllSceneThings(std::int32_t sceneId = 0) const;
+    /// The one under a point of the screen, in pixels.
+    Thing onMouseDown(const engine::Vector3& point) const;
+
+    /// Nothing happens in a scene that never had one.
+    void removeThing(const Thing& thing, std::int32_t sceneId);
+    void removeThing(std::int64_t id, std::int32_t sceneId);
+    /// From all scenes.
+    void removeThing(std::int64_t id);
+    /// Those of one AnKind; below 1 all.
+    void removeAll(std::int32_t removeType, std::int32_t sceneId);
+    /// The actors of one side of a fight; -1 of both.
+    void removeThingsByFormationType(std::int32_t formationType, std::int32_t sceneId);
+
+    /// With all that is added to it meanwhile.
+    void hideScenePlayer(std::int32_t sceneId);
+    void showScenePlayer(std::int32_t sceneId);
+    /// All things of all scenes, with the camera.
+    void setScenceShowHide(bool val) const;
+
+    // What many have to know.
+    void updateFaceTitle(std::int32_t sceneId) const;  ///< the camera has turned
+    void updateNameState(std::int32_t sceneId) const;  ///< in exactly this scene; see PlayerData::uiShowState
+    void checkNameState(ThingPlayer& thing) const;
+    void updateShieldState(
+        std::int32_t sceneId) const;  ///< the same, for what the player doesn't want to see
+    void checkThingPlayerEnableShadowSp(std::int32_t sceneId) const;
+
+    // What only the scripts know.
+    std::int64_t findTarget(bool isAuto) const;
+    bool isTargetSuit(std::int64_t targetId, bool isAuto) const;
+    void resetTargetDir(const std::string& rid, std::int32_t dir) const;
 
     /// Of the model with this id, from "tb_bodily"; one without a row has the usual body and no sounds.
     const BodilyConfigStruct& getBodilyConfig(const std::string& cid);
@@ -30,19 +96,43 @@ public:
         return getBodilyConfig(cid).position();
     }
 
-    // There are no things yet; tests stand in for them. Scene 0 is the one that is shown.
+    /// What always plays in a scene.
+    void initSceneConfigObject(std::int32_t sceneId);
+    /// Its music fades in, or the old one out.
+    void initSceneSound(std::int32_t sceneId) const;
 
-    static inline std::function<std::shared_ptr<ThingPlayer>(std::int64_t id, std::int32_t sceneId)>
-        getThingById = [](std::int64_t, std::int32_t) { return nullptr; };
-    static inline std::function<std::vector<std::shared_ptr<ThingPlayer>>(std::int32_t sceneId)>
-        getAllSceneThings = [](std::int32_t) { return std::vector<std::shared_ptr<ThingPlayer>>(); };
+    /// Another one with its number goes.
+    void addCamEffect(const std::shared_ptr<CamEffectItem>& item);
+    void removeCamEffect(std::int32_t cid);
 
-    /// There are no things yet whose names could be shown.
-    void updateNameState(std::int32_t /*sceneId*/) {}
-    /// Nor any titles over their heads, which turn to the camera.
-    void updateFaceTitle(std::int32_t /*sceneId*/) {}
+    // Players whom the scripts hide, in every scene.
+    void hidePlayer(std::int64_t rid);
+    void showPlayer(std::int64_t rid);
+    bool isHidingItem(std::int64_t rid) const;
+    std::string hideListStr() const;  ///< "12,34,"
+    void clearHideList() { hideList.clear(); }
 
 private:
+    ThingUtil() = default;
+
+    struct ThingMap {
+        engine::OrderedMap<std::int64_t, Thing> things;
+        bool isHidden = false;
+    };
+    /// Null for a scene that never had a thing.
+    ThingMap* find(std::int32_t sceneId);
+    const ThingMap* find(std::int32_t sceneId) const { return const_cast<ThingUtil*>(this)->find(sceneId); }
+    void showOrHide(std::int32_t sceneId, bool isHidden);
+    template <class T, class Record>
+    std::shared_ptr<T> addNew(std::int32_t sceneId, const std::shared_ptr<Record>& data,
+                              const engine::Handle<engine::SceneObject>& parent = {});
+    static void drop(ThingMap& map, const Thing& thing);
+    template <class Condition>
+    void removeIf(std::int32_t sceneId, const Condition& goes);
+
+    std::map<std::int32_t, ThingMap> thingMapDic;
+    std::vector<std::int64_t> hideList;
+    std::map<std::int32_t, std::shared_ptr<CamEffectItem>> camEffectDic;
     std::unordered_map<std::string, BodilyConfigStruct> bodilyConfigDic;
 };
 

@@ -6,10 +6,13 @@
 #include "engine/scene/Component.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 
 namespace client {
+
+class ThingPlayer;
 
 /// What the start calls of subsystems that are still to come, at its place in the order. Whoever builds one
 /// takes it out of here; a second class of that name wouldn't compile.
@@ -32,47 +35,55 @@ struct LensAnimationManager {
     static void onExitCam() {}
 };
 class KeyBoardEvent : public engine::Component {};
-struct ModelLightManager {
-    static void resetModelLight() {}
-    static void showHideModelMainLight(bool /*isMainScene*/) {}
-    static void SetHightQualityShadowEnable(bool /*on*/) {}
-    static void SetPlanarShadowEnable(bool /*on*/, float /*groundHeight*/) {}
-};
 struct TownSceneManager {
     static inline std::int32_t townSceneId = 0;
 };
+struct CamFollowBackManager {
+    static void checkStartMove(bool /*on*/) {}
+    static void onCheckStartCamMove() {}
+};
+
+// What fights show. Tests look at what would have come.
 struct EffectManager {
+    using Thing = std::shared_ptr<ThingPlayer>;
+
     static void playCollectedEffect() {}
+    static inline std::function<void(const Thing& owner, const std::string& eid, const engine::Vector3& pos,
+                                     const Thing& target)>
+        playActionEffect = [](const Thing&, const std::string&, const engine::Vector3&, const Thing&) {};
+    static void checkDisposeEffectByPlayer(const ThingPlayer& /*thing*/) {}
+};
+/// A number that flies up from somebody.
+struct FightNumber {
+    std::int64_t roleId = 0;
+    double num = 0;
+    std::int32_t buffId = 0;
+    std::string altas = {}, spriteName = {};
+    std::int32_t type = 0;
+    std::int32_t attSource = 0;
+    engine::Vector3 showPos = {};
+    engine::Handle<engine::SceneObject> parent = {};
+    float aniSpeed = 1;
 };
 struct TextTweenDelay {
     static void updateFaceCam() {}
+    /// Tells after how many seconds it shows.
+    static inline std::function<float(const FightNumber&)> addTextTween = [](const FightNumber&) {
+        return 0.0f;
+    };
+};
+struct TextShowEffect {
+    static inline std::function<void(std::int64_t roleId, const engine::Vector3& showPos,
+                                     const engine::Handle<engine::SceneObject>& parent,
+                                     const std::string& altas, const std::string& spriteName,
+                                     const std::string& name)>
+        addShowText = [](std::int64_t, const engine::Vector3&, const engine::Handle<engine::SceneObject>&,
+                         const std::string&, const std::string&, const std::string&) {};
 };
 struct BaseEffect {
     static inline std::int32_t curLodLevel = 2;
     static inline bool needCheckSkillParticleNum = true;
 };
-
-// Who stands in it.
-class ThingPlayer : public engine::Shared {
-public:
-    std::int32_t kind = 0;  ///< an AnKind
-    virtual void doDiaup(float /*upTime*/, float /*downTime*/, std::int32_t /*type1*/, std::int32_t /*type2*/,
-                         float /*height*/, bool /*doAction*/) {}
-    virtual void setMaterialAlpha(float /*alpha*/) {}
-};
-class ActionControl : public engine::Shared {
-public:
-    virtual void setActionState(std::int32_t /*act*/, bool /*canMove*/, bool /*canFight*/, bool /*canRush*/,
-                                bool /*canJump*/, bool /*canChangeAction*/, bool /*canJoyMove*/,
-                                std::int32_t /*endTime*/, bool /*noMoveSpeed*/) {}
-    virtual void disableActionState(std::int32_t /*act*/) {}
-};
-class AnimalPlayer : public ThingPlayer {
-public:
-    std::shared_ptr<ActionControl> ac = engine::make<ActionControl>();
-    virtual void testHurt() {}
-};
-class RolePlayer : public AnimalPlayer {};
 
 }  // namespace stillToCome
 }  // namespace client

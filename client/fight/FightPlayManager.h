@@ -30,11 +30,11 @@ public:
     /// Fights are played as they come, never as a whole record. So the number of the shown one is 0.
     std::int32_t curShowRecordId() const { return 0; }
 
-    /// Adds (state 0) or removes (1) a buff of somebody in the scene. Nobody stands there yet; tests stand in
-    /// for it.
-    static inline std::function<void(std::int64_t roleId, std::int32_t buffId, std::int32_t state,
-                                     std::int32_t buffUid)>
-        updateBuff = [](std::int64_t, std::int32_t, std::int32_t, std::int32_t) {};
+    /// Adds (state 0) or removes (1) a buff of somebody in the scene; any other state adds it unless he has
+    /// it. Tests put themselves in its place.
+    static std::function<void(std::int64_t roleId, std::int32_t buffId, std::int32_t state,
+                              std::int32_t buffUid)>
+        updateBuff;
 
 private:
     FightPlayManager() = default;

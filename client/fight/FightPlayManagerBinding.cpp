@@ -21,6 +21,8 @@ void bindFightPlayManager(const engine::script::Module& module) {
         .readOnlyBy<&Manager::curShowFightPlaySpeed>("curShowFightPlaySpeed")
         .readOnlyBy<&Manager::curShowRecordId>("curShowRecordId")
         .readOnlyBy<[](const Manager&) { return true; }>("isShowFightPlay")
+        .method<[](Manager&, std::int64_t uid, std::int32_t buffId, std::int32_t state,
+                   std::int32_t buffUid) { Manager::updateBuff(uid, buffId, state, buffUid); }>("updateBuff")
         // Scripts call these for records, of which there are none.
         .method<[](Manager&, const engine::Value&) {}>("addFightRecord")
         .method<[](Manager&, std::int32_t) {}>("removeFightRecord")

@@ -7,16 +7,20 @@ namespace client {
 // routine registers the class in the module that is given.
 
 void bindAESClass(const engine::script::Module& module);
+void bindActionControl(const engine::script::Module& module);
 void bindActionState(const engine::script::Module& module);
 void bindAnConst(const engine::script::Module& module);
 void bindAnData(const engine::script::Module& module);
+void bindAnimalPlayer(const engine::script::Module& module);
+void bindArriveActionVo(const engine::script::Module& module);
 void bindAtlasImage(const engine::script::Module& module);
+void bindBlockPlayerMove(const engine::script::Module& module);
 void bindButton(const engine::script::Module& module);
-void bindCameraControl(const engine::script::Module& module);
+void bindC_GameReported(const engine::script::Module& module);
 void bindCallByName(const engine::script::Module& module);
+void bindCameraControl(const engine::script::Module& module);
 void bindChatRecordSound(const engine::script::Module& module);
 void bindChatUtil(const engine::script::Module& module);
-void bindC_GameReported(const engine::script::Module& module);
 void bindCheckBox(const engine::script::Module& module);
 void bindCommonUtil(const engine::script::Module& module);
 void bindConstParam(const engine::script::Module& module);
@@ -49,26 +53,32 @@ void bindLogManager(const engine::script::Module& module);
 void bindLuaUtil(const engine::script::Module& module);
 void bindMainWinDefine(const engine::script::Module& module);
 void bindMaskObj(const engine::script::Module& module);
+void bindModelLightManager(const engine::script::Module& module);
 void bindMonsterData(const engine::script::Module& module);
 void bindMpData(const engine::script::Module& module);
 void bindMsgPacket(const engine::script::Module& module);
 void bindMsgUtil(const engine::script::Module& module);
+void bindNpcPlayer(const engine::script::Module& module);
 void bindNumberImage(const engine::script::Module& module);
 void bindOperateAlert(const engine::script::Module& module);
+void bindOtherBase(const engine::script::Module& module);
 void bindPauseTimeRecording(const engine::script::Module& module);
 void bindPauseTimeRecordingList(const engine::script::Module& module);
 void bindPhpDefineData(const engine::script::Module& module);
 void bindPlayerData(const engine::script::Module& module);
+void bindPlayerEffect(const engine::script::Module& module);
 void bindPreLoadManager(const engine::script::Module& module);
 void bindProgressBar(const engine::script::Module& module);
 void bindProtolBuffer(const engine::script::Module& module);
-void bindRoleData(const engine::script::Module& module);
 void bindReportedTypeV2(const engine::script::Module& module);
+void bindRoleData(const engine::script::Module& module);
+void bindRolePlayer(const engine::script::Module& module);
 void bindSDKInfo(const engine::script::Module& module);
 void bindSDKInterface(const engine::script::Module& module);
 void bindSDKPlatform(const engine::script::Module& module);
 void bindScene3DManager(const engine::script::Module& module);
 void bindSceneConfigData(const engine::script::Module& module);
+void bindSceneEffectData(const engine::script::Module& module);
 void bindServerConfig(const engine::script::Module& module);
 void bindSimpleComponent(const engine::script::Module& module);
 void bindSkillCamShakeData(const engine::script::Module& module);
@@ -78,6 +88,7 @@ void bindStructureData(const engine::script::Module& module);
 void bindTextField(const engine::script::Module& module);
 void bindTextInput(const engine::script::Module& module);
 void bindThingData(const engine::script::Module& module);
+void bindThingPlayer(const engine::script::Module& module);
 void bindThingUtil(const engine::script::Module& module);
 void bindTimeTransform(const engine::script::Module& module);
 void bindTweenUtil(const engine::script::Module& module);
@@ -89,11 +100,13 @@ void bindUIModelDraw(const engine::script::Module& module);
 void bindUIModelTexture(const engine::script::Module& module);
 void bindUploadManager(const engine::script::Module& module);
 void bindUsData(const engine::script::Module& module);
+void bindUserPlayer(const engine::script::Module& module);
 void bindVariableParam(const engine::script::Module& module);
 void bindVecData(const engine::script::Module& module);
 void bindVideo(const engine::script::Module& module);
 void bindWinParam(const engine::script::Module& module);
 void bindWindowMananger(const engine::script::Module& module);
+void bindWorldMapUtil(const engine::script::Module& module);
 void bindWriteByteArray(const engine::script::Module& module);
 
 namespace {
@@ -178,14 +191,14 @@ Steps makeSteps() {
          {"OperateAlert", bindOperateAlert},
          {"WriteByteArray", bindWriteByteArray},
          {"MaskObj", bindMaskObj},
-         {"NpcPlayer"},
+         {"NpcPlayer", bindNpcPlayer},
          {"AnConst", bindAnConst},
          {"MonsterData", bindMonsterData},
          {"FightHeroData", bindFightHeroData},
-         {"ThingPlayer"},
-         {"AnimalPlayer"},
-         {"RolePlayer"},
-         {"UserPlayer"},
+         {"ThingPlayer", bindThingPlayer},
+         {"AnimalPlayer", bindAnimalPlayer},
+         {"RolePlayer", bindRolePlayer},
+         {"UserPlayer", bindUserPlayer},
          {"ThingUtil", bindThingUtil},
          {"ContainerUtil", bindContainerUtil},
          {"FormulaUtil", bindFormulaUtil},
@@ -200,10 +213,10 @@ Steps makeSteps() {
          {"StarData", bindStarData},
          {"AnData", bindAnData},
          {"ThingData", bindThingData},
-         {"SceneEffectData"},
+         {"SceneEffectData", bindSceneEffectData},
          {"MpData", bindMpData},
          {"GlobalVar", bindGlobalVar},
-         {"WorldMapUtil"},
+         {"WorldMapUtil", bindWorldMapUtil},
          {"LanUtil", bindLanUtil},
          {"CommonUtil", bindCommonUtil},
          {"TweenUtil", bindTweenUtil},
@@ -213,7 +226,7 @@ Steps makeSteps() {
          {"SDKInfo", bindSDKInfo},
          {"SDKPlatform", bindSDKPlatform},
          {"EffectManager"},
-         {"ActionControl"},
+         {"ActionControl", bindActionControl},
          {"PreLoadManager", bindPreLoadManager},
          {"ChatRecordSound", bindChatRecordSound},
          {"CamEffectItem"},
@@ -241,7 +254,7 @@ Steps makeSteps() {
          {"SkillConfigData", bindSkillConfigData},
          {"UIModelDraw", bindUIModelDraw},
          {"DeviceQuality", bindDeviceQuality},
-         {"ModelLightManager"},
+         {"ModelLightManager", bindModelLightManager},
          {"TimeLineUtil"},
          {"LoadFileType", bindLoadFileType},
          {"AnimationCalculusManager"},
@@ -249,7 +262,7 @@ Steps makeSteps() {
          {"PauseTimeRecording", bindPauseTimeRecording},
          {"SkillCamShakeData", bindSkillCamShakeData},
          {"Direction2D", bindDirection2D},
-         {"PlayerEffect"},
+         {"PlayerEffect", bindPlayerEffect},
          {"VornCallLua_AttackVo"},
          {"CameraShake"},
          {"SceneConfigData", bindSceneConfigData},
@@ -263,8 +276,8 @@ Steps makeSteps() {
          {"SimpleComponent", bindSimpleComponent},
          {"UIComponent", bindUIComponent},
          {"DisplayObject", bindDisplayObject},
-         {"OtherBase"},
-         {"ArriveActionVo"}});
+         {"OtherBase", bindOtherBase},
+         {"ArriveActionVo", bindArriveActionVo}});
     add(steps, aMaker, root,
         {{"CheckBoxChange"},
          {"ProcessSliderDelegate"},
@@ -430,6 +443,7 @@ Steps makeSteps() {
     add(steps, aMaker, {"OtherBase"}, {{"InitCallback"}});
 
     add(steps, aClass, root, {{"callByName", bindCallByName}});  // a function
+    add(steps, aClass, root, {{"BlockPlayerMove", bindBlockPlayerMove}});
     return steps;
 }
 

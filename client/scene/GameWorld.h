@@ -5,6 +5,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
+#include "client/scene/light/ModelLightManager.h"
 #include "engine/core/Shared.h"
 #include "engine/render/Camera.h"
 
@@ -18,6 +19,7 @@ class GameWorld : public engine::Shared {
 public:
     void init() {
         initCamera();
+        ModelLightManager::instance().initModelLight(ContainerUtil::getConainer("Thing"));
         MsgUtil::addEventListener(EventsDefine::CONFIG_LOADED, {this, &GameWorld::onConfigLoaded});
     }
     void dispose() {

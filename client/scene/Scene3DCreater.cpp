@@ -1,5 +1,6 @@
 #include "client/scene/Scene3DCreater.h"
 
+#include "client/actor/ThingUtil.h"
 #include "client/camera/CameraControl.h"
 #include "client/config/LanUtil.h"
 #include "client/core/GlobalVar.h"
@@ -14,6 +15,7 @@
 #include "engine/assets/SceneLoading.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/render/Graphics.h"
 #include "engine/scene/Scenes.h"
 
 #include <algorithm>
@@ -99,8 +101,17 @@ engine::Routine Scene3DCreater::arrive() {
         replaced.pop_back();
     }
     while (PostProfile::getInstance().isLoading()) co_await engine::nextFrame();
+    if (stage == Stage::replacing) co_await showAll();
     if (stage == Stage::replacing) stage = Stage::onShow;
     callBackDelegate(errorId);
+}
+
+/// Nothing may pop up once the loading window has gone.
+engine::Routine Scene3DCreater::showAll() {
+    constexpr double mostSeconds = 15;
+    const double start = now();
+    do co_await engine::nextFrame();
+    while (_bShowScene && !engine::Graphics::isPictureWhole() && now() < start + mostSeconds);
 }
 
 engine::Routine Scene3DCreater::loadBundles() {
@@ -167,6 +178,7 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
     stage = Stage::away;
     _sceneRoot = nullptr;
     if (!scene) return nullptr;
+    ThingUtil::instance().hideScenePlayer(_sceneId);
     const auto rig = isMainScene() ? CameraControl::Instance() : nullptr;
     if (rig) rig->exitMainUIScene();
     engine::log::plain("unload scene:{}", _sceneConfig->scene());
@@ -196,7 +208,7 @@ void Scene3DCreater::giveBack(bool removeNow) {
 void Scene3DCreater::destory() {
     if (_sceneId == 0) return;
     engine::log::plain("destorySceneBySceneId destory {}", _sceneId);
-    _sceneId = 0;
+    const std::int32_t sceneId = std::exchange(_sceneId, 0);
     if (scene && !scene->isDone()) endLoadLevel();
     const bool wasOnShow = isOnShow();
     arrival.stop();
@@ -204,6 +216,7 @@ void Scene3DCreater::destory() {
     if (wasOnShow) PostProfile::getInstance().giveBack();
     openers.clear();
     lastScript = {};
+    ThingUtil::instance().removeAll(0, sceneId);
 }
 
 bool Scene3DCreater::isMainScene() const {

@@ -95,6 +95,7 @@ private:
     engine::Routine loadBundles();
     engine::Routine loadLevel();
     engine::Routine loadDoors();
+    engine::Routine showAll();
     void endLoadLevel();
     std::shared_ptr<engine::SceneLoading> unloadScene();
     void callBackDelegate(std::int32_t errorId);
@@ -126,6 +127,7 @@ private:
     std::shared_ptr<engine::SceneLoading> scene;  ///< there, or on its way; none while it is hidden
     engine::Handle<engine::SceneObject> _sceneRoot;
 
+    bool hasEffects = false;  ///< that always play in it
     bool _bShowProgressBar = false;
     std::int32_t _lanNum = 0;  ///< text above the progress bar
     std::int32_t shownProgress = -1;

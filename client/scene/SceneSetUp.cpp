@@ -1,16 +1,17 @@
+#include "client/actor/ThingUtil.h"
 #include "client/camera/CameraControl.h"
 #include "client/core/CommonUtil.h"
 #include "client/core/ContainerUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
-#include "client/core/StillToCome.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/ShaderMananger.h"
 #include "client/scene/PostProfile.h"
 #include "client/scene/Scene3DCreater.h"
 #include "client/scene/Scene3DManager.h"
 #include "client/scene/light/FogManager.h"
+#include "client/scene/light/ModelLightManager.h"
 #include "client/sdk/DeviceQuality.h"
 #include "engine/animation/Animator.h"
 #include "engine/app/Clock.h"
@@ -64,7 +65,7 @@ void Scene3DCreater::takePlaceOfOthers() {
         replaced.push_back(std::move(leaving));
     CommonUtil::clearMemory(isMainScene(), true, {}, false);
     if (const auto rig = CameraControl::Instance()) rig->updateToDefault(_sceneId, true);
-    ModelLightManager::showHideModelMainLight(isMainScene());
+    ModelLightManager::instance().showHideModelMainLight(isMainScene());
     if (_sceneRoot) {
         refreshRelefctionObj();
         setDefaultFog();
@@ -72,6 +73,9 @@ void Scene3DCreater::takePlaceOfOthers() {
     }
     // A script that fails there must not keep the player behind the loading window.
     engine::guarded("SCENE_LOADED", [this] { MsgUtil::callFunc(EventsDefine::SCENE_LOADED, _sceneId); });
+    if (!scene) return;
+    if (!std::exchange(hasEffects, true)) ThingUtil::instance().initSceneConfigObject(_sceneId);
+    ThingUtil::instance().showScenePlayer(_sceneId);
 }
 
 /// Its surroundings count, and the rest of the game finds what stands in it.
@@ -88,6 +92,7 @@ void Scene3DCreater::becomeCurrent() {
         ground.size({100, 1, 20});
     }
     if (!isMainScene()) return;
+    ModelLightManager::setHallSceneDirectionalLight(_sceneRoot->find("Directional Light"));
     const auto door = ContainerUtil::getConainer("men");
     const auto animator = door ? door->get<engine::Animator>() : nullptr;
     if (animator && doorController) animator->controller(doorController->animatorController());
@@ -109,12 +114,13 @@ void Scene3DCreater::setLook() const {
     quality.shadowDistance = row.shadow_distance();
     const std::int32_t cascades = row.shadow_cascades();
     if (cascades == 0 || cascades == 2 || cascades == 4) quality.shadowCascades = std::max(cascades, 1);
-    ModelLightManager::SetHightQualityShadowEnable(row.high_quality_shadow_enable());
+    ModelLightManager& lights = ModelLightManager::instance();
+    lights.SetHightQualityShadowEnable(row.high_quality_shadow_enable());
 
     const auto camera = engine::Camera::main();
     const bool isFight = row.isFightScene() == 1;
-    ModelLightManager::SetPlanarShadowEnable(isFight && (!camera || camera->rendersShadows),
-                                             row.fightPosCenter().y + 0.02f);
+    lights.SetPlanarShadowEnable(isFight && (!camera || camera->rendersShadows),
+                                 row.fightPosCenter().y + 0.02f);
     if (isFight)
         quality.samplesPerPixel = 1;
     else

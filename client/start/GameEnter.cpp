@@ -26,6 +26,7 @@
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/resource/update/Version.h"
 #include "client/scene/Scene3DManager.h"
+#include "client/scene/light/ModelLightManager.h"
 #include "client/sdk/BatteryUtils.h"
 #include "client/sdk/DeviceQuality.h"
 #include "client/sdk/SDKInterface.h"
@@ -124,7 +125,7 @@ void GameEnter::resetCam() {
     auto& streaming = camera->getOrAdd<engine::TextureStreaming>();
     streaming.mipBias(1);
     streaming.enabled(true);
-    ModelLightManager::resetModelLight();
+    ModelLightManager::instance().resetModelLight();
     GlobalVar::showUIRoot(false);
 }
 

@@ -2,6 +2,7 @@
 -- screen begins here. `./run gallery` opens it, and `call showControls Inputs` in a recording one of its pages.
 
 local look = require "look"
+local actors = require "actors"
 local atlas, styles = look.atlas, look.styles
 local letters, faint, gold, onGold = look.letters, look.faint, look.gold, look.onGold
 local write, colour = look.write, look.colour
@@ -434,8 +435,59 @@ gallery.pages[8] = {name = "Models", title = "Models 模型", show = function()
     table.insert(gallery.heroes, owl)
 end}
 
+--- All other windows go while the world behind them is to be seen.
+local function showWorld(isShown)
+    for _, window in ipairs(gallery.covers or {}) do
+        if engine.Tracked.isAlive(window) then window.shown = true end
+    end
+    gallery.covers = {}
+    gallery.town:setEnable(not isShown)
+    if not isShown then return end
+    gallery.root.parent:children():forEach(function(window)
+        if window == gallery.root or not window.shown then return end
+        window.shown = false
+        table.insert(gallery.covers, window)
+    end)
+end
+
+local function openPlace(number)
+    Scene3DManager.instance:OpenSceneBySceneId(number, gallery, heard.nothing, false)
+end
+
+--- The place with this number, with nothing before it.
+function showPlace(number)
+    if not gallery.root then showControls() end
+    showWorld(true)
+    gallery.root.shown = false
+    openPlace(tonumber(number))
+end
+
+-- Behind this page lies a scene, and whoever is pressed there is chosen.
+gallery.pages[9] = {name = "Actors", title = "Actors 角色", hide = actors.close, show = function()
+    showWorld(true)
+    actors.open()
+    look.sprite(gallery.page, "card", -292, 312, 200, 48)
+    look.sprite(gallery.page, "card", -292, -330, 200, 36)
+    local field = UICreate.createUIAtlasImage(gallery.page, "commomAtlas", "ui_black50", 112, 36, 1008, 500)
+    field.alpha, field.clickScale, field.clickSound = 0.01, false, ""
+    field:addClickFuntion(heard, function()
+        tell("found:", actors.choose(engine.Input.getInstance().pointer) or "nobody")
+    end)
+    for i, act in ipairs(actors.acts) do
+        local made = UICreate.createButton(gallery.page, act[1], -320 + (i - 1) * 144, -268, 136, 72)
+        made:setDepth(4)
+        made:addClickFuntion(heard, function() actors.act(i) end)
+    end
+    for i, place in ipairs {{"Town", 10104}, {"Hall", 10108}, {"Arena", 10201}} do
+        local made = UICreate.createButton(gallery.page, place[1], 256 + (i - 1) * 144, 300, 136, 72)
+        made:setDepth(4)
+        made:addClickFuntion(heard, function() openPlace(place[2]) end)
+    end
+end}
+
 --- Every control of the last page goes back to its pool, or ends.
 local function clearPage()
+    if gallery.shown and gallery.shown.hide then gallery.shown.hide() end
     for _, hero in ipairs(gallery.heroes) do hero:dispose() end
     gallery.heroes = {}
     if gallery.page then WindowMananger.returnToPool(gallery.page.transform) end
@@ -445,6 +497,8 @@ end
 
 local function open(page)
     clearPage()
+    gallery.shown = page
+    showWorld(false)
     gallery.page = UICreate.createHolon(gallery.root)
     gallery.title.text = page.title
     tell ""
@@ -460,6 +514,7 @@ function showControls(name)
     gallery.root = UICreate.createHolon(engine.SceneObject.find "uiContainer")
     gallery.root:add "Panel".depth = 6000
     local town = UICreate.createImage(gallery.root, "/images/landscape.png", 0, 0, 1280, 720)
+    gallery.town = town
     town.resetBgSize = true
     town.color = Colour(0.3, 0.32, 0.4, 1)
     town.clickScale = false
@@ -468,10 +523,9 @@ function showControls(name)
     gallery.title = write(gallery.root, "", -376, 312, 26, gold)
     gallery.last = write(gallery.root, "", -376, -328, 16, faint)
 
-    write(gallery.root, "Gallery 控件", -608, 312, 20, faint)
     local first
     for i, page in ipairs(gallery.pages) do
-        page.button = UICreate.createButton(gallery.root, page.name, -512, 232 - (i - 1) * 77, 192, 72)
+        page.button = UICreate.createButton(gallery.root, page.name, -512, 308 - (i - 1) * 77, 192, 72)
         page.button:setDepth(3)
         page.button:addClickFuntion(page, open)
         if i == 1 or page.name == name then first = page end

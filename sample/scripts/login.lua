@@ -1,9 +1,11 @@
 local messages = require "messages"
+local waiting = require "waiting"
 
 --- The account's roles, as the game server tells them.
 local login = {classname = "Login", roles = {}}
 
 function login.start()
+    waiting.start()
     LuaUtil.addLuaMsg(50100001, login, login.onRoles, false)
     LuaUtil.addLuaMsg(50100003, login, login.onRoleMade, false)
 end

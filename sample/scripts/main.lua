@@ -5,6 +5,7 @@ require "config"
 local login = require "login"
 local look = require "look"
 local evening = require "evening"
+local things = require "things"
 require "agreement"
 require "notice"
 require "controls"
@@ -25,6 +26,7 @@ function addLuaWindow()
     look.start()
     login.start()
     evening.start()
+    things.start()
     print "scripts: ready"
     LuaUtil.setValue(66, 0)  -- the files that can wait are downloaded from now on
     MsgUtil.callFunc "INIT_LUA_COMPELETE"

@@ -10,6 +10,14 @@ notice.hideOther = false
 
 local ink, faded = look.colour "192E41", look.colour "3F6180"
 
+--- Before it opens, or the page would come after its text.
+function notice:getPreLoadList()
+    return {
+        {type = LoadFileType.IMG, resName = "/images/loading/announcementWindowBg.png"},
+        {type = LoadFileType.ATLAS, resName = look.atlas}
+    }
+end
+
 function notice:build()
     UICreate.createImage(self.content, "/images/loading/announcementWindowBg.png", 0, 0, 1006, 579):setDepth(0)
     self.title = look.title(self.content, "", 0, 224, faded)

@@ -91,7 +91,7 @@ function openWin(name, self, container)
     self.isBuilt = true
     self:show(unpack(self.openedWith))
     if self.layer >= 2500 and not self.isFullSizeWin then
-        self.content.transform.localScale = Vector3(0.92)
+        self.content.transform.localScale = Vector3(0.92, 0.92, 1)
         Tween.scale(self.content, 1, 0.18).ease = "outBack"
     end
 end

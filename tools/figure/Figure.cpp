@@ -2,12 +2,11 @@
 
 #include "engine/app/Files.h"
 #include "engine/core/Error.h"
-#include "engine/core/Number.h"
 #include "engine/core/Text.h"
+#include "tools/figure/Words.h"
 
 #include <algorithm>
 #include <cmath>
-#include <cstdint>
 #include <filesystem>
 #include <numbers>
 #include <string_view>
@@ -18,31 +17,6 @@ using engine::FormatError;
 using engine::Vector3;
 
 namespace {
-
-/// The words of one line, taken one after the other.
-class Words {
-public:
-    explicit Words(std::string_view line) : rest(line.substr(0, line.find('#'))) {}
-
-    bool isEmpty() {
-        rest = engine::text::trim(rest);
-        return rest.empty();
-    }
-    std::string_view next() {
-        if (isEmpty()) throw FormatError("a word is missing");
-        const std::string_view word = rest.substr(0, rest.find_first_of(" \t"));
-        rest.remove_prefix(word.size());
-        return word;
-    }
-    float number() { return engine::readNumber<float>(next()); }
-    Vector3 vector() {
-        const float x = number(), y = number();
-        return {x, y, number()};
-    }
-
-private:
-    std::string_view rest;
-};
 
 class FigureReading {
 public:
@@ -78,7 +52,7 @@ private:
             read((std::filesystem::path(file).parent_path() / words.next()).string());
         } else if (what == "colour") {
             const std::string name(words.next());
-            colours[name] = colourFrom(words.next());
+            colours[name] = words.colour();
         } else if (what == "bone") {
             const std::string name(words.next()), above(words.isEmpty() ? "" : words.next());
             const Vector3 place = words.isEmpty() ? Vector3() : words.vector();
@@ -248,17 +222,6 @@ private:
         return found->second;
     }
 
-    static Colour colourFrom(std::string_view hex) {
-        std::uint32_t value = 0;
-        for (const char digit : hex) {
-            const std::size_t place = std::string_view("0123456789ABCDEF").find(digit);
-            if (place == std::string_view::npos || hex.size() != 6)
-                throw FormatError("a colour is written as FFCC88, not {}", hex);
-            value = value * 16 + static_cast<std::uint32_t>(place);
-        }
-        const auto part = [value](int shift) { return static_cast<float>(value >> shift & 255) / 255; };
-        return {part(16), part(8), part(0), 1};
-    }
     Colour named(std::string_view name) const {
         const auto found = colours.find(std::string(name));
         if (found == colours.end()) throw FormatError("there is no colour \"{}\"", name);

@@ -361,7 +361,7 @@ void makeFigure(const std::string& file, const std::string& folder) {
     write(".mesh.json", body.json(figure));
     write(".template.json", templateOf(figure, name));
     Json material{Json::Members()}, values{Json::Members()};
-    material.set("shader", "Figure");
+    material.set("shader", "XE/Character/CharacterMain");
     // Paper has the colours that it was given.
     if (figure.isFlat) material.set("values", values.set("_Glow", 1));
     write(".material.json", material);

@@ -1,12 +1,13 @@
--- What waits behind the last hill. The models lie in "/model/monster/"; skills are rows of tb_skill.
+-- What waits behind the last hill, and who lives on this side. The models lie in "/model/monster/" or in their own folder;
+-- skills are rows of tb_skill.
 return {
     [2001] = {
         name = "Moss Imp", default_model = "moss_imp", model_prefab = "moss_imp",
-        scale = 0.7, nameHight = 1.2, career = 1, skills = {200101},
+        scale = 0.7, nameHight = 1.65, career = 1, skills = {200101},
     },
     [2002] = {
         name = "Bog Hound", default_model = "bog_hound", model_prefab = "bog_hound",
-        scale = 1, nameHight = 1.3, spd = 1.2, career = 1, skills = {200201},
+        scale = 1, nameHight = 1.45, spd = 1.2, career = 1, skills = {200201},
     },
     [2003] = {
         name = "Marsh Wisp", default_model = "marsh_wisp", model_prefab = "marsh_wisp",
@@ -14,15 +15,19 @@ return {
     },
     [2004] = {
         name = "Bell Moth", default_model = "bell_moth", model_prefab = "bell_moth",
-        scale = 0.9, nameHight = 1.8, career = 4, skills = {200401},
+        scale = 0.9, nameHight = 1.9, career = 4, skills = {200401},
     },
     [2005] = {
         name = "Bridge Troll", default_model = "bridge_troll", model_prefab = "bridge_troll",
-        scale = 1.5, nameHight = 2.4, spd = 0.8, career = 2, repelled = 1, skills = {200501},
+        scale = 1.5, nameHight = 1.85, spd = 0.8, career = 2, repelled = 1, skills = {200501},
     },
     [2006] = {
         name = "The Hollow King", default_model = "hollow_king", model_prefab = "hollow_king",
-        scale = 1.8, nameHight = 2.8, career = 3, boss = 1, repelled = 1, skills = {200601, 200602},
+        scale = 1.5, nameHight = 2.3, career = 3, boss = 1, repelled = 1, skills = {200601, 200602},
         show_flash = 1, flashColor = {240, 96, 60, 255}, flashWidth = 0.4,
+    },
+    [2101] = {
+        name = "Old Marten", model_folder = "npc", default_model = "lamplighter", model_prefab = "lamplighter",
+        scale = 0.95, nameHight = 2.1,
     },
 }

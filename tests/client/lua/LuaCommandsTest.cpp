@@ -1,10 +1,13 @@
 #include "client/Recording.h"
+#include "client/actor/RolePlayer.h"
 #include "client/actor/ThingUtil.h"
 #include "client/config/ConfigManager.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
+#include "client/core/StillToCome.h"
 #include "client/data/AnKind.h"
+#include "client/data/UsData.h"
 #include "client/effect/ParticleLOD.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/login/ServerConfig.h"
@@ -76,14 +79,29 @@ protected:
         logged.clear();
     }
 
+    /// The own role, with a model.
+    static std::shared_ptr<RolePlayer> addHero() {
+        struct Hero : RolePlayer {
+            Hero() { _avatar = engine::SceneObject::make("hero", root()); }
+        };
+        const auto hero = engine::make<Hero>();
+        const auto data = engine::make<UsData>();
+        data->roleId = GlobalVar::roleId = 9007199254740993;
+        data->kind = AnKind::USER;
+        data->hp = 1;
+        data->mustShow = true;
+        hero->loadState = ThingPlayer::ready;
+        hero->data(data);
+        ThingUtil::instance().add(0, hero);
+        return hero;
+    }
+
     std::vector<std::string> windows;  ///< that were opened (1) or closed (2)
 };
 
 TEST_F(LuaCommandsTest, takeWhatTheyNeedAndOtherwiseNameThemselves) {
     start();
-    class Somebody : public RolePlayer {};
-    const auto somebody = engine::make<Somebody>();
-    ThingUtil::getThingById = [&](std::int64_t, std::int32_t) { return somebody; };
+    addHero();
     run(R"(
         local bad = {"many", 1e300, 0 / 0, {}, print}  -- for each kind
         local whole = {7, "7", bad = {0.5, 1e12, true}}
@@ -204,65 +222,32 @@ TEST_F(LuaCommandsTest, steerTheBackgroundDownloads) {
 }
 
 TEST_F(LuaCommandsTest, moveWhoeverStandsInTheScene) {
-    struct Hero : RolePlayer {
-        struct Actions : ActionControl {
-            std::vector<std::string>* did;
-            void setActionState(std::int32_t act, bool canMove, bool canFight, bool canRush, bool canJump,
-                                bool canChangeAction, bool canJoyMove, std::int32_t endTime,
-                                bool noMoveSpeed) override {
-                did->push_back(fmt::format("{}: {:d}{:d}{:d}{:d}{:d}{:d}{:d} for {}", act, canMove, canFight,
-                                           canRush, canJump, canChangeAction, canJoyMove, noMoveSpeed,
-                                           endTime));
-            }
-            void disableActionState(std::int32_t act) override { did->push_back(fmt::format("{} off", act)); }
-        };
-        explicit Hero(std::vector<std::string>* did) : did(did) {
-            const auto actions = engine::make<Actions>();
-            actions->did = did;
-            ac = actions;
-        }
-        std::vector<std::string>* did;
-        void doDiaup(float up, float down, std::int32_t type1, std::int32_t type2, float height,
-                     bool doAction) override {
-            did->push_back(fmt::format("up {} {} {} {} {} {}", up, down, type1, type2, height, doAction));
-        }
-        void setMaterialAlpha(float alpha) override { did->push_back(fmt::format("alpha {}", alpha)); }
-        void testHurt() override { did->push_back("hurt"); }
-    };
     start();
-    std::vector<std::string> did;
-    const auto hero = engine::make<Hero>(&did);
-    hero->kind = AnKind::USER;
-    const auto door = engine::make<Hero>(&did);
-    door->kind = AnKind::CONSTRUCTION;
-    GlobalVar::roleId = 9007199254740993;
-    ThingUtil::getThingById = [&](std::int64_t id, std::int32_t) {
-        return id == 9007199254740993 ? hero : nullptr;
-    };
-    ThingUtil::getAllSceneThings = [&](std::int32_t) {
-        return std::vector<std::shared_ptr<ThingPlayer>>{hero, door};
-    };
+    const auto hero = addHero();
+    int hurt = 0;
+    TextTweenDelay::addTextTween = [&](const FightNumber&) { return static_cast<float>(++hurt); };
     run(R"(
         local me = GlobalVar.roleId
-        LuaUtil.setValue(1, {uid = me, type1 = 2})
         LuaUtil.setValue(1, {uid = me, type1 = 2, type2 = 3, upTime = 0.5, height = "4", doAction = 1})
         LuaUtil.setValue(112, {target = me, alpha = 0.25})
-        LuaUtil.setValue(112, {target = 5, alpha = 0.25})
-        LuaUtil.setPlayerState {isOn = false, state = 3}
         LuaUtil.setPlayerState {isOn = true, state = 3, canMove = true, canFight = false, canRush = "true",
             canJump = false, canChangeAction = true, canJoyMove = false, noMoveSpeed = true, lastTime = -1}
     )");
-    EXPECT_THAT(did, ElementsAre("up 0.75 0.75 2 2 2 false", "up 0.5 0.5 2 3 4 true", "alpha 0.25", "3 off",
-                                 "3: 1010101 for -1"));
+    EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_MOVE));
+    EXPECT_FALSE(hero->ac->getCanDoAction(ActionState::CAN_FIGHT));
+    run("LuaUtil.setPlayerState {isOn = false, state = 3}");
+    EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_FIGHT));
+    play(0.5);
+    EXPECT_GT(hero->avatar()->transform().localPosition().y, 3);
     EXPECT_THAT(errorOf("LuaUtil.setValue(1, {uid = 5, type1 = 2})"), HasSubstr("there is no thing 5"));
     EXPECT_THAT(errorOf("LuaUtil.setPlayerState {isOn = true, state = 3}"), HasSubstr("the table has no"));
 
-    did.clear();
     run("LuaUtil.setValue(105, true) LuaUtil.setValue(105, true)");
     play(1.2);
+    EXPECT_EQ(hurt, 2);
     run("LuaUtil.setValue(105, false) LuaUtil.setValue(105, false)");
     play(1.2);
-    EXPECT_THAT(did, ElementsAre("hurt", "hurt"));
+    EXPECT_EQ(hurt, 2);
 }
 
 TEST_F(LuaCommandsTest, reachTheSceneAndItsCamera) {

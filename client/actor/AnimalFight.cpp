@@ -1,0 +1,387 @@
+#include "client/actor/AnConst.h"
+#include "client/actor/AnimalPlayer.h"
+#include "client/actor/AnimatorControl.h"
+#include "client/actor/PlayerEffect.h"
+#include "client/actor/ThingUtil.h"
+#include "client/config/views/SkillConfigData.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/StillToCome.h"
+#include "client/data/AnData.h"
+#include "client/data/FightActionRecords.h"
+#include "client/data/FightConst.h"
+#include "client/fight/AttackVO.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/media/AudioDefine.h"
+#include "client/media/AudioManager.h"
+#include "client/scene/Scene3DManager.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "engine/core/Log.h"
+#include "engine/physics/BoxCollider.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+namespace client {
+
+// What a fight does to an actor.
+
+namespace {
+
+constexpr float DEAD_REMOVE_TIME = 3;
+constexpr float timeToNextHit = 0.1f;
+
+// How a number flies, if the hit doesn't tell.
+constexpr std::int32_t flyCritical = 1;
+constexpr std::int32_t flyHealing = 3;
+constexpr std::int32_t flyShieldGained = 6;
+constexpr std::int32_t flyShieldHit = 7;
+
+}  // namespace
+
+void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std::int32_t flag,
+                               std::int64_t changeHp) {
+    const auto record = anData();
+    if (!record) return;
+    addActionText(actionType, value);
+    if (changeHp == -1) changeHp = value;
+    const auto heal = [&](std::int64_t by) { record->hp = std::min(record->hp + by, record->maxHp); };
+    const auto fly = [&](std::int64_t number) {
+        addFightText(static_cast<double>(number), 0, "", "", flyHealing, 1);
+    };
+    bool showsHead = true;
+    bool onlyRefresh = true;
+    switch (actionType) {
+        case FightConst::FIGHT_ACTION_TYPE_BLEED: {
+            const bool isBuff = LuaConfigUtil::hasConfig({"tb_buff", flag});
+            const std::int32_t kind = isBuff ? BuffConfigData::getBuffConfig(flag)->hurt_type() : 0;
+            onlyShowHurtFlyNum(value, kind, false, changeHp);
+            if (record->hp > 0) PlayInjurySound();
+            showInjuryAction(true);
+            onlyRefresh = false;
+            break;
+        }
+        case FightConst::FIGHT_ACTION_TYPE_REVIVE:
+            record->hp = std::min(changeHp, record->maxHp);
+            if (_removeDeadActTime <= 0) relive();  // else at the end of it
+            fly(value);
+            break;
+        case FightConst::FIGHT_ACTION_TYPE_ZHUFU:
+            record->maxHp = std::max(record->maxHp, changeHp);
+            [[fallthrough]];
+        case FightConst::FIGHT_ACTION_TYPE_CHIXUZHILIAO:
+            heal(changeHp);
+            fly(value);
+            break;
+        case FightConst::FIGHT_ACTION_TYPE_1027:
+            heal(std::abs(changeHp));
+            fly(std::abs(value));
+            break;
+        case FightConst::FIGHT_ACTION_TYPE_1016: break;
+        default:
+            showsHead = false;
+            if (actionType == FightConst::FIGHT_ACTION_TYPE_2 ||
+                actionType == FightConst::FIGHT_ACTION_TYPE_HUDUN)
+                record->shieldHp = changeHp;
+            else if (actionType == FightConst::FIGHT_ACTION_TYPE_1026)
+                record->shieldHp += changeHp;
+            else if (actionType == FightConst::FIGHT_ACTION_TYPE_1010)
+                playEffectsOfSkill(static_cast<std::int32_t>(value));
+    }
+    delayHideHeadRoot(showsHead);
+    refreshHpBar(onlyRefresh);
+    checkDead(false);
+}
+
+void AnimalPlayer::playEffectsOfSkill(std::int32_t skillId) {
+    const auto self = std::static_pointer_cast<ThingPlayer>(shared_from_this());
+    for (const std::string& effect : SkillConfigData::getBaseSkill(skillId)->targetEffsList())
+        if (!effect.empty()) EffectManager::playActionEffect(self, effect, engine::Vector3(0), self);
+}
+
+float AnimalPlayer::fightUpdate(const FightHurtVo& hurtVo) {
+    const auto record = anData();
+    if (!record) return 0;
+    const std::int64_t value = hurtVo.HurtValue;
+    const auto fly = [&](std::int32_t kind) {
+        return addFightText(static_cast<double>(value), 0, "", "", kind, 1);
+    };
+    float delay = 0;
+    switch (hurtVo.Type) {
+        case FightConst::FIGHTPLAY_HURTTYPE_NORMAL:
+            delay = onlyShowHurtFlyNum(value, hurtVo.flyHurtType, false, hurtVo.HPChange);
+            break;
+        case FightConst::FIGHTPLAY_HURTTYPE_BAOJI:
+            delay = onlyShowHurtFlyNum(value, flyCritical, false, hurtVo.HPChange);
+            break;
+        case FightConst::FIGHTPLAY_HURTTYPE_ZHILIAO:
+            record->hp = std::min(record->hp + hurtVo.HPChange, record->maxHp);
+            delay = fly(flyHealing);
+            break;
+        case FightConst::FIGHTPLAY_HURTTYPE_HUDUN:
+            delay = fly(flyShieldGained);
+            record->shieldHp = hurtVo.HPChange;
+            break;
+        case FightConst::FIGHTPLAY_HURTTYPE_IGNORESHIELD:
+            delay = onlyShowHurtFlyNum(value, hurtVo.flyHurtType, true, hurtVo.HPChange);
+            break;
+        default: break;
+    }
+    callLuaHpOrMpHandle(hurtVo.HPChange, hurtVo.Type, 1);
+    showHideHeadContainer(true);
+    const bool isHit = hurtVo.Type == FightConst::FIGHTPLAY_HURTTYPE_NORMAL ||
+                       hurtVo.Type == FightConst::FIGHTPLAY_HURTTYPE_BAOJI;
+    // Who steps in for another one doesn't flinch.
+    if (isHit && hurtVo.guardId() != hurtVo.Target) {
+        if (hurtVo.isLastAtk ? record->hp > 0 : hurtVo.playAttSound) PlayInjurySound();
+        const auto diaup = [](std::int32_t index) { return FightConst::getDiaupParams(index); };
+        if (hurtVo.isDiaup && !record->isBoss())
+            doDiaup(diaup(FightConst::DIAUP_PARAMS_IDX_UP_TIME),
+                    diaup(FightConst::DIAUP_PARAMS_IDX_DOWN_TIME),
+                    static_cast<std::int32_t>(diaup(FightConst::DIAUP_PARAMS_IDX_UP)),
+                    static_cast<std::int32_t>(diaup(FightConst::DIAUP_PARAMS_IDX_DOWN)),
+                    diaup(FightConst::DIAUP_PARAMS_IDX_HEIGHT));
+        else if (diaupState() == standing)
+            showInjuryAction(true);
+    }
+    refreshHpBar(!isHit);
+    return delay;
+}
+
+float AnimalPlayer::onlyShowHurtFlyNum(std::int64_t changeValue, std::int32_t flyType, bool ignoreShield,
+                                       std::int64_t changeHp) {
+    const auto record = anData();
+    if (!record) return -1;
+    if (changeHp == -1) changeHp = changeValue;
+    const auto fly = [&](std::int64_t number, std::int32_t kind) {
+        return addFightText(static_cast<double>(number), 0, "", "", kind, 1);
+    };
+    std::int64_t& shield = record->shieldHp;
+    const auto hurt = [&](std::int64_t by) { record->hp = std::max<std::int64_t>(record->hp - by, 0); };
+    if (ignoreShield || shield < 1) {
+        hurt(changeHp);
+        return fly(changeValue, flyType);
+    }
+    if (shield >= changeHp) {
+        shield -= changeHp;
+        return fly(changeValue, flyShieldHit);
+    }
+    const std::int64_t taken = std::exchange(shield, 0);
+    hurt(changeHp - taken);
+    return fly(taken, flyShieldHit) + fly(changeValue - taken, flyType);
+}
+
+// The hurt action.
+
+void AnimalPlayer::showInjuryAction(bool /*isAtt*/) {
+    if (curAction() != AnConst::HIT && curAction() != AnConst::HIT2)
+        return forceUpdate(AnConst::HIT, true, 1);
+    // An action doesn't begin anew by itself.
+    forceUpdate(AnConst::STAND, true, -1, 0, true);
+    _nextHitActionTime = timeToNextHit;
+}
+
+void AnimalPlayer::playNextHit(float deltaTime) {
+    if (_nextHitActionTime < 0) return;
+    _nextHitActionTime -= deltaTime;
+    if (_nextHitActionTime > 0) return;
+    _nextHitActionTime = -1;
+    forceUpdate(AnConst::HIT, true, 1);
+}
+
+void AnimalPlayer::resetToStandAction() {
+    _nextHitActionTime = -1;
+    if (!data() || data()->isDead()) return;
+    if (_removeDeadActTime > 0) {
+        relive();
+        _removeDeadActTime = 0;
+    } else {
+        forceUpdate(AnConst::STAND, true);
+    }
+}
+
+// Life and death.
+
+void AnimalPlayer::checkDead(bool showRelive) {
+    const auto record = anData();
+    if (!record || record->hp > 0) return;
+    selected(false);
+    callLuaFun("dead");
+    PlayDeadEffect(showRelive);
+    ac->disableActionState(ActionControl::STATE_MOVE);
+    _removeDeadActTime = DEAD_REMOVE_TIME / record->aniSpeed;
+    showHideHeadContainer(false);
+    if (boxCollider) boxCollider->enabled(false);
+    setShadowState(false);
+}
+
+void AnimalPlayer::PlayDeadEffect(bool /*showRelive*/) {
+    clearAction();
+    if (data()) playSound(data()->deadSound());
+    forceUpdate(AnConst::DEATH, true);
+}
+
+void AnimalPlayer::countDownToEnd(float deltaTime) {
+    if (_removeDeadActTime <= 0) return;
+    _removeDeadActTime -= deltaTime;
+    if (_removeDeadActTime > 0) return;
+    const auto record = anData();
+    if (record && record->hp >= 1) {
+        relive();
+        return;
+    }
+    EffectManager::checkDisposeEffectByPlayer(*this);
+    hide(byDeath, true);
+}
+
+void AnimalPlayer::relive() {
+    const auto record = anData();
+    if (!record || record->hp < 1) return;
+    if (std::exchange(_removeDeadActTime, 0) > 0) EffectManager::checkDisposeEffectByPlayer(*this);
+    hide(byDeath, false);
+    showHideHeadContainer(true);
+    if (boxCollider) boxCollider->enabled(true);
+    setShowHideShadow();
+    if (const auto control = animationControl(); control && control->playerAnimator())
+        control->playerAnimator()->restart();
+    isBuffStealth = record->getBuffStealth();
+    forceUpdate(AnConst::STAND, true);
+}
+
+void AnimalPlayer::setAniSpeed(float speed) {
+    if (data() && speed > 0) _removeDeadActTime *= data()->aniSpeed / speed;
+    ThingPlayer::setAniSpeed(speed);
+}
+
+void AnimalPlayer::PlayInjurySound() {
+    if (data()) playSound(data()->strikeSound());
+}
+
+void AnimalPlayer::playSound(const std::string& id) const {
+    if (id.empty() || !checkShowInCurScene()) return;
+    AudioManager::stop(AudioDefine::SKILL_PLAYER, id);
+    AudioManager::play(id);
+}
+
+bool AnimalPlayer::checkShowInCurScene() const {
+    return data() && data()->scene_id == Scene3DManager::instance().curShowSceneId() &&
+           (data()->fightPlayRecordId <= 0 ||
+            data()->fightPlayRecordId == FightPlayManager::instance().curShowRecordId());
+}
+
+bool AnimalPlayer::canShowAttackEffect(const ThingPlayer& attacker) const {
+    return !GlobalVar::isFullWindow && !attacker.checkIsShield();
+}
+
+void AnimalPlayer::resetCamp(std::int32_t camp) {
+    if (!data() || camp == data()->camp_id) return;
+    data()->camp_id = camp;
+    refreshName();
+}
+
+// What the scripts hear.
+
+void AnimalPlayer::callLuaHpOrMpHandle(std::int64_t value, std::int32_t hurtType, std::int32_t isHp) {
+    if (!data()) return;
+    engine::guarded("the health of an actor", [&, table = playerLuaTable()] {
+        if (isHp == 1)
+            table.call("handleBuckleBlood", data()->roleId, hurtType, value);
+        else
+            table.call("handleBuckleEnergy", data()->roleId, value);
+    });
+}
+
+void AnimalPlayer::refreshHpBar(bool onlyRefresh) {
+    if (!data() || !data()->isShowHpBar()) return;
+    engine::guarded("the bar of an actor",
+                    [&, table = playerLuaTable()] { table.call("refreshHpBar", onlyRefresh); });
+}
+
+void AnimalPlayer::completeFightAct() {
+    const auto record = anData();
+    if (const auto attack = record ? std::exchange(record->attacking, nullptr) : nullptr) attack->dispose();
+    callLuaFun("completeFightAct");
+}
+
+void AnimalPlayer::completeAttackAct() {
+    const auto record = anData();
+    const auto attack = record ? record->attacking : nullptr;
+    callLuaFun("completeAttackAct", attack ? std::to_string(attack->skillId()) : "");
+}
+
+void AnimalPlayer::OnAttack() {
+    const auto record = anData();
+    if (const auto attack = record ? record->attacking : nullptr) attack->onActAttack();
+}
+
+void AnimalPlayer::actionEnd() {
+    ThingPlayer::actionEnd();
+    const auto record = anData();
+    if (const auto attack = record ? record->attacking : nullptr) {
+        attack->onActEnd();
+        completeAttackAct();
+    }
+}
+
+void AnimalPlayer::testHurt() {
+    addFightText(1566897, 0, "", "", 0, 1);
+}
+
+void AnimalPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t playTime,
+                               std::int32_t endAction, bool ignoreDead) {
+    ThingPlayer::forceUpdate(action, isForce, playTime, endAction, ignoreDead);
+    // What he took into his hand for the last skill.
+    if (action != AnConst::STAND && std::exchange(hasSkillHanger, false))
+        removeEffect(PlayerEffect::SKILL_EFFECT, "");
+}
+
+// Buffs.
+
+void AnimalPlayer::playOneBuff(const std::shared_ptr<BuffVo>& buff) {
+    const auto record = anData();
+    if (!record || !buff) return;
+    record->addBuffData(buff->buffId(), buff->buffUid());
+    const std::int32_t action = buff->showAction();
+    if (action != -1 && animationControl() && animationControl()->curAction() != action)
+        setAction(action, "", -1, action);
+    isBuffStealth = record->getBuffStealth();
+    const std::string& hanger = buff->hangerId();
+    if (!hanger.empty() && buff->showState() && !hasHangerEffect(PlayerEffect::BUFF_EFFECT, hanger))
+        addHangerEffect(PlayerEffect::BUFF_EFFECT, hanger);
+}
+
+void AnimalPlayer::removeOneBuff(std::int32_t buffId, std::int32_t buffUid) {
+    const auto record = anData();
+    if (!record) return;
+    record->removeBuffData(buffUid);
+    const auto row = BuffConfigData::getBuffConfig(buffId);
+    if (row->showAction() != -1 && animationControl() && animationControl()->curAction() == row->showAction())
+        setAction(AnConst::STAND, "");
+    isBuffStealth = record->getBuffStealth();
+    if (record->checkRemoveBuffEffect(buffId) && !row->hangerId().empty())
+        removeEffect(PlayerEffect::BUFF_EFFECT, row->hangerId());
+}
+
+void AnimalPlayer::playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> list) {
+    for (const auto& buff : list) playOneBuff(buff);
+}
+
+void AnimalPlayer::startKongju(const std::shared_ptr<BuffVo>& /*buff*/) {
+    if (const auto record = anData()) record->kongjuState = 1;
+}
+
+void AnimalPlayer::stopKongju() {
+    if (const auto record = anData()) record->kongjuState = 0;
+}
+
+void AnimalPlayer::startBianXing(const std::shared_ptr<BuffVo>& /*buff*/) {
+    if (const auto record = anData()) record->bianXingState = 1;
+    loadBody();
+}
+
+void AnimalPlayer::stopBianXing() {
+    if (const auto record = anData()) record->bianXingState = 0;
+    loadBody();
+}
+
+}  // namespace client

@@ -1,0 +1,154 @@
+#include "client/actor/AnConst.h"
+#include "client/actor/AnimalPlayer.h"
+#include "client/data/AnData.h"
+#include "client/scene/Direction2D.h"
+#include "engine/app/Clock.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/tween/Tween.h"
+
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace client {
+
+// How an actor walks and flies.
+
+using engine::Vector3;
+
+namespace {
+
+Vector3 onGround(Vector3 way) {
+    way.y = 0;
+    return way;
+}
+
+constexpr float shortestFlight = 0.4f;
+constexpr double timeUp = 0.2;  // and as long down again
+
+}  // namespace
+
+void AnimalPlayer::walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo,
+                           std::int32_t walkAction, float useTime) {
+    if (paths.empty() || isDisposed() || !data()) return;
+    // Nobody hears of an earlier walk any more.
+    if (const auto before = std::exchange(walk, nullptr)) before->stop();
+    _actionVo = actionVo;
+    targetPoint = paths.front();
+    _currentShowPoint = targetPoint * Direction2D::MAP_RATE;
+    ac->setActionState(ActionControl::STATE_MOVE, {});
+    // Only the usual way back is long enough for its action.
+    if (walkAction == AnConst::WALKBACK && useTime != 0.5f)
+        forceUpdate(AnConst::STAND, true);
+    else
+        forceUpdate(walkAction, true, 1);
+    if (isDisposed()) return;
+    walk = engine::Tween::move(*root(), _currentShowPoint, useTime / data()->aniSpeed);
+    walk->onEnd = {this, &AnimalPlayer::arriveTarget};
+}
+
+void AnimalPlayer::stopMove(bool /*isNow*/, bool /*resetStopTime*/, bool /*resetAct*/) {
+    ac->disableActionState(ActionControl::STATE_MOVE);
+    walkingPath.clear();
+}
+
+bool AnimalPlayer::checkArriveTarget(const Path& path, const Point& checkPoint) const {
+    return _actionVo && !path.empty() && glm::length(onGround(path.back() - checkPoint)) <= _actionVo->range;
+}
+
+void AnimalPlayer::animalMove(float deltaTime) {
+    const auto record = anData();
+    if (!record || record->isDead()) return;
+    if (walkingPath.empty()) return ac->disableActionState(ActionControl::STATE_MOVE);
+    if (!ac->isDoingAction(ActionControl::STATE_MOVE)) return;
+
+    auto budget = static_cast<float>(record->actSpeed()) * deltaTime;
+    while (budget > 0 && !checkArriveTarget(walkingPath, currentPoint())) {
+        const Point next = walkingPath.front();
+        if (curAction() != AnConst::WALK && ac->getCanDoAction(ActionState::CAN_ACTION_CHANGE))
+            forceUpdate(AnConst::WALK);
+        const Vector3 way = onGround(next - currentPoint());
+        const float distance = glm::length(way);
+        if (distance >= budget) {
+            const Point point = currentPoint() + way * (budget / distance);
+            return setPosPoint(point.x, point.y, point.z);
+        }
+        walkingPath.erase(walkingPath.begin());
+        budget -= distance;
+        // The scripts hear of it, and may stop him or send him elsewhere.
+        setPosPoint(next.x, next.y, next.z);
+        if (!ac->isDoingAction(ActionControl::STATE_MOVE)) return;
+        if (walkingPath.empty()) break;
+    }
+    if (budget <= 0) return;
+    stopMove(true, false);
+    arriveTarget();
+}
+
+void AnimalPlayer::arriveTarget() {
+    const auto record = anData();
+    if (!record) return;
+    if (const auto ended = std::exchange(walk, nullptr)) {
+        ended->stop();
+        place(targetPoint);
+    }
+    const auto action = std::exchange(_actionVo, nullptr);
+    if (!action || action->resetToStandAction) forceUpdate(AnConst::STAND);
+    if (currentPoint() == record->orginPos()) resetDefaultFace(false);
+    runArriveAction(action);
+}
+
+void AnimalPlayer::runArriveAction(const std::shared_ptr<ArriveActionVo>& action) {
+    if (action) action->exce(*this);
+}
+
+void AnimalPlayer::resetDefaultFace(bool force) {
+    if (const auto record = anData()) faceTarget(record->defaultFacePos, false, force);
+}
+
+// Blown into the air.
+
+void AnimalPlayer::blowFly(float flyTime, std::int32_t action, float flyHeight) {
+    if (!(flyTime >= shortestFlight) || !avatar() || data()->isDead()) return;
+    const double now = engine::Clock::getInstance().realSeconds();
+    if (_flyStartTime == -1) _flyStartTime = now;
+    _flyEndTime = std::max(_flyEndTime, now + flyTime);
+    _flyHeight = flyHeight;
+    if (action != -1) forceUpdate(action);
+    ac->setActionState(ActionControl::STATE_FLY, {.canMove = false,
+                                                  .canFight = false,
+                                                  .canRush = false,
+                                                  .canJump = false,
+                                                  .canChangeAction = false,
+                                                  .canJoyMove = false});
+}
+
+void AnimalPlayer::animalFly() {
+    const double now = engine::Clock::getInstance().realSeconds();
+    if (!avatar() || now >= _flyEndTime) return endFly();
+    const double flown = now - _flyStartTime;
+    const double left = _flyEndTime - now;
+    double height = _flyHeight;
+    if (flown < timeUp)
+        height *= flown / timeUp;
+    else if (left < timeUp)
+        height *= left / timeUp;
+    else
+        height += std::sin(5 * flown) * 0.1;
+    avatar()->transform().localPosition(data()->position() + Vector3(0, height, 0));
+}
+
+void AnimalPlayer::endFly() {
+    _flyStartTime = -1;
+    if (avatar()) avatar()->transform().localPosition(data()->position());
+    ac->disableActionState(ActionControl::STATE_FLY);
+}
+
+void AnimalPlayer::cancelFlyAndRushActions() {
+    ac->disableActionState(ActionControl::STATE_RUSH);
+    if (ac->isDoingAction(ActionControl::STATE_FLY)) endFly();
+}
+
+}  // namespace client

@@ -1,0 +1,84 @@
+#include "client/actor/AnimalPlayer.h"
+#include "client/actor/NpcPlayer.h"
+#include "client/actor/UserPlayer.h"
+#include "client/data/AnData.h"
+#include "client/data/FightActionRecords.h"
+#include "client/data/UsData.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/script/BoundClass.h"
+#include "engine/script/List.h"
+
+#include <optional>
+
+namespace client {
+
+using Animal = AnimalPlayer;
+
+void bindAnimalPlayer(const engine::script::Module& module) {
+    module.bindClass<Animal, ThingPlayer>("AnimalPlayer")
+        .constructors<Animal(), Animal(ThingPlayer::Object)>()
+        .readOnlyBy<&Animal::anData>("anData")
+        .field<&Animal::ac>("ac")
+
+        .method<[](Animal& actor, const Animal::Path& paths, const std::shared_ptr<ArriveActionVo>& act,
+                   std::int32_t walkAction,
+                   float useTime) { actor.walking(paths, act, walkAction, useTime); }>("walking")
+        .field<&Animal::walkingPath>("walkingPath")
+        .method<[](Animal& actor, bool isNow, std::optional<bool> resetStopTime,
+                   std::optional<bool> resetAct) {
+            actor.stopMove(isNow, resetStopTime.value_or(true), resetAct.value_or(true));
+        }>("stopMove")
+        .readOnlyBy<&Animal::actionVo>("actionVo")
+        .method<&Animal::clearAction>("clearAction")
+        .method<&Animal::arriveTarget>("arriveTarget")
+        .method<&Animal::resetDefaultFace>("resetDefaultFace")
+        .method<&Animal::getRushTargetPoint>("getRushTargetPoint")
+        .method<&Animal::blowFly>("blowFly")
+        .method<&Animal::cancelFlyAndRushActions>("cancelFlyAndRushActions")
+
+        .method<&Animal::addHangerEffect>("addHangerEffect")
+        .method<&Animal::removeEffect>("removeEffect")
+        .method<&Animal::hasHangerEffect>("hasHangerEffect")
+        .method<&Animal::showHideEffect>("showHideEffect")
+
+        .method<[](Animal& actor, std::int32_t type, std::int64_t value, std::int32_t flag, std::int64_t hp) {
+            actor.fightUpdate(type, value, flag, hp);
+        },
+                [](Animal& actor, const FightHurtVo& hurt) { return actor.fightUpdate(hurt); }>("fightUpdate")
+        .method<&Animal::callLuaHpOrMpHandle>("callLuaHpOrMpHandle")
+        .method<&Animal::resetToStandAction>("resetToStandAction")
+        .readOnlyBy<&Animal::removeDeadActTime>("removeDeadActTime")
+        .method<&Animal::refreshBuffIcon>("refreshBuffIcon")
+        .method<&Animal::completeFightAct>("completeFightAct")
+        .method<&Animal::completeAttackAct>("completeAttackAct")
+        .method<[](Animal&) {}>("attack")
+        .method<&Animal::testHurt>("testHurt")
+
+        .method<&Animal::playOneBuff>("playOneBuff")
+        .method<&Animal::removeOneBuff>("removeOneBuff")
+        .method<&Animal::playPlayerBuffList>("playPlayerBuffList")
+        .method<&Animal::startKongju>("startKongju")
+        .method<&Animal::stopKongju>("stopKongju")
+        .method<&Animal::startBianXing>("startBianXing")
+        .method<&Animal::stopBianXing>("stopBianXing")
+
+        .method<&Animal::onFightModelClick>("onFightModelClick")
+        .method<&Animal::setShadowState>("setShadowState");
+}
+
+void bindNpcPlayer(const engine::script::Module& module) {
+    module.bindClass<NpcPlayer, Animal>("NpcPlayer")
+        .constructors<NpcPlayer(), NpcPlayer(ThingPlayer::Object)>()
+        .method<[](NpcPlayer&) {}>("playSelectedSound")  // they are silent
+        .propertyBy<[](const NpcPlayer& npc) { return npc.taskEffect(); },
+                    [](NpcPlayer& npc, std::int32_t sign) { npc.taskEffect(sign); }>("taskEffect");
+}
+
+void bindUserPlayer(const engine::script::Module& module) {
+    module.bindClass<UserPlayer, Animal>("UserPlayer")
+        .constructors<UserPlayer(), UserPlayer(ThingPlayer::Object)>()
+        .field<&UserPlayer::jumpingToMap>("jumpingToMap")
+        .readOnlyBy<&UserPlayer::usData>("usData");
+}
+
+}  // namespace client

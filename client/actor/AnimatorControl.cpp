@@ -1,0 +1,45 @@
+#include "client/actor/AnimatorControl.h"
+
+#include "client/actor/AnConst.h"
+#include "client/actor/ThingPlayer.h"
+#include "client/data/ThingData.h"
+
+namespace client {
+
+AnimatorControl::AnimatorControl(const engine::Handle<engine::SceneObject>& obj, const ThingPlayer& p)
+    : _playerAnimator(obj ? obj->get<engine::Animator>() : nullptr), _p(p) {
+    if (_playerAnimator) _playerAnimator->keepsState = true;
+}
+
+void AnimatorControl::SetAction(std::int32_t action, bool isForce) {
+    const auto& record = _p.data();
+    const std::int32_t buffAction = record && record->isFightData ? record->checkBuffAction() : -1;
+    if (buffAction != -1 && action != AnConst::DEATH) {
+        isForce = buffAction != _curAction;
+        if (isForce) SetActionState(AnConst::STAND);
+        action = buffAction;
+    }
+    _curAction = action;
+    if (!isForce && action == roleAction) return;
+    roleAction = action;
+    SetActionState(action);
+}
+
+void AnimatorControl::SetActionState(std::int32_t actionState) {
+    if (!_playerAnimator || _playerAnimator->parameterCount() == 0) return;
+    _playerAnimator->advance(0);  // what was written before counts first
+    _playerAnimator->integer("action", actionState);
+    _playerAnimator->speed = _speed;
+}
+
+void AnimatorControl::setAniSpeed(float speed) {
+    if (speed == _speed) return;
+    _speed = speed;
+    if (_playerAnimator && !(_p.data() && _p.data()->isDead())) _playerAnimator->speed = speed;
+}
+
+void AnimatorControl::dispose() {
+    if (_playerAnimator) _playerAnimator->integer("action", 0);
+}
+
+}  // namespace client

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "client/actor/OtherBase.h"
+
+namespace client {
+
+class ZhanQiHanger;
+
+/// Hangs on a bone of another one's model. Without that bone it isn't there.
+class ExternalEffect final : public OtherBase {
+public:
+    ExternalEffect(std::shared_ptr<ZhanQiHanger> wingData, Transform owner);
+
+private:
+    std::string getModelName() const override;
+    std::string getFilePath() const override;
+    void loadModelComplete() override;
+
+    const std::shared_ptr<ZhanQiHanger> _wingData;
+};
+
+}  // namespace client

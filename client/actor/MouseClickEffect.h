@@ -1,0 +1,33 @@
+#pragma once
+
+#include "client/actor/ThingPlayer.h"
+#include "client/data/ThingData.h"
+
+#include <cstdint>
+#include <string>
+
+namespace client {
+
+class MouseClickData final : public ThingData {
+public:
+    static constexpr std::int32_t MOUSE_EFFECT_ID = 3000;  ///< of the marker in its scene
+
+    const std::string& srcCid() const override { return marker; }
+    const std::string& modelSrc() const override { return marker; }
+    using ThingData::isShowName;
+    bool isShowName() const override { return false; }
+    using ThingData::showShadow;
+    bool showShadow() const override { return false; }
+
+private:
+    static inline const std::string marker = "dimiantexiao";
+};
+
+/// Marks on the ground where the player has clicked.
+class MouseClickEffect final : public ThingPlayer {
+public:
+    using ThingPlayer::ThingPlayer;
+    bool isInView() override { return true; }
+};
+
+}  // namespace client

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "client/actor/AnimalPlayer.h"
+
+#include <cstdint>
+
+namespace client {
+
+/// Somebody to talk to. A sign over his head tells whether he has a task for the player.
+class NpcPlayer final : public AnimalPlayer {
+public:
+    using AnimalPlayer::AnimalPlayer;
+
+    /// 1: it can be taken, 2: the player is at it, 3: it is done; anything else is no sign.
+    std::int32_t taskEffect() const { return _taskEffect; }
+    void taskEffect(std::int32_t sign);
+
+    void loadBodyComplete() override;
+
+private:
+    void checkTaskEffect();
+
+    std::int32_t _taskEffect = -1;
+};
+
+}  // namespace client

@@ -1,0 +1,30 @@
+#include "client/actor/PlayerEffect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/script/BoundClass.h"
+#include "engine/script/CallbackConvert.h"
+#include "engine/script/List.h"
+
+namespace client {
+
+void bindOtherBase(const engine::script::Module& module) {
+    using Transform = OtherBase::Transform;
+    module.bindClass<OtherBase>("OtherBase")
+        .constructors<OtherBase(Transform, Transform)>()
+        .method<&OtherBase::setAddEffects>("setAddEffects")
+        .method<&OtherBase::setEnable>("setEnable")
+        .method<&OtherBase::init>("init")
+        .method<&OtherBase::dispose>("dispose")
+        .field<&OtherBase::initCallback>("initCallback")
+        .field<&OtherBase::ptype>("ptype")
+        .field<&OtherBase::playerType>("playerType")
+        .readOnlyBy<&OtherBase::holon>("holon")
+        .readOnlyBy<&OtherBase::isLoaded>("isLoaded");
+}
+
+/// Those of an actor, whom addHangerEffect() gives them.
+void bindPlayerEffect(const engine::script::Module& module) {
+    module.bindClass<PlayerEffect, OtherBase>("PlayerEffect")
+        .method<&PlayerEffect::updateState>("updateState");
+}
+
+}  // namespace client

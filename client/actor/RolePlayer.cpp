@@ -1,0 +1,318 @@
+#include "client/actor/RolePlayer.h"
+
+#include "client/actor/AnConst.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/StillToCome.h"
+#include "client/data/UsData.h"
+#include "client/lua/LuaManager.h"
+#include "client/media/AudioDefine.h"
+#include "client/media/AudioManager.h"
+#include "client/resource/holders/ShaderMananger.h"
+#include "client/scene/Scene3DManager.h"
+#include "client/scene/shadow/ShadowMananger.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/render/MeshRenderer.h"
+
+#include <glm/geometric.hpp>
+
+#include <utility>
+
+namespace client {
+
+using engine::Vector3;
+
+namespace {
+
+/// So near he need not walk.
+constexpr float nearEnough = 12;
+
+Vector3 onFloor(Vector3 way) {
+    way.y = 0;
+    return way;
+}
+
+/// A function of the scripts, if they have it.
+template <class... Args>
+void tellScripts(const char* name, const Args&... args) {
+    engine::guarded(name, [&] { LuaManager::getInstance().getFuntion(name).call(args...); });
+}
+
+double now() {
+    return engine::Clock::getInstance().realSeconds();
+}
+
+}  // namespace
+
+RolePlayer::RolePlayer(Object parent) : AnimalPlayer(std::move(parent)) {
+    SEND_PATH_LEN = 0.3f;
+    SEND_PATH_INTERVAL = SEND_PATH_LEN;
+    JOY_SEND_PATH_LEN = SEND_PATH_LEN * 0.5f;
+}
+
+void RolePlayer::onMade() {
+    AnimalPlayer::onMade();
+    MsgUtil::addEventListener(EventsDefine::SHADOW_STATE_CHANGE, {this, &RolePlayer::onShadowChange});
+    MsgUtil::addEventListener(OtherEvents::PLAYER_STOP_WALK, {this, &RolePlayer::onPlayerStopWalk});
+    MsgUtil::addEventListener(OtherEvents::PLAYER_LEVEL_UP, {this, &RolePlayer::onPlayLevelUpEffect});
+    MsgUtil::addEventListener(EventsDefine::ENTER_OR_EXIT_MIRROR_MAP,
+                              {this, &RolePlayer::onPlayMirrorMapEffect});
+}
+
+void RolePlayer::dispose() {
+    AnimalPlayer::dispose();
+    delayMoveTarget.reset();
+    MsgUtil::removeEventListener(EventsDefine::SHADOW_STATE_CHANGE, {this, &RolePlayer::onShadowChange});
+    MsgUtil::removeEventListener(OtherEvents::PLAYER_STOP_WALK, {this, &RolePlayer::onPlayerStopWalk});
+    MsgUtil::removeEventListener(OtherEvents::PLAYER_LEVEL_UP, {this, &RolePlayer::onPlayLevelUpEffect});
+    MsgUtil::removeEventListener(EventsDefine::ENTER_OR_EXIT_MIRROR_MAP,
+                                 {this, &RolePlayer::onPlayMirrorMapEffect});
+}
+
+std::shared_ptr<UsData> RolePlayer::usData() const {
+    return std::dynamic_pointer_cast<UsData>(data());
+}
+
+// His moves.
+
+bool RolePlayer::isInScene() const {
+    return data() && Scene3DManager::instance().getSceneBySceneId(data()->scene_id);
+}
+
+Vector3 RolePlayer::moveTo(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
+    constexpr std::int32_t toMove = 1;
+    const auto record = anData();
+    if (!record || !record->getBuffCanDo(toMove) || !isInScene()) return {};
+    if (!ac->getCanDoAction(ActionState::CAN_MOVE)) {
+        // On his way into another scene he forgets it.
+        if (!ac->isDoingAction(ActionControl::STATE_CHANGE_MAP)) delayMoveTarget = {target, actionVo};
+        return target;
+    }
+    const auto center = LuaManager::getInstance().getTable("DataCenter");
+    const auto moveTest = center.exact<bool>("moveTest");
+    if (!moveTest) return {};
+    if (!*moveTest) return doMove(target, actionVo);
+    _actionVo = actionVo;
+    const auto move = engine::make<BlockPlayerMove>();
+    move->pointArr = {target};
+    MsgUtil::callFunc(EventsDefine::PLAYER_TEST_MOVE, move);
+    return target;
+}
+
+Vector3 RolePlayer::doMove(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
+    isOwnWalk = true;
+    if (glm::distance(currentPoint(), target) < nearEnough) {
+        _actionVo = nullptr;
+        runArriveAction(actionVo);
+        return target;
+    }
+    // He turns sharply only where he has said that he would be.
+    Path way;
+    if (!_lastSendPoints.empty()) {
+        const Vector3 told = _lastSendPoints.back() - currentPoint();
+        const Vector3 wanted = target - currentPoint();
+        if (glm::dot(told, wanted) < 0.5f * glm::length(told) * glm::length(wanted)) way = _lastSendPoints;
+    }
+    const Point start = way.empty() ? currentPoint() : way.back();
+    const auto found = Scene3DManager::findPath(data()->scene_id, start, target);
+    if (found) way.insert(way.end(), found->begin(), found->end());
+    if (!found || way.size() < 2) {
+        isOwnWalk = false;
+        return {};
+    }
+    way.erase(way.begin());
+    AnimalPlayer::walking(way, actionVo, AnConst::WALK, 0.5f);
+    return target;
+}
+
+void RolePlayer::walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo,
+                         std::int32_t /*walkAction*/, float /*useTime*/) {
+    isOwnWalk = false;
+    AnimalPlayer::walking(paths, actionVo, AnConst::WALK, 0.5f);
+    CamFollowBackManager::checkStartMove(true);
+}
+
+void RolePlayer::runArriveAction(const std::shared_ptr<ArriveActionVo>& action) {
+    if (!std::exchange(isOwnWalk, false)) return AnimalPlayer::runArriveAction(action);
+    _lastSendPoints.clear();
+    if (action)
+        action->exce(*this);
+    else
+        MsgUtil::callFunc(EventsDefine::MOVE_END);
+}
+
+void RolePlayer::animalMove(float deltaTime) {
+    AnimalPlayer::animalMove(deltaTime);
+    if (!ac->isDoingAction(ActionControl::STATE_MOVE)) return;
+    if (now() - _lastSendPathTime >= SEND_PATH_INTERVAL) {
+        _lastSendPathTime = now();
+        _lastSendPoints = getPathByLen(static_cast<float>(anData()->actSpeed()) * SEND_PATH_LEN)->pointArr;
+    }
+    CamFollowBackManager::onCheckStartCamMove();
+}
+
+/// The next part of his way, of this length.
+std::shared_ptr<BlockPlayerMove> RolePlayer::getPathByLen(float moveLen) const {
+    const auto part = engine::make<BlockPlayerMove>();
+    Point cursor = currentPoint();
+    for (std::size_t i = 0; moveLen > 0; ++i) {
+        part->isEnd = i == walkingPath.size() || checkArriveTarget(walkingPath, cursor);
+        if (part->isEnd) break;
+        const Vector3 way = onFloor(walkingPath[i] - cursor);
+        const float length = glm::length(way);
+        const bool isLast = moveLen <= length;
+        cursor = isLast ? cursor + way * (moveLen / length) : walkingPath[i];
+        part->pointArr.push_back(cursor);
+        if (isLast) break;
+        moveLen -= length;
+    }
+    return part;
+}
+
+bool RolePlayer::checkArriveTarget(const Path& path, const Point& checkPoint) const {
+    return isInScene() && AnimalPlayer::checkArriveTarget(path, checkPoint);
+}
+
+void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
+    if (GlobalVar::isActing) return;
+    if (isNow) _lastSendPoints.clear();
+    constexpr float thereAlready = 5;
+    if (!_lastSendPoints.empty() &&
+        glm::length(onFloor(_lastSendPoints.back() - currentPoint())) >= thereAlready)
+        walkingPath = _lastSendPoints;
+    else
+        AnimalPlayer::stopMove(isNow, resetStopTime, resetAct);
+    tellScripts("c_clearExcutingTaskId");
+    CamFollowBackManager::checkStartMove(false);
+    for (const char* steps : {"yidong_1", "yidong_4", "yidong_3", "dongzuo_youyong"})
+        AudioManager::stop(AudioDefine::EFFECT_PLAYER, steps);
+}
+
+float RolePlayer::getMoveingLength() const {
+    return walkingPath.empty() ? 0 : glm::distance(currentPoint(), walkingPath.back());
+}
+
+/// The scripts hear of it twice a second.
+void RolePlayer::setPosPoint(float px, float py, float pz, bool toLand) {
+    AnimalPlayer::setPosPoint(px, py, pz, toLand);
+    if (!data() || now() - setPosTime <= 0.5) return;
+    const auto setMyPos = LuaManager::getInstance().getFuntion("setMyPos");
+    if (!setMyPos) return;
+    setPosTime = now();
+    engine::guarded("setMyPos", [&] { setMyPos.call(px, py, pz, data()->dir()); });
+}
+
+void RolePlayer::sendCurPointToServer(const Point& /*point*/, bool isEnd) {
+    if (isEnd || now() - _lastSendPathTime >= SEND_PATH_LEN) _lastSendPathTime = now();
+}
+
+void RolePlayer::frameScript(float deltaTime) {
+    if (delayMoveTarget && ac->getCanDoAction(ActionState::CAN_MOVE)) {
+        const DelayMoveTarget move = *std::exchange(delayMoveTarget, std::nullopt);
+        moveTo(move.targetPos, move.aav);
+    }
+    AnimalPlayer::frameScript(deltaTime);
+}
+
+// How he looks.
+
+void RolePlayer::loadBodyComplete() {
+    AnimalPlayer::loadBodyComplete();
+    if (!avatar()) return;
+    resetRoleShader();
+    showOwnShadow();
+}
+
+void RolePlayer::resetRoleShader() const {
+    const auto shader = ShaderMananger::getInstance().getShader("RoleShader_Hide");
+    for (engine::SceneObject& part : avatar()->children()) {
+        if (part.get<engine::Renderer>()) part.layer(ShadowMananger::shadowLayerIndex);
+        const auto skin = part.get<engine::SkinnedMeshRenderer>();
+        const auto material = skin ? skin->material() : nullptr;
+        if (!material) continue;
+        material->shader(shader);
+        material->colour(engine::Colour(1, 1, 1, 1));
+    }
+}
+
+/// The plain one on the ground, while there is no better one.
+void RolePlayer::showOwnShadow() const {
+    setShadowState(!ShadowMananger::instance().shadowState());
+}
+
+void RolePlayer::onShadowChange(const engine::Value& /*argument*/) {
+    showOwnShadow();
+}
+
+void RolePlayer::onPlayerStopWalk(const engine::Value& /*argument*/) {
+    stopMove(false);
+}
+
+void RolePlayer::onPlayLevelUpEffect(const engine::Value& /*argument*/) {
+    tellScripts("c_showLevelUpEffect");
+}
+
+void RolePlayer::onPlayMirrorMapEffect(const engine::Value& /*argument*/) {
+    playEffect("jingxiang", {0, -1, 0});
+}
+
+void RolePlayer::onPlayThunderStrikeEffect() {
+    playEffect("thunder", {0, 0, 0});
+}
+
+void RolePlayer::playEffect(const char* effect, const Point& place) {
+    const auto self = std::static_pointer_cast<ThingPlayer>(shared_from_this());
+    EffectManager::playActionEffect(self, effect, place, self);
+}
+
+void RolePlayer::setState(const std::shared_ptr<ActionState>& curState, bool force) {
+    if (!avatar() || !stateCanChange || !curState) return;
+    if (modelState->value == curState->value && !force) return;
+    modelState->value = curState->value;
+    forceUpdate(curAction(), false, _playTime);
+    updateEffectPos();
+}
+
+// What happens to him.
+
+void RolePlayer::PlayDeadEffect(bool showRelive) {
+    AnimalPlayer::PlayDeadEffect(showRelive);
+    ac->disableActionState(ActionControl::STATE_COLLECT);
+    stopMove(true);
+    clearAction();
+}
+
+void RolePlayer::revive() {
+    clearRes();
+    loadBody();
+    tellScripts("c_hideReviveWindow");
+}
+
+void RolePlayer::startKongju(const std::shared_ptr<BuffVo>& buff) {
+    AnimalPlayer::startKongju(buff);
+    stopMove(false);
+    ac->setActionState(
+        ActionControl::STATE_KONGJU,
+        {.canMove = false, .canFight = false, .canRush = false, .canJump = false, .canJoyMove = false});
+}
+
+void RolePlayer::stopKongju() {
+    AnimalPlayer::stopKongju();
+    ac->disableActionState(ActionControl::STATE_KONGJU);
+    stopMove(false);
+}
+
+void RolePlayer::startBianXing(const std::shared_ptr<BuffVo>& buff) {
+    AnimalPlayer::startBianXing(buff);
+    ac->setActionState(ActionControl::STATE_BIANXING,
+                       {.canFight = false, .canRush = false, .canJump = false});
+}
+
+void RolePlayer::stopBianXing() {
+    AnimalPlayer::stopBianXing();
+    ac->disableActionState(ActionControl::STATE_BIANXING);
+}
+
+}  // namespace client

@@ -1,0 +1,100 @@
+#pragma once
+
+#include "client/actor/AnimalPlayer.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <vector>
+
+namespace client {
+
+class UsData;
+
+/// A part of the way that the own role is going to walk.
+class BlockPlayerMove : public engine::Shared {
+public:
+    std::vector<engine::Vector3> pointArr;
+    bool isEnd = false;  ///< he has arrived then
+};
+
+/// The player's own role. The scripts make it, tell it where to go, and hear where it is.
+class RolePlayer : public AnimalPlayer {
+public:
+    explicit RolePlayer(Object parent = {});
+    void dispose() override;
+
+    std::shared_ptr<UsData> usData() const;
+
+    /// Asks him to go somewhere. Who can't move just now goes later. The answer is the point, or (0, 0, 0)
+    /// when he won't. While DataCenter.moveTest is set, the scripts answer "PLAYER_TEST_MOVE" instead and let
+    /// him walk; actionVo() tells them what for.
+    Point moveTo(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo);
+    Point moveTo(const ThingPlayer& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
+        return moveTo(target.currentPoint(), actionVo);
+    }
+    /// Always at the same pace.
+    void walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo, std::int32_t walkAction,
+                 float useTime) override;
+    void animalMove(float deltaTime) override;
+    /// Unless it is to be now, he goes on to the last point that he has told.
+    void stopMove(bool isNow, bool resetStopTime = true, bool resetAct = true) override;
+    bool roleCanMove() const { return ac->getCanDoAction(ActionState::CAN_JOY_MOVE); }
+    /// What is left of his way, in a straight line.
+    float getMoveingLength() const;
+    void setPosPoint(float px, float py, float pz, bool toLand = true) override;
+    void sendCurPointToServer(const Point& point, bool isEnd);
+
+    /// What he looks like he does.
+    void setState(const std::shared_ptr<ActionState>& curState, bool force);
+    bool stateCanChange = true;
+
+    void onPlayThunderStrikeEffect();
+    void revive() override;
+    void PlayDeadEffect(bool showRelive) override;
+    void startKongju(const std::shared_ptr<BuffVo>& buff) override;
+    void stopKongju() override;
+    void startBianXing(const std::shared_ptr<BuffVo>& buff) override;
+    void stopBianXing() override;
+
+    void frameScript(float deltaTime = 0) override;
+    void loadBodyComplete() override;
+
+    /// Seconds of his way that he tells at a time, and between two times.
+    static inline float SEND_PATH_LEN = 0.15f;
+    float SEND_PATH_INTERVAL;
+    // The scripts' own.
+    float JOY_SEND_PATH_LEN;
+    float stopMoveTime = 0;
+
+protected:
+    void onMade() override;
+    bool checkArriveTarget(const Path& path, const Point& checkPoint) const override;
+    void runArriveAction(const std::shared_ptr<ArriveActionVo>& action) override;
+
+private:
+    /// A move that waits until he may move.
+    struct DelayMoveTarget {
+        Point targetPos;
+        std::shared_ptr<ArriveActionVo> aav;
+    };
+
+    bool isInScene() const;
+    Point doMove(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo);
+    std::shared_ptr<BlockPlayerMove> getPathByLen(float moveLen) const;
+    void resetRoleShader() const;
+    void showOwnShadow() const;
+    void playEffect(const char* effect, const Point& place);
+    void onShadowChange(const engine::Value& argument);
+    void onPlayerStopWalk(const engine::Value& argument);
+    void onPlayLevelUpEffect(const engine::Value& argument);
+    void onPlayMirrorMapEffect(const engine::Value& argument);
+
+    std::optional<DelayMoveTarget> delayMoveTarget;
+    bool isOwnWalk = false;  ///< it began in doMove(), so that he is himself when he arrives
+    std::vector<Point> _lastSendPoints;
+    double _lastSendPathTime = 0;  // real times
+    double setPosTime = 0;
+};
+
+}  // namespace client

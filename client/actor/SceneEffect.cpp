@@ -1,0 +1,51 @@
+#include "client/actor/SceneEffect.h"
+
+#include "client/effect/EffectUitl.h"
+#include "client/resource/UrlManager.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/light/PlanarMirror.h"
+
+namespace client {
+
+std::string SceneEffect::getBodyUrl() const {
+    return data() ? UrlManager::fixFileSuffix("/effects/scsEffects/" + data()->srcCid()) : "";
+}
+
+void SceneEffect::loadBodyComplete() {
+    ThingPlayer::loadBodyComplete();
+    const auto record = std::dynamic_pointer_cast<SceneEffectData>(data());
+    if (!record || !avatar()) return;
+    setEmissionColor(*record);
+    if (!record->skillRelefectionInUltraSpace) handleRelfectionSkill();
+    if (record->renderLayer != -1) {
+        for (engine::Transform& part : avatar()->collect<engine::Transform>(engine::Take::hiddenToo))
+            part.object().layer(record->renderLayer);
+        engine::log::plain("{} 场景特效粒子数：{}", getBodyUrl(),
+                           avatar()->collect<engine::ParticleSystem>(engine::Take::hiddenToo).size());
+    }
+    engine::log::plain("sceneeffect loaded :{} , time:{}", getBodyUrl(),
+                       engine::Clock::getInstance().realTime());
+}
+
+void SceneEffect::setEmissionColor(const SceneEffectData& record) const {
+    const auto renderer = record.needSetEmissionColor ? avatar()->get<engine::Renderer>() : nullptr;
+    const auto material = renderer ? renderer->material() : nullptr;
+    if (!material || !material->has("_EmissionColor")) return;
+    const engine::Vector4 colour(record.emissionColorR, record.emissionColorG, record.emissionColorB,
+                                 record.emissionColorA);
+    material->set("_EmissionColor", colour / 255.0f);
+}
+
+/// What the floor of the skills' own space reflects.
+void SceneEffect::handleRelfectionSkill() const {
+    const auto floor = avatar()->find("fs_jb");
+    const auto mirror = floor ? floor->get<engine::PlanarMirror>() : nullptr;
+    if (!mirror) return;
+    mirror->layers = 0;
+    for (const char* reflected : {"Default", "guang"})
+        if (const int layer = engine::layer::named(reflected); layer >= 0) mirror->layers |= 1 << layer;
+}
+
+}  // namespace client

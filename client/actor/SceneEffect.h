@@ -1,0 +1,47 @@
+#pragma once
+
+#include "client/actor/ThingPlayer.h"
+#include "client/data/ThingData.h"
+
+#include <cstdint>
+#include <string>
+
+namespace client {
+
+/// Which effect it is, and how it stands in the scene.
+class SceneEffectData : public ThingData {
+public:
+    std::string effectFile;  ///< below "/effects/scsEffects/"
+    std::string effectName;  ///< in there
+    float rotX = 0, rotY = 0, rotZ = 0;
+    float scaX = 1, scaY = 1, scaZ = 1;  ///< all 0 is 1
+    bool needSetEmissionColor = false;
+    std::int32_t emissionColorR = 0, emissionColorG = 0, emissionColorB = 0, emissionColorA = 0;  ///< to 255
+    bool skillRelefectionInUltraSpace = false;  ///< its mirror stays as it was made
+    std::int32_t renderLayer = -1;              ///< of all its parts; -1 leaves them on their own
+
+    const std::string& srcCid() const override { return effectFile; }
+    const std::string& modelSrc() const override { return effectName; }
+    const std::string& modelName() const override { return effectName; }
+    engine::Vector3 scale() const override {
+        const engine::Vector3 own(scaX, scaY, scaZ);
+        return own == engine::Vector3(0) ? engine::Vector3(1) : own;
+    }
+    engine::Vector3 rot() const override { return {rotX, rotY, rotZ}; }
+};
+
+/// An effect that always plays at its place, like the smoke of a chimney.
+class SceneEffect final : public ThingPlayer {
+public:
+    using ThingPlayer::ThingPlayer;
+
+    std::string getBodyUrl() const override;
+    void loadBodyComplete() override;
+
+private:
+    std::string getLuaTableStr() const override { return "SceneEffect"; }
+    void setEmissionColor(const SceneEffectData& record) const;
+    void handleRelfectionSkill() const;
+};
+
+}  // namespace client

@@ -1,0 +1,206 @@
+#include "client/actor/AnConst.h"
+#include "client/actor/AnimationListener.h"
+#include "client/actor/AnimatorControl.h"
+#include "client/actor/ThingPlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/core/DelayManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/StillToCome.h"
+#include "client/data/AnData.h"
+#include "client/data/AnKind.h"
+#include "client/data/PlayerData.h"
+#include "client/data/UsData.h"
+#include "client/resource/UrlManager.h"
+#include "client/scene/GameWorld.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/core/Log.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+
+#include <utility>
+
+namespace client {
+
+// A thing's model comes and goes as the player looks around.
+
+using engine::Vector3;
+
+std::string ThingPlayer::getBodyUrl() const {
+    return _data ? UrlManager::fixFileSuffix("/model/" + _data->modelFolder() + _data->srcCid()) : "";
+}
+
+void ThingPlayer::loadBody() {
+    const std::string url = getBodyUrl();
+    if (url == _bodyUrl || isDisposed()) return;
+    withdrawBody();
+    _bodyUrl = url;
+    loadState = requested;
+    LoadManager::getInstance().LoadMotorAB(url, {this, &ThingPlayer::preLoadBodyComplete},
+                                           {.priority = 50, .keepTime = 0, .isReal = false});
+}
+
+/// Nobody waits for it any more. The model that shows stays.
+void ThingPlayer::withdrawBody() {
+    DelayManager::getInstance().removeDelayCall(2, {this, &ThingPlayer::loadBodyComplete});
+    if (!_bodyUrl.empty())
+        LoadManager::getInstance().removeLoad(_bodyUrl, {this, &ThingPlayer::preLoadBodyComplete});
+    _bodyUrl.clear();
+    arrived = {};
+}
+
+void ThingPlayer::preLoadBodyComplete(LoadRequest& lr, const engine::Value& /*param*/) {
+    if (isDisposed() || lr.url() != _bodyUrl) return;
+    arrived = Held<M3dLoadParam>(lr, "Thing");
+    // Others take turns, so that a crowd doesn't hold up the game.
+    if (_data && !_data->noDelay && _data->roleId != GlobalVar::roleId)
+        DelayManager::getInstance().addDelayCall(2, {this, &ThingPlayer::loadBodyComplete});
+    else
+        loadBodyComplete();
+}
+
+void ThingPlayer::loadBodyComplete() {
+    if (isDisposed()) return dispose();
+    if (!_data) return;
+    // A script may ask for it again while the model shows.
+    const bool isNew = static_cast<bool>(arrived);
+    Held<M3dLoadParam>& bundle = isNew ? arrived : _res;
+    const Object model = bundle ? bundle->getHolon(_data->modelName()) : nullptr;
+    // Without its model it is like one whose file can't be loaded: nobody asks for it again in each tick.
+    if (!model) return arrived.giveBack();
+
+    // Until now the old one has stood there.
+    const bool goesOn = hasShownBody && _playTime <= 0 && _curAction != AnConst::DEATH;
+    const std::int32_t action = goesOn ? _curAction : _data->defaultAction;
+    releaseAvatar();
+    if (isNew) _res = std::exchange(arrived, {});
+    hasShownBody = true;
+    loadState = ready;
+    placeAvatar(model);
+    initBoxCollider();
+    initBody();
+    setShowHideShadow();
+    if (_data->kind != AnKind::UIROOM) {
+        animationListener = _avatar->getOrAdd<AnimationListener>();
+        animationListener->player = std::static_pointer_cast<ThingPlayer>(shared_from_this());
+    }
+    _animationControl = std::make_unique<AnimatorControl>(_avatar, *this);
+    _animationControl->setAniSpeed(_data->aniSpeed);
+    const engine::VoidCallback done = loadBodyCompleteCallBack;  // which may drop itself
+    done();
+    hideName();
+    justShowName = false;
+    _curAction = action;
+    forceUpdate(action, true, _playTime > 0 ? -1 : _playTime);
+    doLoadComplete();
+}
+
+void ThingPlayer::placeAvatar(const Object& model) {
+    _avatar = model;
+    _curShowAlpha = 1;
+    _avatar->parent(_root, engine::Keep::localPlacement);
+    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::hiddenToo))
+        part.object().layer(_data->displayLayer);
+    if (_data->kind != AnKind::UIROOM) _avatar->transform().localEuler(_data->rot());
+    _avatar->transform().localPosition(_data->position());
+    _avatar->transform().localScale(_data->scale());
+    if (_data->kind != AnKind::SCENE_EFFECT) direction(_currDir);
+}
+
+void ThingPlayer::initBoxCollider() {
+    if (!_data->canBeClick() || boxCollider || isDisposed()) return;
+    boxCollider = _root->getOrAdd<engine::BoxCollider>();
+    const float scale = _data->kind == AnKind::CONSTRUCTION ? 1 : _data->scale().x;
+    const BodilyConfigStruct& body = ThingUtil::instance().getBodilyConfig(_data->srcCid());
+    boxCollider->centre(body.center() * scale);
+    boxCollider->size(body.size() * scale);
+    _root->layer(engine::layer::actor);
+}
+
+void ThingPlayer::setShowHideShadow() {
+    const auto camera = engine::Camera::main();
+    const bool isFlat = camera && !camera->rendersShadows && _data && _data->kind != AnKind::SCENE_EFFECT;
+    if (isFlat && !shadowSp && !isDisposed()) {
+        shadowSp = UICreate::createUIAtlasImage(_root, "commonAtlas2", "ui_common_shadow", 0, 0, 2, 2);
+        shadowSp->name("shadowSp");
+        shadowSp->mainContent()->transform().localEuler({90, 0, 0});
+        shadowSp->setScale(0.015f, 0.015f, 0.015f);
+        shadowSp->setDepth(-2);
+    }
+    if (!shadowSp) return;
+    shadowSp->setEnable(isFlat);
+    if (isFlat) shadowSp->SetDimensions(80, 80);
+}
+
+/// What was made of the model, and the model.
+void ThingPlayer::releaseAvatar() {
+    stopDiaup();
+    if (animationListener) animationListener->player.reset();
+    animationListener = nullptr;
+    clearGhost();
+    if (const auto control = std::move(_animationControl)) control->dispose();
+    if (!_avatar) return;
+    callLuaFun("clearRes");
+    engine::destroy(std::exchange(_avatar, nullptr));
+}
+
+void ThingPlayer::clearRes() {
+    hideName();
+    loadState = none;
+    justShowName = false;
+    withdrawBody();
+    showGhost(false);
+    EffectManager::checkDisposeEffectByPlayer(*this);
+    releaseAvatar();
+    // A fight's things come in numbers, and rarely twice.
+    _res.giveBack(_data && _data->isFightData);
+}
+
+void ThingPlayer::checkLoadRes() {
+    const auto kindShowsName = [this] {
+        return _data->kind == AnKind::USER || _data->kind == AnKind::PLAYER ||
+               _data->kind == AnKind::MONSTER || _data->kind == AnKind::STAR;
+    };
+    if (loadState == none) {
+        if (!_data->mustShow && !isInView()) return;
+        if (_data->mustShow || !checkIsShield()) return loadBody();
+        // Who is hidden can still be found and clicked.
+        if (!kindShowsName() || justShowName) return;
+        initBoxCollider();
+        justShowName = true;
+        doLoadComplete();
+    } else if (_data->mustShow) {
+        _viewState = true;
+    } else if (!(isInView() || (_data->IsUI && std::dynamic_pointer_cast<AnData>(_data))) ||
+               checkIsShield()) {
+        clearRes();
+    }
+}
+
+bool ThingPlayer::isInView() {
+    // While the player can't look around, nothing changes.
+    const auto rig = CameraControl::Instance();
+    if (!rig || !rig->camState()) return _viewState;
+    if (!_parent || !_root || !GameWorld::main_camera) return false;
+    const Vector3 place = GameWorld::main_camera->worldToScreen(_root->transform().position());
+    const engine::Rect& screen = GlobalVar::screenRect;
+    _viewState = place.z > 0 && place.x >= screen.x && place.x < screen.x + screen.width &&
+                 place.y >= screen.y && place.y < screen.y + screen.height;
+    return _viewState;
+}
+
+bool ThingPlayer::checkIsShield() const {
+    if (!_data || (_data->IsUI && std::dynamic_pointer_cast<UsData>(_data))) return false;
+    const auto isSet = [](const char* name) { return PlayerData::getInstance().getSettingValue(name) == 1; };
+    if (_data->kind == AnKind::SCENE_EFFECT) return isSet(SettingDefine::SHIELD_SCENE_EFFECT);
+    const bool isPet = _data->kind == AnKind::PET || _data->kind == AnKind::JINGLING;
+    if (isPet && isSet(SettingDefine::SHIELD_OTHER_PET)) return true;
+    return isSet(SettingDefine::SHIELD_FRIEND) && !ThingUtil::instance().isTargetSuit(_data->roleId, false);
+}
+
+void ThingPlayer::hideShield() {
+    if (checkIsShield()) clearRes();
+}
+
+}  // namespace client

@@ -1,0 +1,182 @@
+#include "client/actor/AnConst.h"
+#include "client/actor/ThingPlayer.h"
+#include "client/config/views/BuffConfigData.h"
+#include "client/config/views/FightTextConfigData.h"
+#include "client/core/StillToCome.h"
+#include "client/data/FightConst.h"
+#include "client/data/ThingData.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/scene/GameWorld.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/tween/Tween.h"
+
+#include <algorithm>
+#include <charconv>
+#include <utility>
+
+namespace client {
+
+// What shows above a thing, and how it is thrown up.
+
+using engine::Vector3;
+
+/// The scripts make both objects when they first need them.
+bool ThingPlayer::findHead() {
+    if (!headContainer) headContainer = _playerLuaTable.get<Object>("headContainer");
+    if (headRoot) return true;
+    headRoot = _playerLuaTable.get<Object>("headRoot");
+    return static_cast<bool>(headRoot);
+}
+
+void ThingPlayer::faceToCam() {
+    if (!_data || !_playerLuaTable || !(_data->isShowName() || _data->isShowHpBar())) return;
+    const bool isNew = !headRoot;
+    if (!findHead()) return;
+    if (isNew) headRoot->shown(!FightPlayManager::instance().isCartoon());
+    if (!isInView() || !_root || !GameWorld::main_camera) return;
+    Vector3 place = _root->transform().position();
+    place.y += _data->nameHight() * _data->scale().y;
+    headRoot->transform().position(place);
+    headRoot->transform().rotation(GameWorld::main_camera->transform().rotation());
+}
+
+void ThingPlayer::showHideHeadContainer(bool val) const {
+    if (headContainer) headContainer->shown(val);
+}
+
+void ThingPlayer::delayHideHeadRoot(bool val) {
+    _delayHideHeadRootTime = val ? engine::Clock::getInstance().realSeconds() + 1 : -1;
+    showHideHeadContainer(val);
+}
+
+// Texts of a fight.
+
+float ThingPlayer::addFightText(double num, std::int32_t buffId, const std::string& altas,
+                                const std::string& spriteName, std::int32_t type, std::int32_t attSource) {
+    if (!_data) return 0;
+    return TextTweenDelay::addTextTween({.roleId = _data->roleId,
+                                         .num = num,
+                                         .buffId = buffId,
+                                         .altas = altas,
+                                         .spriteName = spriteName,
+                                         .type = type,
+                                         .attSource = attSource,
+                                         .showPos = _currentShowPoint,
+                                         .parent = _parent,
+                                         .aniSpeed = _data->aniSpeed});
+}
+
+void ThingPlayer::addSkillText(const std::string& altas, const std::string& spriteName,
+                               const std::string& name) {
+    if (_data)
+        TextShowEffect::addShowText(_data->roleId, getSkillTextShowPoint(), _parent, altas, spriteName, name);
+}
+
+/// Above the buffs, which the scripts pile up.
+Vector3 ThingPlayer::getSkillTextShowPoint() {
+    using engine::script::Table;
+    const auto messages = _playerLuaTable.get<Table>("fightMessageComponent");
+    const auto buffs = messages.get<Table>("fightShowBuffComponent");
+    float height = buffs.call<float>("getHeight") * 0.01f;
+    if (findHead()) height += headRoot->transform().localPosition().y;
+    return {_currentShowPoint.x - 0.35f, height + 0.4f, _currentShowPoint.z};
+}
+
+void ThingPlayer::addBuffText(std::int32_t buffId) {
+    const auto buff = BuffConfigData::getBuffConfig(buffId);
+    if (buff->isShow()) addSkillText(buff->flyAtlas(), buff->flyIcon(), buff->name());
+}
+
+namespace {
+
+/// The piece of a hero that an item is made of; the id itself when it is no item.
+std::int32_t heroPieces(std::int64_t value) {
+    const std::string id = std::to_string(value);
+    if (id.size() >= 3 && id.starts_with("303")) {
+        const ConfigPath path{"tb_item", id, "hero_pieces"};
+        const std::string& piece = LuaConfigUtil::getConfigString(path);
+        std::int32_t number = 0;
+        const auto [end, problem] = std::from_chars(piece.data(), piece.data() + piece.size(), number);
+        if (problem == std::errc() && end == piece.data() + piece.size()) return number;
+        engine::log::plain("no item {}", value);
+    }
+    return static_cast<std::int32_t>(value);
+}
+
+}  // namespace
+
+void ThingPlayer::addActionText(std::int32_t actionType, std::int64_t value) {
+    const auto show = [this](const FightTextConfigVo& text) {
+        if (text.isShow()) addSkillText(text.flyAtlas(), text.flyIcon(), text.name());
+    };
+    switch (actionType) {
+        case FightConst::FIGHT_ACTION_TYPE_1016:
+            return show(*FightFetterConfigData::getFetterypeConfig(heroPieces(value)));
+        case FightConst::FIGHT_ACTION_TYPE_1023:
+        case FightConst::FIGHT_ACTION_TYPE_1024:
+        case FightConst::FIGHT_ACTION_TYPE_1028:
+            return show(*FightEquSkillConfigData::getEquSkillConfig(static_cast<std::int32_t>(value)));
+        default: break;
+    }
+    const bool hasTwo =
+        actionType == FightConst::FIGHT_ACTION_TYPE_1018 || actionType == FightConst::FIGHT_ACTION_TYPE_1014;
+    const auto row = FightActionTypeConfigData::getActionTypeConfig(
+        hasTwo && value != 0 ? actionType * 100 + 1 : actionType);
+    if (row->isShowEffect()) {
+        const auto self = std::static_pointer_cast<ThingPlayer>(shared_from_this());
+        EffectManager::playActionEffect(self, row->effect(), Vector3(0), self);
+    }
+    show(*row);
+}
+
+// Thrown up.
+
+void ThingPlayer::doDiaup(float upTime, float downTime, std::int32_t type1, std::int32_t type2, float height,
+                          bool doAction) {
+    if (!_avatar) return;
+    const float base = _data ? _data->position().y : 0;
+    diaup = {.base = base,
+             .height = height,
+             .downTime = downTime,
+             .type1 = type1,
+             .type2 = type2,
+             .doAction = doAction};
+    _diaupState = rising;
+    doDiaupAction(AnConst::HIT_FUKONG);
+    if (!_avatar) return;  // whoever heard of it has taken the model away
+    // From half way up it takes half the time.
+    const float left = base + height - _avatar->transform().localPosition().y;
+    const float part = tw && height != 0 ? std::clamp(left / height, 0.0f, 1.0f) : 1;
+    if (tw) tw->stop();
+    tw = engine::Tween::moveY(*_avatar, base + height, upTime * part);
+    tw->ease = static_cast<engine::Ease>(type1);
+    tw->onEnd = {this, &ThingPlayer::fall};
+}
+
+void ThingPlayer::fall() {
+    _diaupState = falling;
+    doDiaupAction(AnConst::HIT_LUODI);
+    if (!_avatar) return;
+    tw = engine::Tween::moveY(*_avatar, diaup.base, diaup.downTime);
+    tw->ease = static_cast<engine::Ease>(diaup.type2);
+    tw->onEnd = {this, &ThingPlayer::land};
+}
+
+void ThingPlayer::land() {
+    tw = nullptr;
+    _diaupState = standing;
+    doDiaupAction(AnConst::HIT_QISHEN);
+}
+
+/// Its model goes, so that it would never land.
+void ThingPlayer::stopDiaup() {
+    if (const auto tween = std::exchange(tw, nullptr)) tween->stop();
+    _diaupState = standing;
+}
+
+void ThingPlayer::doDiaupAction(std::int32_t action) {
+    if (diaup.doAction) forceUpdate(action, true, 1);
+}
+
+}  // namespace client

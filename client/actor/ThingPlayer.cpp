@@ -1,0 +1,241 @@
+#include "client/actor/ThingPlayer.h"
+
+#include "client/actor/AnimatorControl.h"
+#include "client/actor/PlayerEffect.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/MathUtil.h"
+#include "client/data/AnData.h"
+#include "client/data/AnKind.h"
+#include "client/effect/AboutVFXGhostTrail.h"
+#include "client/lua/LuaManager.h"
+#include "client/resource/holders/ShaderMananger.h"
+#include "client/scene/Direction2D.h"
+#include "client/scene/MapUtil.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/render/MeshRenderer.h"
+
+#include <fmt/format.h>
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace client {
+
+using engine::Vector3;
+
+namespace {
+
+/// Of whoever stands in the way of a fight; what hangs on him isn't drawn then.
+constexpr float seeThrough = 0.2f;
+
+/// From -180 to 180, which both stay as they are.
+float wrapped(float degrees) {
+    if (degrees > 180) return degrees - 360 * std::ceil((degrees - 180) / 360);
+    if (degrees < -180) return degrees + 360 * std::ceil((-180 - degrees) / 360);
+    return degrees;
+}
+
+}  // namespace
+
+ThingPlayer::ThingPlayer(Object parent)
+    : _parent(parent ? std::move(parent) : ContainerUtil::getConainer("Thing")) {
+    _root = UICreate::createHolon(_parent);
+}
+
+ThingPlayer::~ThingPlayer() = default;
+
+void ThingPlayer::onMade() {
+    engine::guarded("the table of a thing", [this] {
+        const auto generator = LuaManager::getInstance().getTable("Lua_ThingTableGen");
+        _playerLuaTable = generator.function("genPlayerTable").call<engine::script::Table>(getLuaTableStr());
+        _playerLuaTable.call("setPlayer", std::static_pointer_cast<ThingPlayer>(shared_from_this()));
+    });
+    play();
+}
+
+void ThingPlayer::dispose() {
+    if (isDisposed()) return;
+    loadBodyCompleteCallBack = nullptr;
+    actionEndCBFun = nullptr;
+    enterTable = {};
+    enterFun = {};
+    callLuaFun("dispose");
+    stop();
+    clearRes();
+    _playerLuaTable = {};
+    if (const auto shadow = std::exchange(shadowSp, nullptr)) shadow->dispose();
+    engine::destroy(std::exchange(_root, nullptr));
+}
+
+void ThingPlayer::play() {
+    FrameTimerManager::getInstance().add("frameScript", 0.01f, {this, &ThingPlayer::frameScript});
+}
+
+void ThingPlayer::stop() {
+    FrameTimerManager::getInstance().removeCallback({this, &ThingPlayer::frameScript});
+}
+
+void ThingPlayer::callLuaFun(std::string_view funName, const std::string& paramStr) const {
+    const engine::script::Table table = _playerLuaTable;  // it may dispose the thing
+    engine::guarded(fmt::format("{} of a thing", funName), [&] { table.call(funName, paramStr); });
+}
+
+void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
+    _data = record;
+    if (!record) return;
+    if (_root) _root->name(std::to_string(record->roleId));
+    setPosPoint(record->px, record->py, record->pz);
+    direction(record->dir());
+    callLuaFun("initData");
+}
+
+// Its place.
+
+void ThingPlayer::setPosPoint(float px, float py, float pz, bool /*toLand*/) {
+    place({px, py, pz});
+}
+
+void ThingPlayer::place(const Point& point) {
+    if (_data) {
+        _data->px = point.x;
+        _data->py = point.y;
+        _data->pz = point.z;
+    }
+    _currentPoint = point;
+    _currentShowPoint = point * Direction2D::MAP_RATE;
+    if (_root) _root->transform().localPosition(resetPointToZero ? Vector3(0) : _currentShowPoint);
+}
+
+float ThingPlayer::getGroundY() const {
+    Vector3 place = _currentPoint * Direction2D::MAP_RATE;
+    if (_parent) place += _parent->transform().localPosition();
+    return MapUtil::GetGroundY(place, 0.1f, 10000, Direction2D::OFFSET_HEIGHT_2);
+}
+
+void ThingPlayer::resetRoot(const engine::Handle<engine::Transform>& tf, const Point& offsetPos,
+                            const engine::Rotation& offsetRot, const Point& offsetSca, bool isRoot) {
+    if (!_root) return;
+    engine::Transform& place = _root->transform();
+    if (isRoot) {
+        _root->parent(_parent);
+        place.localScale(Vector3(1));
+        place.localRotation(Direction2D::ZERO);
+        if (_data) setPosPoint(_data->px, _data->py, _data->pz);
+        direction(_currDir);
+        return;
+    }
+    _root->parent(tf ? Object(&tf->object()) : nullptr);
+    place.localPosition(offsetPos);
+    place.localRotation(offsetRot);
+    if (offsetSca != Vector3(0)) place.localScale(offsetSca);
+    direction(0);
+}
+
+void ThingPlayer::direction(float degrees) {
+    if (!std::isfinite(degrees)) return;
+    if (_avatar) {
+        const bool isInWindow = _data && _data->IsUI;
+        // These stay as their models were made.
+        if (_data && (_data->kind == AnKind::UIROOM || (isInWindow && !_data->isFightData))) return;
+        const bool looksAtPlayer = isInWindow && std::dynamic_pointer_cast<AnData>(_data);
+        _avatar->transform().euler({0, looksAtPlayer ? degrees + 180 : 90 - degrees, 0});
+        faceToCam();
+    }
+    _currDir = wrapped(degrees);
+    if (_data) _data->dir(_currDir);
+}
+
+void ThingPlayer::faceTarget(const Point& point, bool frame, bool force) {
+    if (_data && !_data->canChangeDir()) return;
+    if (!force && glm::distance(_currentPoint, point) < 5) return;
+    const std::int32_t dir = MathUtil::getDirectionByXY(_currentPoint.x, _currentPoint.z, point.x, point.z);
+    _doFacing = frame;
+    if (!frame) return direction(static_cast<float>(dir));
+    _targetDir = dir;
+    const float difference = static_cast<float>(dir) - _currDir;
+    const float shorter = wrapped(difference);
+    if (difference != 0) _turnDir = shorter > 0 && shorter < 180 ? 2 : -2;
+}
+
+void ThingPlayer::turnOn() {
+    constexpr std::int32_t _turnSpeed = 12;
+    const auto target = static_cast<float>(_targetDir);
+    if (std::abs(wrapped(_currDir - target)) <= _turnSpeed) {
+        _doFacing = false;
+        direction(target);
+    } else {
+        direction(_currDir + static_cast<float>(_turnDir * _turnSpeed));
+    }
+}
+
+// What happens in each tick.
+
+void ThingPlayer::frameScript(float deltaTime) {
+    if (isDisposed()) return;
+    faceToCam();
+    if (_data) checkLoadRes();
+    if (_doFacing) turnOn();
+    if (_delayHideHeadRootTime >= 0 && engine::Clock::getInstance().realSeconds() >= _delayHideHeadRootTime)
+        delayHideHeadRoot(false);
+    fade(deltaTime);
+    checkGhost();
+}
+
+void ThingPlayer::hide(HiddenBy whom, bool isHidden) {
+    hiddenBy = static_cast<std::uint8_t>(isHidden ? hiddenBy | whom : hiddenBy & ~whom);
+    if (_root) _root->shown(hiddenBy == 0);
+}
+
+void ThingPlayer::isFightCastRayStealth(bool isSeeThrough) {
+    if (isSeeThrough != _isFightCastRayStealth) _fightCastRayStealthUseTime = 0.5f;
+    _isFightCastRayStealth = isSeeThrough;
+}
+
+void ThingPlayer::fade(float deltaTime) {
+    const float visible = isBuffStealth ? 0.5f : 1;
+    if (_fightCastRayStealthUseTime > 0)
+        _fightCastRayStealthUseTime = std::max(0.0f, _fightCastRayStealthUseTime - deltaTime);
+    // It vanishes at once and comes back within half a second.
+    const float back = 1 - 2 * _fightCastRayStealthUseTime;
+    setMaterialAlpha(_isFightCastRayStealth ? seeThrough : seeThrough + (visible - seeThrough) * back);
+}
+
+void ThingPlayer::setMaterialAlpha(float alpha) {
+    for (const auto& hanger : effectList) hanger->hide(OtherBase::byFading, alpha == seeThrough);
+    if (alpha == _curShowAlpha || !_avatar) return;
+    _curShowAlpha = alpha;
+    for (engine::Renderer& renderer : _avatar->collect<engine::Renderer>(engine::Take::hiddenToo))
+        for (const auto& material : renderer.materials()) {
+            if (!material || !material->has("_BaseColor")) continue;
+            engine::Vector4 colour = material->vector("_BaseColor");
+            colour.w = alpha;
+            material->set("_BaseColor", colour);
+        }
+}
+
+void ThingPlayer::showGhost(bool on) {
+    _showGhost = on;
+    on ? checkGhost() : clearGhost();
+}
+
+void ThingPlayer::checkGhost() {
+    if (!_showGhost || !_avatar || _ghostCom) return;
+    _ghostCom = _avatar->getOrAdd<AboutVFXGhostTrail>();
+    _ghostCom->ghostMaterial = ShaderMananger::getInstance().getMaterial("AboutVFXGhostTrail");
+    _ghostCom->skinnedMesh.clear();
+    for (engine::SkinnedMeshRenderer& part : _root->collect<engine::SkinnedMeshRenderer>())
+        _ghostCom->skinnedMesh.emplace_back(part);
+    _ghostCom->openGhostTrail = true;
+}
+
+void ThingPlayer::clearGhost() {
+    if (const auto trail = std::exchange(_ghostCom, nullptr)) trail->destroyNow();
+}
+
+}  // namespace client

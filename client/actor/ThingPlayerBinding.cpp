@@ -1,0 +1,132 @@
+#include "client/actor/ThingPlayer.h"
+#include "client/data/ThingData.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/script/BoundClass.h"
+#include "engine/script/CallbackConvert.h"
+
+#include <optional>
+
+namespace client {
+namespace {
+
+using Thing = ThingPlayer;
+template <class T>
+using Or = std::optional<T>;
+
+}  // namespace
+
+void bindThingPlayer(const engine::script::Module& module) {
+    module.bindClass<Thing>("ThingPlayer")
+        .constructors<Thing(), Thing(Thing::Object)>()
+        .method<&Thing::dispose>("dispose")
+        .propertyBy<[](const Thing& thing) { return thing.data(); },
+                    [](Thing& thing, const std::shared_ptr<ThingData>& record) { thing.data(record); }>(
+            "data")
+        .readOnlyBy<&Thing::root>("root")
+        .readOnlyBy<&Thing::avatar>("avatar")
+        .propertyBy<[](const Thing& thing) { return thing.parent(); },
+                    [](Thing& thing, const Thing::Object& parent) { thing.parent(parent); }>("parent")
+        .propertyBy<[](const Thing& thing) { return thing.playerLuaTable(); },
+                    [](Thing& thing, const engine::script::Table& table) { thing.playerLuaTable(table); }>(
+            "playerLuaTable")
+        .method<&Thing::play>("play")
+        .method<&Thing::stop>("stop")
+        .method<[](Thing& thing, Or<float> elapsed) { thing.frameScript(elapsed.value_or(0)); }>(
+            "frameScript")
+
+        .readOnlyBy<&Thing::currentPoint>("currentPoint")
+        .readOnlyBy<&Thing::currentShowPoint>("currentShowPoint")
+        .method<[](Thing& thing, float x, float y, float z, Or<bool> toLand) {
+            thing.setPosPoint(x, y, z, toLand.value_or(true));
+        }>("setPosPoint")
+        .method<&Thing::resetRoot>("resetRoot")
+        .field<&Thing::resetPointToZero>("resetPointToZero")
+        .propertyBy<[](const Thing& thing) { return thing.direction(); },
+                    [](Thing& thing, float degrees) { thing.direction(degrees); }>("direction")
+        .method<[](Thing& thing, const Thing& target, Or<bool> frame) {
+            thing.faceTarget(target, frame.value_or(false));
+        },
+                [](Thing& thing, const engine::Vector3& point, Or<bool> frame, Or<bool> force) {
+                    thing.faceTarget(point, frame.value_or(false), force.value_or(false));
+                }>("faceTarget")
+
+        .method<&Thing::loadBody>("loadBody")
+        .method<&Thing::loadBodyComplete>("loadBodyComplete")
+        .method<[](Thing&) {}>("loadError")
+        .method<[](Thing&) {}>("initBody")
+        .method<&Thing::resetBodyUrl>("resetBodyUrl")
+        .method<&Thing::checkLoadRes>("checkLoadRes")
+        .readOnlyBy<&Thing::viewState>("viewState")
+        .method<&Thing::checkIsShield>("checkIsShield")
+        .method<&Thing::hideShield>("hideShield")
+        .method<&Thing::setShowHideShadow>("setShowHideShadow")
+        .method<&Thing::setAvatarMipMaps>("setAvatarMipMaps")
+        .field<&Thing::loadState>("loadState")
+        .field<&Thing::loadBodyCompleteCallBack>("loadBodyCompleteCallBack")
+
+        .method<&Thing::faceToCam>("faceToCam")
+        .method<&Thing::showHideHeadContainer>("showHideHeadContainer")
+        .writeOnlyBy<&Thing::delayHideHeadRoot>("delayHideHeadRoot")
+        .method<&Thing::hideName>("hideName")
+        .method<&Thing::doLoadComplete>("doLoadComplete")
+        .method<&Thing::refreshName>("refreshName")
+        .method<&Thing::addFightText>("addFightText")
+        .method<&Thing::addBuffText>("addBuffText")
+        .method<[](Thing& thing, std::int32_t type, Or<std::int64_t> value) {
+            thing.addActionText(type, value.value_or(-1));
+        }>("addActionText")
+
+        .method<[](Thing& thing, std::int32_t action, const std::string& name, Or<std::int32_t> times,
+                   Or<std::int32_t> endAction, const std::string& endName) {
+            thing.setAction(action, name, times.value_or(-1), endAction.value_or(0), endName);
+        }>("setAction")
+        // An animator can't begin in the middle of an action, so the sixth and seventh don't count.
+        .method<[](Thing& thing, std::int32_t action, Or<bool> isForce, Or<std::int32_t> times,
+                   Or<std::int32_t> endAction, Or<bool> /*resetAct*/, Or<std::int32_t> /*actHash*/,
+                   Or<float> /*actTime*/, Or<bool> ignoreDead) {
+            thing.forceUpdate(action, isForce.value_or(false), times.value_or(-1), endAction.value_or(0),
+                              ignoreDead.value_or(false));
+        }>("forceUpdate")
+        .readOnlyBy<&Thing::curAction>("curAction")
+        .writeOnlyBy<&Thing::endAction>("endAction")
+        .method<&Thing::setAniSpeed>("setAniSpeed")
+        .field<&Thing::actionEndCBFun>("actionEndCBFun")
+        .method<&Thing::OnAttack>("OnAttack")
+        .method<&Thing::OnfukongAnimation>("OnfukongAnimation")
+        .method<&Thing::OnIntoAnimation>("OnIntoAnimation")
+        .method<&Thing::OnExitAnimation>("OnExitAnimation")
+        .method<&Thing::actionEnd>("actionEnd")
+
+        .propertyBy<[](const Thing& thing) { return thing.isFightCastRayStealth(); },
+                    [](Thing& thing, bool on) { thing.isFightCastRayStealth(on); }>("isFightCastRayStealth")
+        .field<&Thing::isBuffStealth>("isBuffStealth")
+        .method<&Thing::setMaterialAlpha>("setMaterialAlpha")
+        .propertyBy<[](const Thing& thing) { return thing.showGhost(); },
+                    [](Thing& thing, bool on) { thing.showGhost(on); }>("showGhost")
+        .method<&Thing::clearGhost>("clearGhost")
+        .propertyBy<[](const Thing& thing) { return thing.selected(); },
+                    [](Thing& thing, bool on) { thing.selected(on); }>("selected")
+        .readOnlyBy<&Thing::canBeSelected>("canBeSelected")
+
+        .method<&Thing::revive>("revive")
+        .method<&Thing::showHideBuffEffects>("showHideBuffEffects")
+        .method<&Thing::PlayInjurySound>("PlayInjurySound")
+        .method<[](Thing& thing, Or<bool> isAtt) { thing.showInjuryAction(isAtt.value_or(false)); }>(
+            "showInjuryAction")
+        .method<[](Thing& thing, std::int64_t change, std::int32_t flyType, Or<bool> ignoreShield,
+                   Or<std::int64_t> changeHp) {
+            return thing.onlyShowHurtFlyNum(change, flyType, ignoreShield.value_or(false),
+                                            changeHp.value_or(-1));
+        }>("onlyShowHurtFlyNum")
+        .method<&Thing::relive>("relive")
+        .method<[](Thing& thing, Or<bool> onlyRefresh) { thing.refreshHpBar(onlyRefresh.value_or(true)); }>(
+            "refreshHpBar")
+        .method<&Thing::checkDead>("checkDead")
+        .method<&Thing::getRideState>("getRideState")
+        .method<&Thing::isMountLoaded>("isMountLoaded")
+        .field<&Thing::IsUI>("IsUI")
+        .field<&Thing::interval>("interval")
+        .field<&Thing::lifeCycle>("lifeCycle");
+}
+
+}  // namespace client

@@ -1,0 +1,50 @@
+#include "client/actor/WarnEffect.h"
+
+#include "client/actor/ThingUtil.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/app/Clock.h"
+
+#include <glm/trigonometric.hpp>
+
+#include <cmath>
+#include <utility>
+
+namespace client {
+
+void WarnEffect::loadBody() {
+    const auto record = std::dynamic_pointer_cast<WarnEffectData>(data());
+    if (!record || isDisposed()) return;
+    loadState = ready;
+    const auto show = [&](std::shared_ptr<AtlasImage>& ring, std::int32_t r, const std::string& atlas,
+                          const std::string& sprite) {
+        if (!ring) ring = UICreate::createUIAtlasImage(root(), "", "", 0, 0, 2 * r, 2 * r);
+        ring->setAltas(atlas, sprite);
+        ring->setScale(0.012f, 0.012f);
+        ring->mainContent()->transform().localEuler({90, 0, 0});
+    };
+    show(outRing, record->outside_r, record->outAtlas, record->outSprite);
+    show(insideRing, record->inside_r, record->insideAtlas, record->insideSprite);
+}
+
+void WarnEffect::frameScript(float deltaTime) {
+    ThingPlayer::frameScript(0);
+    const auto record = std::dynamic_pointer_cast<WarnEffectData>(data());
+    if (!record || isDisposed()) return;
+    curAngle -= static_cast<float>(record->spd) * deltaTime;
+    if (curAngle < 0) curAngle = 88;
+    if (insideRing) {
+        const float size = std::cos(glm::radians(curAngle)) * static_cast<float>(record->inside_r) * 2;
+        insideRing->SetDimensions(static_cast<std::int32_t>(size), static_cast<std::int32_t>(size));
+    }
+    if (engine::Clock::getInstance().realSeconds() > record->lastTime)
+        ThingUtil::instance().removeThing(record->roleId);
+}
+
+void WarnEffect::clearRes() {
+    for (auto* ring : {&outRing, &insideRing})
+        if (const auto shown = std::exchange(*ring, nullptr)) shown->dispose();
+    ThingPlayer::clearRes();
+}
+
+}  // namespace client

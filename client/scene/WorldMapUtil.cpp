@@ -1,0 +1,77 @@
+#include "client/scene/WorldMapUtil.h"
+
+#include "client/actor/ArriveActions.h"
+#include "client/actor/RolePlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/core/GlobalVar.h"
+#include "client/scene/Scene3DManager.h"
+#include "engine/script/Reference.h"
+
+namespace client {
+
+using engine::Vector3;
+
+namespace {
+
+/// Null, too, when he may not move.
+std::shared_ptr<RolePlayer> roleToMove() {
+    if (GlobalVar::isMapLoading || GlobalVar::isActing) return nullptr;
+    return std::dynamic_pointer_cast<RolePlayer>(ThingUtil::instance().getThingById(GlobalVar::roleId, 0));
+}
+
+Vector3 pointOf(std::int32_t x, std::int32_t y, std::int32_t z) {
+    return {x, y, z};
+}
+
+std::shared_ptr<ArriveActionVo> actionOf(const engine::script::Table& lt, std::int32_t length) {
+    // A table that is its own next one would have no end.
+    if (length > 100) throw engine::ArgumentError("these arrive actions have no end");
+    const auto id = [&](const char* key) { return lt.parse<std::int64_t>(key); };
+    const auto next = [&]() -> std::shared_ptr<ArriveActionVo> {
+        if (lt.get(engine::Value("next")).isNone()) return nullptr;
+        const auto table = lt.exact<engine::script::Table>("next");
+        if (!table) throw engine::ArgumentError("the next arrive action is no table");
+        return actionOf(*table, length + 1);
+    };
+    switch (lt.parse<std::int32_t>("type")) {
+        case 1: return engine::make<TalkArriveAction>(id("npcId"));
+        case 5: {
+            const Vector3 point{lt.parse<float>("jp_x"), lt.parse<float>("jp_y"), lt.parse<float>("jp_z")};
+            return engine::make<MoveArriveAction>(point, next());
+        }
+        case 6: return engine::make<WaitArriveAction>(0, next());
+        case 7: return engine::make<MoveToNpcAction>(id("npcId"), next());
+        case 10: return engine::make<MoveCompleteCallBackAction>(id("targetId"));
+        case 11: return engine::make<RideFloatingAction>(next());
+        case 12: return engine::make<ExcuTaskAction>(lt.parse<std::int32_t>("taskId"));
+        default: return nullptr;
+    }
+}
+
+}  // namespace
+
+void WorldMapUtil::moveToPos(std::int32_t posx, std::int32_t posy, std::int32_t posz, std::int32_t radius) {
+    const auto role = roleToMove();
+    if (!role) return;
+    const auto act = engine::make<ArriveActionVo>();
+    act->range = static_cast<float>(radius);
+    role->moveTo(pointOf(posx, posy, posz), act);
+}
+
+void WorldMapUtil::moveTo(std::int64_t thingId, std::int32_t posx, std::int32_t posy, std::int32_t posz,
+                          const std::shared_ptr<ArriveActionVo>& act) {
+    const auto role = thingId == GlobalVar::roleId ? roleToMove() : nullptr;
+    if (role) role->moveTo(pointOf(posx, posy, posz), act);
+}
+
+std::shared_ptr<ArriveActionVo> WorldMapUtil::genArriveActionVo(const engine::script::Table& lt) {
+    return actionOf(lt, 1);
+}
+
+std::optional<std::vector<Vector3>> WorldMapUtil::genPath(std::int32_t sceneId, std::int32_t sx,
+                                                          std::int32_t sy, std::int32_t sz, std::int32_t ex,
+                                                          std::int32_t ey, std::int32_t ez) {
+    return Scene3DManager::findPath(sceneId, pointOf(sx, sy, sz), pointOf(ex, ey, ez));
+}
+
+}  // namespace client

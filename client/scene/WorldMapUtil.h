@@ -1,0 +1,41 @@
+#pragma once
+
+#include "client/actor/ArriveActionVo.h"
+#include "engine/math/Vector.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <vector>
+
+namespace engine::script {
+class Table;
+}
+
+namespace client {
+
+/// The scripts send the own role somewhere. Points are whole units of the map. Scenes have no ways in them
+/// and none between them. Main thread only.
+class WorldMapUtil : public engine::Permanent {
+public:
+    /// While a map loads or an act plays, nobody moves.
+    static void moveToPos(std::int32_t posx, std::int32_t posy, std::int32_t posz, std::int32_t radius);
+    static void moveTo(std::int64_t thingId, std::int32_t posx, std::int32_t posy, std::int32_t posz,
+                       const std::shared_ptr<ArriveActionVo>& act);
+
+    /// What he is to do there: {type = 7, npcId = 1001, next = {type = 1, npcId = 1001}} goes to somebody and
+    /// talks to him. Null for an unknown type.
+    static std::shared_ptr<ArriveActionVo> genArriveActionVo(const engine::script::Table& lt);
+
+    static std::optional<std::vector<engine::Vector3>> genPath(std::int32_t sceneId, std::int32_t sx,
+                                                               std::int32_t sy, std::int32_t sz,
+                                                               std::int32_t ex, std::int32_t ey,
+                                                               std::int32_t ez);
+    static std::optional<std::vector<std::int32_t>> findMapPath(std::int32_t /*start*/,
+                                                                std::int32_t /*end*/) {
+        return std::nullopt;
+    }
+    static bool canGotoTargetScene(std::int32_t /*sceneId*/) { return false; }
+};
+
+}  // namespace client

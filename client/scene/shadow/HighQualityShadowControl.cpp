@@ -1,0 +1,65 @@
+#include "client/scene/shadow/HighQualityShadowControl.h"
+
+#include "engine/render/Renderer.h"
+#include "engine/render/light/HQMainLightShadowCasterPass.h"
+#include "engine/render/light/Light.h"
+
+#include <glm/ext/matrix_clip_space.hpp>
+
+namespace client {
+
+using engine::Bounds;
+using engine::Matrix;
+using ShadowMap = engine::HQMainLightShadowCasterPass;
+
+void HighQualityShadowControl::onEnabled() {
+    ShadowMap::HighQualityShadow = true;
+}
+void HighQualityShadowControl::onDisabled() {
+    ShadowMap::HighQualityShadow = false;
+}
+
+void HighQualityShadowControl::shadowCaster(const engine::Handle<engine::Transform>& caster) {
+    _shadowCaster = caster;
+    renderers.clear();
+    CheckRender();
+}
+
+void HighQualityShadowControl::CheckRender() {
+    if (!_shadowCaster) return;
+    renderers.clear();
+    for (engine::Renderer& renderer : _shadowCaster->object().collect<engine::Renderer>())
+        renderers.emplace_back(renderer);
+    if (renderers.empty()) bounds.reset();
+    UpdateAABB();
+}
+
+void HighQualityShadowControl::onLateUpdate() {
+    UpdateAABB();
+    FitToScene();
+}
+
+void HighQualityShadowControl::UpdateAABB() {
+    std::optional<Bounds> all;
+    for (const auto& renderer : renderers) {
+        if (!renderer) return;  // the model is being rebuilt
+        const Bounds one = renderer->bounds();
+        all ? all->grow(one) : void(all = one);
+    }
+    if (all) bounds = all;
+}
+
+void HighQualityShadowControl::FitToScene() {
+    if (!_shadowCaster || !mainLight) return;
+    const Matrix toLight = mainLight->transform().toLocal();
+    // Nothing to fit gives matrices of no use, for which the shadow map has its ordinary fit.
+    const Bounds box = bounds.value_or(Bounds{}).transformed(toLight);
+    const float farthest = box.max.z + shadowClipDistance * _shadowCaster->localScale().x;
+    projMatrix = glm::orthoRH_NO(box.min.x, box.max.x, box.min.y, box.max.y, box.min.z, farthest);
+    viewMatrix = toLight;
+    for (int column = 0; column < 4; ++column) viewMatrix[column][2] *= -1;  // it looks down -z there
+    ShadowMap::viewMatrix = viewMatrix;
+    ShadowMap::projMatrix = projMatrix;
+}
+
+}  // namespace client

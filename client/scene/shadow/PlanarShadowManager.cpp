@@ -1,0 +1,31 @@
+#include "client/scene/shadow/PlanarShadowManager.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/render/light/RendererFeatures.h"
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+bool isPlanarShadow(const engine::RendererFeature& feature) {
+    return feature.name == "PlanarShadowBefore" || feature.name == "PlanarShadowAfter";
+}
+
+}  // namespace
+
+void PlanarShadowManager::SetRenderEnable(bool enabled) {
+    for (engine::RendererFeature& feature : engine::RendererFeatures::getInstance().all)
+        if (isPlanarShadow(feature)) feature.isActive = enabled;
+}
+
+void PlanarShadowManager::SetGroundHeight(float height) {
+    const auto& features = engine::RendererFeatures::getInstance().all;
+    const auto first = std::ranges::find_if(features, isPlanarShadow);  // they share one material
+    if (first == features.end()) return;
+    engine::log::plain("PlanarShadowManager  SetGroundHeight {}", engine::toText(height));
+    first->overrideMaterial->set("_GroundHeight", height);
+}
+
+}  // namespace client

@@ -1,0 +1,29 @@
+# What hangs on actors, what a fight shows and what always plays in a scene: a bundle for each folder with a template. Those
+# in light/ are for all; texts are shapes that are built like the figures.
+set(effects ${CMAKE_CURRENT_SOURCE_DIR}/effects)
+file(GLOB light CONFIGURE_DEPENDS effects/light/*)
+file(GLOB_RECURSE templates CONFIGURE_DEPENDS effects/*.template.json)
+foreach(template ${templates})
+    cmake_path(GET template PARENT_PATH folder)
+    cmake_path(RELATIVE_PATH folder BASE_DIRECTORY ${effects} OUTPUT_VARIABLE name)
+    cmake_path(GET template FILENAME whole)
+    set(built ${CMAKE_CURRENT_BINARY_DIR}/effects/${name})
+    set(build)
+    set(tidy)
+    file(GLOB parts CONFIGURE_DEPENDS ${folder}/*)
+    file(GLOB shapes CONFIGURE_DEPENDS ${folder}/*.txt)
+    foreach(shape ${shapes})
+        cmake_path(GET shape FILENAME file)
+        list(APPEND build COMMAND buildfigure ${shape} ${built})
+        list(APPEND tidy COMMAND ${CMAKE_COMMAND} -E rm ${built}/${file})
+    endforeach()
+    add_custom_command(OUTPUT ${made}/effects/${name}.ab
+        COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
+        ${build}
+        COMMAND ${CMAKE_COMMAND} -E copy_directory ${effects}/light ${folder} ${built}
+        ${tidy}
+        COMMAND placefigures ${built}/${whole}
+        COMMAND pack bundle ${built} ${made}/effects/${name}.ab
+        DEPENDS buildfigure placefigures pack ${light} ${parts} VERBATIM)
+    list(APPEND bundles ${made}/effects/${name}.ab)
+endforeach()

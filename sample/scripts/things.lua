@@ -1,0 +1,186 @@
+-- What the scripts keep about each thing in a scene, and what shows above it: a name, a bar for its health, its buffs. The
+-- core asks for a table as soon as there is a thing, and calls the functions below whenever they concern it. It places
+-- `headRoot` above the model and turns it to the camera; `headContainer` is there only while a fight wants it.
+
+local look = require "look"
+local buffs = require "tables.tb_buff"
+
+local atlas = "heads"
+local barWidth, barHeight = 112, 14
+local mostIcons = 5
+
+--- The core's colours, by which it tells friends from foes, in ours.
+local colours = {["[FF0000]"] = "[F77F5E]", ["[FFFF00]"] = "[FFB547]", ["[FFFFFF]"] = "[E8EDF7]"}
+
+local heads = {}  -- all that there are
+local thing = {}
+thing.__index = thing
+
+local function part(id) return tonumber(tostring(id)) end
+
+function thing:setPlayer(player) self.player = player end
+
+--- Made when it shows first.
+function thing:buildHead()
+    local record = self.player.data
+    self.headRoot = UICreate.createHolon(self.player.root)
+    self.headRoot.name = "head"
+    self.headRoot.transform.localScale = Vector3(0.014, 0.014, 0.014)
+    self.panel = self.headRoot:add "Panel"  -- its own, so that nothing is painted anew while it turns
+    heads[self] = true
+    self.headContainer = UICreate.createHolon(self.headRoot)
+    local place = self.headContainer
+    if record.isShowHpBar then
+        local foe = record.nameColor == "[FF0000]"
+        self.bar = UICreate.createProgressBar(place, atlas, "bar_back", atlas, foe and "foe" or "friend", 0, 0,
+                                              barWidth, barHeight)
+        self.bar:setBarOffset(4, 4)
+        self.bar:setProLightShow(false)
+        self.bar:setDepth(2)
+        self.shield = UICreate.createUIAtlasImage(place, atlas, "shield", 0, 0, barWidth, 6)
+        self.shield:setDepth(8)
+    end
+    if record.isShowName then
+        self.name = look.title(place, "", 0, self.bar and 26 or 10, look.letters)
+        self.name.effectStyle = 3
+        self.name.effectColorStr = look.colour "0E1424"
+        self.name:setEffectDistance(1, 1)
+        self.name:setDepth(6)
+    end
+    self.icons = {}
+end
+
+function thing:dropHead()
+    if not self.headRoot then return end
+    WindowMananger.returnToPool(self.headRoot.transform)
+    self.headRoot:destroy()
+    heads[self] = nil
+    self.headRoot, self.headContainer, self.bar, self.shield, self.name = nil, nil, nil, nil, nil
+end
+
+--- The model is there, or the player wants to see names again.
+function thing:loadBodyComplete()
+    local record = self.player.data
+    if not (record.isShowName or record.isShowHpBar) then return self:hideName() end
+    if record.isShowName and not self.name or record.isShowHpBar and not self.bar then
+        self:dropHead()
+        self:buildHead()
+    end
+    self.headRoot.shown = true
+    self:showName()
+    self:refreshHpBar()
+    self:refreshBuffIcon()
+end
+
+function thing:hideName()
+    if self.headRoot then self.headRoot.shown = false end
+end
+
+function thing:showName()
+    if not self.name then return end
+    local record = self.player.data
+    self.name.text = (colours[record.nameColor] or record.nameColor) .. record.nickname
+end
+
+function thing:refreshHpBar()
+    if not self.bar then return end
+    local record = self.player.data
+    local most, shield = math.max(part(record.maxHp), 1), part(record.shieldHp)
+    self.bar:setMaxValue(most)
+    self.bar:setValue(math.min(part(record.hp), most))
+    self.shield:setEnable(shield > 0)
+    if shield > 0 then
+        local width = math.max(math.min(shield / most, 1) * barWidth, 12)
+        self.shield:SetDimensions(width, 8)
+        self.shield:setLocation((width - barWidth) / 2, 11)
+    end
+end
+
+--- In a row above the name, the first ones of the list.
+function thing:refreshBuffIcon()
+    if not (self.headRoot and self.player.data.isShowBuffIcon) then return end
+    local names = {}
+    self.player.data.buffDataList:forEach(function(buff)
+        local name = buffs[buff.buffId] and buffs[buff.buffId].icon
+        if name and #names < mostIcons then names[#names + 1] = name end
+    end)
+    local height = (self.bar and 26 or 10) + (self.name and 36 or 0)
+    for i = 1, math.max(#names, #self.icons) do
+        local icon, name = self.icons[i], names[i]
+        if name and not icon then
+            icon = UICreate.createUIAtlasImage(self.headContainer, atlas, name, 0, 0, 32, 32)
+            icon:setDepth(4)
+            self.icons[i] = icon
+        end
+        icon:setEnable(name ~= nil)
+        if name then
+            icon:setAltas(atlas, name)
+            icon:setLocation((i - (#names + 1) / 2) * 36, height)
+        end
+    end
+end
+
+--- Words of a fight show above what is there already.
+thing.fightMessageComponent = {fightShowBuffComponent = {getHeight = function() return 40 end}}
+
+--- The core lets go of the table, so the table lets go of the thing.
+function thing:dispose()
+    self:dropHead()
+    self.player = nil
+end
+
+--- An effect has nothing above it.
+local effect = {setPlayer = function() end}
+effect.__index = effect
+
+Lua_ThingTableGen = {}
+function Lua_ThingTableGen.genPlayerTable(kind)
+    return setmetatable({}, kind == "SceneEffect" and effect or thing)
+end
+
+--- Whoever enters the game sees names and bars.
+local things = {classname = "Things"}
+function things.onEnter() PlayerData.getInstance().uiShowState = 1 end
+function things.start() LuaUtil.addLuaMsg(80101001, things, things.onEnter, false) end
+
+--- Nearer heads lie before farther ones. People walk, so a few times a second is enough.
+local untilOrder = 0
+function onFrame(elapsed)
+    untilOrder = untilOrder - elapsed
+    if untilOrder > 0 or not next(heads) then return end
+    untilOrder = 0.2
+    local eye = ContainerUtil.getConainer "Main Camera".transform.position
+    local order, away = {}, {}
+    for head in pairs(heads) do
+        if head.headRoot.isLive then
+            local place = head.headRoot.transform.position
+            away[head] = (place.x - eye.x) ^ 2 + (place.y - eye.y) ^ 2 + (place.z - eye.z) ^ 2
+            order[#order + 1] = head
+        end
+    end
+    table.sort(order, function(a, b) return away[a] > away[b] end)
+    for i, head in ipairs(order) do head.panel.depth = 3500 + i end
+end
+
+-- Whom one fights.
+
+--- Ids come and go as texts.
+function c_isTargetSuit(id)
+    local target = ThingUtil.instance:getThingById(int64(id))
+    return target ~= nil and target.data.canBeAttacked and target.data.camp_id ~= PlayerData.getInstance().data.camp_id
+end
+
+--- Of the nearest one to the player's own role; "0" when nobody is there.
+function c_findTarget()
+    local own = ThingUtil.instance:getThingById(GlobalVar.roleId)
+    local from = own and own.currentPoint or Vector3(0)
+    local nearest, id = math.huge, "0"
+    ThingUtil.instance:getAllSceneThings():forEach(function(other, target)
+        local x, z = target.currentPoint.x - from.x, target.currentPoint.z - from.z
+        local text = tostring(other)
+        if x * x + z * z < nearest and c_isTargetSuit(text) then nearest, id = x * x + z * z, text end
+    end)
+    return id
+end
+
+return things

@@ -1,0 +1,23 @@
+{
+    "name": "RoleShader_Hide", "queue": 2000, "blend": "none", "repeats": true,
+    "properties": {"_MainTex": "texture", "_Color": [1, 1, 1, 1], "_Opacity": 1},
+    "fragment": [
+        "// Flat faces in the light of dusk: a low warm sun from the right, the sky from above, lanterns from below. Where a sun",
+        "// shines, the light of the place counts more, as long as one sees them well.",
+        "vec3 lightOnFigure(vec3 normal) {",
+        "    float sky = 0.5 + 0.5 * normal.y;",
+        "    float sun = max(dot(normal, normalize(vec3(0.75, 0.45, -0.55))), 0.0);",
+        "    vec3 light = mix(vec3(0.40, 0.34, 0.42), vec3(0.62, 0.72, 0.98), sky) + vec3(0.75, 0.56, 0.34) * sun;",
+        "    if (!hasSun()) return light;",
+        "    vec3 there = lightOn(normal) * mix(vec3(0.95, 0.88, 0.95), vec3(1.3), sky);",
+        "    return max(light * 0.85, mix(light, there, 0.7));",
+        "}",
+        "",
+        "// Of the player's own role. It fades by leaving out pixels, so that it still has a shadow.",
+        "vec4 shade() {",
+        "    float opacity = _Color.a * _Opacity;",
+        "    float order = fract(dot(floor(gl_FragCoord.xy), vec2(0.75, 0.375)) + 0.0625);",
+        "    if (order >= opacity) discard;",
+        "    return vec4(sampled(_MainTex, uv).rgb * tint.rgb * _Color.rgb * lightOnFigure(surfaceNormal()), 1.0);",
+        "}"]
+}

@@ -1,0 +1,136 @@
+#pragma once
+
+#include "client/DescribeGame.h"
+#include "client/actor/AnimalPlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/core/GlobalVar.h"
+#include "client/data/AnData.h"
+#include "client/scene/GameWorld.h"
+#include "client/scene/Scene3DManager.h"
+#include "engine/animation/Animator.h"
+#include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "tests/client/config/TableScripts.h"
+#include "tests/client/lua/ScriptsTest.h"
+#include "tests/client/resource/BundleOf.h"
+
+#include <memory>
+#include <string>
+#include <thread>
+#include <utility>
+
+namespace client {
+
+/// Somebody whose model is in the bundle of its name.
+template <class Record = AnData>
+struct Somebody : Record {
+    std::string model = "hero";
+    bool boss = false;
+    std::string folder;
+    const std::string& modelFolder() const override { return folder; }
+    const std::string& srcCid() const override { return model; }
+    const std::string& modelName() const override { return model; }
+    bool isBoss() const override { return boss; }
+};
+
+/// Scene 1, which is empty, with the camera 10 in front of its middle. The table of each thing notes what it
+/// is told: `heard`.
+class ActorsTest : public ScriptsTest {
+protected:
+    ActorsTest() {
+        static const bool isDescribed = (describeGame(), true);
+        (void)isDescribed;
+        LoadRequest::TIME_OUT = 1e9f;  // what loads here takes real time
+        camera.object().tag("MainCamera");
+        camera.transform().position({0, 1, -10});
+        engine::Frame::getInstance().run();
+        GlobalVar::screenRect = {0, 0, camera.pixels().x, camera.pixels().y};
+        GameWorld::initCamera();
+        Scene3DManager::instance().curShowSceneId(1);
+
+        const auto state = [](const char* name, bool loops) {
+            return std::string("\"") + name + R"(": {"clip": "clip", "loops": )" +
+                   (loops ? "true}" : "false}");
+        };
+        std::string ways;
+        std::string states;
+        for (const char* action : {"0", "1", "5", "9", "10", "21", "22", "23"}) {
+            states += std::string(states.empty() ? "" : ",") + state(action, std::string(action) < "2");
+            ways += std::string(ways.empty() ? "" : ",") + R"({"to": ")" + action +
+                    R"(", "if": {"action": )" + action + "}}";
+        }
+        const std::string controller =
+            R"({"parameters": ["action"], "layers": [{"name": "Base", "default": "0",
+            "states": {)" +
+            states + R"(}, "ways": [)" + ways + "]}]}";
+        const std::string model =
+            R"({"name": "hero", "components": [{"class": "Animator", "controller": "control"}],
+            "children": [{"name": "hand"}]})";
+        store("/model/hero.ab",
+              bundleOf({{"hero", "template", model},
+                        {"control", "controller", controller},
+                        {"clip", "animation", R"({"length": 0.4, "events": [[0.4, "OnExitAnimation"]]})"}}));
+        store("/hangers/mark.ab", bundleOf({{"mark", "template", R"({"name": "mark"})"}}));
+    }
+    ~ActorsTest() override {
+        things.removeAll(0, 1);
+        things.clearHideList();
+    }
+
+    void start(const std::string& text = "") {
+        startScripts(std::string(tableScripts) + R"(
+            tables.tb_playerHanger = {}
+            for _, id in ipairs {"ring", "target_1", "target_2", "npc_task_accept", "npc_task_doing"} do
+                tables.tb_playerHanger[id] = {floder = "/hangers", fileName = "mark", modelName = "mark"}
+            end
+            tables.tb_buff = {[7] = {type = 203, show_state = 1, hangerId = "ring"}}
+            tables.tb_scene, tables.tb_actionType = {{scene = "nowhere"}}, {}
+            heard = ""
+            Lua_ThingTableGen = {}
+            function Lua_ThingTableGen.genPlayerTable(kind)
+                return setmetatable({kind = kind}, {__index = function(_, name)
+                    if name:find "^head" or name:find "Component$" then return nil end
+                    return function(_, argument) if hear then hear(name, argument) end end
+                end})
+            end
+        )" + text);
+    }
+
+    template <class Record = AnData>
+    std::shared_ptr<Somebody<Record>> record(std::int64_t id, const engine::Vector3& point = {}) {
+        const auto made = engine::make<Somebody<Record>>();
+        made->roleId = id;
+        made->scene_id = 1;
+        made->hp = made->maxHp = 1000;
+        made->px = point.x, made->py = point.y, made->pz = point.z;
+        return made;
+    }
+    std::shared_ptr<AnimalPlayer> add(const std::shared_ptr<AnData>& data) {
+        return things.addAnimal(1, data, nullptr);
+    }
+    /// With its model.
+    std::shared_ptr<AnimalPlayer> addShown(const std::shared_ptr<AnData>& data) {
+        const auto actor = add(data);
+        await([&] { return actor->loadState == ThingPlayer::ready; });
+        return actor;
+    }
+    template <class Condition>
+    void await(Condition condition) {
+        while (!condition()) {
+            runFrame(0.01);
+            std::this_thread::yield();
+        }
+    }
+    static int actionOf(const ThingPlayer& thing) {
+        return thing.avatar()->get<engine::Animator>()->integer("action");
+    }
+
+    engine::SceneObject& container = engine::SceneObject::make("Thing");
+    engine::SceneObject& camRoot = engine::SceneObject::make("camRoot");
+    engine::Camera& camera =
+        engine::SceneObject::make("Main Camera", engine::SceneObject::make("camRoot2", camRoot))
+            .add<engine::Camera>();
+    ThingUtil& things = ThingUtil::instance();
+};
+
+}  // namespace client

@@ -1,0 +1,292 @@
+#include "client/actor/AnConst.h"
+#include "client/actor/ArriveActions.h"
+#include "client/actor/RolePlayer.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/StillToCome.h"
+#include "client/data/AnKind.h"
+#include "client/data/FightActionRecords.h"
+#include "client/data/UsData.h"
+#include "client/fight/AttackVO.h"
+#include "client/scene/WorldMapUtil.h"
+#include "tests/client/actor/ActorsTest.h"
+
+#include <fmt/format.h>
+#include <glm/geometric.hpp>
+
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::make;
+using engine::Vector3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// Notes where its walker is.
+struct Note : ArriveActionVo {
+    std::vector<Vector3> places;
+    using ArriveActionVo::exce;
+    void exce(AnimalPlayer& actor) override { places.push_back(actor.currentPoint()); }
+};
+
+class FightersTest : public ActorsTest {
+protected:
+    FightersTest() {
+        TextTweenDelay::addTextTween = [this](const FightNumber& number) {
+            flown.push_back(fmt::format("{}:{}", number.num, number.type));
+            return 0.5f;
+        };
+    }
+    std::vector<std::string> flown;
+};
+
+TEST_F(FightersTest, everyWalkEndsWhereItWasToEnd) {
+    start();
+    const auto hero = addShown(record(1));
+    const auto first = make<Note>(), second = make<Note>();
+    hero->walking({{100, 0, 0}, {900, 0, 0}}, first, AnConst::WALK, 0.5f);
+    play(0.2);
+    EXPECT_EQ(hero->currentPoint(), Vector3(0)) << "until he is there";
+    hero->stopMove(true);
+    play(0.5);
+    EXPECT_THAT(first->places, ElementsAre(Vector3(100, 0, 0))) << "a fight counts on it";
+
+    hero->walking({{200, 0, 0}}, first, AnConst::WALK, 0.5f);
+    play(0.2);
+    hero->walking({{300, 0, 0}}, second, AnConst::WALK, 0.5f);
+    play(0.4);
+    EXPECT_THAT(second->places, IsEmpty());
+    play(0.2);
+    EXPECT_THAT(second->places, ElementsAre(Vector3(300, 0, 0)));
+    EXPECT_EQ(first->places.size(), 1u);
+
+    hero->walking({}, second, AnConst::WALK, 0.5f);
+    hero->walking({{400, 0, 0}}, second, AnConst::WALK, 0.5f);
+    hero->dispose();
+    play(1);
+    EXPECT_EQ(second->places.size(), 1u);
+}
+
+TEST_F(FightersTest, alongAPathTheyWalkAtTheirSpeedUntilTheyAreNearEnough) {
+    start();
+    const auto data = record(1);
+    data->spd = 1000;
+    const auto hero = addShown(data);
+    const auto note = make<Note>();
+    const auto walk = [&](float range) {
+        hero->setPosPoint(0, 0, 0);
+        note->range = range;
+        hero->walking({{0, 0, 0}}, note, AnConst::STAND, 0.001f);
+        play(0.05);
+        note->places.clear();
+        hero->ac->setActionState(ActionControl::STATE_MOVE, {});
+        hero->walkingPath = {{500, 0, 0}, {500, 30, 500}};
+    };
+    walk(0);
+    play(0.25);
+    EXPECT_NEAR(hero->currentPoint().x, 250, 60);
+    play(1);
+    EXPECT_EQ(hero->currentPoint(), Vector3(500, 30, 500));
+    EXPECT_FALSE(hero->ac->isDoingAction(ActionControl::STATE_MOVE));
+}
+
+TEST_F(FightersTest, whoIsThrownUpComesDownAgain) {
+    start();
+    const auto hero = addShown(record(1));
+    std::vector<int> actions;
+    hero->actionEndCBFun = nullptr;
+    const auto height = [&] { return hero->avatar()->transform().localPosition().y; };
+    const auto watch = [&](double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.05) {
+            runFrame(0.05);
+            const int action =
+                hero->curAction();  // between them he stands, if a clip is shorter than the flight
+            if (action != AnConst::STAND && (actions.empty() || actions.back() != action))
+                actions.push_back(action);
+        }
+    };
+    hero->doDiaup(0.5f, 0.5f, 9, 9, 2, true);
+    watch(0.4);
+    EXPECT_GT(height(), 1.5f);
+    watch(0.3);
+    EXPECT_EQ(hero->diaupState(), ThingPlayer::falling);
+    hero->doDiaup(0.5f, 0.5f, 9, 9, 2, true);
+    EXPECT_EQ(hero->diaupState(), ThingPlayer::rising);
+    watch(1.2);
+    EXPECT_EQ(height(), 0);
+    EXPECT_EQ(hero->diaupState(), ThingPlayer::standing);
+    EXPECT_THAT(actions, ElementsAre(21, 22, 21, 22, 23));
+
+    hero->doDiaup();
+    hero->clearRes();
+    EXPECT_EQ(hero->diaupState(), ThingPlayer::standing) << "nobody would bring him down";
+    hero->doDiaup();
+    EXPECT_EQ(hero->diaupState(), ThingPlayer::standing);
+}
+
+TEST_F(FightersTest, aShieldTakesTheDamageFirst) {
+    start();
+    const auto data = record(1);
+    const auto hero = add(data);
+    struct Case {
+        std::int32_t type;
+        std::int64_t value, changeHp, shield, hpAfter, shieldAfter;
+        std::vector<std::string> numbers;
+    };
+    for (const Case& hit : std::initializer_list<Case>{
+             {1004, 500, -1, 200, 700, 0, {"200:7", "300:0"}},
+             {1004, 100, -1, 100, 1000, 0, {"100:7"}},
+             {1004, 5000, -1, 0, 0, 0, {"5000:0"}},
+             {1006, 0, 300, 0, 1000, 300, {}},
+             {1026, 0, 50, 20, 1000, 70, {}},
+             {1003, 10, -1, 0, 1000, 0, {"10:3"}},
+         }) {
+        data->hp = 1000;
+        data->shieldHp = hit.shield;
+        flown.clear();
+        hero->fightUpdate(hit.type, hit.value, 0, hit.changeHp);
+        EXPECT_EQ(data->hp, hit.hpAfter) << hit.type;
+        EXPECT_EQ(data->shieldHp, hit.shieldAfter) << hit.type;
+        EXPECT_EQ(flown, hit.numbers) << hit.type;
+    }
+    const auto critical = make<FightHurtVo>();
+    critical->Type = 1;
+    critical->HurtValue = critical->HPChange = 100;
+    data->hp = 1000;
+    flown.clear();
+    EXPECT_EQ(hero->fightUpdate(*critical), 0.5f);
+    EXPECT_THAT(flown, ElementsAre("100:1"));
+    EXPECT_EQ(data->hp, 900);
+}
+
+TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {
+    start();
+    const auto data = record(1);
+    data->aniSpeed = 2;
+    const auto hero = addShown(data);
+    const auto kill = [&] { hero->fightUpdate(1004, 1000, 0, -1); };
+    kill();
+    EXPECT_EQ(hero->curAction(), AnConst::DEATH);
+    EXPECT_FLOAT_EQ(hero->removeDeadActTime(), 1.5f);
+    hero->setAniSpeed(3);
+    EXPECT_FLOAT_EQ(hero->removeDeadActTime(), 1);
+    hero->forceUpdate(AnConst::WALK);
+    EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "the dead don't walk";
+    play(0.9);
+    EXPECT_TRUE(hero->root()->shown());
+    play(0.2);
+    EXPECT_FALSE(hero->root()->shown());
+    things.showScenePlayer(1);
+    EXPECT_FALSE(hero->root()->shown()) << "also when the scene comes back";
+
+    hero->fightUpdate(1005, 400, 0, -1);
+    EXPECT_TRUE(hero->root()->shown());
+    EXPECT_EQ(hero->curAction(), AnConst::STAND);
+    kill();
+    play(0.5);
+    hero->fightUpdate(1005, 400, 0, -1);
+    EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "first he falls";
+    play(0.7);
+    EXPECT_EQ(hero->curAction(), AnConst::STAND);
+    EXPECT_TRUE(hero->root()->shown());
+}
+
+TEST_F(FightersTest, aSecondHitBeginsTheFlinchAnew) {
+    start();
+    const auto hero = addShown(record(1));
+    hero->showInjuryAction();
+    EXPECT_EQ(hero->curAction(), AnConst::HIT);
+    hero->showInjuryAction();
+    EXPECT_EQ(hero->curAction(), AnConst::STAND);
+    play(0.15);
+    EXPECT_EQ(hero->curAction(), AnConst::HIT);
+    play(0.6);
+    EXPECT_EQ(hero->curAction(), AnConst::STAND);
+}
+
+TEST_F(FightersTest, blownAwayTheyLandAndCanActAgain) {
+    start();
+    const auto hero = addShown(record(1));
+    hero->blowFly(0.3f, -1, 1);
+    EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_MOVE)) << "too short";
+    hero->blowFly(1, -1, 1);
+    EXPECT_FALSE(hero->ac->getCanDoAction(ActionState::CAN_MOVE));
+    play(0.5);
+    hero->blowFly(1, -1, 1);
+    play(0.8);
+    EXPECT_GT(hero->avatar()->transform().localPosition().y, 0.5f);
+    play(0.4);
+    EXPECT_EQ(hero->avatar()->transform().localPosition().y, 0);
+    EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_MOVE));
+}
+
+TEST_F(FightersTest, anActionForbidsOthersForItsTime) {
+    start();
+    const auto data = record(1);
+    const auto hero = add(data);
+    hero->ac->setActionState(ActionControl::STATE_RUSH, {.canMove = false}, 0.5f);
+    EXPECT_FALSE(hero->ac->getCanDoAction(ActionState::CAN_MOVE));
+    EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_FIGHT));
+    play(0.6);
+    EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_MOVE));
+    EXPECT_TRUE(hero->ac->isDoingAction(ActionControl::STATE_RUSH));
+    for (const std::int32_t slot : {-1, 16}) EXPECT_THROW(hero->ac->disableActionState(slot), engine::Error);
+    data->hp = 0;
+    EXPECT_FALSE(hero->ac->getCanDoAction(ActionState::CAN_MOVE));
+}
+
+TEST_F(FightersTest, scriptsSendTheOwnRoleSomewhereForAReason) {
+    start(R"(
+        DataCenter = {moveTest = true}
+        did = ""
+        function addLuaWindow()
+            MsgUtil.addEventListener(EventsDefine.PLAYER_TEST_MOVE, DataCenter, function(_, move)
+                did = did .. "to " .. move.pointArr[0].x .. " "
+            end)
+            MsgUtil.addEventListener("SHOW_NPC_TALK", DataCenter, function(_, who) did = did .. "talk " .. who .. " " end)
+        end
+        function c_clearExcutingTaskId() end
+        function begin(role)
+            me = role
+            local npc = AnData()
+            npc.roleId, npc.hp, npc.maxHp, npc.kind, npc.px = int64 "1001", int64(1), int64(1), 7, 10
+            friend = ThingUtil.instance:addNpc(1, npc)
+        end
+        function go()
+            local talk = WorldMapUtil.genArriveActionVo {type = 7, npcId = 1001, next = {type = 1, npcId = "1001"}}
+            talk:exce(me)
+            return did
+        end
+        function fail(action) return pcall(WorldMapUtil.genArriveActionVo, action) end
+        endless = {type = 6}
+        endless.next = endless
+        function checkActions()
+            assert(WorldMapUtil.genArriveActionVo {type = 2} == nil)
+            for _, bad in ipairs {{type = 1}, {type = "a"}, {}, {type = 6, next = 5}, endless} do assert(not fail(bad)) end
+        end
+    )");
+    call("checkActions");
+    Scene3DManager::instance().OpenSceneBySceneId(
+        1, [](std::int32_t) {}, false, 0);
+    GlobalVar::roleId = 5;
+    const auto data = record<UsData>(5);
+    const auto role = make<RolePlayer>();
+    role->data(data);
+    things.add(1, role);
+    call("begin", role);
+    EXPECT_EQ(call<std::string>("go"), "to 10 ");
+
+    // He can't go now, so he goes later.
+    role->ac->setActionState(ActionControl::STATE_FIGHT, {.canMove = false});
+    EXPECT_EQ(call<std::string>("go"), "to 10 ");
+    role->ac->disableActionState(ActionControl::STATE_FIGHT);
+    play(0.1);
+    // Without the test he goes by himself, and is near enough to talk.
+    scripts.getTable("DataCenter").set("moveTest", false);
+    EXPECT_EQ(call<std::string>("go"), "to 10 to 10 talk 1001 ");
+    MsgUtil::removeAllEventListener();
+}
+
+}  // namespace
+}  // namespace client

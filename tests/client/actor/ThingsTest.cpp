@@ -1,0 +1,261 @@
+#include "client/actor/AnConst.h"
+#include "client/actor/NpcPlayer.h"
+#include "client/actor/PlayerEffect.h"
+#include "client/actor/RolePlayer.h"
+#include "client/actor/SceneEffect.h"
+#include "client/actor/UserPlayer.h"
+#include "client/data/AnKind.h"
+#include "client/data/PlayerData.h"
+#include "client/data/UsData.h"
+#include "client/fight/FightPlayManager.h"
+#include "tests/client/actor/ActorsTest.h"
+
+#include <algorithm>
+#include <random>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::make;
+using engine::Vector3;
+using testing::ElementsAre;
+
+TEST_F(ActorsTest, aModelIsThereWhileItCanBeSeenAndComesBackInTheSameAction) {
+    start();
+    const auto hero = addShown(record(1));
+    const auto behind = add(record(2, {0, 0, -3000}));
+    EXPECT_EQ(behind->loadState, ThingPlayer::none);
+    hero->forceUpdate(AnConst::WALK);
+
+    camera.transform().euler({0, 180, 0});
+    await([&] { return behind->loadState == ThingPlayer::ready; });
+    EXPECT_FALSE(hero->avatar());
+    EXPECT_EQ(hero->root()->childCount(), 0u);
+
+    camera.transform().euler({0, 0, 0});
+    await([&] { return hero->loadState == ThingPlayer::ready; });
+    EXPECT_EQ(actionOf(*hero), AnConst::WALK);
+    EXPECT_FALSE(behind->avatar());
+
+    for (const auto& actor : {hero, behind}) things.removeThing(actor, 1);
+    loader.disposeAsset(true);
+    EXPECT_FALSE(loader.hasResource("/model/hero.ab")) << "somebody still holds the bundle";
+}
+
+TEST_F(ActorsTest, aModelThatIsMissingIsAskedForOnce) {
+    start();
+    const auto nobody = record(1);
+    nobody->model = "nobody";
+    store("/model/nobody.ab", bundleOf({{"somebody", "template", R"({"name": "somebody"})"}}));
+    add(nobody);
+    await([&] { return logged.find("no nobody") != logged.npos; });
+    logged.clear();
+    play(2);
+    EXPECT_EQ(logged.find("nobody"), logged.npos) << logged;
+}
+
+TEST_F(ActorsTest, anotherBodyTakesThePlaceOfTheOldOne) {
+    start();
+    const auto data = record(1);
+    const auto hero = addShown(data);
+    const auto before = hero->avatar();
+    store("/model/wolf.ab", bundleOf({{"wolf", "template", R"({"name": "wolf"})"}}));
+    data->model = "wolf";
+    hero->startBianXing(nullptr);
+    EXPECT_EQ(hero->avatar(), before) << "until the new one is there";
+    await([&] { return hero->avatar()->name() == "wolf"; });
+    EXPECT_FALSE(before);
+    EXPECT_EQ(hero->root()->childCount(), 1u);
+}
+
+TEST_F(ActorsTest, turnTheShorterWayAndStopThere) {
+    start();
+    const auto hero = add(record(1));
+    for (const auto& [set, kept] : {std::pair(190.0f, -170.0f), {540, 180}, {-540, -180}, {180, 180}}) {
+        hero->direction(set);
+        EXPECT_EQ(hero->direction(), kept);
+    }
+    struct Turn {
+        float from;
+        Vector3 to;
+        float end;
+    };
+    for (const auto& [from, to, end] :
+         {Turn{0, {0, 0, 100}, 90}, {179, {-1000, 0, -17}, -179}, {-170, {-100, 0, 0}, 180}}) {
+        hero->direction(from);
+        hero->faceTarget(to, true);
+        std::vector<float> passed;
+        for (int i = 0; i < 20; ++i) {
+            hero->frameScript(0.01f);
+            passed.push_back(hero->direction());
+        }
+        EXPECT_EQ(std::abs(hero->direction()), std::abs(end)) << from;
+        if (from == 0) {
+            EXPECT_THAT(std::vector(passed.begin(), passed.begin() + 5), ElementsAre(24, 48, 72, 96, 90));
+        }
+    }
+    hero->direction(0);
+    hero->faceTarget(Vector3(0, 0, 4));
+    EXPECT_EQ(hero->direction(), 0) << "too near";
+}
+
+TEST_F(ActorsTest, theRegistryKnowsWhoBelongsToIt) {
+    start(R"(
+        function takeAlong(id)
+            function hear(name)
+                if name ~= "dispose" then return end
+                hear = nil
+                ThingUtil.instance:removeThing(int64(id))
+            end
+        end
+    )");
+    const auto first = add(record(7));
+    const auto other = add(record(8));
+    things.add(1, first);
+    EXPECT_FALSE(first->isDisposed()) << "the same one stays";
+    EXPECT_THAT(things.getAllSceneThings(1), ElementsAre(other, first));
+
+    const auto successor = add(record(7));
+    EXPECT_TRUE(first->isDisposed());
+    things.removeThing(first, 1);
+    EXPECT_EQ(things.getThingById(7, 1), successor) << "its successor stays, too";
+    EXPECT_EQ(things.getThingById(7, 2), nullptr);
+
+    // Whoever goes may take others along.
+    call("takeAlong", 8);
+    things.removeThing(7);
+    EXPECT_TRUE(successor->isDisposed());
+    EXPECT_TRUE(things.getThingById(7, 1) == nullptr);
+    things.removeAll(0, 1);
+    EXPECT_TRUE(things.getAllSceneThings(1).empty());
+}
+
+TEST_F(ActorsTest, whoIsHiddenStaysHiddenWhenTheSceneComesBack) {
+    start();
+    const auto hidden = add(record(12));
+    const auto shown = add(record(34));
+    things.hidePlayer(12);
+    things.hidePlayer(99);
+    EXPECT_EQ(things.hideListStr(), "12,99,");
+    things.hideScenePlayer(1);
+    EXPECT_FALSE(shown->root()->shown());
+    EXPECT_FALSE(add(record(56))->root()->shown()) << "who comes meanwhile";
+    things.showScenePlayer(1);
+    EXPECT_TRUE(shown->root()->shown());
+    EXPECT_FALSE(hidden->root()->shown());
+    EXPECT_FALSE(add(record(99))->root()->shown()) << "also who comes later";
+    things.showPlayer(12);
+    EXPECT_TRUE(hidden->root()->shown());
+}
+
+TEST_F(ActorsTest, aHangerShowsOnlyWhileNobodyHidesIt) {
+    start();
+    const auto data = record(1);
+    const auto hero = addShown(data);
+    FightPlayManager::updateBuff(1, 7, 0, 70);
+    EXPECT_TRUE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
+    EXPECT_TRUE(hero->isBuffStealth);
+    const auto mark = [&] { return hero->root()->find("mark"); };
+    await([&] { return mark(); });
+    play(0.1);
+    EXPECT_TRUE(mark()->shown());
+    hero->showHideEffect(PlayerEffect::BUFF_EFFECT, "", false);
+    play(0.1);
+    EXPECT_FALSE(mark()->shown());
+    hero->showHideEffect(PlayerEffect::BUFF_EFFECT, "", true);
+    hero->isFightCastRayStealth(true);
+    play(0.1);
+    EXPECT_FALSE(mark()->shown());
+
+    // The buff stays when he leaves the screen, and its mark comes back with him.
+    camera.transform().euler({0, 180, 0});
+    await([&] { return !hero->avatar(); });
+    EXPECT_FALSE(mark());
+    EXPECT_EQ(data->buffDataList.size(), 1u);
+    hero->isFightCastRayStealth(false);
+    camera.transform().euler({0, 0, 0});
+    await([&] { return mark(); });
+    FightPlayManager::updateBuff(1, 7, 1, 70);
+    EXPECT_FALSE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, ""));
+    EXPECT_FALSE(hero->isBuffStealth);
+}
+
+TEST_F(ActorsTest, anNpcHasOneSignOverHisHead) {
+    start();
+    const auto npc = things.addNpc(1, record(1));
+    for (const std::int32_t sign : {1, 2}) npc->taskEffect(sign);
+    EXPECT_TRUE(npc->hasHangerEffect(PlayerEffect::NPC_TASK_HEAD_EFFECT, "npc_task_doing"));
+    EXPECT_FALSE(npc->hasHangerEffect(PlayerEffect::NPC_TASK_HEAD_EFFECT, "npc_task_accept"));
+    npc->taskEffect(0);
+    EXPECT_FALSE(npc->hasHangerEffect(PlayerEffect::NPC_TASK_HEAD_EFFECT, ""));
+}
+
+TEST_F(ActorsTest, whatThePlayerDoesntWantToSeeCanStillBeClicked) {
+    start("function c_isTargetSuit(id, isAuto) return id == '2' end");
+    PlayerData& player = PlayerData::getInstance();
+    player.setSettingValue(SettingDefine::SHIELD_FRIEND, 1);
+    const auto data = record<UsData>(1);
+    data->kind = AnKind::PLAYER;
+    const auto friendly = things.addUser(1, data);
+    play(0.1);
+    EXPECT_EQ(friendly->loadState, ThingPlayer::none);
+    EXPECT_EQ(things.onMouseDown(camera.worldToScreen({0, 1, 0})), friendly);
+    const auto enemy = record(2, {300, 0, 0});
+    enemy->kind = AnKind::MONSTER;
+    addShown(enemy);
+    player.setSettingValue(SettingDefine::SHIELD_FRIEND, 0);
+    await([&] { return friendly->loadState == ThingPlayer::ready; });
+    player.setSettingValue(SettingDefine::SHIELD_FRIEND, 1);
+    things.updateShieldState(1);
+    EXPECT_FALSE(friendly->avatar());
+}
+
+/// Whatever comes in the middle of whatever else.
+TEST_F(ActorsTest, manyComeAndGoWhileEverythingHappensToThem) {
+    start(R"(
+        function hear(name, argument)
+            if math.random(40) == 1 then ThingUtil.instance:removeThing(int64(math.random(1, 60))) end
+        end
+    )");
+    std::mt19937 dice(7);
+    const auto roll = [&](int sides) { return static_cast<int>(dice() % static_cast<unsigned>(sides)); };
+    for (int step = 0; step < 3000; ++step) {
+        const auto id = roll(60) + 1;
+        const auto thing = std::dynamic_pointer_cast<AnimalPlayer>(things.getThingById(id, 1));
+        if (!thing) {
+            add(record(id, {roll(1000) - 500, 0, roll(2000) - 1500}));
+            continue;
+        }
+        switch (roll(16)) {
+            case 0: things.removeThing(thing, 1); break;
+            case 1: thing->walking({{roll(500), 0, roll(500)}}, nullptr, AnConst::WALK, 0.2f); break;
+            case 2: thing->stopMove(true); break;
+            case 3: thing->doDiaup(0.1f, 0.1f, 9, 9, 2, true); break;
+            case 4: thing->blowFly(0.5f, AnConst::HIT, 1); break;
+            case 5: thing->fightUpdate(1004, 700, 0, -1); break;
+            case 6: thing->fightUpdate(1005, 900, 0, -1); break;
+            case 7: FightPlayManager::updateBuff(id, 7, roll(2), roll(3)); break;
+            case 8: thing->selected(roll(2) == 0); break;
+            case 9: thing->clearRes(); break;
+            case 10:
+                thing->resetBodyUrl();
+                thing->loadBody();
+                break;
+            case 11: camera.transform().euler({0, roll(4) * 90, 0}); break;
+            case 12: thing->showGhost(roll(2) == 0); break;
+            case 13: thing->loadBodyComplete(); break;
+            case 14: things.add(1, thing); break;
+            default: runFrame(0.02); break;
+        }
+    }
+    things.removeAll(0, 1);
+    play(0.5);
+    EXPECT_EQ(container.childCount(), 0u);
+    loader.disposeAsset(true);
+    EXPECT_FALSE(loader.hasResource("/model/hero.ab"));
+    EXPECT_FALSE(loader.hasResource("/hangers/mark.ab"));
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,231 @@
+#include "client/camera/CameraControl.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/scene/Scene3DManager.h"
+#include "client/scene/UIRoomDefine.h"
+#include "client/scene/light/ModelLightManager.h"
+#include "client/scene/shadow/ShadowMananger.h"
+#include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ReadyShapes.h"
+#include "engine/render/ShaderValues.h"
+#include "engine/render/light/HQMainLightShadowCasterPass.h"
+#include "engine/render/light/RendererFeatures.h"
+#include "tests/client/config/TableScripts.h"
+#include "tests/client/lua/ScriptsTest.h"
+#include "tests/client/resource/BundleOf.h"
+
+#include <glm/geometric.hpp>
+
+#include <cmath>
+
+namespace client {
+namespace {
+
+using engine::Light;
+using engine::SceneObject;
+using engine::Vector3;
+using ShadowMap = engine::HQMainLightShadowCasterPass;
+
+/// A player who has just entered the game. Scene 1 is the main hall, 2 an arena; each has its own sun.
+class ModelLightTest : public ScriptsTest {
+protected:
+    ModelLightTest() {
+        UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+        GlobalVar::mainSceneID = 1;
+        Scene3DCreater::MIN_TIME = 0;
+        startScripts(std::string(tableScripts) + R"(
+            tables.tb_scene = {
+                {scene = "scene 1", high_quality_shadow_enable = 1},
+                {scene = "scene 2", isFightScene = 1, fight_pos_center = {0, 3, 0}},
+            }
+            tables.tb_global_const = {
+                mainscene_hall_directlight_rot = {jsonvalue = {50, 180, 0}},
+                mainscene_roleroom_lightsetting = {strvalue = "lamp", jsonvalue = {255, 0, 51, 255, 2}},
+                mainscene_summonroom_lightsetting = {strvalue = "altar", jsonvalue = {0, 0, 0, 0, 0}},
+            }
+            tables.tb_hero_clothes = {[100101] = {roleroom_light = {0, 51, 0, 255, 7}}, [100201] = {}}
+        )");
+        for (const int id : {1, 2})
+            store(fmt::format("/maps/{0}/{0}.ab", id), bundleOf({{fmt::format("scene {}", id), "scene", R"(
+                {"objects": [{"name": "scene", "children": [
+                    {"name": "Directional Light", "components": [{"class": "Light", "type": 1, "shadows": 2}]},
+                    {"name": "room", "children": [{"name": "lamp", "components": [{"class": "Light"}]}]}]}]})"}}));
+        lights.initModelLight(SceneObject::make("Thing"));
+    }
+    ~ModelLightTest() override { Scene3DManager::instance().destoryAllScene(); }
+
+    void open(int id) {
+        bool isOpen = false;
+        Scene3DManager::instance().OpenSceneBySceneId(
+            id, [&](std::int32_t) { isOpen = true; }, false, 0);
+        while (!isOpen) {
+            runFrame(0.001);
+            std::this_thread::yield();
+        }
+    }
+    void run(const char* script) { scripts.lua()->runText(script, "test"); }
+    static Light& light(const char* name) { return *ContainerUtil::getConainer(name)->get<Light>(); }
+    static Light& ofScene(const char* path) {
+        return *Scene3DManager::instance().curShowScene()->sceneRoot()->find(path)->get<Light>();
+    }
+    static void expectAngles(const Light& light, const Vector3& degrees) {
+        EXPECT_LT(glm::distance(light.transform().forward(),
+                                engine::Rotation::fromEuler(degrees) * engine::axis::forward),
+                  1e-4f);
+    }
+
+    engine::Camera& camera =
+        SceneObject::make("Main Camera", SceneObject::make("camRoot")).add<engine::Camera>();
+    ModelLightManager& lights = ModelLightManager::instance();
+};
+
+TEST_F(ModelLightTest, scriptsTuneTheLightsOfTheModels) {
+    run(R"(
+        local lights = ModelLightManager.instance
+        lights:initModelLight(nil)
+        lights:setLeftLightSetting(5, 10, 30, 2, Vector4(255, 128, 0, 255))
+        lights:setMainDirectLightSetting(Vector4(0, 255, 0, 255), 3)
+        lights:lightEnable(true, false)
+        assert(lights.PlanarShadowEnable)
+    )");
+    EXPECT_EQ(Light::all().size(), 2u) << "each is there once, and one is off";
+    const Light& left = light("leftAtmoshpereLight");
+    EXPECT_EQ(left.range, 5);
+    EXPECT_EQ(left.innerSpotAngle, 10);
+    EXPECT_EQ(left.spotAngle, 30);
+    EXPECT_EQ(left.intensity, 2);
+    EXPECT_NEAR(left.colour.g, 0.502, 0.001);
+    EXPECT_EQ(light("UIModelLight").colour, (engine::Colour{0, 1, 0, 1}));
+    lights.resetModelLight();
+    EXPECT_EQ(light("UIModelLight").intensity, 1.5f);
+
+    SceneObject& model = SceneObject::make("model");
+    model.transform().position({10, 0, 0});
+    lights.setTranformWithModel(model.transform(), {0, 1, 0}, {-3, 1, 0}, {3, 1, 0});
+    lights.setTranformWithModel(nullptr, {}, {}, {});
+    EXPECT_EQ(left.transform().position(), Vector3(7, 1, 0));
+    EXPECT_GT(left.transform().forward().x, 0.999f);
+}
+
+TEST_F(ModelLightTest, theHallHasItsSunAndAFightFlatShadows) {
+    const auto& features = engine::RendererFeatures::getInstance();
+    open(1);
+    expectAngles(light("UIModelLight"), {50, 180, 0});
+    expectAngles(ofScene("Directional Light"), {45, 191, 0});
+    EXPECT_TRUE(ShadowMap::HighQualityShadow);
+    EXPECT_FALSE(features.all[0].isActive);
+    EXPECT_EQ(ofScene("Directional Light").shadows, engine::ShadowQuality::soft);
+
+    open(2);
+    EXPECT_FALSE(light("UIModelLight").object().shown());
+    EXPECT_FALSE(ShadowMap::HighQualityShadow);
+    EXPECT_TRUE(features.all[0].isActive && features.all[1].isActive);
+    EXPECT_FALSE(features.all[2].isActive) << "that is the mirror";
+    EXPECT_NEAR(features.all[0].overrideMaterial->number("_GroundHeight"), 3.02, 1e-5);
+    EXPECT_EQ(ofScene("Directional Light").shadows, engine::ShadowQuality::none);
+
+    open(1);
+    EXPECT_TRUE(light("UIModelLight").object().shown());
+    EXPECT_FALSE(features.all[0].isActive);
+    EXPECT_EQ(ofScene("Directional Light").shadows, engine::ShadowQuality::soft);
+}
+
+TEST_F(ModelLightTest, someClothesHaveTheirOwnLightInTheRoomOfTheirHero) {
+    const auto check = [&](int room, std::int32_t clothes) {
+        CameraControl::Instance()->curRoomId = room;
+        ModelLightManager::checkRoomLightSetting(clothes);
+        return ofScene("room/lamp").intensity;
+    };
+    open(1);
+    EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_HALL, 100101), 1);
+    EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_ZHAOHUAN, 100101), 1) << "that light doesn't exist";
+    EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_JUESE, 100101), 7);
+    EXPECT_EQ(ofScene("room/lamp").colour, (engine::Colour{0, 0.2f, 0, 1}));
+    EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_JUESE, 100201), 2);
+    EXPECT_EQ(ofScene("room/lamp").colour, (engine::Colour{1, 0, 0.2f, 1}));
+    open(2);
+    EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_JUESE, 100101), 1);
+}
+
+TEST_F(ModelLightTest, theSharpShadowMapHoldsTheModelAndWhatLiesBehindIt) {
+    SceneObject& model = SceneObject::make("model");
+    model.transform().position({5, 1, 5});
+    model.transform().localScale({2, 2, 2});
+    const auto addPart = [&](float height) -> SceneObject& {
+        SceneObject& part = engine::makeObject(engine::ReadyShape::quad, "part", model);
+        part.transform().localPosition({0, height, 0});
+        return part;
+    };
+    const Vector3 ray = light("UIModelLight").transform().forward();
+    // How far the corners between these heights lie from the middle of the map, where 1 is the edge.
+    const auto extent = [&](float bottom, float top) {
+        Vector3 most(0);
+        for (const Vector3& corner : {Vector3(4, bottom, 5), {6, bottom, 5}, {4, top, 5}, {6, top, 5}}) {
+            const engine::Matrix toMap = ShadowMap::projMatrix * ShadowMap::viewMatrix;
+            most = glm::max(most, glm::abs(engine::transformPoint(toMap, corner)));
+            most.z = std::max(most.z, engine::transformPoint(toMap, corner + ray * 20.0f).z);
+        }
+        return most;
+    };
+    const auto isEdge = [](const Vector3& extent) { return glm::distance(extent, Vector3(1)) < 1e-3f; };
+
+    SceneObject& body = addPart(0);
+    lights.SetModelPlayerHighQualityShadow(model.transform());
+    runFrame(0);
+    EXPECT_TRUE(isEdge(extent(0, 2)));
+
+    // New parts count when somebody says so. While one is gone, the fit stays.
+    addPart(1);
+    runFrame(0);
+    EXPECT_TRUE(isEdge(extent(0, 2)));
+    lights.SetModelPlayerHighQualityShadow(model.transform());
+    runFrame(0);
+    EXPECT_TRUE(isEdge(extent(0, 4)));
+    body.destroyNow();
+    runFrame(0);
+    EXPECT_TRUE(isEdge(extent(0, 4)));
+    lights.SetModelPlayerHighQualityShadow(nullptr);
+    runFrame(0);
+    EXPECT_TRUE(isEdge(extent(0, 4)));
+
+    // One that shows nothing leaves the scene its ordinary shadows.
+    lights.SetModelPlayerHighQualityShadow(SceneObject::make("empty").transform());
+    runFrame(0);
+    EXPECT_FALSE(std::isfinite(ShadowMap::projMatrix[0][0]));
+}
+
+TEST_F(ModelLightTest, aShadowWithoutALightIsSwitchedOnAndOff) {
+    ShadowMananger& shadow = ShadowMananger::instance();
+    std::vector<bool> heard;
+    MsgUtil::addEventListener("SHADOW_STATE_CHANGE",
+                              [&](const engine::Value&) { heard.push_back(shadow.shadowState()); });
+    const auto global = [](const char* name) { return std::get<float>(*engine::shaderGlobals::find(name)); };
+    shadow.shadowState(false);
+    EXPECT_FALSE(shadow.rTexture());
+    shadow.shadowState(true);
+    EXPECT_EQ(shadow.rTexture()->width(), 512);
+    shadow.updateGray(35);
+    shadow.updateCareamY(20);
+    runFrame(0);
+    shadow.updateMatrix();
+    EXPECT_EQ(global("_showShadow"), 1);
+    EXPECT_EQ(global("_shadowDark"), 0.35f);
+    shadow.shadowState(false);
+    shadow.updateGray(80);
+    EXPECT_EQ(global("_showShadow"), 0);
+    EXPECT_EQ(global("_shadowDark"), 0.35f);
+    EXPECT_THAT(heard, testing::ElementsAre(false, true, false));
+
+    ShadowAdjust& place = SceneObject::make("place").add<ShadowAdjust>();
+    std::string told;
+    MsgUtil::addEventListener("SHADOW_CAREAM_POS_UPDATE",
+                              [&](const engine::Value& text) { told = *text.asText(); });
+    place.canAdjust = true;
+    runFrame(0);
+    EXPECT_EQ(told, "-1,8,-4");
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,78 @@
+#include "engine/core/Error.h"
+#include "tools/place/Lightmap.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+
+namespace {
+
+using engine::Colour;
+
+/// Only what the text says shines there.
+struct Yard {
+    explicit Yard(const std::string& text)
+        : place(Place::read(
+              "sky 000000 000000 0\nmap 128\ncolour white FFFFFF\ncolour lit FFFFFF glows\n" + text, "yard")),
+          light(Lightmap::of(place)) {}
+
+    /// In the middle of the facet that has a corner there.
+    Colour lightAt(const engine::Vector3& corner) const {
+        const auto found = std::ranges::find_if(
+            place.facets, [&](const Facet& facet) { return std::ranges::count(facet.corners, corner) > 0; });
+        if (found == place.facets.end()) throw engine::Error("nothing has a corner there");
+        const auto& corners = light.uv[static_cast<std::size_t>(found - place.facets.begin())];
+        engine::Vector2 middle(0);
+        for (const engine::Vector2& place : corners) middle += place / static_cast<float>(corners.size());
+        return light.picture.pixel(static_cast<int>(middle.x * 128), static_cast<int>(middle.y * 128));
+    }
+
+    Place place;
+    Lightmap light;
+};
+
+TEST(Lightmap, isDarkWhereSomethingStandsBeforeTheSun) {
+    const Yard yard(
+        "sun FF8000 0.8 90 0 1\nshape yard\n mat white 0 0 0 1 1\n mat white 4 0 0 1 1\n"
+        " box white 4 1 0 3 0.2 3\n");
+    EXPECT_NEAR(yard.lightAt({0.5f, 0, 0.5f}).r, 0.4f, 0.02f) << "half of it, so that there is room for more";
+    EXPECT_NEAR(yard.lightAt({0.5f, 0, 0.5f}).g, 0.2f, 0.02f);
+    EXPECT_LT(yard.lightAt({4.5f, 0, 0.5f}).r, 0.03f);
+}
+
+TEST(Lightmap, lampsFadeAndShineThroughTheirGlassButNotThroughWalls) {
+    const Yard yard(
+        "shape yard\n tube lit 6 0 0.8 0 0.5 0.4 0.5\n lamp FFFFFF 1 6 0 1 0\n"
+        " mat white 0 0 0 0.2 0.2\n mat white 2 0 0 0.2 0.2\n mat white -2 0 0 0.2 0.2\n"
+        " box white -1 0 0 0.2 2 2\n");
+    const float below = yard.lightAt({0.1f, 0, 0.1f}).r, aside = yard.lightAt({2.1f, 0, 0.1f}).r;
+    EXPECT_GT(below, 0.3f);
+    EXPECT_GT(aside, 0.02f);
+    EXPECT_LT(aside, below / 4);
+    EXPECT_LT(yard.lightAt({-2.1f, 0, 0.1f}).r, 0.01f);
+}
+
+TEST(Lightmap, leavesOutWhatNobodyCanSee) {
+    const Yard yard("sun FFFFFF 1 90 0 1\nshape yard\n box white 0 0 0 2 2 2\n box white 0 0.5 0 1 1 1\n");
+    EXPECT_EQ(yard.place.facets.size(), 6u) << "the inner box is gone";
+    EXPECT_EQ(yard.light.uv.size(), 6u);
+}
+
+TEST(Lightmap, isTheSameEachTime) {
+    const std::string text =
+        "sun FFFFFF 1 40 30 9\nshape yard\n ball white 7 0 1 0 1 1 1 0.2\n mat white 0 0 0 6 6\n";
+    EXPECT_EQ(Yard(text).light.picture.data(), Yard(text).light.picture.data());
+}
+
+TEST(Place, tellsInWhichLineAMistakeIs) {
+    try {
+        Place::read("colour white FFFFFF\nshape yard\n box red 0 0 0 1 1 1\n", "yard");
+        FAIL();
+    } catch (const engine::FormatError& error) {
+        EXPECT_THAT(error.what(), testing::HasSubstr("line 3: there is no colour \"red\""));
+    }
+}
+
+}  // namespace

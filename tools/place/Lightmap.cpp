@@ -1,0 +1,323 @@
+#include "tools/place/Lightmap.h"
+
+#include "engine/core/Error.h"
+#include "engine/math/Matrix.h"
+#include "tools/place/DepthMap.h"
+
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <limits>
+#include <numbers>
+#include <numeric>
+#include <utility>
+
+using engine::Colour;
+using engine::Matrix;
+using engine::normalized;
+using engine::transformVector;
+using engine::Vector2;
+using engine::Vector3;
+
+namespace {
+
+constexpr float pi = std::numbers::pi_v<float>;
+constexpr float goldenAngle = 2.3999632f;
+
+Vector3 rgb(const Colour& colour) {
+    return {colour.r, colour.g, colour.b};
+}
+
+/// Where one facet lies in the map: a rectangle with a pixel around it, which no other facet shares.
+struct Part {
+    Vector3 origin, right, up;
+    Vector2 size;
+    std::vector<Vector2> corners;
+    float pixelsPerMetre = 1;
+    int x = 0, y = 0, width = 0, height = 0;
+};
+
+Part partOf(const Facet& facet) {
+    Part part;
+    float longest = 0;
+    for (std::size_t i = 0; i < facet.corners.size(); ++i) {
+        const Vector3 edge = facet.corners[(i + 1) % facet.corners.size()] - facet.corners[i];
+        if (glm::length(edge) <= longest) continue;
+        longest = glm::length(edge);
+        part.right = edge / longest;
+    }
+    part.up = glm::cross(facet.normal(), part.right);
+    Vector2 least(std::numeric_limits<float>::max()), most(std::numeric_limits<float>::lowest());
+    for (const Vector3& corner : facet.corners) {
+        const Vector2 flat{glm::dot(corner, part.right), glm::dot(corner, part.up)};
+        part.corners.push_back(flat);
+        least = glm::min(least, flat);
+        most = glm::max(most, flat);
+    }
+    for (Vector2& corner : part.corners) corner -= least;
+    part.size = most - least;
+    part.origin = facet.corners[0] - part.right * part.corners[0].x - part.up * part.corners[0].y;
+    return part;
+}
+
+/// In rows, the highest first. False when they don't fit.
+bool arrange(std::vector<Part>& parts, int side) {
+    std::vector<std::size_t> order(parts.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, std::ranges::greater(), [&](std::size_t i) { return parts[i].height; });
+    int x = 0, y = 0, row = 0;
+    for (const std::size_t i : order) {
+        Part& part = parts[i];
+        if (part.width > side) return false;
+        if (x + part.width > side) {
+            x = 0;
+            y += std::exchange(row, 0);
+        }
+        part.x = x;
+        part.y = y;
+        x += part.width;
+        row = std::max(row, part.height);
+        if (y + row > side) return false;
+    }
+    return true;
+}
+
+/// As fine as the map allows; what is far away is coarser.
+std::vector<Part> partsOf(const Place& place, int side) {
+    std::vector<Part> parts;
+    std::vector<float> fineness;
+    for (const Facet& facet : place.facets) {
+        parts.push_back(partOf(facet));
+        float distance = std::numeric_limits<float>::max();
+        for (const Vector3& corner : facet.corners) distance = std::min(distance, glm::length(corner));
+        fineness.push_back(std::min(1.0f, place.near / 2 / std::max(distance, 1.0f)));
+    }
+    for (float pixelsPerMetre = 64; pixelsPerMetre > 0.2f; pixelsPerMetre *= 0.95f) {
+        for (std::size_t i = 0; i < parts.size(); ++i) {
+            Part& part = parts[i];
+            part.pixelsPerMetre = pixelsPerMetre * fineness[i];
+            part.width = static_cast<int>(std::ceil(part.size.x * part.pixelsPerMetre)) + 2;
+            part.height = static_cast<int>(std::ceil(part.size.y * part.pixelsPerMetre)) + 2;
+        }
+        if (arrange(parts, side)) return parts;
+    }
+    throw engine::Error("the lightmap is too small");
+}
+
+/// The nearest point of a flat shape without dents.
+Vector2 nearest(const std::vector<Vector2>& corners, const Vector2& point) {
+    bool isInside = true;
+    float least = std::numeric_limits<float>::max();
+    Vector2 result = point;
+    float around = 0;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Vector2 from = corners[i], way = corners[(i + 1) % corners.size()] - from, to = point - from;
+        const float side = way.x * to.y - way.y * to.x;
+        if (around * side < 0) isInside = false;
+        if (side != 0) around = side;
+        const float length2 = glm::dot(way, way);
+        const Vector2 onEdge =
+            from + way * (length2 > 0 ? std::clamp(glm::dot(to, way) / length2, 0.0f, 1.0f) : 0);
+        const Vector2 off = onEdge - point;
+        if (glm::dot(off, off) >= least) continue;
+        least = glm::dot(off, off);
+        result = onEdge;
+    }
+    return isInside ? point : result;
+}
+
+/// A point of a surface that the map has a pixel for.
+struct Spot {
+    Vector3 place;
+    Vector3 normal;
+    Vector3 light{};
+    std::uint32_t pixel = 0;
+    std::uint32_t facet = 0;
+    float area = 0;
+};
+
+class Baking {
+public:
+    Baking(const Place& place, int side) : place(place), side(side), parts(partsOf(place, side)) {
+        for (std::size_t i = 0; i < parts.size(); ++i) addSpots(i);
+        for (const Facet& facet : place.facets) {
+            if (place.paints[facet.paint].glows) continue;
+            for (std::size_t i = 1; i + 1 < facet.corners.size(); ++i)
+                casters.insert(casters.end(), {facet.corners[0], facet.corners[i], facet.corners[i + 1]});
+        }
+    }
+
+    void run() {
+        addSky();
+        for (const Sun& sun : place.suns) addSun(sun);
+        for (const Lamp& lamp : place.lamps)
+            addLamp(lamp.place, Vector3(0), rgb(lamp.colour) * lamp.strength, lamp.reach, 0.3f);
+        addReflections();
+    }
+
+    /// Those that can't be seen from anywhere around.
+    std::vector<bool> hiddenFacets() {
+        constexpr int count = 50;
+        for (int i = 0; i < count; ++i) addRays(spread(i, count, -1), Vector3(1));
+        std::vector<bool> areHidden(place.facets.size(), true);
+        for (const Spot& spot : spots)
+            if (spot.light.x > 0.02f) areHidden[spot.facet] = false;
+        return areHidden;
+    }
+
+    Lightmap finished() const {
+        std::vector<std::uint8_t> pixels(static_cast<std::size_t>(side * side) * 4, 128);
+        for (const Spot& spot : spots) {
+            // The rounding changes from pixel to pixel, so that no steps show in the dark.
+            const std::uint32_t x = spot.pixel % static_cast<std::uint32_t>(side),
+                                y = spot.pixel / static_cast<std::uint32_t>(side);
+            const float rounding = (static_cast<float>((x * 7 + y * 13) % 16) + 0.5f) / 16;
+            // What is close to a lamp keeps the colour of its light instead of turning white.
+            const float most = std::max({spot.light.x, spot.light.y, spot.light.z});
+            const float held = most > 1 ? (1 + 0.6f * (1 - std::exp(1 - most))) / most : 1;
+            std::uint8_t* const pixel = &pixels[std::size_t{spot.pixel} * 4];
+            for (int i = 0; i < 3; ++i)
+                pixel[i] = static_cast<std::uint8_t>(spot.light[i] * held * 127.5f + rounding);
+        }
+        for (std::size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;
+        Lightmap result{engine::Image(side, side, std::move(pixels)), {}};
+        for (const Part& part : parts) {
+            auto& corners = result.uv.emplace_back();
+            for (const Vector2& corner : part.corners)
+                corners.push_back((corner * part.pixelsPerMetre + 1.0f +
+                                   Vector2(static_cast<float>(part.x), static_cast<float>(part.y))) /
+                                  static_cast<float>(side));
+        }
+        return result;
+    }
+
+private:
+    void addSpots(std::size_t index) {
+        const Part& part = parts[index];
+        const Vector3 normal = place.facets[index].normal();
+        for (int y = 0; y < part.height; ++y)
+            for (int x = 0; x < part.width; ++x) {
+                // A pixel beside the facet has the light of its nearest point, so that no seam shows.
+                const Vector2 flat =
+                    nearest(part.corners, (Vector2(static_cast<float>(x), static_cast<float>(y)) - 0.5f) /
+                                              part.pixelsPerMetre);
+                spots.push_back({.place = part.origin + part.right * flat.x + part.up * flat.y,
+                                 .normal = normal,
+                                 .pixel = static_cast<std::uint32_t>((part.y + y) * side + part.x + x),
+                                 .facet = static_cast<std::uint32_t>(index),
+                                 .area = 1 / (part.pixelsPerMetre * part.pixelsPerMetre)});
+            }
+    }
+
+    /// What comes from one direction; the light is that on a surface which faces it.
+    void addRays(const Vector3& towards, const Vector3& light, int pixels = 512) {
+        const DepthMap map = DepthMap::along(-towards, place.near, pixels, casters);
+        for (Spot& spot : spots)
+            if (const float facing = glm::dot(spot.normal, towards); facing > 0)
+                spot.light += light * (facing * map.seen(spot.place + spot.normal * lift));
+    }
+
+    /// One of many directions, evenly spread from that height up.
+    static Vector3 spread(int number, int count, float lowest) {
+        const float height =
+            lowest + (1 - lowest) * (static_cast<float>(number) + 0.5f) / static_cast<float>(count);
+        const float turn = static_cast<float>(number) * goldenAngle, flat = std::sqrt(1 - height * height);
+        return {std::sin(turn) * flat, height, std::cos(turn) * flat};
+    }
+
+    void addSky() {
+        if (!(place.skyStrength > 0)) return;
+        constexpr int count = 90;
+        for (int i = 0; i < count; ++i) {
+            const Vector3 towards = spread(i, count, 0);
+            const Vector3 light = glm::mix(rgb(place.horizon), rgb(place.zenith), std::pow(towards.y, 0.6f));
+            addRays(towards, light * (place.skyStrength * 2 / count));
+        }
+    }
+
+    void addSun(const Sun& sun) {
+        const bool isSoft = sun.size > 8;
+        const int count = isSoft ? 40 : 16;
+        const Matrix turned = placement({}, engine::Rotation::fromEuler({sun.tilt, sun.turn, 0}), Vector3(1));
+        for (int i = 0; i < count; ++i) {
+            const float off = std::tan(glm::radians(sun.size)) *
+                              std::sqrt((static_cast<float>(i) + 0.5f) / static_cast<float>(count));
+            const float turn = static_cast<float>(i) * goldenAngle;
+            const Vector3 ray = transformVector(turned, {std::sin(turn) * off, std::cos(turn) * off, 1});
+            addRays(-normalized(ray), rgb(sun.colour) * (sun.strength / static_cast<float>(count)),
+                    isSoft ? 512 : 1024);
+        }
+    }
+
+    /// Fades as the engine's own lamps do; `smallest` dims it close by. One with a normal shines only before
+    /// it, as a lit surface does.
+    void addLamp(const Vector3& at, const Vector3& normal, const Vector3& light, float reach,
+                 float smallest) {
+        const bool isSurface = normal != Vector3(0);
+        const DepthMap map = DepthMap::around(at, reach, casters);
+        for (Spot& spot : spots) {
+            const Vector3 way = at - spot.place;
+            const float distance2 = glm::dot(way, way);
+            if (distance2 > reach * reach) continue;
+            const Vector3 towards = way / std::max(std::sqrt(distance2), 1e-4f);
+            float strength = glm::dot(spot.normal, towards);
+            if (isSurface) strength *= -glm::dot(normal, towards);
+            if (!(strength > 0) || (isSurface && glm::dot(normal, towards) > 0)) continue;
+            const float end = distance2 / (reach * reach), fading = 1 - end * end;
+            strength *= fading * fading / (distance2 + smallest);
+            spot.light += light * (strength * map.seen(spot.place + spot.normal * lift));
+        }
+    }
+
+    /// Surfaces throw back what falls on them: some spots stand for all others.
+    void addReflections() {
+        constexpr int count = 100;
+        const auto thrown = [&](const Spot& spot) {
+            const Paint& paint = place.paints[place.facets[spot.facet].paint];
+            return paint.glows ? Vector3(0) : rgb(paint.colour) * spot.light;
+        };
+        const auto weight = [&](const Spot& spot) {
+            const Vector3 light = thrown(spot);
+            return glm::length(spot.place) > place.near ? 0.0
+                                                        : double{light.x + light.y + light.z} * spot.area;
+        };
+        double all = 0;
+        for (const Spot& spot : spots) all += weight(spot);
+        if (!(all > 0)) return;
+        std::vector<std::pair<Spot, Vector3>> chosen;
+        double sum = 0;
+        for (const Spot& spot : spots) {
+            sum += weight(spot);
+            if (sum < all * (static_cast<double>(chosen.size()) + 0.5) / count) continue;
+            const Vector3 light = thrown(spot);
+            chosen.emplace_back(spot,
+                                light / (light.x + light.y + light.z) * static_cast<float>(all / count));
+        }
+        // Each stands for a large surface, so nothing beside it may glare.
+        constexpr float smallest = 14;
+        for (const auto& [spot, light] : chosen)
+            addLamp(spot.place + spot.normal * lift, spot.normal, light / pi, place.near / 2, smallest);
+    }
+
+    static constexpr float lift = 0.04f;  ///< off a surface, so that it throws no shadow on itself
+
+    const Place& place;
+    const int side;
+    std::vector<Part> parts;
+    std::vector<Spot> spots;
+    std::vector<Vector3> casters;  ///< three corners of each triangle
+};
+
+}  // namespace
+
+Lightmap Lightmap::of(Place& place) {
+    const std::vector<bool> areHidden = Baking(place, place.mapSize / 2).hiddenFacets();
+    std::size_t index = 0;
+    std::erase_if(place.facets, [&](const Facet&) { return areHidden[index++]; });
+    Baking baking(place, place.mapSize);
+    baking.run();
+    return baking.finished();
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/image/Image.h"
+#include "engine/math/Vector.h"
+#include "tools/place/Place.h"
+
+#include <vector>
+
+/// All light that falls on the surfaces of a place: sky, suns, lamps, and what they throw at each other once.
+struct Lightmap {
+    /// The same picture each time. Takes some seconds. Facets that no light reaches are in the ground or
+    /// inside something, where nobody sees them: they are taken out of the place.
+    static Lightmap of(Place& place);
+
+    engine::Image picture;  ///< half as bright as the light is, so that it can be twice as bright as white
+    std::vector<std::vector<engine::Vector2>> uv;  ///< for each facet, where its corners lie
+};

@@ -1,0 +1,403 @@
+#include "tools/place/Place.h"
+
+#include "engine/core/Error.h"
+#include "engine/core/Text.h"
+#include "engine/math/Matrix.h"
+#include "tools/figure/Words.h"
+
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <string>
+#include <string_view>
+#include <utility>
+
+using engine::FormatError;
+using engine::Matrix;
+using engine::normalized;
+using engine::transformPoint;
+using engine::Vector3;
+
+namespace {
+
+struct Piece {
+    std::vector<Facet> facets;
+    std::vector<Lamp> lamps;
+};
+
+/// The same for the same place, so that what touches still does when its corners lie out of place.
+Vector3 disorder(const Vector3& place) {
+    const auto part = [&](float x, float y, float z) {
+        const float wild = std::sin(glm::dot(glm::round(place * 20.0f), Vector3(x, y, z))) * 4375.85f;
+        return (wild - std::floor(wild)) * 2 - 1;
+    };
+    return {part(12.99f, 78.23f, 45.16f), part(39.35f, 11.13f, 83.16f), part(73.16f, 52.24f, 9.15f)};
+}
+
+class PlaceReading {
+public:
+    void read(std::string_view text) {
+        int number = 0;
+        for (const std::string_view line : engine::text::split(text, "\n")) {
+            ++number;
+            try {
+                if (Words words(line); !words.isEmpty())
+                    line.starts_with(' ') || line.starts_with('\t') ? readPart(words) : readLine(words);
+            } catch (const engine::Error& error) {
+                throw FormatError("line {}: {}", number, error.what());
+            }
+        }
+    }
+
+    Place finished(std::string_view name) {
+        current = nullptr;
+        Piece& whole = shape(name);
+        place.facets = std::move(whole.facets);
+        place.lamps = std::move(whole.lamps);
+        return std::move(place);
+    }
+
+private:
+    void readLine(Words& words) {
+        const std::string_view what = words.next();
+        if (what == "colour") {
+            const std::string name(words.next());
+            const engine::Colour colour = words.colour();
+            place.paints.push_back({name, colour, !words.isEmpty() && words.next() == "glows"});
+        } else if (what == "shape") {
+            current = &shapes[std::string(words.next())];
+        } else if (what == "sky") {
+            place.zenith = words.colour();
+            place.horizon = words.colour();
+            place.skyStrength = words.number();
+        } else if (what == "sun") {
+            const engine::Colour colour = words.colour();
+            const float strength = words.number(), tilt = words.number(), turn = words.number();
+            place.suns.push_back({colour, strength, tilt, turn, words.number()});
+        } else if (what == "near") {
+            place.near = words.number();
+        } else if (what == "map") {
+            place.mapSize = static_cast<int>(words.number());
+        } else {
+            throw FormatError("nothing is called \"{}\"", what);
+        }
+    }
+
+    void readPart(Words& words) {
+        if (!current) throw FormatError("this belongs to no shape");
+        const std::string_view what = words.next();
+        if (what == "put") return readPut(words);
+        if (what == "round") return readRound(words);
+        if (what == "row") return readRow(words);
+        if (what == "lamp") {
+            const engine::Colour colour = words.colour();
+            const float strength = words.number(), reach = words.number();
+            current->lamps.push_back({words.vector(), colour, strength, reach});
+            return;
+        }
+        paint = paintNamed(words.next());
+        if (what == "box")
+            readBox(words);
+        else if (what == "roof")
+            readRoof(words);
+        else if (what == "tube")
+            readTube(words);
+        else if (what == "disc")
+            readDisc(words);
+        else if (what == "mat")
+            readMat(words);
+        else if (what == "ball")
+            readBall(words);
+        else if (what == "arch")
+            readArch(words);
+        else if (what == "stairs")
+            readStairs(words);
+        else if (what == "rope")
+            readRope(words);
+        else
+            throw FormatError("nothing is called \"{}\"", what);
+    }
+
+    // Solids.
+
+    void readBox(Words& words) {
+        const Vector3 foot = words.vector(), size = words.vector();
+        addBox(foot, size, words.numberOr(1));
+    }
+    void addBox(const Vector3& foot, const Vector3& size, float top = 1) {
+        std::vector<Vector3> corners;
+        for (int i = 0; i < 8; ++i) {
+            const float wide = i & 4 ? top / 2 : 0.5f;
+            const float x = i & 1 ? wide : -wide, z = i & 2 ? wide : -wide;
+            corners.push_back(foot + Vector3(x * size.x, i & 4 ? size.y : 0, z * size.z));
+        }
+        addBlock(corners);
+    }
+    /// Eight corners, of which each bit of their number stands for one of three directions.
+    void addBlock(const std::vector<Vector3>& c) {
+        addSolid({{c[0], c[1], c[3], c[2]},
+                  {c[4], c[5], c[7], c[6]},
+                  {c[0], c[1], c[5], c[4]},
+                  {c[2], c[3], c[7], c[6]},
+                  {c[0], c[2], c[6], c[4]},
+                  {c[1], c[3], c[7], c[5]}});
+    }
+
+    void readRoof(Words& words) {
+        const Vector3 foot = words.vector(), size = words.vector();
+        const float x = size.x / 2, z = size.z / 2, ridge = x - words.numberOr(0);
+        const Vector3 a = foot + Vector3(-x, 0, -z), b = foot + Vector3(x, 0, -z),
+                      c = foot + Vector3(x, 0, z), d = foot + Vector3(-x, 0, z),
+                      left = foot + Vector3(-ridge, size.y, 0), right = foot + Vector3(ridge, size.y, 0);
+        addSolid({{a, b, right, left}, {c, d, left, right}, {a, d, left}, {b, c, right}, {a, b, c, d}});
+    }
+
+    void readTube(Words& words) {
+        const int sides = countOf(words.number(), 3);
+        const Vector3 foot = words.vector();
+        const float below = words.number(), height = words.number(), above = words.number();
+        const float rough = words.numberOr(0);
+        std::vector<Vector3> lower, upper;
+        for (int i = 0; i < sides; ++i) {
+            const Vector3 way = wayOf(i, sides);
+            const auto corner = [&](float radius, float y) {
+                const Vector3 at = foot + way * radius + Vector3(0, y, 0);
+                return at + disorder(at) * Vector3(1, 0, 1) * rough;
+            };
+            lower.push_back(corner(below, 0));
+            upper.push_back(above > 0 ? corner(above, height) : foot + Vector3(0, height, 0));
+        }
+        std::vector<std::vector<Vector3>> faces{lower};
+        if (above > 0) faces.push_back(upper);
+        for (std::size_t i = 0; i < lower.size(); ++i) {
+            const std::size_t next = (i + 1) % lower.size();
+            faces.push_back({lower[i], lower[next], upper[next], upper[i]});
+            if (!(above > 0)) faces.back().pop_back();
+        }
+        addSolid(std::move(faces));
+    }
+
+    void readDisc(Words& words) {
+        const int sides = countOf(words.number(), 3);
+        const Vector3 middle = words.vector();
+        const float radius = words.number(), rough = words.numberOr(0);
+        Facet facet{{}, paint};
+        for (int i = 0; i < sides; ++i) {
+            const Vector3 at = middle + wayOf(i, sides) * radius;
+            facet.corners.push_back(at + disorder(at) * Vector3(1, 0, 1) * rough);
+        }
+        current->facets.push_back(std::move(facet));
+    }
+    void readMat(Words& words) {
+        const Vector3 middle = words.vector();
+        const float x = words.number() / 2, z = words.number() / 2;
+        current->facets.push_back({{middle + Vector3(-x, 0, -z), middle + Vector3(-x, 0, z),
+                                    middle + Vector3(x, 0, z), middle + Vector3(x, 0, -z)},
+                                   paint});
+    }
+
+    void readBall(Words& words) {
+        const int sides = countOf(words.number(), 3);
+        const Vector3 centre = words.vector(), size = words.vector();
+        const float rough = words.numberOr(0);
+        const int rows = std::max(sides / 2, 2);
+        const auto corner = [&](int row, int side) {
+            const float angle = glm::radians(180.0f * static_cast<float>(row) / static_cast<float>(rows));
+            const bool isEnd = row == 0 || row == rows;
+            const Vector3 way = isEnd ? Vector3() : wayOf(side % sides, sides) * std::sin(angle);
+            const Vector3 at = centre + (way - Vector3(0, std::cos(angle), 0)) * size;
+            return at + disorder(at) * rough;
+        };
+        std::vector<std::vector<Vector3>> faces;
+        for (int row = 0; row < rows; ++row)
+            for (int side = 0; side < sides; ++side) {
+                const Vector3 a = corner(row, side), b = corner(row, side + 1), c = corner(row + 1, side + 1),
+                              d = corner(row + 1, side);
+                if (row > 0) faces.push_back({a, b, c});
+                if (row < rows - 1) faces.push_back({a, c, d});
+            }
+        addSolid(std::move(faces));
+    }
+
+    void readArch(Words& words) {
+        const Vector3 foot = words.vector(), size = words.vector();
+        const float strong = words.number(), radius = size.x / 2;
+        // A wall with an arch in it has a straight top.
+        const float top = words.numberOr(0);
+        const Vector3 pillar{strong, std::max(size.y, top), size.z};
+        addBox(foot + Vector3(-radius - strong / 2, 0, 0), pillar);
+        addBox(foot + Vector3(radius + strong / 2, 0, 0), pillar);
+        constexpr int stones = 7;
+        for (int stone = 0; stone < stones; ++stone) {
+            std::vector<Vector3> corners;
+            for (int i = 0; i < 8; ++i) {
+                const float angle = glm::radians(180.0f * static_cast<float>(stone + (i & 1)) / stones);
+                const float far = i & 2 && top == 0 ? radius + strong : radius;
+                const float height = i & 2 && top > 0 ? top : size.y + std::sin(angle) * far;
+                corners.push_back(foot +
+                                  Vector3(-std::cos(angle) * far, height, i & 4 ? size.z / 2 : -size.z / 2));
+            }
+            addBlock(corners);
+        }
+    }
+
+    void readStairs(Words& words) {
+        const Vector3 foot = words.vector(), size = words.vector();
+        const int steps = countOf(words.number(), 1);
+        const float height = size.y / static_cast<float>(steps), depth = size.z / static_cast<float>(steps);
+        for (int i = 0; i < steps; ++i) {
+            const auto step = static_cast<float>(i);
+            addBox(foot + Vector3(0, 0, (step + 0.5f) * depth), {size.x, height * (step + 1), depth});
+        }
+    }
+
+    void readRope(Words& words) {
+        constexpr int parts = 8;
+        constexpr float strong = 0.025f;
+        const Vector3 from = words.vector(), to = words.vector();
+        const float sag = words.number();
+        const auto at = [&](float share) {
+            return from + (to - from) * share - Vector3(0, sag * 4 * share * (1 - share), 0);
+        };
+        const Vector3 side = normalized(glm::cross(to - from, engine::axis::up)) * strong;
+        for (int part = 0; part < parts; ++part) {
+            std::vector<Vector3> corners;
+            for (int i = 0; i < 8; ++i)
+                corners.push_back(at(static_cast<float>(part + (i & 1)) / parts) +
+                                  side * (i & 2 ? 1.0f : -1.0f) + Vector3(0, i & 4 ? strong : -strong, 0));
+            addBlock(corners);
+        }
+        if (words.isEmpty()) return;
+        const int count = countOf(words.number(), 1);
+        const Piece hanging = shape(words.next());
+        for (int i = 0; i < count; ++i)
+            add(hanging, at((static_cast<float>(i) + 0.5f) / static_cast<float>(count)), 0, 1);
+    }
+
+    // Other shapes.
+
+    void readPut(Words& words) {
+        Piece piece = shape(words.next());
+        const Vector3 at = words.vector();
+        float turnAndSize[] = {0, 1};
+        for (float& number : turnAndSize)
+            if (!words.isEmpty() && !words.isPair()) number = words.number();
+        while (!words.isEmpty()) {
+            const std::string_view pair = words.next();
+            const std::size_t from = paintNamed(pair.substr(0, pair.find('='))),
+                              to = paintNamed(pair.substr(pair.find('=') + 1));
+            for (Facet& facet : piece.facets)
+                if (facet.paint == from) facet.paint = to;
+        }
+        add(piece, at, turnAndSize[0], turnAndSize[1]);
+    }
+    void readRound(Words& words) {
+        const int count = countOf(words.number(), 1);
+        const Piece piece = shape(words.next());
+        const Vector3 centre = words.vector();
+        const float radius = words.number(), first = words.numberOr(0);
+        const bool isWhole = words.isEmpty();
+        const float last = words.numberOr(first + 360);
+        const auto steps = static_cast<float>(isWhole ? count : std::max(count - 1, 1));
+        for (int i = 0; i < count; ++i) {
+            const float turn = first + (last - first) * static_cast<float>(i) / steps;
+            const Vector3 way{std::sin(glm::radians(turn)), 0, std::cos(glm::radians(turn))};
+            add(piece, centre + way * radius, turn + 180, 1);
+        }
+    }
+    void readRow(Words& words) {
+        const int count = countOf(words.number(), 1);
+        const Piece piece = shape(words.next());
+        const Vector3 from = words.vector(), to = words.vector();
+        const float turn = words.numberOr(0);
+        for (int i = 0; i < count; ++i)
+            add(piece,
+                from + (to - from) * (static_cast<float>(i) / static_cast<float>(std::max(count - 1, 1))),
+                turn, 1);
+    }
+
+    void add(const Piece& piece, const Vector3& at, float turn, float size) {
+        const Matrix move = placement(at, engine::Rotation::fromEuler({0, turn, 0}), Vector3(size));
+        for (Facet facet : piece.facets) {
+            for (Vector3& corner : facet.corners) corner = transformPoint(move, corner);
+            current->facets.push_back(std::move(facet));
+        }
+        for (Lamp lamp : piece.lamps) {
+            lamp.place = transformPoint(move, lamp.place);
+            current->lamps.push_back(lamp);
+        }
+    }
+
+    /// Faces look away from its middle, whichever way their corners go.
+    void addSolid(std::vector<std::vector<Vector3>> faces) {
+        Vector3 middle(0);
+        float corners = 0;
+        for (const auto& face : faces)
+            for (const Vector3& corner : face) {
+                middle += corner;
+                ++corners;
+            }
+        middle /= corners;
+        for (auto& face : faces) {
+            Facet facet{std::move(face), paint};
+            if (glm::dot(facet.normal(), facet.corners[0] - middle) < 0) std::ranges::reverse(facet.corners);
+            addFlat(facet);
+        }
+    }
+    void addFlat(const Facet& facet) {
+        const auto& c = facet.corners;
+        const bool isBent = c.size() == 4 && std::abs(glm::dot(facet.normal(), c[3] - c[0]) -
+                                                      glm::dot(facet.normal(), c[1] - c[0])) > 1e-3f;
+        if (!isBent) return current->facets.push_back(facet);
+        current->facets.push_back({{c[0], c[1], c[2]}, paint});
+        current->facets.push_back({{c[0], c[2], c[3]}, paint});
+    }
+
+    /// A side, not a corner, looks along each axis if there are four or eight.
+    static Vector3 wayOf(int number, int sides) {
+        const float angle =
+            glm::radians(360.0f * (static_cast<float>(number) + 0.5f) / static_cast<float>(sides));
+        return {std::sin(angle), 0, std::cos(angle)};
+    }
+    static int countOf(float number, int least) {
+        if (!(number >= static_cast<float>(least) && number <= 1000))
+            throw FormatError("{} is no such number", number);
+        return static_cast<int>(number);
+    }
+
+    Piece& shape(std::string_view name) {
+        const auto found = shapes.find(std::string(name));
+        if (found == shapes.end()) throw FormatError("there is no shape \"{}\"", name);
+        if (&found->second == current) throw FormatError("\"{}\" can't hold itself", name);
+        return found->second;
+    }
+    std::size_t paintNamed(std::string_view name) const {
+        const auto found = std::ranges::find(place.paints, name, &Paint::name);
+        if (found == place.paints.end()) throw FormatError("there is no colour \"{}\"", name);
+        return static_cast<std::size_t>(found - place.paints.begin());
+    }
+
+    Place place;
+    std::map<std::string, Piece> shapes;
+    Piece* current = nullptr;
+    std::size_t paint = 0;
+};
+
+}  // namespace
+
+/// By all corners, so that three of them on one line do no harm.
+Vector3 Facet::normal() const {
+    Vector3 sum(0);
+    for (std::size_t i = 1; i + 1 < corners.size(); ++i)
+        sum += glm::cross(corners[i] - corners[0], corners[i + 1] - corners[0]);
+    return normalized(sum);
+}
+
+Place Place::read(std::string_view text, std::string_view shape) {
+    PlaceReading reading;
+    reading.read(text);
+    return reading.finished(shape);
+}

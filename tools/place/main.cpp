@@ -1,0 +1,71 @@
+#include "engine/app/Files.h"
+#include "tools/place/Lightmap.h"
+#include "tools/place/Place.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+#include <cstdio>
+#include <exception>
+#include <filesystem>
+#include <iterator>
+#include <string>
+
+// Builds a place of the sample game from its description: one mesh, "town.mesh.json", and the light that
+// falls on it, "town_light.png". The shape with the name of the file is the whole place; Place.h tells how
+// one is written.
+
+namespace {
+
+/// One mesh for all, since everything has one material: the fourth number of a colour is 0 where it glows.
+std::string meshOf(const Place& place, const Lightmap& light) {
+    std::string points, colours, places, triangles;
+    std::size_t count = 0;
+    const auto add = [](std::string& list, auto... numbers) {
+        if (!list.empty()) list += ',';
+        list += '[';
+        const std::size_t first = list.size();
+        (fmt::format_to(std::back_inserter(list), ",{:.5g}", numbers), ...);
+        list.erase(first, 1);
+        list += ']';
+    };
+    for (std::size_t i = 0; i < place.facets.size(); ++i) {
+        const Facet& facet = place.facets[i];
+        const Paint& paint = place.paints[facet.paint];
+        for (std::size_t k = 0; k < facet.corners.size(); ++k) {
+            const engine::Vector3 at = facet.corners[k];
+            add(points, at.x, at.y, at.z);
+            const engine::Colour& colour = paint.colour;
+            paint.glows ? add(colours, colour.r, colour.g, colour.b, 0.0f)
+                        : add(colours, colour.r, colour.g, colour.b);
+            add(places, light.uv[i][k].x, light.uv[i][k].y);
+            if (k >= 2)
+                triangles +=
+                    fmt::format("{}{},{},{}", triangles.empty() ? "" : ",", count, count + k - 1, count + k);
+        }
+        count += facet.corners.size();
+    }
+    return fmt::format(R"({{"points":[{}],"colours":[{}],"lightmapUv":[{}],"triangles":[{}]}})", points,
+                       colours, places, triangles);
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::fputs("usage: buildplace PLACE FOLDER\n", stderr);
+        return 2;
+    }
+    try {
+        const std::string name = std::filesystem::path(arguments[1]).stem();
+        Place place = Place::read(engine::files::readText(arguments[1]), name);
+        const Lightmap light = Lightmap::of(place);
+        const std::string built = std::string(arguments[2]) + "/" + name;
+        engine::files::write(built + ".mesh.json", meshOf(place, light));
+        engine::files::write(built + "_light.png", light.picture.encodePng());
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s: %s\n", arguments[1], error.what());
+        return 1;
+    }
+}
