@@ -19,7 +19,7 @@
 #include "engine/physics/BoxCollider.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <limits>
 #include <utility>
 
 namespace client {
@@ -37,6 +37,19 @@ constexpr std::int32_t flyHealing = 3;
 constexpr std::int32_t flyShieldGained = 6;
 constexpr std::int32_t flyShieldHit = 7;
 
+/// The largest number there is instead of one beyond it.
+std::int64_t sum(std::int64_t a, std::int64_t b) {
+    std::int64_t result = 0;
+    if (!__builtin_add_overflow(a, b, &result)) return result;
+    return a > 0 ? std::numeric_limits<std::int64_t>::max() : std::numeric_limits<std::int64_t>::min();
+}
+std::int64_t difference(std::int64_t a, std::int64_t b) {
+    return b == std::numeric_limits<std::int64_t>::min() ? sum(sum(a, 1), -(b + 1)) : sum(a, -b);
+}
+std::int64_t magnitude(std::int64_t a) {
+    return a < 0 ? difference(0, a) : a;
+}
+
 }  // namespace
 
 void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std::int32_t flag,
@@ -45,7 +58,7 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
     if (!record) return;
     addActionText(actionType, value);
     if (changeHp == -1) changeHp = value;
-    const auto heal = [&](std::int64_t by) { record->hp = std::min(record->hp + by, record->maxHp); };
+    const auto heal = [&](std::int64_t by) { record->hp = std::min(sum(record->hp, by), record->maxHp); };
     const auto fly = [&](std::int64_t number) {
         addFightText(static_cast<double>(number), 0, "", "", flyHealing, 1);
     };
@@ -74,8 +87,8 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
             fly(value);
             break;
         case FightConst::FIGHT_ACTION_TYPE_1027:
-            heal(std::abs(changeHp));
-            fly(std::abs(value));
+            heal(magnitude(changeHp));
+            fly(magnitude(value));
             break;
         case FightConst::FIGHT_ACTION_TYPE_1016: break;
         default:
@@ -84,7 +97,7 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
                 actionType == FightConst::FIGHT_ACTION_TYPE_HUDUN)
                 record->shieldHp = changeHp;
             else if (actionType == FightConst::FIGHT_ACTION_TYPE_1026)
-                record->shieldHp += changeHp;
+                record->shieldHp = sum(record->shieldHp, changeHp);
             else if (actionType == FightConst::FIGHT_ACTION_TYPE_1010)
                 playEffectsOfSkill(static_cast<std::int32_t>(value));
     }
@@ -115,7 +128,7 @@ float AnimalPlayer::fightUpdate(const FightHurtVo& hurtVo) {
             delay = onlyShowHurtFlyNum(value, flyCritical, false, hurtVo.HPChange);
             break;
         case FightConst::FIGHTPLAY_HURTTYPE_ZHILIAO:
-            record->hp = std::min(record->hp + hurtVo.HPChange, record->maxHp);
+            record->hp = std::min(sum(record->hp, hurtVo.HPChange), record->maxHp);
             delay = fly(flyHealing);
             break;
         case FightConst::FIGHTPLAY_HURTTYPE_HUDUN:
@@ -157,23 +170,26 @@ float AnimalPlayer::onlyShowHurtFlyNum(std::int64_t changeValue, std::int32_t fl
         return addFightText(static_cast<double>(number), 0, "", "", kind, 1);
     };
     std::int64_t& shield = record->shieldHp;
-    const auto hurt = [&](std::int64_t by) { record->hp = std::max<std::int64_t>(record->hp - by, 0); };
+    const auto hurt = [&](std::int64_t by) {
+        record->hp = std::max<std::int64_t>(difference(record->hp, by), 0);
+    };
     if (ignoreShield || shield < 1) {
         hurt(changeHp);
         return fly(changeValue, flyType);
     }
     if (shield >= changeHp) {
-        shield -= changeHp;
+        shield = difference(shield, changeHp);
         return fly(changeValue, flyShieldHit);
     }
     const std::int64_t taken = std::exchange(shield, 0);
-    hurt(changeHp - taken);
-    return fly(taken, flyShieldHit) + fly(changeValue - taken, flyType);
+    hurt(difference(changeHp, taken));
+    return fly(taken, flyShieldHit) + fly(difference(changeValue, taken), flyType);
 }
 
 // The hurt action.
 
 void AnimalPlayer::showInjuryAction(bool /*isAtt*/) {
+    if (_removeDeadActTime > 0 || hasVanished) return;  // later hits don't make him stand up
     if (curAction() != AnConst::HIT && curAction() != AnConst::HIT2)
         return forceUpdate(AnConst::HIT, true, 1);
     // An action doesn't begin anew by itself.
@@ -192,12 +208,10 @@ void AnimalPlayer::playNextHit(float deltaTime) {
 void AnimalPlayer::resetToStandAction() {
     _nextHitActionTime = -1;
     if (!data() || data()->isDead()) return;
-    if (_removeDeadActTime > 0) {
+    if (std::exchange(_removeDeadActTime, 0) > 0)
         relive();
-        _removeDeadActTime = 0;
-    } else {
+    else
         forceUpdate(AnConst::STAND, true);
-    }
 }
 
 // Life and death.
@@ -207,6 +221,7 @@ void AnimalPlayer::checkDead(bool showRelive) {
     if (!record || record->hp > 0) return;
     selected(false);
     callLuaFun("dead");
+    stopWhereHeIs();
     PlayDeadEffect(showRelive);
     ac->disableActionState(ActionControl::STATE_MOVE);
     _removeDeadActTime = DEAD_REMOVE_TIME / record->aniSpeed;
@@ -231,6 +246,7 @@ void AnimalPlayer::countDownToEnd(float deltaTime) {
         return;
     }
     EffectManager::checkDisposeEffectByPlayer(*this);
+    hasVanished = true;
     hide(byDeath, true);
 }
 
@@ -238,6 +254,7 @@ void AnimalPlayer::relive() {
     const auto record = anData();
     if (!record || record->hp < 1) return;
     if (std::exchange(_removeDeadActTime, 0) > 0) EffectManager::checkDisposeEffectByPlayer(*this);
+    hasVanished = false;
     hide(byDeath, false);
     showHideHeadContainer(true);
     if (boxCollider) boxCollider->enabled(true);

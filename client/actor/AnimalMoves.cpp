@@ -45,8 +45,17 @@ void AnimalPlayer::walking(const Path& paths, const std::shared_ptr<ArriveAction
     else
         forceUpdate(walkAction, true, 1);
     if (isDisposed()) return;
-    walk = engine::Tween::move(*root(), _currentShowPoint, useTime / data()->aniSpeed);
+    const float speed = data()->aniSpeed > 0 ? data()->aniSpeed : 1;  // he must arrive
+    walk = engine::Tween::move(*root(), _currentShowPoint, useTime / speed);
     walk->onEnd = {this, &AnimalPlayer::arriveTarget};
+}
+
+/// In the middle of a straight line.
+void AnimalPlayer::stopWhereHeIs() {
+    const auto ended = std::exchange(walk, nullptr);
+    if (!ended) return;
+    ended->stop();
+    if (root()) place(root()->transform().localPosition() * static_cast<float>(Direction2D::MAP_RATE_MUL));
 }
 
 void AnimalPlayer::stopMove(bool /*isNow*/, bool /*resetStopTime*/, bool /*resetAct*/) {
@@ -63,6 +72,7 @@ void AnimalPlayer::animalMove(float deltaTime) {
     if (!record || record->isDead()) return;
     if (walkingPath.empty()) return ac->disableActionState(ActionControl::STATE_MOVE);
     if (!ac->isDoingAction(ActionControl::STATE_MOVE)) return;
+    stopWhereHeIs();  // he can't do both
 
     auto budget = static_cast<float>(record->actSpeed()) * deltaTime;
     while (budget > 0 && !checkArriveTarget(walkingPath, currentPoint())) {

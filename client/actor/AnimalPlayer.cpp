@@ -32,6 +32,7 @@ std::shared_ptr<AnData> AnimalPlayer::anData() const {
 
 void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
     ThingPlayer::initData(record);
+    if (record && !record->isDead() && hasVanished) relive();
     refreshHpBar(true);
     checkDead(false);
 }

@@ -122,6 +122,7 @@ protected:
     std::shared_ptr<ArriveActionVo> _actionVo;
 
 private:
+    void stopWhereHeIs();
     void animalFly();
     void endFly();
     void clearEffectList();
@@ -140,6 +141,7 @@ private:
     bool hasSkillHanger = true;  ///< until his first action
 
     float _removeDeadActTime = 0;
+    bool hasVanished = false;       ///< he is dead, and that time is over
     float _nextHitActionTime = -1;  ///< seconds until he is hit again; below 0 he isn't
 };
 

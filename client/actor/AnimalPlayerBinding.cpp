@@ -18,7 +18,11 @@ void bindAnimalPlayer(const engine::script::Module& module) {
     module.bindClass<Animal, ThingPlayer>("AnimalPlayer")
         .constructors<Animal(), Animal(ThingPlayer::Object)>()
         .readOnlyBy<&Animal::anData>("anData")
-        .field<&Animal::ac>("ac")
+        .propertyBy<[](const Animal& actor) { return actor.ac; },
+                    [](Animal& actor, const std::shared_ptr<ActionControl>& control) {
+                        if (!control) throw engine::ArgumentError("an actor needs his ActionControl");
+                        actor.ac = control;
+                    }>("ac")
 
         .method<[](Animal& actor, const Animal::Path& paths, const std::shared_ptr<ArriveActionVo>& act,
                    std::int32_t walkAction,

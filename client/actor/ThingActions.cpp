@@ -13,6 +13,7 @@ namespace client {
 void ThingPlayer::setAction(std::int32_t action, const std::string& /*actName*/, std::int32_t playTime,
                             std::int32_t endAction, const std::string& endActName) {
     if (!_animationControl) return;
+    ++begunActions;
     _curAction = action;
     _playTime = playTime;
     _endAction = endAction;
@@ -24,6 +25,7 @@ void ThingPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t pl
                               std::int32_t endAction, bool ignoreDead) {
     const bool isForTheDead = action == AnConst::HIT || action == AnConst::DEATH || ignoreDead;
     if (!_animationControl || (_data && _data->isDead() && !isForTheDead)) return;
+    ++begunActions;
     _curAction = action;
     _playTime = playTime;
     _endAction = endAction;
@@ -37,6 +39,7 @@ void ThingPlayer::OnExitAnimation() {
 }
 
 void ThingPlayer::actionEnd() {
+    const std::uint32_t before = begunActions;
     const ActionEndCallback ended = actionEndCBFun;  // which may drop itself
     ended(_curAction);
     if (_curAction == AnConst::DEBUT && enterFun) {
@@ -44,6 +47,7 @@ void ThingPlayer::actionEnd() {
         const auto fun = std::exchange(enterFun, {});
         engine::guarded("the end of an entrance", [&] { fun.call(table, _data ? _data->roleId : 0); });
     }
+    if (begunActions != before) return;  // whoever heard of it knew what comes next
     if (!_endActName.empty())
         setAction(_endAction, std::exchange(_endActName, {}));
     else if (_curAction != AnConst::WALKBACK)
@@ -57,7 +61,7 @@ void ThingPlayer::enterActionCallBack(const engine::script::Table& table,
 }
 
 void ThingPlayer::setAniSpeed(float speed) {
-    if (!_data || speed <= 0 || speed == _data->aniSpeed) return;
+    if (!_data || !(speed > 0) || speed == _data->aniSpeed) return;
     _data->aniSpeed = speed;
     if (_animationControl) _animationControl->setAniSpeed(speed);
 }

@@ -33,8 +33,9 @@ std::string ThingPlayer::getBodyUrl() const {
 
 void ThingPlayer::loadBody() {
     const std::string url = getBodyUrl();
-    if (url == _bodyUrl || isDisposed()) return;
+    if ((url == _bodyUrl && !asksAnew) || isDisposed()) return;
     withdrawBody();
+    asksAnew = false;
     _bodyUrl = url;
     loadState = requested;
     LoadManager::getInstance().LoadMotorAB(url, {this, &ThingPlayer::preLoadBodyComplete},
@@ -61,8 +62,7 @@ void ThingPlayer::preLoadBodyComplete(LoadRequest& lr, const engine::Value& /*pa
 }
 
 void ThingPlayer::loadBodyComplete() {
-    if (isDisposed()) return dispose();
-    if (!_data) return;
+    if (isDisposed() || !_data) return;
     // A script may ask for it again while the model shows.
     const bool isNew = static_cast<bool>(arrived);
     Held<M3dLoadParam>& bundle = isNew ? arrived : _res;
@@ -74,6 +74,7 @@ void ThingPlayer::loadBodyComplete() {
     const bool goesOn = hasShownBody && _playTime <= 0 && _curAction != AnConst::DEATH;
     const std::int32_t action = goesOn ? _curAction : _data->defaultAction;
     releaseAvatar();
+    if (isDisposed()) return model->destroy();  // the scripts have heard that the old one goes
     if (isNew) _res = std::exchange(arrived, {});
     hasShownBody = true;
     loadState = ready;
@@ -109,12 +110,13 @@ void ThingPlayer::placeAvatar(const Object& model) {
 }
 
 void ThingPlayer::initBoxCollider() {
-    if (!_data->canBeClick() || boxCollider || isDisposed()) return;
+    if (isDisposed() || !_data || !_data->canBeClick() || boxCollider) return;
     boxCollider = _root->getOrAdd<engine::BoxCollider>();
     const float scale = _data->kind == AnKind::CONSTRUCTION ? 1 : _data->scale().x;
     const BodilyConfigStruct& body = ThingUtil::instance().getBodilyConfig(_data->srcCid());
     boxCollider->centre(body.center() * scale);
     boxCollider->size(body.size() * scale);
+    boxCollider->enabled(!_data->isDead());
     _root->layer(engine::layer::actor);
 }
 
@@ -158,6 +160,8 @@ void ThingPlayer::clearRes() {
 }
 
 void ThingPlayer::checkLoadRes() {
+    // What is there stays for the return into its scene.
+    if (!_data || isDisposed() || (hiddenBy & byScene) != 0) return;
     const auto kindShowsName = [this] {
         return _data->kind == AnKind::USER || _data->kind == AnKind::PLAYER ||
                _data->kind == AnKind::MONSTER || _data->kind == AnKind::STAR;

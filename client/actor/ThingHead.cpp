@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <utility>
 
 namespace client {
@@ -134,7 +135,7 @@ void ThingPlayer::addActionText(std::int32_t actionType, std::int64_t value) {
 
 void ThingPlayer::doDiaup(float upTime, float downTime, std::int32_t type1, std::int32_t type2, float height,
                           bool doAction) {
-    if (!_avatar) return;
+    if (!_avatar || !std::isfinite(upTime + downTime + height)) return;
     const float base = _data ? _data->position().y : 0;
     diaup = {.base = base,
              .height = height,

@@ -2,6 +2,7 @@
 
 #include "client/actor/AnimatorControl.h"
 #include "client/actor/PlayerEffect.h"
+#include "client/actor/ThingUtil.h"
 #include "client/core/ContainerUtil.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/MathUtil.h"
@@ -56,11 +57,11 @@ void ThingPlayer::onMade() {
         _playerLuaTable = generator.function("genPlayerTable").call<engine::script::Table>(getLuaTableStr());
         _playerLuaTable.call("setPlayer", std::static_pointer_cast<ThingPlayer>(shared_from_this()));
     });
-    play();
+    if (!hasGone) play();  // the scripts may not want it
 }
 
 void ThingPlayer::dispose() {
-    if (isDisposed()) return;
+    if (std::exchange(hasGone, true)) return;
     loadBodyCompleteCallBack = nullptr;
     actionEndCBFun = nullptr;
     enterTable = {};
@@ -74,11 +75,21 @@ void ThingPlayer::dispose() {
 }
 
 void ThingPlayer::play() {
-    FrameTimerManager::getInstance().add("frameScript", 0.01f, {this, &ThingPlayer::frameScript});
+    if (hasGone) return;
+    lastTick = engine::Clock::getInstance().gameSeconds();
+    FrameTimerManager::getInstance().add("frameScript", 0.01f, {this, &ThingPlayer::tick});
 }
 
 void ThingPlayer::stop() {
-    FrameTimerManager::getInstance().removeCallback({this, &ThingPlayer::frameScript});
+    FrameTimerManager::getInstance().removeCallback({this, &ThingPlayer::tick});
+}
+
+/// Like everything that moves it follows game time, which stands still in a pause.
+void ThingPlayer::tick(float /*realSeconds*/) {
+    if (!_root)
+        return ThingUtil::instance().removeThing(std::static_pointer_cast<ThingPlayer>(shared_from_this()));
+    const double now = engine::Clock::getInstance().gameSeconds();
+    frameScript(static_cast<float>(now - std::exchange(lastTick, now)));
 }
 
 void ThingPlayer::callLuaFun(std::string_view funName, const std::string& paramStr) const {
@@ -87,8 +98,8 @@ void ThingPlayer::callLuaFun(std::string_view funName, const std::string& paramS
 }
 
 void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
+    if (!record) return;  // nothing works without one
     _data = record;
-    if (!record) return;
     if (_root) _root->name(std::to_string(record->roleId));
     setPosPoint(record->px, record->py, record->pz);
     direction(record->dir());

@@ -47,7 +47,8 @@ public:
     ~ThingPlayer() override;
     /// For good, with its model and all that hangs on it. Harmless a second time.
     virtual void dispose();
-    bool isDisposed() const { return !_root; }
+    /// Also once somebody has destroyed what it stands on.
+    bool isDisposed() const { return hasGone || !_root; }
 
     /// Null until it is told.
     const std::shared_ptr<ThingData>& data() const { return _data; }
@@ -95,7 +96,7 @@ public:
     virtual void loadBodyComplete();
     virtual void clearRes();
     /// The next loadBody() asks anew, also after a failure.
-    void resetBodyUrl() { _bodyUrl.clear(); }
+    void resetBodyUrl() { asksAnew = true; }
     void checkLoadRes();
     bool viewState() const { return _viewState; }
     virtual bool isInView();
@@ -216,6 +217,7 @@ protected:
     std::int32_t _playTime = 0;
 
 private:
+    void tick(float realSeconds);
     void preLoadBodyComplete(LoadRequest& lr, const engine::Value& param);
     void placeAvatar(const Object& model);
     void withdrawBody();
@@ -233,8 +235,12 @@ private:
     Object _parent;
     engine::script::Table _playerLuaTable;
 
+    bool hasGone = false;
+    double lastTick = 0;  ///< game time
+
     // Its model.
     std::string _bodyUrl;  ///< of the latest request
+    bool asksAnew = false;
     Held<M3dLoadParam> _res;
     Held<M3dLoadParam> arrived;  ///< waits for its turn
     engine::Handle<AnimationListener> animationListener;
@@ -262,6 +268,7 @@ private:
     std::shared_ptr<engine::Tween> tw;
 
     std::int32_t _endAction = 0;
+    std::uint32_t begunActions = 0;
     std::string _endActName;
     engine::script::Table enterTable;
     engine::script::Function enterFun;

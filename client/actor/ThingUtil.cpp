@@ -18,6 +18,7 @@
 #include "client/scene/GameWorld.h"
 #include "client/scene/Scene3DManager.h"
 #include "engine/core/Error.h"
+#include "engine/core/Log.h"
 #include "engine/core/Number.h"
 #include "engine/physics/Physics.h"
 
@@ -44,7 +45,7 @@ std::shared_ptr<T> ThingUtil::addNew(std::int32_t sceneId, const std::shared_ptr
     if (!data) throw engine::ArgumentError("a thing needs a record");
     const auto thing = engine::make<T>(parent);
     thing->data(data);
-    add(sceneId, thing);
+    if (!thing->isDisposed()) add(sceneId, thing);  // the scripts may not want it
     return thing;
 }
 
@@ -72,15 +73,23 @@ std::shared_ptr<MouseClickEffect> ThingUtil::addMouseEffect(std::int32_t sceneId
 }
 
 void ThingUtil::add(std::int32_t sceneId, const Thing& thing) {
-    if (!thing || !thing->data()) throw engine::ArgumentError("a thing without a record has no place");
+    if (!thing || !thing->data() || thing->isDisposed())
+        throw engine::ArgumentError("only a thing with a record can be added");
     ThingMap& map = thingMapDic[sceneId];
     const std::int64_t id = thing->data()->roleId;
-    const Thing* known = map.things.find(id);
+    const Thing* known = map.find(id);
     const Thing before = known ? *known : nullptr;
-    map.things.remove(id);
-    map.things.set(id, thing);
-    if (before && before != thing) before->dispose();
-    thing->hide(ThingPlayer::byScene, map.isHidden);
+    forget(thing);
+    map.remove(id);
+    map.set(id, thing);
+    if (before && before != thing) {
+        // A record that both share keeps its buffs.
+        const auto record = std::dynamic_pointer_cast<AnData>(thing->data());
+        const auto buffs = record ? record->buffDataList : decltype(record->buffDataList)();
+        before->dispose();
+        if (record && before->data() == record) record->buffDataList = buffs;
+    }
+    thing->hide(ThingPlayer::byScene, isHidden(sceneId));
     thing->hide(ThingPlayer::byPlayer, isHidingItem(id));
 }
 
@@ -88,13 +97,13 @@ void ThingUtil::add(std::int32_t sceneId, const Thing& thing) {
 
 ThingUtil::Thing ThingUtil::getThingById(std::int64_t id, std::int32_t sceneId) const {
     const ThingMap* map = find(sceneId);
-    const Thing* thing = map ? map->things.find(id) : nullptr;
-    return thing ? *thing : nullptr;
+    const Thing* thing = map ? map->find(id) : nullptr;
+    return thing && !(*thing)->isDisposed() ? *thing : nullptr;
 }
 
 ThingUtil::Thing ThingUtil::getThingByObjId(std::int64_t id, std::int32_t sceneId) const {
     if (const ThingMap* map = find(sceneId))
-        for (const auto& [roleId, thing] : map->things)
+        for (const auto& [roleId, thing] : (*map))
             if (thing->data()->objId == id) return thing;
     return nullptr;
 }
@@ -102,7 +111,7 @@ ThingUtil::Thing ThingUtil::getThingByObjId(std::int64_t id, std::int32_t sceneI
 std::vector<ThingUtil::Thing> ThingUtil::getAllSceneThings(std::int32_t sceneId) const {
     std::vector<Thing> things;
     if (const ThingMap* map = find(sceneId))
-        for (const auto& [id, thing] : map->things) things.push_back(thing);
+        for (const auto& [id, thing] : (*map)) things.push_back(thing);
     return things;
 }
 
@@ -118,33 +127,44 @@ ThingUtil::Thing ThingUtil::onMouseDown(const engine::Vector3& point) const {
 
 // Who goes.
 
-/// Scripts may have given it another id since, and another thing its id. Then it goes alone.
-void ThingUtil::drop(ThingMap& map, const Thing& thing) {
-    const auto place = std::ranges::find(map.things, thing, [](const auto& entry) { return entry.second; });
-    if (place != map.things.end()) map.things.remove(std::int64_t(place->first));
+/// Scripts may have given it another id since, and its old one to another thing.
+void ThingUtil::forget(const Thing& thing) {
+    for (auto& [sceneId, map] : thingMapDic) {
+        const auto place = std::ranges::find(map, thing, [](const auto& entry) { return entry.second; });
+        if (place != map.end()) map.remove(std::int64_t(place->first));
+    }
+}
+
+void ThingUtil::removeThing(const Thing& thing) {
+    if (!thing) return;
+    forget(thing);
     thing->dispose();
+}
+
+void ThingUtil::removeThing(const Thing& thing, std::int32_t sceneId) {
+    if (find(sceneId)) removeThing(thing);
+}
+
+void ThingUtil::removeThing(std::int64_t id, std::int32_t sceneId) {
+    removeThing(getThingById(id, sceneId));
+}
+
+void ThingUtil::removeThing(std::int64_t id) {
+    std::vector<Thing> things;
+    for (const auto& [sceneId, map] : thingMapDic)
+        if (const Thing* thing = map.find(id)) things.push_back(*thing);
+    for (const Thing& thing : things) removeThing(thing);
 }
 
 template <class Condition>
 void ThingUtil::removeIf(std::int32_t sceneId, const Condition& goes) {
-    ThingMap* map = find(sceneId);
-    if (!map) return;
     for (const Thing& thing : getAllSceneThings(sceneId))
-        if (goes(thing)) drop(*map, thing);
+        if (goes(thing)) removeThing(thing);
 }
 
-void ThingUtil::removeThing(const Thing& thing, std::int32_t sceneId) {
-    ThingMap* map = find(sceneId);
-    if (thing && map) drop(*map, thing);
-}
-
-void ThingUtil::removeThing(std::int64_t id, std::int32_t sceneId) {
-    removeThing(getThingById(id, sceneId), sceneId);
-}
-
-void ThingUtil::removeThing(std::int64_t id) {
-    for (auto& [sceneId, map] : thingMapDic)
-        if (const Thing* thing = map.things.find(id)) drop(map, Thing(*thing));
+void ThingUtil::clear() {
+    for (const auto& [sceneId, map] : thingMapDic) removeAll(0, sceneId);
+    hiddenScenes.clear();
 }
 
 void ThingUtil::removeAll(std::int32_t removeType, std::int32_t sceneId) {
@@ -162,10 +182,20 @@ void ThingUtil::removeThingsByFormationType(std::int32_t formationType, std::int
 
 // Who is shown.
 
+/// Also one that is still to be opened.
+bool ThingUtil::isHidden(std::int32_t sceneId) const {
+    const Scene3DManager& scenes = Scene3DManager::instance();
+    if (hiddenScenes.contains(sceneId)) return true;
+    const auto scene = scenes.getSceneBySceneId(sceneId);
+    return sceneId != scenes.curShowSceneId() && !(scene && scene->isOnShow());
+}
+
 void ThingUtil::showOrHide(std::int32_t sceneId, bool isHidden) {
-    ThingMap* map = find(sceneId);
-    if (!map) return;
-    map->isHidden = isHidden;
+    if (sceneId < 1) sceneId = Scene3DManager::instance().curShowSceneId();
+    if (isHidden)
+        hiddenScenes.insert(sceneId);
+    else
+        hiddenScenes.erase(sceneId);
     for (const Thing& thing : getAllSceneThings(sceneId)) {
         thing->hide(ThingPlayer::byScene, isHidden);
         thing->hide(ThingPlayer::byPlayer, isHidingItem(thing->data()->roleId));
@@ -236,9 +266,12 @@ std::int64_t ThingUtil::findTarget(bool isAuto) const {
 }
 
 bool ThingUtil::isTargetSuit(std::int64_t targetId, bool isAuto) const {
-    return LuaManager::getInstance()
-        .getFuntion("c_isTargetSuit")
-        .call<bool>(std::to_string(targetId), isAuto);
+    bool isSuitable = false;
+    engine::guarded("c_isTargetSuit", [&] {
+        const auto ask = LuaManager::getInstance().getFuntion("c_isTargetSuit");
+        isSuitable = ask.call<bool>(std::to_string(targetId), isAuto);
+    });
+    return isSuitable;
 }
 
 void ThingUtil::resetTargetDir(const std::string& rid, std::int32_t dir) const {
@@ -295,6 +328,7 @@ void ThingUtil::initSceneConfigObject(std::int32_t sceneId) {
         data->effectName = effect->effectName();
         data->canBeClick(false);
         data->showShadow(false);
+        data->noDelay = true;  // they belong to the place as much as its houses
         addSceneEffect(sceneId, data);
     }
 }

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -58,6 +59,8 @@ public:
     /// The one under a point of the screen, in pixels.
     Thing onMouseDown(const engine::Vector3& point) const;
 
+    /// Wherever it is.
+    void removeThing(const Thing& thing);
     /// Nothing happens in a scene that never had one.
     void removeThing(const Thing& thing, std::int32_t sceneId);
     void removeThing(std::int64_t id, std::int32_t sceneId);
@@ -65,6 +68,8 @@ public:
     void removeThing(std::int64_t id);
     /// Those of one AnKind; below 1 all.
     void removeAll(std::int32_t removeType, std::int32_t sceneId);
+    /// Of all scenes.
+    void clear();
     /// The actors of one side of a fight; -1 of both.
     void removeThingsByFormationType(std::int32_t formationType, std::int32_t sceneId);
 
@@ -115,10 +120,7 @@ public:
 private:
     ThingUtil() = default;
 
-    struct ThingMap {
-        engine::OrderedMap<std::int64_t, Thing> things;
-        bool isHidden = false;
-    };
+    using ThingMap = engine::OrderedMap<std::int64_t, Thing>;
     /// Null for a scene that never had a thing.
     ThingMap* find(std::int32_t sceneId);
     const ThingMap* find(std::int32_t sceneId) const { return const_cast<ThingUtil*>(this)->find(sceneId); }
@@ -126,11 +128,13 @@ private:
     template <class T, class Record>
     std::shared_ptr<T> addNew(std::int32_t sceneId, const std::shared_ptr<Record>& data,
                               const engine::Handle<engine::SceneObject>& parent = {});
-    static void drop(ThingMap& map, const Thing& thing);
+    void forget(const Thing& thing);
+    bool isHidden(std::int32_t sceneId) const;
     template <class Condition>
     void removeIf(std::int32_t sceneId, const Condition& goes);
 
     std::map<std::int32_t, ThingMap> thingMapDic;
+    std::set<std::int32_t> hiddenScenes;
     std::vector<std::int64_t> hideList;
     std::map<std::int32_t, std::shared_ptr<CamEffectItem>> camEffectDic;
     std::unordered_map<std::string, BodilyConfigStruct> bodilyConfigDic;

@@ -38,7 +38,7 @@ void WarnEffect::frameScript(float deltaTime) {
         insideRing->SetDimensions(static_cast<std::int32_t>(size), static_cast<std::int32_t>(size));
     }
     if (engine::Clock::getInstance().realSeconds() > record->lastTime)
-        ThingUtil::instance().removeThing(record->roleId);
+        ThingUtil::instance().removeThing(std::static_pointer_cast<ThingPlayer>(shared_from_this()));
 }
 
 void WarnEffect::clearRes() {

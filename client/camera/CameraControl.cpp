@@ -186,6 +186,11 @@ void CameraControl::updateToDefault(std::int32_t sceneId, bool force) {
     GameWorld::initCamera();  // before the login nobody has done it
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
     if (scene->isFightScene() == 1) initCamOffset();
+    // First the rig, from which the camera then looks.
+    StopCamMove();
+    resetCamRootRot();
+    setTweenCamCancel();
+    transform().localPosition({});
     updateViewHandle(sceneId, force);
 
     Camera& camera = *mainCamera();
@@ -208,10 +213,6 @@ void CameraControl::updateToDefault(std::int32_t sceneId, bool force) {
     quality.wantsDepthTexture = scene->depthTexture() == 1;
     quality.wantsOpaqueTexture = scene->opaqueTexture() == 1;
 
-    StopCamMove();
-    resetCamRootRot();
-    setTweenCamCancel();
-    transform().localPosition({});
     SetFollowTarget(scene->defaultLookPos());
 }
 

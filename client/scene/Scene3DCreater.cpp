@@ -153,7 +153,7 @@ engine::Routine Scene3DCreater::loadLevel() {
     if (scene->hasFailed())
         throw engine::Error("{} has no good scene \"{}\"", sceneRes->url, _sceneConfig->scene());
 
-    for (double passed = 0; _bShowScene && (passed = now() - starLoadTime) < MIN_TIME;) {
+    for (double passed = 0; _bShowProgressBar && _bShowScene && (passed = now() - starLoadTime) < MIN_TIME;) {
         showProgress(88 + 10 * static_cast<float>(passed));
         co_await engine::nextFrame();
     }
@@ -183,6 +183,9 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
     if (rig) rig->exitMainUIScene();
     engine::log::plain("unload scene:{}", _sceneConfig->scene());
     PostProfile::getInstance().curGlobalVolume.clear();
+    // It takes some frames to go, and the camera already looks at the next one.
+    if (const auto leaving = scene->scene())
+        for (engine::SceneObject& top : leaving->roots()) top.shown(false);
     return engine::SceneLoading::unload(std::exchange(scene, nullptr));
 }
 

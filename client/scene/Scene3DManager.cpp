@@ -1,5 +1,6 @@
 #include "client/scene/Scene3DManager.h"
 
+#include "client/actor/ThingUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
@@ -88,23 +89,26 @@ std::vector<std::shared_ptr<engine::SceneLoading>> Scene3DManager::checkSceneSho
 }
 
 void Scene3DManager::checkSceneShowOrHide(std::int32_t sceneId, bool show) {
-    if (const auto scene = getSceneBySceneId(sceneId)) scene->showOrHideSceneThing(show);
+    const auto scene = getSceneBySceneId(sceneId);
+    if (scene && show && _curShowSceneId == 0) _curShowSceneId = sceneId;
+    if (scene) scene->showOrHideSceneThing(show);
     if (!show && sceneId == _curShowSceneId) _curShowSceneId = 0;
 }
 
 void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {
-    if (sceneId < 1) {
-        sceneId = std::exchange(_curShowSceneId, 0);
-        MsgUtil::callFunc(EventsDefine::SCENE_LOADED, 0);
-    }
+    const bool isShown = sceneId < 1;
+    if (isShown) sceneId = _curShowSceneId;
     if (sceneId == _curShowSceneId) _curShowSceneId = 0;
     engine::log::plain("destorySceneBySceneId {}", _curShowSceneId);
     const auto scene = getSceneBySceneId(sceneId);
-    if (!scene || sceneId == GlobalVar::mainSceneID) return;
-    std::erase(scenes, scene);
-    scene->destory();
-    FrameTimerManager::getInstance().add("MapLoad", 0.01f,
-                                         {this, &Scene3DManager::OnUnLoadSceneProgressFrame}, 1);
+    if (scene && sceneId != GlobalVar::mainSceneID) {
+        std::erase(scenes, scene);
+        scene->destory();
+        FrameTimerManager::getInstance().add("MapLoad", 0.01f,
+                                             {this, &Scene3DManager::OnUnLoadSceneProgressFrame}, 1);
+    }
+    // Last, since whoever hears of it may open the same one again.
+    if (isShown) MsgUtil::callFunc(EventsDefine::SCENE_LOADED, 0);
 }
 
 /// Where nothing else is drawn, the picture needs a ground.
@@ -122,6 +126,7 @@ void Scene3DManager::destoryAllScene() {
         scenes.pop_back();
         scene->destory();
     }
+    ThingUtil::instance().clear();  // also of those that were still to be opened
 }
 
 void Scene3DManager::showSceneMesh(bool val) const {

@@ -55,8 +55,11 @@ void Scene3DCreater::_LoadCompleteCallBack() {
     showProgress(98);
     const bool isKnown = !_sceneConfig->scene().empty();
     if (isKnown && Scene3DManager::instance().curShowSceneId() == _sceneId) takePlaceOfOthers();
+    if (!scene) return;
+    if (!std::exchange(hasEffects, true)) ThingUtil::instance().initSceneConfigObject(_sceneId);
+    ThingUtil::instance().showScenePlayer(_sceneId);
     // The light is that of the scene that can be seen.
-    if (scene) setLook();
+    setLook();
 }
 
 void Scene3DCreater::takePlaceOfOthers() {
@@ -73,9 +76,6 @@ void Scene3DCreater::takePlaceOfOthers() {
     }
     // A script that fails there must not keep the player behind the loading window.
     engine::guarded("SCENE_LOADED", [this] { MsgUtil::callFunc(EventsDefine::SCENE_LOADED, _sceneId); });
-    if (!scene) return;
-    if (!std::exchange(hasEffects, true)) ThingUtil::instance().initSceneConfigObject(_sceneId);
-    ThingUtil::instance().showScenePlayer(_sceneId);
 }
 
 /// Its surroundings count, and the rest of the game finds what stands in it.

@@ -1,5 +1,6 @@
 #include "client/sdk/DeviceQuality.h"
 
+#include "client/actor/ThingUtil.h"
 #include "client/config/views/SceneConfigData.h"
 #include "client/core/LogManager.h"
 #include "client/scene/PostProfile.h"
@@ -87,6 +88,7 @@ void DeviceQuality::SetStreamingMipMapBias(float bias) {
 
 void DeviceQuality::setLightShadow(bool on) {
     if (const auto camera = engine::Camera::main()) camera->rendersShadows = on;
+    ThingUtil::instance().checkThingPlayerEnableShadowSp(0);
 }
 
 void DeviceQuality::SetDepthOfFieldEnable(bool on) {

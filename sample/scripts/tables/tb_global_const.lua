@@ -2,6 +2,7 @@
 return {
     customer_service = {value = 2},  -- the platform says whether it has one
     main_ui_scene = {value = 10108},
+    mainscene_hall_directlight_rot = {jsonvalue = {24, 168, 0}},  -- as the last sun shines into the hall
     reconnect_time = {value = 3},
     manual_reconnect_time = {value = 2},
     server_reconnect_out_time = {value = 60},

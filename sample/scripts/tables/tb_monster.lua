@@ -28,6 +28,6 @@ return {
     },
     [2101] = {
         name = "Old Marten", model_folder = "npc", default_model = "lamplighter", model_prefab = "lamplighter",
-        scale = 0.95, nameHight = 2.1,
+        scale = 0.95, nameHight = 2.6,
     },
 }

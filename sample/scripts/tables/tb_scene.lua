@@ -9,7 +9,7 @@ return {
         sceneEffectIds = {1, 2, 3},
         defaultLookPos = {100, 600, 0}, default_pan_angle = 180, default_tilt_angle = 10, default_distance = 34,
         orthographicSize = 40,
-        canDrag = 1, dragSectionH = {-700, 900}, dragSectionV = {-600, 600},
+        canDrag = 1, dragSectionH = {-350, 500}, dragSectionV = {-300, 300},
         enviroment_color = {125, 100, 140},
         post_volume = 1, volume_profile = "/maps/town/town_profile",
         support_skybox = 1, shadow_distance = 60, shadow_cascades = 2,

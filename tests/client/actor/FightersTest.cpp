@@ -91,6 +91,22 @@ TEST_F(FightersTest, alongAPathTheyWalkAtTheirSpeedUntilTheyAreNearEnough) {
     EXPECT_FALSE(hero->ac->isDoingAction(ActionControl::STATE_MOVE));
 }
 
+TEST_F(FightersTest, nobodyMovesInAPauseNorLeapsAfterIt) {
+    start();
+    const auto data = record(1);
+    data->spd = 100;
+    const auto hero = addShown(data);
+    hero->ac->setActionState(ActionControl::STATE_MOVE, {});
+    hero->walkingPath = {{5000, 0, 0}};
+    play(0.2);
+    const float before = hero->currentPoint().x;
+    clock.timeScale(0);
+    play(10);
+    clock.timeScale(1);
+    play(0.1);
+    EXPECT_NEAR(hero->currentPoint().x, before, 30);
+}
+
 TEST_F(FightersTest, whoIsThrownUpComesDownAgain) {
     start();
     const auto hero = addShown(record(1));
@@ -172,7 +188,8 @@ TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {
     hero->setAniSpeed(3);
     EXPECT_FLOAT_EQ(hero->removeDeadActTime(), 1);
     hero->forceUpdate(AnConst::WALK);
-    EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "the dead don't walk";
+    hero->showInjuryAction();
+    EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "the dead neither walk nor flinch";
     play(0.9);
     EXPECT_TRUE(hero->root()->shown());
     play(0.2);

@@ -141,6 +141,7 @@ TEST_F(ActorsTest, whoIsHiddenStaysHiddenWhenTheSceneComesBack) {
     things.hideScenePlayer(1);
     EXPECT_FALSE(shown->root()->shown());
     EXPECT_FALSE(add(record(56))->root()->shown()) << "who comes meanwhile";
+    EXPECT_FALSE(things.addAnimal(2, record(57), nullptr)->root()->shown()) << "who waits in another scene";
     things.showScenePlayer(1);
     EXPECT_TRUE(shown->root()->shown());
     EXPECT_FALSE(hidden->root()->shown());
@@ -209,6 +210,44 @@ TEST_F(ActorsTest, whatThePlayerDoesntWantToSeeCanStillBeClicked) {
     player.setSettingValue(SettingDefine::SHIELD_FRIEND, 1);
     things.updateShieldState(1);
     EXPECT_FALSE(friendly->avatar());
+}
+
+TEST_F(ActorsTest, whoGoesAtAnOddMomentLeavesNothingBehind) {
+    start(R"(
+        function leaveOn(event)
+            function hear(name) if name == event then hear = nil ThingUtil.instance:removeThing(int64(1)) end end
+        end
+    )");
+    for (const char* event : {"initData", "hideName", "loadBodyComplete", "clearRes", "dispose"}) {
+        SCOPED_TRACE(event);
+        call("leaveOn", event);
+        const auto hero = add(record(1));
+        await([&] { return hero->isDisposed() || hero->loadState == ThingPlayer::ready; });
+        hero->resetBodyUrl();
+        hero->loadBody();  // another body takes the place
+        play(0.5);
+        things.removeThing(1);
+        EXPECT_TRUE(hero->isDisposed());
+        play(0.1);
+        EXPECT_EQ(container.childCount(), 0u);
+    }
+    // With what they stand on.
+    engine::SceneObject& stage = engine::SceneObject::make("stage");
+    const auto dancer = things.addAnimal(1, record(2), stage);
+    await([&] { return dancer->loadState == ThingPlayer::ready; });
+    stage.destroy();
+    play(0.1);
+    EXPECT_EQ(things.getThingById(2, 1), nullptr);
+    loader.disposeAsset(true);
+    EXPECT_FALSE(loader.hasResource("/model/hero.ab"));
+}
+
+TEST_F(ActorsTest, aBodyThatIsAskedForAnewWhileItLoadsStillComes) {
+    start();
+    const auto hero = add(record(1));
+    await([&] { return hero->loadState == ThingPlayer::requested; });
+    hero->resetBodyUrl();
+    await([&] { return hero->loadState == ThingPlayer::ready; });
 }
 
 /// Whatever comes in the middle of whatever else.

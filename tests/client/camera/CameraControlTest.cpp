@@ -235,8 +235,11 @@ TEST_F(CameraTest, aSceneIsSeenAsItsRowSaysBeforeAnyLogin) {
     ASSERT_FALSE(GlobalVar::gameWorld);
 
     rig.rotCamTo(90, 0);
+    camRoot.transform().localEuler({0, 50, 30});  // as somebody left it
     rig.updateToDefault(1);
     runFrame(0.1);
+    EXPECT_GT(eye.up().y, 0.5f);
+    EXPECT_NEAR(eye.right().y, 0, 0.001f);
     expectNear(eye.position(), {2, 6, -8.66f});
     expectNear(eye.forward(), engine::normalized(Vector3(2, 1, 0) - eye.position()));
     rig.cameraViewHandle()->ChangeFielofView(true);

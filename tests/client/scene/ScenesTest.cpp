@@ -188,6 +188,18 @@ TEST_F(ScenesTest, ofItsSpotLightsTheNearestCanStayAlone) {
     }
 }
 
+TEST_F(ScenesTest, whoHearsThatItIsGoneMayOpenTheSameOneAgain) {
+    open(1);
+    awaitAnswers(1);
+    MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [this](const engine::Value& id) {
+        if (id.asInt32() == 0) open(1);
+    });
+    scenes.destorySceneBySceneId(0);
+    awaitAnswers(2);
+    EXPECT_THAT(loadedScenes(), ElementsAre("scene 1"));
+    MsgUtil::removeAllEventListener();
+}
+
 TEST_F(ScenesTest, aSceneThatFailedIsTriedAgain) {
     for (const int id : {5, 6, 7}) {
         heard.clear();
