@@ -21,7 +21,7 @@ namespace client {
 
 /// Starts the interpreter as the game does, with this for the scripts.
 inline lua_State* runScripts(const std::string& main) {
-    const engine::TemporaryFolder folder;
+    static const engine::TemporaryFolder folder;  // also for what a benchmark loads later
     engine::platform(engine::Platform::android);
     engine::Application::getInstance().persistentDataPath(folder / "data");
     engine::Application::getInstance().dataPath(folder / "game.apk");

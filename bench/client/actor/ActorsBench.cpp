@@ -1,0 +1,111 @@
+#include "bench/client/RunningScripts.h"
+#include "client/DescribeGame.h"
+#include "client/actor/AnimalPlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/data/AnData.h"
+#include "client/scene/GameWorld.h"
+#include "client/scene/Scene3DManager.h"
+#include "engine/DescribeEngine.h"
+#include "engine/animation/Animator.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Frame.h"
+
+#include <string>
+#include <thread>
+
+namespace client {
+namespace {
+
+// Two hundred stand around the camera, which sees fifty of them.
+constexpr int all = 200, inView = 50;
+constexpr const char* model = "/model/hero/alma.ab";
+
+struct Hero : AnData {
+    const std::string& modelFolder() const override {
+        static const std::string folder = "hero/";
+        return folder;
+    }
+    const std::string& srcCid() const override { return name; }
+    const std::string& modelName() const override { return name; }
+    static inline const std::string name = "alma";
+};
+
+void runFrame() {
+    engine::Clock::getInstance().advance(0.016);
+    engine::mainThread::runPosted();
+    LoadManager::getInstance().OnFrame();
+    engine::Frame::getInstance().run();
+    FrameTimerManager::getInstance().frameHandle(true);
+}
+
+/// The model of the fifty, which both look at.
+engine::SceneObject& start() {
+    static engine::SceneObject& hero = []() -> engine::SceneObject& {
+        runScripts(R"(
+            local quiet = {__index = function(_, name) return name:find "^head" == nil and print or nil end}
+            function print() end
+            Lua_ThingTableGen = {genPlayerTable = function(kind) return setmetatable({}, quiet) end}
+            function getConfigInLuaContain() return false end
+        )");
+        engine::describeEngine();
+        describeGame();
+        engine::files::write(UrlManager::ResourcesRootPath() + model,
+                             engine::files::read(SAMPLE_CONTENT + std::string(model)));
+        engine::SceneObject::make("Thing");
+        engine::SceneObject& eye = engine::SceneObject::make(
+            "Main Camera", engine::SceneObject::make("camRoot2", engine::SceneObject::make("camRoot")));
+        engine::Camera& camera = eye.add<engine::Camera>();
+        eye.tag("MainCamera");
+        engine::Frame::getInstance().run();
+        GlobalVar::screenRect = {0, 0, camera.pixels().x, camera.pixels().y};
+        GameWorld::initCamera();
+        Scene3DManager::instance().curShowSceneId(1);
+
+        int shown = 0;
+        for (int i = 0; i < all; ++i) {
+            const auto data = engine::make<Hero>();
+            data->roleId = i + 1;
+            data->hp = data->maxHp = 1;
+            data->noDelay = true;
+            data->px = static_cast<float>(i % 10 * 50 - 225);
+            data->pz = static_cast<float>((i < inView ? 1 : -1) * (1000 + i / 10 * 50));
+            ThingUtil::instance().addAnimal(1, data, nullptr);
+        }
+        while (shown < inView) {
+            runFrame();
+            std::this_thread::yield();
+            shown = 0;
+            for (const auto& thing : ThingUtil::instance().getAllSceneThings())
+                shown += thing->loadState == ThingPlayer::ready;
+        }
+        return *ThingUtil::instance().getThingById(1)->avatar();
+    }();
+    return hero;
+}
+
+void actors(benchmark::State& state) {
+    start();
+    for (auto _ : state) runFrame();
+}
+BENCHMARK(actors)->Unit(benchmark::kMicrosecond);
+
+/// The same fifty models by themselves. Comes last, since the actors leave.
+void plainModels(benchmark::State& state) {
+    static const bool isAlone = [] {
+        engine::SceneObject& hero = start();
+        engine::SceneObject& crowd = engine::SceneObject::make("crowd");
+        for (int i = 0; i < inView; ++i) hero.copy(crowd);
+        LoadManager::getInstance().getResource(model, "bench");  // its clips stay
+        ThingUtil::instance().clear();
+        runFrame();
+        return true;
+    }();
+    for (auto _ : state) runFrame();
+    benchmark::DoNotOptimize(isAlone);
+}
+BENCHMARK(plainModels)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace client
