@@ -8,6 +8,7 @@
 #include "client/scene/light/PrefabLightmapData.h"
 #include "client/scene/light/XELightFogManager.h"
 #include "client/scene/shadow/ShadowAdjust.h"
+#include "client/world/SceneBehaviours.h"
 #include "engine/core/Class.h"
 
 namespace client {
@@ -25,6 +26,11 @@ void describeGame() {
         .method<&AnimationListener::OnCompleteRushing>("OnCompleteRushing")
         .method<&AnimationListener::RushToWait>("RushToWait")
         .method<&AnimationListener::dunpa>("dunpa");
+    describe<BillBoard, Component>("BillBoard")
+        .field<&BillBoard::tx>("tx")
+        .field<&BillBoard::ty>("ty")
+        .field<&BillBoard::tz>("tz")
+        .field<&BillBoard::faceMain>("faceMain");
     describe<Floater, Component>("Floater")
         .field<&Floater::degreesPerSecond>("degreesPerSecond")
         .field<&Floater::amplitude>("amplitude")
@@ -33,6 +39,11 @@ void describeGame() {
         .field<&GiveValue::minSclae>("minSclae")
         .field<&GiveValue::maxSclae>("maxSclae")
         .field<&GiveValue::alphaNode>("alphaNode");
+    describe<ModelRandomPos, Component>("ModelRandomPos")
+        .field<&ModelRandomPos::min>("min")
+        .field<&ModelRandomPos::max>("max")
+        .field<&ModelRandomPos::speed>("speed")
+        .field<&ModelRandomPos::mspeed>("mspeed");
     describe<NeverChangeShader, Component>("NeverChangeShader");
     describe<ParticleLOD::ParticleCout>("ParticleCout")
         .field<&ParticleLOD::ParticleCout::particlel>("particlel")

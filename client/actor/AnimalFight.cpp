@@ -274,6 +274,11 @@ void AnimalPlayer::PlayInjurySound() {
     if (data()) playSound(data()->strikeSound());
 }
 
+void AnimalPlayer::showHideBuffEffects(bool show) {
+    for (const auto& hanger : effectList)
+        if (hanger->data()->type == PlayerEffect::BUFF_EFFECT) hanger->setEnable(show);
+}
+
 void AnimalPlayer::playSound(const std::string& id) const {
     if (id.empty() || !checkShowInCurScene()) return;
     AudioManager::stop(AudioDefine::SKILL_PLAYER, id);

@@ -19,8 +19,7 @@ class AnData;
 class BuffVo;
 class FightHurtVo;
 
-/// Whoever walks and fights: monsters, heroes, pets, other players. What hangs on him, like the effect of a
-/// buff, is known by its type and id.
+/// Whoever walks and fights: monsters, heroes, pets, other players.
 class AnimalPlayer : public ThingPlayer {
 public:
     using ThingPlayer::ThingPlayer;
@@ -51,12 +50,6 @@ public:
     /// His model flies up and hovers. A second blow only lengthens that.
     void blowFly(float flyTime, std::int32_t action, float flyHeight);
     void cancelFlyAndRushActions();
-
-    // What hangs on him, see AnimalHangers.cpp. Without an id it means all of that type.
-    void addHangerEffect(std::int32_t type, const std::string& id);
-    void removeEffect(std::int32_t type, const std::string& hangerId);
-    bool hasHangerEffect(std::int32_t type, const std::string& srcId) const;
-    void showHideEffect(std::int32_t type, const std::string& hangerId, bool show);
 
     // Fights, see AnimalFight.cpp.
     /// Something that happens to him, see FightConst::FIGHT_ACTION_TYPE_2.
@@ -98,23 +91,17 @@ public:
 
     void frameScript(float deltaTime = 0) override;
     void loadBodyComplete() override;
-    void clearRes() override;
     void forceUpdate(std::int32_t action, bool isForce = false, std::int32_t playTime = -1,
                      std::int32_t endAction = 0, bool ignoreDead = false) override;
     void setAniSpeed(float speed) override;
-    using ThingPlayer::selected;
-    void selected(bool val) override;
     bool canBeSelected() const override;
     void onFightModelClick() const;
-    void setShadowState(bool show) const;
 
 protected:
     void onMade() override;
     void initData(const std::shared_ptr<ThingData>& record) override;
     /// He is near enough to the end of his path for what he wants to do there.
     virtual bool checkArriveTarget(const Path& path, const Point& checkPoint) const;
-    void checkSelected();
-    void updateEffectPos() const;
 
     /// What he came for.
     virtual void runArriveAction(const std::shared_ptr<ArriveActionVo>& action);
@@ -125,7 +112,6 @@ private:
     void stopWhereHeIs();
     void animalFly();
     void endFly();
-    void clearEffectList();
     void playEffectsOfSkill(std::int32_t skillId);
     void countDownToEnd(float deltaTime);
     void playNextHit(float deltaTime);

@@ -32,6 +32,11 @@ void AnimatorControl::SetActionState(std::int32_t actionState) {
     _playerAnimator->speed = _speed;
 }
 
+bool AnimatorControl::iaActionEnd() const {
+    return !_playerAnimator || _playerAnimator->parameterCount() == 0 ||
+           _playerAnimator->progress().time >= 1;
+}
+
 void AnimatorControl::setAniSpeed(float speed) {
     if (speed == _speed) return;
     _speed = speed;

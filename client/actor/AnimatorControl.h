@@ -23,6 +23,8 @@ public:
     /// The one that was asked for last, or that the buff wants.
     std::int32_t curAction() const { return _curAction; }
     const engine::Handle<engine::Animator>& playerAnimator() const { return _playerAnimator; }
+    /// It has been played to its end. Without an animator that is always so.
+    bool iaActionEnd() const;
     /// It stands again.
     void dispose();
 

@@ -3,6 +3,7 @@
 #include "client/actor/AnimatorControl.h"
 #include "client/actor/ThingPlayer.h"
 #include "client/actor/ThingUtil.h"
+#include "client/camera/CameraControl.h"
 #include "client/core/DelayManager.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/StillToCome.h"
@@ -135,6 +136,10 @@ void ThingPlayer::setShowHideShadow() {
     if (isFlat) shadowSp->SetDimensions(80, 80);
 }
 
+void ThingPlayer::setShadowState(bool show) const {
+    if (shadowSp) shadowSp->setEnable(show);
+}
+
 /// What was made of the model, and the model.
 void ThingPlayer::releaseAvatar() {
     stopDiaup();
@@ -155,6 +160,7 @@ void ThingPlayer::clearRes() {
     showGhost(false);
     EffectManager::checkDisposeEffectByPlayer(*this);
     releaseAvatar();
+    clearEffectList();
     // A fight's things come in numbers, and rarely twice.
     _res.giveBack(_data && _data->isFightData);
 }

@@ -104,6 +104,7 @@ public:
     virtual bool checkIsShield() const;
     void hideShield();
     void setShowHideShadow();
+    void setShadowState(bool show) const;
     /// Textures are always there in all their sizes.
     void setAvatarMipMaps() const {}
     enum LoadState { none = 0, requested = 1, ready = 2 };
@@ -168,8 +169,15 @@ public:
     void showGhost(bool on);
     void clearGhost();
 
+    // What hangs on it, see ThingHangers.cpp: known by its type, a PlayerEffect's, and its id. Without an id
+    // it means all of that type.
+    void addHangerEffect(std::int32_t type, const std::string& id);
+    void removeEffect(std::int32_t type, const std::string& hangerId);
+    bool hasHangerEffect(std::int32_t type, const std::string& srcId) const;
+    void showHideEffect(std::int32_t type, const std::string& hangerId, bool show);
+
     virtual bool selected() const { return _selected; }
-    virtual void selected(bool val) { _selected = val; }
+    virtual void selected(bool val);
     virtual bool canBeSelected() const { return true; }
 
     // What only some can do.
@@ -200,7 +208,13 @@ protected:
     virtual void initData(const std::shared_ptr<ThingData>& record);
     /// The model is in its place, and nothing plays yet.
     virtual void initBody() {}
+    /// Of the latest request; empty while it needs none.
+    const std::string& bodyUrl() const { return _bodyUrl; }
     void initBoxCollider();
+    void clearEffectList();
+    void updateEffectPos() const;
+    /// What hung on an earlier model has gone with it.
+    void hangOnNewModel();
     void place(const Point& point);
 
     Object _root;
@@ -224,6 +238,7 @@ private:
     void releaseAvatar();
     bool findHead();
     void turnOn();
+    void checkSelected();
     void fade(float deltaTime);
     void checkGhost();
     void rise(float upTime, const Point& from);
@@ -239,7 +254,7 @@ private:
     double lastTick = 0;  ///< game time
 
     // Its model.
-    std::string _bodyUrl;  ///< of the latest request
+    std::string _bodyUrl;
     bool asksAnew = false;
     Held<M3dLoadParam> _res;
     Held<M3dLoadParam> arrived;  ///< waits for its turn

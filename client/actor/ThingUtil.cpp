@@ -1,16 +1,19 @@
 #include "client/actor/ThingUtil.h"
 
+#include "client/actor/ConstructionPlayer.h"
 #include "client/actor/MouseClickEffect.h"
 #include "client/actor/NpcPlayer.h"
 #include "client/actor/SceneEffect.h"
 #include "client/actor/UserPlayer.h"
 #include "client/camera/CamEffectItem.h"
+#include "client/camera/CameraControl.h"
 #include "client/config/views/ConfigRow.h"
 #include "client/config/views/SceneConfigData.h"
 #include "client/core/ContainerUtil.h"
 #include "client/data/AnData.h"
 #include "client/data/AnKind.h"
 #include "client/data/PlayerData.h"
+#include "client/data/StructureData.h"
 #include "client/data/UsData.h"
 #include "client/lua/LuaManager.h"
 #include "client/media/AudioDefine.h"
@@ -51,6 +54,11 @@ std::shared_ptr<T> ThingUtil::addNew(std::int32_t sceneId, const std::shared_ptr
 
 std::shared_ptr<NpcPlayer> ThingUtil::addNpc(std::int32_t sceneId, const std::shared_ptr<AnData>& data) {
     return addNew<NpcPlayer>(sceneId, data);
+}
+
+std::shared_ptr<ConstructionPlayer> ThingUtil::addConstruction(std::int32_t sceneId,
+                                                               const std::shared_ptr<StructureData>& data) {
+    return addNew<ConstructionPlayer>(sceneId, data);
 }
 
 std::shared_ptr<AnimalPlayer> ThingUtil::addAnimal(std::int32_t sceneId, const std::shared_ptr<AnData>& data,

@@ -19,12 +19,14 @@ namespace client {
 class AnData;
 class AnimalPlayer;
 class CamEffectItem;
+class ConstructionPlayer;
 class MouseClickData;
 class MouseClickEffect;
 class NpcPlayer;
 class SceneConfigData;
 class SceneEffect;
 class SceneEffectData;
+class StructureData;
 class ThingData;
 class ThingPlayer;
 class UsData;
@@ -41,6 +43,8 @@ public:
 
     // Each makes a thing for this record and adds it.
     std::shared_ptr<NpcPlayer> addNpc(std::int32_t sceneId, const std::shared_ptr<AnData>& data);
+    std::shared_ptr<ConstructionPlayer> addConstruction(std::int32_t sceneId,
+                                                        const std::shared_ptr<StructureData>& data);
     std::shared_ptr<AnimalPlayer> addAnimal(std::int32_t sceneId, const std::shared_ptr<AnData>& data,
                                             const engine::Handle<engine::SceneObject>& parent);
     std::shared_ptr<UserPlayer> addUser(std::int32_t sceneId, const std::shared_ptr<UsData>& data);

@@ -1,3 +1,4 @@
+#include "client/actor/ConstructionPlayer.h"
 #include "client/actor/MouseClickEffect.h"
 #include "client/actor/NpcPlayer.h"
 #include "client/actor/SceneEffect.h"
@@ -5,6 +6,7 @@
 #include "client/actor/UserPlayer.h"
 #include "client/camera/CamEffectItem.h"
 #include "client/data/AnData.h"
+#include "client/data/StructureData.h"
 #include "client/data/UsData.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/List.h"
@@ -23,6 +25,7 @@ void bindThingUtil(const engine::script::Module& module) {
     module.bindClass<Util>("ThingUtil")
         .readOnlyVariableBy<&Util::instance>("instance")
         .method<&Util::addNpc>("addNpc")
+        .method<&Util::addConstruction>("addConstruction")
         .method<&Util::addAnimal>("addAnimal")
         .method<&Util::addUser>("addUser")
         .method<&Util::addSceneEffect>("addSceneEffect")

@@ -1,6 +1,9 @@
 #include "client/core/GlobalVar.h"
 
+#include "client/actor/ModelPlayer.h"
+#include "client/config/views/LuaConfigUtil.h"
 #include "client/core/ContainerUtil.h"
+#include "client/data/AnData.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Date.h"
@@ -48,6 +51,18 @@ void GlobalVar::showUIRoot(bool is2D, bool isShow) {
     const auto root = ContainerUtil::getConainer("UI Root");
     root->get<engine::UiRoot>()->enabled(isShow);
     root->get<engine::Panel>()->enabled(isShow);
+}
+
+void GlobalVar::resetMainModel() {
+    if (!mainUIModel || !mainUIModel->modelData()) return;
+    const AnData& hero = *mainUIModel->modelData();
+    const auto angle = [](const ConfigPath& cell, std::int32_t standard) {
+        const std::int32_t degrees = LuaConfigUtil::hasConfig(cell) ? LuaConfigUtil::getConfigInt(cell) : 0;
+        return degrees == 0 ? standard : degrees;
+    };
+    mainUIModel->setPosition(hero.px, hero.py, hero.pz);
+    mainUIModel->setDir(angle({"tb_hero_clothes", hero.objId, "mainui_model_rotY"},
+                              angle({"tb_global_const", "main_model_angle", "value"}, -140)));
 }
 
 void GlobalVar::setSendTime() {

@@ -72,7 +72,9 @@ public:
 
     // The world.
     static inline std::shared_ptr<GameWorld> gameWorld;
-    static inline std::shared_ptr<ModelPlayer> mainUIModel;
+    static inline std::shared_ptr<ModelPlayer> mainUIModel;  ///< the hero of the main hall
+    /// Puts him back to where his record says.
+    static void resetMainModel();
     static inline engine::Handle<engine::BoxCollider> mapClickCollider;
     static inline std::int32_t mainSceneID = 10108;
     static inline std::int32_t mapEnter = 0;      ///< the scripts' own

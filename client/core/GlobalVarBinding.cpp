@@ -1,3 +1,4 @@
+#include "client/actor/ModelPlayer.h"
 #include "client/core/GlobalVar.h"
 #include "client/proto/messages/ProtoGateRole.h"
 #include "client/scene/GameWorld.h"
@@ -82,8 +83,8 @@ void bindGlobalVar(const engine::script::Module& module) {
         .variable<&GlobalVar::no_tips>("no_tips")
         .variable<&GlobalVar::isURP>("isURP")
         .readOnlyVariable<&GlobalVar::gameWorld>("gameWorld")
-        // None until there is a ModelPlayer.
-        .readOnlyVariableBy<[] { return engine::Value(); }>("mainUIModel")
+        .variable<&GlobalVar::mainUIModel>("mainUIModel")
+        .function<&GlobalVar::resetMainModel>("resetMainModel")
         .variable<&GlobalVar::mapClickCollider>("mapClickCollider")
         .variable<&GlobalVar::mainSceneID>("mainSceneID")
         .variable<&GlobalVar::mapEnter>("mapEnter")

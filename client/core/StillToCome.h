@@ -34,10 +34,6 @@ struct LensAnimationManager {
     static void playLensAnimation(const std::string& /*name*/) {}
     static void onExitCam() {}
 };
-class KeyBoardEvent : public engine::Component {};
-struct TownSceneManager {
-    static inline std::int32_t townSceneId = 0;
-};
 struct CamFollowBackManager {
     static void checkStartMove(bool /*on*/) {}
     static void onCheckStartCamMove() {}

@@ -24,6 +24,7 @@ void bindChatUtil(const engine::script::Module& module);
 void bindCheckBox(const engine::script::Module& module);
 void bindCommonUtil(const engine::script::Module& module);
 void bindConstParam(const engine::script::Module& module);
+void bindConstructionPlayer(const engine::script::Module& module);
 void bindContainerUtil(const engine::script::Module& module);
 void bindDeviceQuality(const engine::script::Module& module);
 void bindDirection2D(const engine::script::Module& module);
@@ -54,6 +55,7 @@ void bindLuaUtil(const engine::script::Module& module);
 void bindMainWinDefine(const engine::script::Module& module);
 void bindMaskObj(const engine::script::Module& module);
 void bindModelLightManager(const engine::script::Module& module);
+void bindModelPlayer(const engine::script::Module& module);
 void bindMonsterData(const engine::script::Module& module);
 void bindMpData(const engine::script::Module& module);
 void bindMsgPacket(const engine::script::Module& module);
@@ -207,7 +209,7 @@ Steps makeSteps() {
          {"ConstParam", bindConstParam},
          {"UsData", bindUsData},
          {"VecData", bindVecData},
-         {"ModelPlayer"},
+         {"ModelPlayer", bindModelPlayer},
          {"PlayerData", bindPlayerData},
          {"RoleData", bindRoleData},
          {"StarData", bindStarData},
@@ -250,7 +252,7 @@ Steps makeSteps() {
          {"FightHurtVo", bindFightHurtVo},
          {"FightHurtListVo", bindFightHurtListVo},
          {"UIDrawGraph", bindUIDrawGraph},
-         {"ConstructionPlayer"},
+         {"ConstructionPlayer", bindConstructionPlayer},
          {"SkillConfigData", bindSkillConfigData},
          {"UIModelDraw", bindUIModelDraw},
          {"DeviceQuality", bindDeviceQuality},

@@ -1,55 +1,76 @@
 #pragma once
 
-#include "client/camera/CameraControl.h"
-#include "client/core/ContainerUtil.h"
-#include "client/core/EventsDefine.h"
-#include "client/core/GlobalVar.h"
-#include "client/core/MsgUtil.h"
-#include "client/scene/light/ModelLightManager.h"
 #include "engine/core/Shared.h"
 #include "engine/render/Camera.h"
 
+#include <map>
 #include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+class Value;
+}
 
 namespace client {
 
-/// The world of a player who has entered the game. So far it only knows that he has. There is one for the
-/// whole process, which each entry starts anew. Main thread only.
+class LoadRequest;
+
+/// The world of a player who has entered the game: it opens the main scene, and hears his finger on the map.
+/// There is one for the whole process, which each entry starts anew. Main thread only.
 class GameWorld : public engine::Shared {
 public:
-    void init() {
-        initCamera();
-        ModelLightManager::instance().initModelLight(ContainerUtil::getConainer("Thing"));
-        MsgUtil::addEventListener(EventsDefine::CONFIG_LOADED, {this, &GameWorld::onConfigLoaded});
-    }
-    void dispose() {
-        MsgUtil::removeEventListener(EventsDefine::CONFIG_LOADED, {this, &GameWorld::onConfigLoaded});
-        if (const auto rig = CameraControl::Instance()) rig->SetFollowTarget(nullptr);
-    }
+    void init();
+    void dispose();
 
     /// What the player sees the world with, and the rig that it hangs on. Before the login they are known
     /// from the first scene on that a script opens.
     static inline engine::Handle<engine::Camera> main_camera;
     static inline engine::Handle<engine::SceneObject> main_cameraRoot;
-    static void initCamera() {
-        main_camera = CameraControl::mainCamera();
-        main_cameraRoot = ContainerUtil::getConainer("camRoot");
-        if (const auto rig = CameraControl::Instance()) rig->init();
-    }
+    static void initCamera();
 
-    // Nothing yet: the blur behind a window, and the effect under the finger.
-    static void initBlurVolume() {}
-    void checkBlurEffect(bool /*on*/, bool /*force*/) {}
-    void onWinChangeDestroyEff(const std::string& /*winName*/) {}
-    static void setBlurVolumeValue(float /*grabWidth*/, float /*grabHeight*/, float /*size*/) {}
-    /// Nor does anything move the camera of the map.
-    void removeCamMoveTween() {}
+    // The blur behind a window that wants all attention.
+    static void initBlurVolume();
+    static void checkBlurEffect(bool on, bool force);
+    static void setBlurVolumeValue(float grabWidth, float grabHeight, float size);
+
+    static void onWinChangeDestroyEff(const std::string& winName);
+    /// Nothing of a drag moves the camera any more.
+    static void removeCamMoveTween();
+    /// Marks a place on the ground, in units of the map.
+    static void showMouseClickEffect(float x, float y, float z);
+
+    /// Which bundles the bundle of a scene needs: lines "maps/town/town.ab=maps/stones.ab|maps/trees.ab".
+    using SceneDepends = std::map<std::string, std::vector<std::string>>;
+    static SceneDepends readSceneDepends(std::string_view text);
 
 private:
-    void onConfigLoaded(const engine::Value&) {
-        GlobalVar::isInGame = 1;
-        GlobalVar::reconnect = 0;
-    }
+    // What it hears.
+    void onConfigLoaded(const engine::Value& argument);
+    void onMainSceneLoaded(const engine::Value& argument);
+    void checkLiuHai(const engine::Value& argument);
+    void onCheckDistance(const engine::Value& on);
+    void onShowLogChange(const engine::Value& argument);
+    void onShowFps(const engine::Value& argument);
+    void onVipLevelUp(const engine::Value& level);
+    void onNightPush(const engine::Value& on);
+    void onNewbieGuide(const engine::Value& argument);
+    void onGoldArrive(const engine::Value& amount);
+    void onCloseSocket(const engine::Value& argument);
+    void setGaussianBlur(const engine::Value& on);
+    void rPassNewPoint(const engine::Value& point);
+
+    void onEnterGame();
+    void loadABManifestComplete(LoadRequest& request, const engine::Value& param);
+    void enterSceneLoaded(std::int32_t errorId);
+
+    using Handler = void (GameWorld::*)(const engine::Value&);
+    struct Listening {
+        std::string_view event;
+        Handler handler;
+    };
+    static const std::vector<Listening>& whileInGame();
+    static const std::vector<Listening>& always();
 };
 
 }  // namespace client

@@ -5,8 +5,8 @@
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
-#include "client/core/StillToCome.h"
 #include "client/scene/MapUtil.h"
+#include "client/world/TownSceneManager.h"
 #include "engine/app/Clock.h"
 #include "engine/assets/SceneLoading.h"
 #include "engine/core/Log.h"
@@ -28,7 +28,6 @@ void Scene3DManager::OpenSceneBySceneId(std::int32_t sceneId, const LoadScene3DC
                                         bool bShowProgressBar, std::int32_t fightRecordId) {
     _curFightRecordId = fightRecordId;
     if (sceneId < 1) sceneId = sceneToReturnTo();
-    if (sceneId < 1) return;
     const auto ready = [compFunc](std::int32_t, std::int32_t errorId) { compFunc(errorId); };
     if (sceneId != _curShowSceneId && fightRecordId < 1) _oldShowSceneId = sceneId;
     open(sceneId, {ready}, bShowProgressBar);
@@ -42,7 +41,6 @@ void Scene3DManager::OpenSceneBySceneId(std::int32_t sceneId, const engine::scri
     SceneOpener opener;
     opener.isScript = true;
     if (tab) opener.ready = engine::script::tableCallback<std::int32_t, std::int32_t>(tab, fun);
-    if (sceneId < 1) return opener.ready(sceneId, Scene3DCreater::LOAD_FAILED);
     if (sceneId != _curShowSceneId) {
         ShowHideDirectLight(false);
         MapUtil::DestoryAllLightmapData();
@@ -52,7 +50,7 @@ void Scene3DManager::OpenSceneBySceneId(std::int32_t sceneId, const engine::scri
 }
 
 std::int32_t Scene3DManager::sceneToReturnTo() const {
-    return _oldShowSceneId < 1 ? TownSceneManager::townSceneId : _oldShowSceneId;
+    return _oldShowSceneId < 1 ? TownSceneManager::instance().townSceneId() : _oldShowSceneId;
 }
 
 void Scene3DManager::open(std::int32_t sceneId, const SceneOpener& opener, bool bShowProgressBar) {

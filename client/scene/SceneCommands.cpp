@@ -1,4 +1,5 @@
 #include "client/core/ContainerUtil.h"
+#include "client/core/GlobalVar.h"
 #include "client/lua/LuaCommand.h"
 #include "client/lua/LuaUtilParts.h"
 #include "client/resource/holders/ShaderMananger.h"

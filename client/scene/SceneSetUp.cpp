@@ -1,3 +1,4 @@
+#include "client/actor/ModelPlayer.h"
 #include "client/actor/ThingUtil.h"
 #include "client/camera/CameraControl.h"
 #include "client/core/CommonUtil.h"
@@ -68,6 +69,7 @@ void Scene3DCreater::takePlaceOfOthers() {
         replaced.push_back(std::move(leaving));
     CommonUtil::clearMemory(isMainScene(), true, {}, false);
     if (const auto rig = CameraControl::Instance()) rig->updateToDefault(_sceneId, true);
+    if (const auto& hero = GlobalVar::mainUIModel) hero->setActive(isMainScene());
     ModelLightManager::instance().showHideModelMainLight(isMainScene());
     if (_sceneRoot) {
         refreshRelefctionObj();

@@ -35,6 +35,7 @@
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/WindowMananger.h"
+#include "client/world/KeyBoardEvent.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Platform.h"

@@ -5,7 +5,9 @@
 #include "engine/scene/SceneObject.h"
 
 #include <array>
+#include <cmath>
 #include <memory>
+#include <numbers>
 
 namespace engine {
 namespace {
@@ -16,9 +18,41 @@ struct Ready {
     std::shared_ptr<const CollisionMesh> collision;
 };
 
+/// An upright pillar of so many sides. The first edge stands half a side off the x axis.
+Mesh::Shape makePillar(int sides, float radius, float height) {
+    Mesh::Shape shape;
+    const float turn = 2 * std::numbers::pi_v<float> / static_cast<float>(sides);
+    const auto add = [&](float side, float up, const Vector2& uv) {
+        const float angle = (side + 0.5f) * turn;
+        shape.vertices.push_back(
+            {{radius * std::cos(angle), (up - 0.5f) * height, radius * std::sin(angle)}, uv, {}});
+    };
+    for (int i = 0; i < sides; ++i) {
+        const auto side = static_cast<float>(i);
+        add(side, 0, {0, 0});
+        add(side, 1, {0, 1});
+        add(side + 1, 1, {1, 1});
+        add(side + 1, 0, {1, 0});
+        shape.joinLastFour();
+        // Its parts of the top and the bottom.
+        for (const float up : {0.0f, 1.0f}) {
+            const auto first = static_cast<std::uint32_t>(shape.vertices.size());
+            shape.triangles.insert(shape.triangles.end(), {first, first + 1, first + 2});
+            shape.vertices.push_back({{0, (up - 0.5f) * height, 0}, {0.5f, 0.5f}, {}});
+            add(side + up, up, {0, 0});
+            add(side + 1 - up, up, {1, 0});
+        }
+    }
+    return shape;
+}
+
 Ready make(ReadyShape shape) {
     Mesh::Shape drawn;
-    if (shape == ReadyShape::plane) {
+    if (shape == ReadyShape::cube) {
+        drawn = makePillar(4, std::numbers::sqrt2_v<float> / 2, 1);
+    } else if (shape == ReadyShape::cylinder) {
+        drawn = makePillar(24, 0.5f, 2);
+    } else if (shape == ReadyShape::plane) {
         drawn.addRectangle({-5, -5, 10, 10}, {0, 0, 1, 1});
         for (Mesh::Vertex& vertex : drawn.vertices)
             vertex.position = {vertex.position.x, 0, vertex.position.y};
@@ -34,7 +68,7 @@ Ready make(ReadyShape shape) {
 }  // namespace
 
 SceneObject& makeObject(ReadyShape shape, std::string name, Handle<SceneObject> parent) {
-    static std::array<Ready, 2>& all = *new std::array<Ready, 2>;
+    static std::array<Ready, 4>& all = *new std::array<Ready, 4>;
     Ready& ready = all.at(static_cast<std::size_t>(shape));
     if (!ready.mesh || !ready.material) ready = make(shape);
 

@@ -5,7 +5,6 @@ local ask = require "question"
 local heroes = require "tables.tb_hero"
 
 local evening = require "window" "Lua_EveningWindow"
-evening.isFullSizeWin = true
 evening.showBlackMask = false
 evening.neverHide = true -- questions stand in front of it
 
@@ -13,10 +12,6 @@ local ids = {1001, 1002, 1003}
 local crafts = {"战士", "守卫", "法师", "医者", "弓手"}
 
 function evening:build()
-    self.town = UICreate.createImage(self.content, "/images/loading/ui_notice_bj.png", 0, 0, 0, 0)
-    self.town:setDepth(0)
-    self:fitScreen()
-
     local place = UICreate.createHolon(self.content, -592, 304)
     self.title = look.write(place, "余烬镇", 8, -20, 26, look.gold)
     self.news = look.write(place, "", 8, -60, 20)
@@ -31,13 +26,9 @@ function evening:build()
         row.craft = look.write(place, crafts[heroes[id].carrer], 240, -136 - (i - 1) * 80, 16, look.faint)
         self.rows[i] = row
     end
-    self.setOut = look.button(self.content, "", 0, -232, 320, "gold")
+    self.setOut = look.button(place, "", 212, -396, 320, "gold")
     self.setOut:addClickFuntion(self, self.askToSetOut)
     self:choose(1)
-end
-
-function evening:fitScreen()
-    self.town.resetBgSize = true
 end
 
 function evening:show()
@@ -69,13 +60,20 @@ end
 --- What the player comes to from the login.
 local listener = {classname = "Evening"}
 function listener.onEnter() evening:open() end
-function listener.onResize()
-    local shown = evening.latest
-    if shown and shown.isBuilt then shown:fitScreen() end
+--- They wait on the square, each at a place in hundredths of a step.
+function listener.onTown()
+    for i, place in ipairs {{-180, -1190, 280}, {-330, -1130, 290}, {-30, -1230, 250}} do
+        local data = FightHeroData()
+        data.objId, data.roleId, data.kind, data.scene_id = ids[i] * 100 + 1, 200 + i, 5, 10104
+        data.px, data.py, data.pz, data.dir = place[1], 6, place[2], place[3]
+        data.hp, data.maxHp, data.displayLayer = 1, 1, 9
+        data.nickname = heroes[ids[i]].name
+        ThingUtil.instance:addAnimal(data.scene_id, data, nil)
+    end
 end
 function evening.start()
-    MsgUtil.addEventListener("SCREEN_RESIZE", listener, listener.onResize)
     LuaUtil.addLuaMsg(80101001, listener, listener.onEnter, false)
+    MsgUtil.addEventListener("SCENE_MAIN_LOADCOMPLETE", listener, listener.onTown)
 end
 
 return evening

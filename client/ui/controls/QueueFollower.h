@@ -6,8 +6,9 @@
 #include <memory>
 
 namespace engine {
+class SceneObject;
 class Widget;
-}
+}  // namespace engine
 
 namespace client {
 
@@ -22,6 +23,9 @@ public:
     bool isFollowing() const { return static_cast<bool>(widget); }
     /// The last one while the control isn't drawn; 0 before.
     std::int32_t queue();
+    /// Draws all there that shows below the object: at once, or one after the other, as it was. False before
+    /// the place is known.
+    bool put(const engine::SceneObject& object, bool inOrder);
 
 private:
     engine::Handle<engine::Widget> widget;

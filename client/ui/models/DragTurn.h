@@ -36,6 +36,8 @@ public:
     void dispose();
 
     const std::shared_ptr<AtlasImage>& area() const { return rotBg; }
+    /// A finger is at it.
+    bool isTurning() const { return isRotStart; }
 
 private:
     void onMouseDown(const DisplayObject::SceneObject& obj);

@@ -11,8 +11,6 @@
 #include "engine/app/Clock.h"
 #include "engine/script/CallbackConvert.h"
 
-#include <algorithm>
-#include <set>
 #include <utility>
 
 namespace client {
@@ -125,30 +123,13 @@ void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::i
     SetRenderQueue(sc, offset, sortType);
 }
 
-std::vector<engine::Handle<engine::Material>> UIEffect::materials() const {
-    std::vector<engine::Handle<engine::Material>> found;
-    for (engine::Renderer& renderer : content->collect<engine::Renderer>())
-        for (const auto& material : renderer.materials())
-            if (material) found.push_back(material);
-    return found;
-}
-
 void UIEffect::ResetQueue(float deltaTime) {
     if (!content) return FrameTimerManager::getInstance().removeCallback({this, &UIEffect::ResetQueue});
     if (!effectObj || !effectObj->isLive()) return;
     const double now = engine::Clock::getInstance().realSeconds();
     if (deltaTime > 0 && now - lastSetTime < secondsBetweenQueues) return;
-    const std::int32_t first = FinalRenderQueue();
-    if (first == 0) return;
+    if (!place.put(*content, sortType != JustOne)) return;
     lastSetTime = now;
-
-    const auto all = materials();
-    std::set<int> queues;
-    for (const auto& material : all) queues.insert(material->queue());
-    for (const auto& material : all) {
-        const auto place = std::distance(queues.begin(), queues.find(material->queue()));
-        material->queue(first + (sortType == JustOne ? 0 : static_cast<std::int32_t>(place)));
-    }
     if (_onActiveStateChangeAutoPlay && !_activeInHierarchy) {
         _activeInHierarchy = true;
         setAction(_act);

@@ -11,7 +11,6 @@
 #include <cstdint>
 #include <memory>
 #include <string>
-#include <vector>
 
 namespace engine::script {
 class Function;
@@ -105,7 +104,6 @@ private:
     void onEffectLoaded(LoadRequest& lr, const engine::Value& obj);
     void showModel();
     void applySettings();
-    std::vector<engine::Handle<engine::Material>> materials() const;
     engine::Handle<engine::Transform> turned() const;
     template <class Function>
     void eachParticles(const Function& function) const;

@@ -1,7 +1,7 @@
 -- Single values. Times are in seconds.
 return {
     customer_service = {value = 2},  -- the platform says whether it has one
-    main_ui_scene = {value = 10108},
+    main_ui_scene = {value = 10104},
     mainscene_hall_directlight_rot = {jsonvalue = {24, 168, 0}},  -- as the last sun shines into the hall
     reconnect_time = {value = 3},
     manual_reconnect_time = {value = 2},

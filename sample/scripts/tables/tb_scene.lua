@@ -5,7 +5,6 @@ return {
     [10104] = {
         name = "Emberhill", scene = "town", resRoot = "town", src_name = "town",
         music = "town_evening",
-        structureIds = {1, 2, 3, 4, 5, 6},
         sceneEffectIds = {1, 2, 3},
         defaultLookPos = {100, 600, 0}, default_pan_angle = 180, default_tilt_angle = 10, default_distance = 34,
         orthographicSize = 40,

@@ -202,7 +202,7 @@ TEST_F(LuaManagerTest, theSampleGameBegins) {
     EXPECT_EQ(begins, 1);
     EXPECT_EQ(timesLogged("getLuaBuffer:main\n"), 1u);
     EXPECT_EQ(host.getFuntion("getConfigInLuaInt").call<int>("tb_global_const", "main_ui_scene", "value"),
-              10108);
+              10104);
     EXPECT_TRUE(host.getFuntion("getConfigInLuaContain").call<bool>("tb_global_const", "reconnect_time"));
     EXPECT_FALSE(host.getFuntion("getConfigInLuaContain").call<bool>("tb_global_const", "nothing", "value"));
 

@@ -277,8 +277,7 @@ TEST_F(ScenesTest, whatIsDestroyedNeitherComesNorKeepsOthersWaiting) {
 
 TEST_F(ScenesTest, idZeroGoesBackToTheLastSceneThatWasNoFights) {
     open(0);
-    EXPECT_EQ(scenes.curShowSceneId(), 0);
-    scripts.lua()->runText("open(0, false) assert(heard == 'hall 0:111500 ')", "test");
+    EXPECT_EQ(scenes.curShowSceneId(), 10104) << "the town";
     open(1);
     scenes.OpenSceneBySceneId(2, {}, false, 77);
     rest();

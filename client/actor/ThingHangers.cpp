@@ -1,5 +1,5 @@
-#include "client/actor/AnimalPlayer.h"
 #include "client/actor/PlayerEffect.h"
+#include "client/actor/ThingPlayer.h"
 #include "client/actor/ThingUtil.h"
 #include "client/data/AnKind.h"
 #include "client/data/ThingData.h"
@@ -10,7 +10,7 @@
 
 namespace client {
 
-// What hangs on an actor.
+// What hangs on a thing.
 
 namespace {
 
@@ -23,7 +23,7 @@ auto isHanger(std::int32_t type, const std::string& id) {
 
 }  // namespace
 
-void AnimalPlayer::addHangerEffect(std::int32_t type, const std::string& id) {
+void ThingPlayer::addHangerEffect(std::int32_t type, const std::string& id) {
     removeEffect(type, id);
     if (id.empty() || isDisposed() || !data()) return;
     const float scale = data()->kind == AnKind::CONSTRUCTION ? 1 : data()->scale().x;
@@ -38,7 +38,7 @@ void AnimalPlayer::addHangerEffect(std::int32_t type, const std::string& id) {
     updateEffectPos();
 }
 
-void AnimalPlayer::removeEffect(std::int32_t type, const std::string& hangerId) {
+void ThingPlayer::removeEffect(std::int32_t type, const std::string& hangerId) {
     std::vector<std::shared_ptr<PlayerEffect>> removed;
     std::erase_if(effectList, [&, goes = isHanger(type, hangerId)](const auto& hanger) {
         if (goes(hanger)) removed.push_back(hanger);
@@ -47,26 +47,43 @@ void AnimalPlayer::removeEffect(std::int32_t type, const std::string& hangerId) 
     for (const auto& hanger : removed) hanger->dispose();
 }
 
-bool AnimalPlayer::hasHangerEffect(std::int32_t type, const std::string& srcId) const {
+bool ThingPlayer::hasHangerEffect(std::int32_t type, const std::string& srcId) const {
     return std::ranges::any_of(effectList, isHanger(type, srcId));
 }
 
-void AnimalPlayer::showHideEffect(std::int32_t type, const std::string& hangerId, bool show) {
+void ThingPlayer::showHideEffect(std::int32_t type, const std::string& hangerId, bool show) {
     for (const auto& hanger : effectList)
         if (isHanger(type, hangerId)(hanger)) hanger->hide(OtherBase::byType, !show);
 }
 
-void AnimalPlayer::showHideBuffEffects(bool show) {
-    for (const auto& hanger : effectList)
-        if (hanger->data()->type == PlayerEffect::BUFF_EFFECT) hanger->setEnable(show);
-}
-
-void AnimalPlayer::clearEffectList() {
+void ThingPlayer::clearEffectList() {
     for (const auto& hanger : std::exchange(effectList, {})) hanger->dispose();
 }
 
-void AnimalPlayer::updateEffectPos() const {
+void ThingPlayer::updateEffectPos() const {
     for (const auto& hanger : effectList) hanger->updateState();
+}
+
+void ThingPlayer::hangOnNewModel() {
+    for (const auto& hanger : std::vector(effectList))
+        if (hanger->data()->isOnModel()) addHangerEffect(hanger->data()->type, hanger->data()->srcId());
+    checkSelected();
+}
+
+void ThingPlayer::selected(bool val) {
+    if (std::exchange(_selected, val) != val) checkSelected();
+}
+
+/// The ring at its feet tells what a click on it does.
+void ThingPlayer::checkSelected() {
+    removeEffect(PlayerEffect::SELECTED_EFFECT, "");
+    if (!selected() || !data()) return;
+    if (data()->kind == AnKind::NPC) return addHangerEffect(PlayerEffect::SELECTED_EFFECT, "target_1");
+    if (data()->kind != AnKind::MONSTER) return;
+    const bool isSuitable = ThingUtil::instance().isTargetSuit(data()->roleId, false);
+    addHangerEffect(PlayerEffect::SELECTED_EFFECT, !isSuitable        ? "target_1"
+                                                   : data()->isBoss() ? "target_3"
+                                                                      : "target_2");
 }
 
 }  // namespace client

@@ -1,0 +1,120 @@
+#include "client/actor/ConstructionPlayer.h"
+
+#include "client/actor/AnConst.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/data/StructureData.h"
+#include "client/lua/LuaManager.h"
+#include "client/resource/UrlManager.h"
+#include "engine/core/Log.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/light/Light.h"
+
+namespace client {
+
+using engine::Vector4;
+
+void ConstructionPlayer::dispose() {
+    cancelFirework();
+    ThingPlayer::dispose();
+}
+
+std::shared_ptr<StructureData> ConstructionPlayer::sData() const {
+    return std::dynamic_pointer_cast<StructureData>(data());
+}
+
+// Its model.
+
+std::string ConstructionPlayer::getBodyUrl() const {
+    return data() ? UrlManager::fixFileSuffix("/model/constructions/" + data()->srcCid()) : "";
+}
+
+void ConstructionPlayer::initData(const std::shared_ptr<ThingData>& record) {
+    ThingPlayer::initData(record);
+    if (getBodyUrl() != bodyUrl()) clearRes();
+}
+
+void ConstructionPlayer::initBody() {
+    unlockedLooks.clear();  // those of an earlier model
+    if (_isLock) setIsLock(true);
+}
+
+void ConstructionPlayer::loadBodyComplete() {
+    ThingPlayer::loadBodyComplete();
+    if (avatar()) hangOnNewModel();
+}
+
+// How it looks.
+
+void ConstructionPlayer::setIsLock(bool val) {
+    _isLock = val;
+    if (!avatar()) return;
+    setShowIsLockInTransform(*avatar(), val);
+    for (const engine::SceneObject& part : avatar()->children()) setShowIsLockInTransform(part, val);
+}
+
+void ConstructionPlayer::setShowIsLockInTransform(const engine::SceneObject& part, bool isLock) {
+    const auto renderer = part.get<engine::Renderer>();
+    const auto material = renderer ? renderer->material() : nullptr;
+    if (!material || !material->has("_EmissionColor") || !material->has("_Color")) return;
+
+    if (const auto light = part.collect<engine::Light>(engine::Take::hiddenToo)[0]) {
+        // A part that shines itself stays, only dark.
+        if (&light->object() == &part)
+            light->enabled(!isLock);
+        else
+            light->object().shown(!isLock);
+    }
+    if (isLock) {
+        unlockedLooks.try_emplace(material,
+                                  Look{material->vector("_EmissionColor"), material->vector("_Color")});
+        constexpr float grey = 34 / 255.0f;
+        material->set("_EmissionColor", Vector4(grey, grey, grey, 1));
+        material->set("_Color", Vector4(1));
+    } else if (const auto before = unlockedLooks.extract(material)) {
+        material->set("_EmissionColor", before.mapped().emission);
+        material->set("_Color", before.mapped().colour);
+    }
+}
+
+void ConstructionPlayer::setPartColour(const char* property, const std::string& objName,
+                                       const std::string& targetName, const engine::Vector3& rgb) const {
+    const auto place = avatar() ? ContainerUtil::findBoneTransform(avatar()->transform(), objName) : nullptr;
+    if (!place) return;
+    const std::string& name = targetName.empty() ? objName : targetName;
+    for (engine::Renderer& part : place->object().collect<engine::Renderer>())
+        if (const auto material = part.object().name() == name ? part.material() : nullptr)
+            material->set(property, Vector4(rgb / 255.0f, 1));
+}
+
+// What it tells.
+
+void ConstructionPlayer::showClickInfo(const std::string& clickObjName) const {
+    const auto record = sData();
+    if (!record || !record->canSelect()) return;
+    if (record->isShowName() && headContainer) return callLuaFun("showStructureClickInfo", clickObjName);
+    record->configData()->showClickInfo();
+}
+
+void ConstructionPlayer::tellHead(const char* function) const {
+    if (data() && data()->isShowName() && headContainer) callLuaFun(function);
+}
+
+// Its firework.
+
+void ConstructionPlayer::playFirework() {
+    if (isDisposed()) return;
+    FrameTimerManager::getInstance().add("playFirework", 4, {this, &ConstructionPlayer::doFirework});
+}
+
+void ConstructionPlayer::cancelFirework() {
+    FrameTimerManager::getInstance().removeCallback({this, &ConstructionPlayer::doFirework});
+}
+
+void ConstructionPlayer::doFirework(float /*seconds*/) {
+    forceUpdate(AnConst::WALK, true, 1);  // a building's animator has its firework there
+    engine::guarded("playerFireworkUIEffect",
+                    [] { LuaManager::getInstance().getFuntion("playerFireworkUIEffect").call(); });
+}
+
+}  // namespace client

@@ -1,0 +1,50 @@
+#include "client/actor/ConstructionPlayer.h"
+#include "client/data/StructureData.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/script/BoundClass.h"
+
+#include <optional>
+
+namespace client {
+namespace {
+
+using Building = ConstructionPlayer;
+
+template <const char* property>
+void colourParts(const Building& building, const std::string& objName, const std::string& targetName, float r,
+                 float g, float b, std::optional<float> /*a*/) {
+    building.setPartColour(property, objName, targetName, {r, g, b});
+}
+constexpr char ownColour[] = "_Color";
+constexpr char emission[] = "_EmissionColor";
+constexpr char back[] = "_backColor";
+
+}  // namespace
+
+void bindConstructionPlayer(const engine::script::Module& module) {
+    module.bindClass<Building, ThingPlayer>("ConstructionPlayer")
+        .constructors<Building(), Building(ThingPlayer::Object)>()
+        .readOnlyBy<&Building::sData>("sData")
+        .method<&Building::showClickInfo>("showClickInfo")
+        .method<&Building::refreshHeadShowInfo>("refreshHeadShowInfo")
+        .method<&Building::refreshHeadShowInfo>("fightUpdate")
+        .method<&Building::showEventInfo>("showEventInfo")
+
+        .method<[](Building& building, std::optional<bool> val) { building.setIsLock(val.value_or(false)); }>(
+            "setIsLock")
+        .method<&colourParts<ownColour>>("setColorByName")
+        .method<&colourParts<emission>>("setEmissionColorByName")
+        .method<&colourParts<back>>("setBackColorByName")
+        .method<&Building::setShadowState>("setShadowState")
+
+        .method<&Building::addHangerEffect>("addHangerEffect")
+        .method<&Building::hasHangerEffect>("hasHangerEffect")
+        .method<&Building::showHideEffect>("showHideEffect")
+
+        .method<&Building::playFirework>("playFirework")
+        .method<&Building::cancelFirework>("cancelFirework")
+        .method<[](Building& building, std::optional<float> /*seconds*/) { building.doFirework(); }>(
+            "doFirework");
+}
+
+}  // namespace client

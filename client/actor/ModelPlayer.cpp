@@ -1,0 +1,258 @@
+#include "client/actor/ModelPlayer.h"
+
+#include "client/actor/AnConst.h"
+#include "client/actor/UserPlayer.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/data/AnKind.h"
+#include "client/data/StarData.h"
+#include "client/data/UsData.h"
+#include "client/effect/EffectUitl.h"
+#include "client/scene/light/ModelLightManager.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/models/DragTurn.h"
+#include "client/ui/models/UIEffect.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/script/CallbackConvert.h"
+
+#include <utility>
+
+namespace client {
+namespace {
+
+/// Whoever is a hero by his kind is one, whatever his record is.
+bool isUser(const std::shared_ptr<AnData>& data) {
+    if (data->kind == AnKind::STAR || std::dynamic_pointer_cast<StarData>(data)) return false;
+    return data->kind == AnKind::USER || data->kind == AnKind::PLAYER ||
+           std::dynamic_pointer_cast<UsData>(data);
+}
+
+void logTime(const AnData& data, const char* what) {
+    engine::log::plain("modelid:{} {} :{}", data.objId, what, engine::Clock::getInstance().realSeconds());
+}
+
+}  // namespace
+
+ModelPlayer::ModelPlayer(const Object& parent)
+    : _parent(parent), _root(UICreate::createHolon(parent)), _layer(engine::layer::uiModel) {
+    _root->name("ModelPlayer");
+    _root->layer(_layer);
+}
+
+ModelPlayer::~ModelPlayer() = default;
+
+void ModelPlayer::dispose() {
+    const auto self = shared_from_this();
+    dropActor();
+    if (const auto area = std::exchange(drag, nullptr)) area->dispose();
+    engine::destroy(std::exchange(_root, nullptr));
+    _loadCallback = nullptr;
+    luaCallBack = nullptr;
+    FrameTimerManager::getInstance().removeCallback({this, &ModelPlayer::ResetQueue});
+}
+
+/// With all that he does and wears.
+void ModelPlayer::dropActor() {
+    isFinishLoad = false;
+    disposeAppearEffects();
+    removeEnterFrame();
+    removeHandlTrickActionFrametime();
+    if (const auto actor = std::exchange(playerModel, nullptr)) actor->dispose();
+}
+
+void ModelPlayer::init(const std::shared_ptr<AnData>& data, const engine::Vector3& angle, float scale) {
+    if (!data) return;
+    if (!drag || !drag->isTurning()) _angle = angle;
+    _scale = scale;
+    isFinishLoad = false;
+    _modelData = data;
+    setAction(appearance.isPlay ? AnConst::INTERACT1 : AnConst::STAND);
+    intervalSetTime = engine::Clock::getInstance().realSeconds();
+    updatData(data);
+}
+
+void ModelPlayer::updatData(const std::shared_ptr<AnData>& data) {
+    if (!data || !_root) return;
+    _modelData = data;
+    data->IsUI = true;  // first: it decides about the model
+    data->showShadow(false);
+    if (playerModel && (playerModel->isDisposed() || curModelPath != data->modelSrc())) dropActor();
+    curModelPath = data->modelSrc();
+    if (!playerModel) {
+        playerModel = isUser(data) ? engine::make<UserPlayer>(_root) : engine::make<AnimalPlayer>(_root);
+        playerModel->loadBodyCompleteCallBack = {this, &ModelPlayer::updateModel};
+        playerModel->resetPointToZero = true;
+    }
+    logTime(*data, "starttime");
+
+    const auto actor = playerModel;  // the scripts may drop him on the way
+    actor->parent(_root);
+    actor->data(data);
+    if (actor->loadState == ThingPlayer::ready) updateModel();
+    if (actor == playerModel) actor->loadBody();
+}
+
+/// The model has come, or serves the next record.
+void ModelPlayer::updateModel() {
+    if (!_root) return dispose();
+    const Object shown = avatar();
+    if (!shown || !_modelData) return;
+    logTime(*_modelData, "endTime");
+    isFinishLoad = true;
+    shown->parent(_root, engine::Keep::localPlacement);
+    shown->transform().localPosition({0, 0, 0});
+    shown->transform().localScale(engine::Vector3(_scale));
+    shown->transform().localEuler(_angle);
+    if (_modelData->IsUI)
+        resetLayer();
+    else
+        shown->layer(_root->layer());
+    enableCastShadow(_enableCastShadow);
+    enableReflectionProbes(_enableReflectionProbes);
+    if (_modelData->IsUI) SetupHighQualityShadow(true);
+    applyRenderQueue();
+    lastSetTime = -1;
+    ResetQueue(0);
+    setActive(_avatarActive);
+
+    const engine::VoidCallback heard[]{_loadCallback, luaCallBack};  // which may dispose him
+    for (const engine::VoidCallback& callBack : heard) engine::guarded("a model in a window", callBack);
+    if (!isFinishLoad) return;
+    removeHandlTrickActionFrametime();
+    setAction(_act);
+}
+
+void ModelPlayer::addLuaLoadedCallBack(const engine::script::Table& table,
+                                       const engine::script::Function& function) {
+    luaCallBack = engine::script::tableCallback<>(table, function);
+}
+
+ModelPlayer::Object ModelPlayer::avatar() const {
+    return playerModel ? playerModel->root() : nullptr;
+}
+
+ModelPlayer::Object ModelPlayer::model() const {
+    return playerModel ? playerModel->avatar() : nullptr;
+}
+
+void ModelPlayer::setPosition(float x, float y, float z) {
+    _position = {x, y, z};
+    if (_root) _root->transform().localPosition(_position);
+}
+
+void ModelPlayer::setDir(std::int32_t dir) {
+    if (!model()) return;
+    _angle = {0, dir, 0};
+    model()->transform().localEuler({0, 0, 0});
+    avatar()->transform().localEuler(_angle);
+}
+
+void ModelPlayer::setActive(bool show) {
+    _avatarActive = show;
+    if (!model()) return;
+    model()->shown(show);
+    playerModel->setShadowState(show);
+}
+
+void ModelPlayer::visible(bool show) const {
+    if (_root) _root->shown(show);
+}
+
+void ModelPlayer::setLayer(std::int32_t layer) {
+    _layer = layer;
+    if (_root) _root->layer(layer);
+}
+
+void ModelPlayer::resetLayer() const {
+    const Object shown = avatar();
+    if (!shown) return;
+    shown->layer(_layer);
+    // Also what is hidden, for the moment when it shows.
+    for (engine::Renderer& part : shown->collect<engine::Renderer>(engine::Take::hiddenToo))
+        part.object().layer(_layer);
+}
+
+void ModelPlayer::enableCastShadow(bool enable) {
+    _enableCastShadow = enable;
+    if (!model()) return;
+    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::Take::hiddenToo))
+        part.castsShadows = enable;
+}
+
+void ModelPlayer::enableReflectionProbes(bool enable) {
+    _enableReflectionProbes = enable;
+    if (!model()) return;
+    using engine::ReflectionProbes;
+    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::Take::hiddenToo))
+        part.reflectionProbes = enable ? ReflectionProbes::blended : ReflectionProbes::off;
+}
+
+void ModelPlayer::SetupHighQualityShadow(bool setup) const {
+    if (!isFinishLoad || !avatar()) return;
+    ModelLightManager::instance().SetModelPlayerHighQualityShadow(
+        setup ? engine::Handle(avatar()->transform()) : nullptr);
+}
+
+// A finger turns him.
+
+bool ModelPlayer::canRot() const {
+    return model() && playerModel->curAction() != AnConst::INTERACT1;
+}
+
+engine::Handle<engine::Transform> ModelPlayer::turned() const {
+    return avatar() ? engine::Handle(avatar()->transform()) : nullptr;
+}
+
+void ModelPlayer::setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
+                               std::int32_t depth) {
+    if (val == _rotEnable || !_root) return;
+    _rotEnable = val;
+    if (!drag) drag = engine::make<DragTurn>(DragTurn::targetOf(*this, &ModelPlayer::turned));
+    if (val)
+        drag->enable(_parent, px, py, width, height, depth);
+    else
+        drag->disable();
+}
+
+// His place in the order of drawing.
+
+void ModelPlayer::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
+                                 std::int32_t sortType) {
+    if (!_root || !place.follow(sc, offset)) return;
+    this->sortType = sortType;
+    lastSetTime = -1;
+    ResetQueue(0);
+    FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.01f, {this, &ModelPlayer::ResetQueue});
+}
+
+void ModelPlayer::ResetQueue(float /*deltaTime*/) {
+    if (!_root) return dispose();  // with his window
+    if (!isFinishLoad || !avatar()) return;
+    // A window that opens still moves its parts about.
+    constexpr double opening = 8;
+    const double now = engine::Clock::getInstance().realSeconds();
+    const bool isOpening = now - intervalSetTime <= opening;
+    if (!isOpening && lastSetTime >= 0 && now - lastSetTime < 1) return;
+    if (!place.put(*avatar(), sortType != UIEffect::JustOne)) return;
+    lastSetTime = now;
+    EffectUitl::setParticleScaleMode(avatar(), true);
+    if (now - resetLayerTime <= 1) return;
+    resetLayerTime = now;
+    resetLayer();  // for what he has taken into his hands since
+}
+
+void ModelPlayer::setRenderQueue(std::int32_t index) {
+    if (index < 0 || index == _renderQueue) return;
+    _renderQueue = index;
+    if (isFinishLoad) applyRenderQueue();
+}
+
+void ModelPlayer::applyRenderQueue() const {
+    if (_renderQueue < 0 || !_root) return;
+    for (engine::Renderer& part : _root->collect<engine::Renderer>(engine::Take::hiddenToo))
+        for (const auto& material : part.materials())
+            if (material) material->queue(_renderQueue);
+}
+
+}  // namespace client

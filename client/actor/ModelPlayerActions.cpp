@@ -1,0 +1,193 @@
+#include "client/actor/AnConst.h"
+#include "client/actor/AnimalPlayer.h"
+#include "client/actor/AnimatorControl.h"
+#include "client/actor/ModelPlayer.h"
+#include "client/config/views/LuaConfigUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/data/AnData.h"
+#include "client/media/AudioDefine.h"
+#include "client/media/AudioManager.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/models/UIEffect.h"
+#include "engine/core/Number.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <utility>
+
+namespace client {
+
+// What a hero in a window does: he appears, does what the scripts want, and shows his tricks while he stands.
+
+namespace {
+
+using engine::Vector3;
+using engine::script::Table;
+
+std::vector<std::string> textsOf(const Table& list) {
+    std::vector<std::string> texts;
+    for (std::size_t i = 1; i <= list.length(); ++i) texts.push_back(list.at<std::string>(i));
+    return texts;
+}
+
+/// None unless there are three.
+std::optional<Vector3> vectorOf(const Table& list) {
+    if (list.length() < 3) return std::nullopt;
+    return Vector3(list.at<float>(1), list.at<float>(2), list.at<float>(3));
+}
+
+std::int32_t wholeDegrees(float angle) {
+    return std::isfinite(angle) ? static_cast<std::int32_t>(std::fmod(angle, 360.0f)) : 0;
+}
+
+}  // namespace
+
+void ModelPlayer::setPlayAppearanceAnimationArgs(const Table& table) {
+    const std::optional<bool> isPlay = table.exact<bool>("isPlay");
+    if (!isPlay) throw engine::ArgumentError("an appearance needs isPlay");
+    const auto text = [&](const char* key) { return table.exact<std::string>(key).value_or(""); };
+    const auto list = [&](const char* key) { return table.exact<Table>(key).value_or(Table()); };
+
+    Appearance next;
+    next.isPlay = *isPlay;
+    next.soundStr = text("soundStr");
+    next.effectStr = text("effectStr");
+    next.wEffectStr = text("wEffectStr");
+    next.wEffectHangPaths = textsOf(list("wEffectHangPaths"));
+    next.effectRot = vectorOf(list("enterEffectRotInSummon")).value_or(Vector3(0));
+    const Table scale = list("appeaeffectScale");
+    next.effectScale =
+        scale.length() == 1 ? Vector3(scale.at<float>(1)) : vectorOf(scale).value_or(Vector3(1));
+    const Table effects = list("wEffectCfg");
+    for (const engine::Value& key : effects.keys()) {
+        const std::string name = key.text();
+        if (name == "alway_show")
+            next.alwaysShow = engine::tryReadNumber<std::int32_t>(effects.get(key).text()) == 1;
+        else if (const auto bones = effects.exact<Table>(name))
+            next.wEffectCfg[name] = textsOf(*bones);
+    }
+    appearance = std::move(next);
+    AudioManager::stop(AudioDefine::APPEARANCE_PLAYER);
+    disposeAppearEffects();
+    removeEnterFrame();
+}
+
+void ModelPlayer::setAction(std::int32_t act) {
+    _act = act;
+    // With this his actor begins, right after the model has come.
+    if (_modelData) _modelData->defaultAction = appearance.isPlay ? AnConst::INTERACT1 : act;
+    if (!isFinishLoad || !model()) return;  // updateModel() comes back to it
+    if (std::exchange(appearance.isPlay, false)) {
+        playerModel->forceUpdate(AnConst::INTERACT1, true, 1);
+        addEnterFrame();
+        appear();
+    } else {
+        act == AnConst::STAND ? checkLoopingTrick() : addEnterFrame();
+        playerModel->forceUpdate(act);
+    }
+    hangWeaponEffects();
+}
+
+// How he appears.
+
+std::shared_ptr<UIEffect> ModelPlayer::makeEffect(const Object& parent, const std::string& name) const {
+    const auto effect =
+        UICreate::createUIEffect(parent ? parent : _root, "/effects/scsEffects/" + name, name, 0, 0);
+    effect->showLayer(engine::layer::skillEffect);
+    effect->setLoop(false);
+    effect->setAction(1);
+    return effect;
+}
+
+void ModelPlayer::appear() {
+    disposeAppearEffects();
+    AudioManager::play(appearance.soundStr);
+    if (!appearance.effectStr.empty()) {
+        appearEffect = makeEffect(_root, appearance.effectStr);
+        const Vector3& turn = appearance.effectRot;
+        if (turn != Vector3(0))
+            appearEffect->setRot(wholeDegrees(turn.x), wholeDegrees(_angle.y + turn.y), wholeDegrees(turn.z));
+        const Vector3& scale = appearance.effectScale;
+        if (scale != Vector3(1)) appearEffect->setScale(scale.x, scale.y, scale.z);
+    }
+    if (appearance.wEffectStr.empty()) return;
+    for (const std::string& bone : appearance.wEffectHangPaths)
+        appearWeaponEffects.push_back(makeEffect(model()->find(bone), appearance.wEffectStr));
+    if (appearance.wEffectHangPaths.empty())
+        appearWeaponEffects.push_back(makeEffect(_root, appearance.wEffectStr));
+}
+
+/// Once, with his first action.
+void ModelPlayer::hangWeaponEffects() {
+    for (const auto& [name, bones] : std::exchange(appearance.wEffectCfg, {}))
+        for (const std::string& bone : bones)
+            appearWeaponEffects.push_back(makeEffect(model()->find(bone), name));
+}
+
+/// With isForce also those on his weapons.
+void ModelPlayer::disposeAppearEffects(bool isForce) {
+    if (const auto effect = std::exchange(appearEffect, nullptr)) effect->dispose();
+    if (!isForce) return;
+    for (const auto& effect : std::exchange(appearWeaponEffects, {})) effect->dispose();
+}
+
+// What he does ends, and he stands again.
+
+void ModelPlayer::addEnterFrame() {
+    FrameTimerManager::getInstance().add("UIEffect_OnEnterFrame", 0.01f, {this, &ModelPlayer::OnEnterFrame});
+}
+
+void ModelPlayer::removeEnterFrame() {
+    FrameTimerManager::getInstance().removeCallback({this, &ModelPlayer::OnEnterFrame});
+}
+
+void ModelPlayer::OnEnterFrame(float /*dt*/) {
+    if (!_root) return dispose();  // with his window
+    const AnimatorControl* control = model() ? playerModel->animationControl() : nullptr;
+    if (!control) return;
+    // A clip that tells of its end has brought him back already.
+    if (control->curAction() != AnConst::STAND && !control->iaActionEnd()) return;
+    disposeAppearEffects(!appearance.alwaysShow);
+    removeEnterFrame();
+    setAction(AnConst::STAND);
+}
+
+// His tricks.
+
+void ModelPlayer::checkLoopingTrick() {
+    if (!showLoopingTrickAction || !playerModel || !_modelData) return;
+    const ConfigPath interval{"tb_hero_clothes", _modelData->objId, "littletrick_action_interval"};
+    const std::int32_t milliseconds =
+        LuaConfigUtil::hasConfig(interval) ? LuaConfigUtil::getConfigInt(interval) : 0;
+    if (milliseconds <= 0) return;
+    const std::int32_t wholeSeconds = milliseconds / 1000;
+    FrameTimerManager::getInstance().add("modelPlayer_trickactionLoop", static_cast<float>(wholeSeconds),
+                                         {this, &ModelPlayer::handleLoopingTrick}, 1);
+}
+
+void ModelPlayer::handleLoopingTrick(float /*deltatime*/) {
+    if (!showLoopingTrickAction || !model() || !_modelData) return;
+    const ConfigPath tricks{"tb_hero_clothes", _modelData->objId, "littletrick_action_list"};
+    const std::int32_t count = LuaConfigUtil::hasConfig(tricks) ? LuaConfigUtil::getConfigLen(tricks) : 0;
+    for (std::int32_t tried = 0; tried < count; ++tried) {
+        _curTrickActionIdx = _curTrickActionIdx < count ? _curTrickActionIdx + 1 : 1;
+        const std::string& name = LuaConfigUtil::getConfigString(tricks / _curTrickActionIdx);
+        const auto trick = AnConst::INTERACT_DIC.find(name);
+        if (trick == AnConst::INTERACT_DIC.end()) continue;  // a slip in the table
+        playerModel->actionEndCBFun = {this, &ModelPlayer::actionEndCallBack};
+        playerModel->forceUpdate(trick->second, true, 1);
+        return;
+    }
+}
+
+void ModelPlayer::actionEndCallBack(std::int32_t curAction) {
+    const auto isIt = [curAction](const auto& trick) { return trick.second == curAction; };
+    if (std::ranges::any_of(AnConst::INTERACT_DIC, isIt)) checkLoopingTrick();
+}
+
+void ModelPlayer::removeHandlTrickActionFrametime() {
+    FrameTimerManager::getInstance().removeCallback({this, &ModelPlayer::handleLoopingTrick});
+}
+
+}  // namespace client

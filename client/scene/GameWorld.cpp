@@ -1,0 +1,287 @@
+#include "client/scene/GameWorld.h"
+
+#include "client/actor/ModelPlayer.h"
+#include "client/actor/MouseClickEffect.h"
+#include "client/actor/ThingUtil.h"
+#include "client/camera/CameraControl.h"
+#include "client/config/views/ConfigRow.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/DelayManager.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/StillToCome.h"
+#include "client/data/AnKind.h"
+#include "client/lua/LuaManager.h"
+#include "client/net/ConnectionManager.h"
+#include "client/resource/UploadManager.h"
+#include "client/resource/holders/JsonLoadParam.h"
+#include "client/resource/loader/Held.h"
+#include "client/scene/MapInput.h"
+#include "client/scene/PressEffect.h"
+#include "client/scene/Scene3DManager.h"
+#include "client/scene/WorldBlur.h"
+#include "client/scene/light/ModelLightManager.h"
+#include "client/sdk/C_GameReported.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/sdk/SDKInterface.h"
+#include "client/ui/windows/MainWinDefine.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "client/world/CalDistanceMananger.h"
+#include "client/world/HUDFPS.h"
+#include "client/world/TownSceneManager.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr std::int32_t loginScene = 88888;
+
+std::int32_t wholeOf(const engine::Value& value) {
+    return engine::tryReadNumber<std::int32_t>(value.text()).value_or(0);
+}
+bool flagOf(const engine::Value& value) {
+    return engine::tryReadNumber<bool>(value.text()).value_or(false);
+}
+
+/// The part before the first of these, which is taken off with it.
+std::string_view takeUpTo(std::string_view& text, std::string_view end) {
+    const std::size_t place = text.find(end);
+    const std::string_view part = text.substr(0, place);
+    text.remove_prefix(place == text.npos ? text.size() : place + end.size());
+    return part;
+}
+
+}  // namespace
+
+const std::vector<GameWorld::Listening>& GameWorld::whileInGame() {
+    static const std::vector<Listening> list{
+        {EventsDefine::CONFIG_LOADED, &GameWorld::onConfigLoaded},
+        {OtherEvents::CHECK_DIS, &GameWorld::onCheckDistance},
+        {OtherEvents::SHOW_LOG_CHANGE, &GameWorld::onShowLogChange},
+        {OtherEvents::SHOW_FPS, &GameWorld::onShowFps},
+        {OtherEvents::VIP_LEVEL_UP, &GameWorld::onVipLevelUp},
+        {OtherEvents::NIGHT_PUSH, &GameWorld::onNightPush},
+        {OtherEvents::NEWBIE_GUIDE, &GameWorld::onNewbieGuide},
+        {OtherEvents::GOLD_ARRIVE, &GameWorld::onGoldArrive},
+        {OtherEvents::CLOSE_SOCKET, &GameWorld::onCloseSocket},
+    };
+    return list;
+}
+
+/// From the first entry on.
+const std::vector<GameWorld::Listening>& GameWorld::always() {
+    static const std::vector<Listening> list{
+        {EventsDefine::SCENE_MAIN_LOADCOMPLETE, &GameWorld::onMainSceneLoaded},
+        {OtherEvents::SCREEN_RESIZE, &GameWorld::checkLiuHai},
+        {OtherEvents::SET_GAUSSIAN_BLUR, &GameWorld::setGaussianBlur},
+        {OtherEvents::CHAPTER_rPassNewPoint, &GameWorld::rPassNewPoint},
+    };
+    return list;
+}
+
+void GameWorld::init() {
+    engine::Input& input = engine::Input::getInstance();
+    input.isMultiTouch = false;
+    initCamera();
+    MapInput::getInstance().init();
+    PressEffect::getInstance().init();
+    ModelLightManager::instance().initModelLight(ContainerUtil::getConainer("Thing"));
+    for (const auto* list : {&whileInGame(), &always()})
+        for (const auto& [event, handler] : *list) MsgUtil::addEventListener(event, {this, handler});
+    DelayManager::getInstance().start();
+
+    if (input.gyroscope.isPresent) input.gyroscope.isOn = true;
+    if (main_camera) main_camera->object().getOrAdd<CameraGyroController>();
+    if (const auto rig = CameraControl::Instance()) rig->setGyroEnable(false);
+}
+
+void GameWorld::initCamera() {
+    main_camera = CameraControl::mainCamera();
+    main_cameraRoot = ContainerUtil::getConainer("camRoot");
+    if (const auto rig = CameraControl::Instance()) rig->init();
+}
+
+void GameWorld::dispose() {
+    for (const auto& [event, handler] : whileInGame()) MsgUtil::removeEventListener(event, {this, handler});
+    MapInput::getInstance().dispose();
+    onCheckDistance(false);
+    if (const auto rig = CameraControl::Instance()) rig->SetFollowTarget(nullptr);
+    ThingUtil::instance().removeAll(0, 0);
+    if (const auto hero = std::exchange(GlobalVar::mainUIModel, nullptr)) hero->dispose();
+    Scene3DManager& scenes = Scene3DManager::instance();
+    if (scenes.curShowSceneId() != loginScene) scenes.destoryAllScene();
+    UploadManager::getInstance().dispose();
+    DelayManager::getInstance().dispose();
+    PressEffect::getInstance().dispose();
+}
+
+// Entering the game.
+
+void GameWorld::onConfigLoaded(const engine::Value& /*argument*/) {
+    checkLiuHai({});
+    onEnterGame();
+    GlobalVar::reconnect = 0;
+}
+
+void GameWorld::onEnterGame() {
+    GlobalVar::announcementContents.clear();
+    GlobalVar::isInGame = 1;
+    LuaManager::getInstance().addLuaTimer();
+    LoadManager::getInstance().LoadTxt("/abmanifest/MapsDependsInfo.txt",
+                                       {this, &GameWorld::loadABManifestComplete});
+}
+
+void GameWorld::loadABManifestComplete(LoadRequest& request, const engine::Value& /*param*/) {
+    engine::log::plain("loadABManifestComplete --- ");
+    Scene3DManager& scenes = Scene3DManager::instance();
+    const Held<JsonLoadParam> list(request, "GameWorld");
+    if (list && list->text().find('=') != std::string::npos)
+        scenes.sceneDependsDic = readSceneDepends(list->text());
+    GlobalVar::mainSceneID = LuaConfigUtil::getConfigInt({"tb_global_const", "main_ui_scene", "value"});
+    engine::log::plain("mainScene {}", GlobalVar::mainSceneID);
+
+    const auto data = LuaManager::getInstance().getTable("DataCenter");
+    const auto fights = data.exact<engine::script::Table>("fightManager");
+    if (fights && fights->exact<bool>("isInFight").value_or(false)) return;
+    if (data.exact<bool>("hideMainScene").value_or(false))
+        return MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME);
+    scenes.OpenSceneBySceneId(GlobalVar::mainSceneID, {this, &GameWorld::enterSceneLoaded}, true, 0);
+}
+
+void GameWorld::enterSceneLoaded(std::int32_t errorId) {
+    engine::log::plain("---------enterSceneLoaded {}", errorId);
+    // The main scene is a town, too: its buildings come, and the loading window goes.
+    TownSceneManager::instance().showTownSceneAndInfo(GlobalVar::roleId, GlobalVar::mainSceneID, nullptr);
+    MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME);
+    SDKInterface::onEnterGame();
+    C_GameReported::Instance().reportedData(ReportType::ENTER_SCENE);
+}
+
+GameWorld::SceneDepends GameWorld::readSceneDepends(std::string_view text) {
+    SceneDepends depends;
+    while (!text.empty()) {
+        std::string_view value = takeUpTo(text, "\r\n");
+        if (value.find('=') == value.npos) continue;
+        const std::string key(takeUpTo(value, "="));
+        std::vector<std::string> paths;
+        do paths.emplace_back(takeUpTo(value, "|"));
+        while (!value.empty());
+        depends.emplace(key, std::move(paths));  // the first line counts
+    }
+    return depends;
+}
+
+void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
+    closeWindow("LoadingScreenWindow");
+    if (ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect())
+        return MsgUtil::callFunc(EventsDefine::SCENE_MAIN_INITCOMPLETE);
+    engine::log::plain(
+        "onMainSceneLoaded ConnectionManager.getInstace().getConnection(Connection.MAIN_SOCKET).isConnect() "
+        "== "
+        "false");
+}
+
+/// Phones whose notch nobody else knows: "MODEL|PIXELS".
+void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
+    const std::string& model = SDKInfo::PhoneModel;
+    const int width = engine::Screen::getInstance().width();
+    if (GlobalVar::screenOffset != 0 || model.empty() || width <= 0) return;
+    if (!LuaConfigUtil::hasConfig({"tb_global_const", "liuhai_phone"})) return;
+    for (const std::string& phone :
+         Cell({"tb_global_const", "liuhai_phone", "jsonvalue"}).as<std::vector<std::string>>()) {
+        std::string_view rest = phone;
+        if (takeUpTo(rest, "|") != model || rest.empty()) continue;
+        const auto pixels = engine::tryReadNumber<std::int32_t>(takeUpTo(rest, "|"));
+        if (!pixels) continue;
+        GlobalVar::screenOffset = *pixels * MainWinDefine::DEFAULT_WIDTH / width;
+        engine::log::plain("----checkLiuHai.screenOffset---  {}  {}   {}", model, *pixels,
+                           GlobalVar::screenOffset);
+        return;
+    }
+}
+
+// For developers.
+
+void GameWorld::onCheckDistance(const engine::Value& on) {
+    MapInput::getInstance().checkDis = flagOf(on);
+    CalDistanceMananger::getInstance().startDis(flagOf(on));
+}
+
+void GameWorld::onShowLogChange(const engine::Value& /*argument*/) {
+    GlobalVar::mustShowLog = !GlobalVar::mustShowLog;
+}
+
+void GameWorld::onShowFps(const engine::Value& /*argument*/) {
+    if (main_cameraRoot) main_cameraRoot->getOrAdd<HUDFPS>();
+}
+
+// What the platform wants to know.
+
+void GameWorld::onVipLevelUp(const engine::Value& level) {
+    SDKInterface::onVipLevelUp(wholeOf(level));
+}
+
+void GameWorld::onNightPush(const engine::Value& on) {
+    SDKInterface::NightPushEnable(flagOf(on));
+}
+
+void GameWorld::onNewbieGuide(const engine::Value& /*argument*/) {
+    SDKInterface::onNewbieGuide();
+}
+
+void GameWorld::onGoldArrive(const engine::Value& amount) {
+    SDKInterface::onGoldArrive(wholeOf(amount));
+}
+
+void GameWorld::onCloseSocket(const engine::Value& /*argument*/) {
+    ConnectionManager::getInstace().closeAllSocket();
+}
+
+void GameWorld::rPassNewPoint(const engine::Value& point) {
+    GlobalVar::maxPassPoint = wholeOf(point);
+}
+
+// How it looks.
+
+void GameWorld::initBlurVolume() {
+    WorldBlur::getInstance().init();
+}
+
+void GameWorld::checkBlurEffect(bool on, bool force) {
+    WorldBlur::getInstance().show(on, force);
+}
+
+void GameWorld::setBlurVolumeValue(float grabWidth, float grabHeight, float size) {
+    WorldBlur::getInstance().setValue(grabWidth, grabHeight, size);
+}
+
+void GameWorld::setGaussianBlur(const engine::Value& on) {
+    WorldBlur::getInstance().force(on.asBoolean().value_or(false));
+}
+
+void GameWorld::onWinChangeDestroyEff(const std::string& /*winName*/) {
+    PressEffect::getInstance().fadeOut();
+}
+
+void GameWorld::removeCamMoveTween() {
+    MapInput::getInstance().removeCamMoveTween();
+}
+
+void GameWorld::showMouseClickEffect(float x, float y, float z) {
+    ThingUtil& things = ThingUtil::instance();
+    if (!things.getThingById(MouseClickData::MOUSE_EFFECT_ID)) {
+        const auto data = engine::make<MouseClickData>();
+        data->kind = AnKind::MOUSE_EFFECT;
+        data->roleId = MouseClickData::MOUSE_EFFECT_ID;
+        things.addMouseEffect(Scene3DManager::instance().curShowSceneId(), data);
+    }
+    things.getThingById(MouseClickData::MOUSE_EFFECT_ID)->setPosPoint(x, y, z);
+}
+
+}  // namespace client

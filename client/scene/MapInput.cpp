@@ -1,0 +1,173 @@
+#include "client/scene/MapInput.h"
+
+#include "client/actor/AnimalPlayer.h"
+#include "client/actor/ConstructionPlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/camera/CameraControl.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/data/ThingData.h"
+#include "client/scene/BezierUtils.h"
+#include "client/scene/GameWorld.h"
+#include "client/scene/MapUtil.h"
+#include "client/scene/Scene3DManager.h"
+#include "client/ui/controls/PoolConnect.h"
+#include "client/ui/controls/UIComponent.h"
+#include "client/world/CalDistanceMananger.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Number.h"
+#include "engine/device/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/Physics.h"
+#include "engine/ui/EventListener.h"
+
+#include <string>
+#include <string_view>
+
+namespace client {
+
+using engine::Vector2;
+using engine::Vector3;
+
+namespace {
+
+constexpr float farthestClick = 100;
+
+Vector2 pointer() {
+    return engine::Input::getInstance().pointer();
+}
+
+double realNow() {
+    return engine::Clock::getInstance().realSeconds();
+}
+
+}  // namespace
+
+MapInput& MapInput::getInstance() {
+    static MapInput& only = *new MapInput;
+    return only;
+}
+
+void MapInput::init() {
+    const auto map = ContainerUtil::getConainer("mapClick");
+    if (!map) return;
+    auto& area = map->getOrAdd<engine::BoxCollider>();
+    const engine::Screen& screen = engine::Screen::getInstance();
+    area.trigger = true;
+    area.centre(Vector3(0));
+    area.size({screen.width(), screen.height(), 0});
+    GlobalVar::mapClickCollider = area;
+    engine::EventListener& listener = engine::EventListener::of(*map);
+    listener.click = {this, &MapInput::onClick};
+    listener.dragStart = {this, &MapInput::onDragStart};
+    listener.dragEnd = {this, &MapInput::onDragEnd};
+}
+
+void MapInput::dispose() {
+    samples.clear();
+    bStartDrag = false;
+    removeCamMoveTween();
+}
+
+// Clicks.
+
+void MapInput::onClick(engine::SceneObject& /*object*/) {
+    const auto rig = CameraControl::Instance();
+    if (!rig || !rig->camState() || GlobalVar::isActing || !GameWorld::main_camera) return;
+    if (checkDis) {
+        if (const auto ground = MapUtil::GetGroundByScreenPoint(pointer(), 10000))
+            CalDistanceMananger::getInstance().setPos(*ground);
+        return;
+    }
+    const double now = engine::Clock::getInstance().gameSeconds();
+    if (lastClickTime >= 0 && now - lastClickTime < 0.2) return;
+    lastClickTime = now;
+
+    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), farthestClick);
+    if (!hit || !hit->object) return;
+    if (hit->object->name() == "scene") {
+        if (const auto scene = Scene3DManager::instance().curShowScene()) scene->OnScene3DClick();
+        return;
+    }
+    if (const auto pool = hit->object->get<PoolConnect>(); pool && pool->isPool)
+        if (const auto control = std::dynamic_pointer_cast<UIComponent>(pool->poolTarget))
+            return control->callUIItemClick();
+    clickThing();
+}
+
+/// Things are named after their ids, and what belongs to a building after that and what it is:
+/// "123_erectSpr".
+void MapInput::clickThing() const {
+    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), farthestClick,
+                                     engine::layer::mask(engine::layer::actor));
+    if (!hit || !hit->object) return;
+    const std::string name = hit->object->name();
+    const std::string_view id = std::string_view(name).substr(0, name.find('_'));
+    const std::string_view part = id.size() < name.size() ? std::string_view(name).substr(id.size() + 1) : "";
+    const auto number = engine::tryReadNumber<std::int64_t>(id);
+    const auto thing = number ? ThingUtil::instance().getThingById(*number) : nullptr;
+    if (!thing) return;
+    const bool isSign = part == "erectSpr" || part == "eventSpr";
+    if (const auto building = std::dynamic_pointer_cast<ConstructionPlayer>(thing))
+        building->showClickInfo(std::string(isSign ? part : id));
+    else if (const auto actor = std::dynamic_pointer_cast<AnimalPlayer>(thing);
+             actor && !isSign && actor->data()->isFightData)
+        actor->onFightModelClick();
+}
+
+// Drags.
+
+void MapInput::onDragStart(engine::SceneObject& /*object*/) {
+    if (GlobalVar::isActing || bStartDrag) return;
+    bStartDrag = true;
+    lastPlace = pointer();
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    timers.removeCallback({this, &MapInput::onCameraTweenUpdate});
+    timers.add("moveCamera", 0.001f, {this, &MapInput::onUpdateCameraPos});
+}
+
+void MapInput::onUpdateCameraPos(float /*elapsed*/) {
+    const auto rig = CameraControl::Instance();
+    if (GlobalVar::isActing || !rig) return removeCamMoveTween();
+    const Vector2 way = lastPlace - pointer();
+    rig->SetRotation(way.x, way.y);
+    rig->cameraMoveHorizontal(way.x, way.y);
+    lastPlace = pointer();
+    samples.push_back({way, realNow()});
+    while (realNow() - samples.front().time > 1) samples.pop_front();
+}
+
+void MapInput::onDragEnd(engine::SceneObject& /*object*/) {
+    if (!bStartDrag) return;
+    bStartDrag = false;
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    timers.removeCallback({this, &MapInput::onUpdateCameraPos});
+    if (samples.empty()) return;
+    Vector2 sum(0);
+    for (const Sample& sample : samples) sum += sample.way;
+    sum /= static_cast<float>(samples.size());
+    samples.clear();
+    if (sum == Vector2(0)) return;
+    startStep = {sum.x, 0, sum.y};
+    _camTweenStartTime = realNow();
+    timers.add("CameraTweenUpdate", 0.001f, {this, &MapInput::onCameraTweenUpdate});
+}
+
+void MapInput::onCameraTweenUpdate(float /*elapsed*/) {
+    const auto passed = static_cast<float>(realNow() - _camTweenStartTime);
+    const auto rig = CameraControl::Instance();
+    if (!(passed < 1) || !rig) return removeCamMoveTween();
+    const Vector3 step =
+        BezierUtils::CalculateCubicBezierPoint(passed, startStep, startStep * 0.3f, Vector3(0));
+    rig->cameraMoveHorizontal(step.x, step.z);
+}
+
+void MapInput::removeCamMoveTween() {
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    timers.removeCallback({this, &MapInput::onUpdateCameraPos});
+    timers.removeCallback({this, &MapInput::onCameraTweenUpdate});
+}
+
+}  // namespace client

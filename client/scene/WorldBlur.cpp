@@ -1,0 +1,58 @@
+#include "client/scene/WorldBlur.h"
+
+#include "client/core/ContainerUtil.h"
+#include "client/resource/UrlManager.h"
+#include "engine/core/Log.h"
+#include "engine/render/volume/Volume.h"
+#include "engine/scene/SceneObject.h"
+
+namespace client {
+
+WorldBlur& WorldBlur::getInstance() {
+    static WorldBlur& only = *new WorldBlur;
+    return only;
+}
+
+void WorldBlur::init() {
+    if (_blurVolume) return;
+    LoadManager::getInstance().LoadProfile(UrlManager::fixFileSuffix("/volume/blur_profile"),
+                                           {this, &WorldBlur::postProfileLoaded},
+                                           {.errorFun = {this, &WorldBlur::loadPostProfileError}});
+}
+
+void WorldBlur::loadPostProfileError(LoadRequest& /*request*/) {
+    engine::log::plain("load blur profile error");
+}
+
+void WorldBlur::postProfileLoaded(LoadRequest& request, const engine::Value& /*param*/) {
+    if (_blurVolume) return;
+    profile = Held<ProfileLoadParam>(request, "PostProcessVol");
+    const auto look = profile ? profile->volumeProfile() : nullptr;
+    if (!look) return;
+    engine::SceneObject& object =
+        engine::SceneObject::make("BlurVolume", ContainerUtil::getConainer("Global Volume"));
+    object.add<engine::Volume>().profile = look;
+    _blurVolume = look->find(engine::VolumeEffect::Kind::blur);
+    setValue(2, 2, 1);
+    show(_isEnableBlur, true);
+}
+
+void WorldBlur::setValue(float grabWidth, float grabHeight, float size) const {
+    if (!_blurVolume) return;
+    _blurVolume->set("GrabWidth", grabWidth);
+    _blurVolume->set("GrabHeight", grabHeight);
+    _blurVolume->set("Size", size);
+}
+
+void WorldBlur::show(bool on, bool force) {
+    if (!_blurVolume && !force) return;
+    _isEnableBlur = on;
+    if (_blurVolume) _blurVolume->set("enableEffect", on ? 1.0f : 0.0f);
+}
+
+void WorldBlur::force(bool on) {
+    if (on) _beforeIsEnableBlur = _isEnableBlur;
+    show(on || _beforeIsEnableBlur, true);
+}
+
+}  // namespace client

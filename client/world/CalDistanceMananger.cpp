@@ -1,0 +1,98 @@
+#include "client/world/CalDistanceMananger.h"
+
+#include "client/actor/ThingPlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "engine/core/Number.h"
+#include "engine/math/Rounding.h"
+#include "engine/render/ReadyShapes.h"
+
+#include <fmt/format.h>
+
+#include <string>
+
+namespace client {
+namespace {
+
+constexpr float discHeight = 0.02f;
+
+void showMarker(engine::Handle<engine::SceneObject>& marker, const char* name, const engine::Vector3& point) {
+    if (!marker) {
+        marker = &engine::makeObject(engine::ReadyShape::cube, name, ContainerUtil::getConainer("Thing"));
+        marker->transform().localScale({0.2f, 0.2f, 0.2f});
+    }
+    marker->shown(true);
+    marker->transform().localPosition(point);
+}
+
+}  // namespace
+
+CalDistanceMananger& CalDistanceMananger::getInstance() {
+    static CalDistanceMananger instance;
+    return instance;
+}
+
+void CalDistanceMananger::startDis(bool val) {
+    checkNum = 0;
+    const MsgUtil::funcDelegate show{this, &CalDistanceMananger::onShowCircle};
+    const MsgUtil::funcDelegate change{this, &CalDistanceMananger::onCircleChange};
+    if (val) {
+        MsgUtil::addEventListener(OtherEvents::SHOW_CIRCLE, show);
+        MsgUtil::addEventListener(OtherEvents::CIRCLE_CHANGE, change);
+        return;
+    }
+    MsgUtil::removeEventListener(OtherEvents::SHOW_CIRCLE, show);
+    MsgUtil::removeEventListener(OtherEvents::CIRCLE_CHANGE, change);
+    for (auto* object : {&startObj, &endObj, &circleObj}) {
+        engine::destroy(*object);
+        *object = nullptr;
+    }
+}
+
+void CalDistanceMananger::setPos(const engine::Vector3& point) {
+    const engine::Vector3 v = point * 100.0f;
+    const std::int32_t x = engine::truncated(v.x);
+    const std::int32_t y = engine::truncated(v.y);
+    const std::int32_t z = engine::truncated(v.z);
+    const std::string text = fmt::format("{}, {}, {}", x, y, z);
+    // The marks come first: a script that fails in an event would keep them away.
+    if (checkNum == 0) {
+        checkNum = 1;
+        lp = {x, y, z};
+        showMarker(startObj, "start", point);
+        if (endObj) endObj->shown(false);
+        MsgUtil::callFunc(OtherEvents::START_POINT, text);
+    } else {
+        checkNum = 0;
+        showMarker(endObj, "end", point);
+        const std::int32_t distance = engine::truncated(glm::distance(v, lp));
+        MsgUtil::callFunc(OtherEvents::END_POINT, text);
+        MsgUtil::callFunc(OtherEvents::POINT_DIS, distance);
+    }
+}
+
+void CalDistanceMananger::onShowCircle(const engine::Value& arg) {
+    if (!engine::readNumber<bool>(arg.text())) {
+        if (circleObj) circleObj->shown(false);
+        return;
+    }
+    // A hidden disc stays hidden until distance mode begins anew.
+    if (circleObj) return;
+    const auto role = ThingUtil::instance().getThingById(GlobalVar::roleId);
+    if (!role || !role->root()) return;
+    circleObj = &engine::makeObject(engine::ReadyShape::cylinder, "circle", role->root());
+    circleObj->transform().localPosition({0, 1, 0});
+    circleObj->transform().localScale({1, discHeight, 1});
+}
+
+void CalDistanceMananger::onCircleChange(const engine::Value& arg) {
+    if (!circleObj) return;
+    const std::int64_t radius = engine::readNumber<std::int32_t>(arg.text());
+    const auto diameter = static_cast<float>(2 * radius / 100);  // whole units only
+    circleObj->transform().localScale({diameter, discHeight, diameter});
+}
+
+}  // namespace client

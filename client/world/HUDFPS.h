@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+#include <cstdint>
+#include <deque>
+#include <optional>
+
+namespace client {
+
+/// Shows developers the frame rate in a corner of the screen: the latest one, measured over half a second of
+/// real time, and the average of the last half minute.
+class HUDFPS final : public engine::Component {
+public:
+    float fps() const { return rates.empty() ? 0 : rates.back(); }
+    float average() const;
+
+protected:
+    void onEnabled() override;
+    void onUpdate() override;
+    void onDeveloperWindow(std::optional<engine::Key> pressed) override;
+
+private:
+    double windowStart = 0;  ///< in real time
+    std::int32_t frames = 0;
+    std::deque<float> rates;  ///< the oldest first
+};
+
+}  // namespace client

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+
+#include <cstdint>
+
+namespace client {
+
+/// Hands the commands of automatic play to the scripts, which play. Main thread only.
+class HookControl : public engine::Permanent {
+public:
+    static HookControl& getInstance();
+
+    void start(std::int32_t dailytask) const;
+    void stop(bool val) const;
+    void resetControlTime(float val) const;
+    void setMonsterTarget(std::int32_t targetId) const;
+    /// Nothing: the scripts stop whoever walks.
+    void stopWalk(bool /*val*/) const {}
+
+private:
+    HookControl() = default;
+};
+
+}  // namespace client

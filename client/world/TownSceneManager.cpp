@@ -1,0 +1,97 @@
+#include "client/world/TownSceneManager.h"
+
+#include "client/actor/ConstructionPlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/config/views/SceneConfigData.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/AnKind.h"
+#include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
+#include "client/data/StructureData.h"
+#include "client/scene/Scene3DManager.h"
+#include "engine/core/Log.h"
+
+namespace client {
+
+TownSceneManager& TownSceneManager::instance() {
+    static TownSceneManager& only = *new TownSceneManager;
+    return only;
+}
+
+std::shared_ptr<Scene3DCreater> TownSceneManager::townScene() const {
+    return Scene3DManager::instance().getSceneBySceneId(_townSceneId);
+}
+
+bool TownSceneManager::isSelfTownScene() const {
+    return PlayerData::getInstance().data().roleId == _curShowOwnerRoleId;
+}
+
+void TownSceneManager::showTownSceneAndInfo(std::int64_t ownerId, std::int32_t townSceneId,
+                                            const std::shared_ptr<ConstructionData>& structureData) {
+    _curShowOwnerRoleId = ownerId;
+    _structureData = structureData;
+    _lastTownSceneId = _townSceneId;
+    if (townSceneId > 0) _townSceneId = townSceneId;
+    const auto loaded = [this, sceneId = _townSceneId](std::int32_t errorId) {
+        if (sceneId == _townSceneId) onTownSceneLoaded(errorId);  // else another town is on its way
+    };
+    Scene3DManager::instance().OpenSceneBySceneId(_townSceneId, loaded, true, 0);
+}
+
+void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
+    // Whoever waits for the town behind a loading window has to get on.
+    if (errorId != 0) engine::log::error("town {} can't be shown: error {}", _townSceneId, errorId);
+    updateConstructions();
+    MsgUtil::callFunc(EventsDefine::SCENE_MAIN_LOADCOMPLETE, _curShowOwnerRoleId);
+}
+
+void TownSceneManager::updateConstructions() {
+    ThingUtil& things = ThingUtil::instance();
+    if (isSelfTownScene())
+        _structureData = std::static_pointer_cast<ConstructionData>(
+            PlayerData::getInstance().constructionData().shared_from_this());
+    const auto town = _structureData;  // scripts hear of each building, and may show another town
+    if (_lastTownSceneId != _townSceneId || !town) things.removeAll(AnKind::CONSTRUCTION, _lastTownSceneId);
+    if (!town) return;
+    const auto scene = SceneConfigData::getConfigDataBySceneId(_townSceneId);
+    for (const std::int64_t id : scene->sceneConstructionIds()) {
+        const auto row = ConstructionConfigData::getConfigDataBysId(id);
+        const auto state = town->getStructureVoById(id);
+        if (row && (state ? state->canShow() : row->canShow()))
+            addSingleStructure(*row, state.get());
+        else
+            things.removeThing(id, _townSceneId);
+    }
+}
+
+void TownSceneManager::addSingleStructure(const ConstructionConfigData& row,
+                                          const ConstructionVo* state) const {
+    const auto record = engine::make<StructureData>();
+    record->roleId = record->objId = row.structreId();
+    record->kind = AnKind::CONSTRUCTION;
+    record->mustShow = true;
+    record->noDelay = true;  // a town without its houses is none
+    record->isShowName(true);
+    record->nickname(row.name());
+    record->dir(static_cast<float>(row.dir()));
+    record->px = row.showPos().x;
+    record->py = row.showPos().y;
+    record->pz = row.showPos().z;
+    if (state) {
+        record->level = state->level;
+        record->buildState = state->buildState;
+        record->fansAmount = state->fansAmount;
+        record->manageLv = state->manageLv;
+        record->manageExp = state->manageExp;
+        record->clothes_id(state->clothes_id);
+    }
+    ThingUtil& things = ThingUtil::instance();
+    const auto thing = things.getThingById(record->roleId, _townSceneId);
+    if (const auto building = std::dynamic_pointer_cast<ConstructionPlayer>(thing))
+        building->data(record);
+    else
+        things.addConstruction(_townSceneId, record);
+}
+
+}  // namespace client

@@ -1,0 +1,163 @@
+#include "client/camera/CameraControl.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/scene/BezierUtils.h"
+#include "client/scene/MapInput.h"
+#include "client/sdk/SDKInfo.h"
+#include "engine/input/Input.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/render/volume/Volume.h"
+#include "engine/ui/EventListener.h"
+#include "tests/client/actor/ActorsTest.h"
+
+#include <string>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::Input;
+using engine::TouchPhase;
+using testing::ElementsAre;
+
+class WorldTest : public ActorsTest {
+protected:
+    WorldTest() {
+        store("/abmanifest/MapsDependsInfo.txt",
+              "maps/a.ab=maps/x.ab|maps/y.ab\r\n\r\nmaps/a.ab=maps/z.ab\r\n");
+        for (const char* event : {"FIRST_ENTER_GAME", "SCENE_MAIN_INITCOMPLETE"})
+            MsgUtil::addEventListener(event,
+                                      [this, event](const engine::Value&) { events.push_back(event); });
+    }
+    ~WorldTest() override {
+        world->dispose();
+        MsgUtil::removeAllEventListener();
+    }
+    void enter(const std::string& data) {
+        start(
+            "tables.tb_global_const = {main_ui_scene = {value = 1}, liuhai_phone = {jsonvalue = {'', 'B', "
+            "'A|88'}}} "
+            "tables.tb_scene[1].canDrag, tables.tb_scene[1].dragSectionH, tables.tb_scene[1].dragSectionV = "
+            "1, {-9000, 9000}, {-9000, 9000} " +
+            data);
+        world->init();
+        MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
+    }
+    /// To a place on the screen, in one frame.
+    void move(float x, TouchPhase phase = TouchPhase::moved) {
+        Input::getInstance().report(Input::mouse, phase, {x, 100});
+        runFrame(0.02);
+    }
+
+    const std::shared_ptr<GameWorld> world = engine::make<GameWorld>();
+    engine::SceneObject& map = engine::SceneObject::make("mapClick");
+    std::vector<std::string> events;
+};
+
+TEST(SceneDepends, areReadLineByLine) {
+    const auto depends = GameWorld::readSceneDepends("a=x|y\r\n\r\na=z\r\nno sign\r\nb=");
+    EXPECT_EQ(depends, (GameWorld::SceneDepends{{"a", {"x", "y"}}, {"b", {""}}}));
+    EXPECT_EQ(BezierUtils::CalculateCubicBezierPoint(0.5f, {8, 0, 0}, {4, 0, 0}, {}),
+              engine::Vector3(4, 0, 0));
+}
+
+TEST_F(WorldTest, whoEntersFindsTheMainScene) {
+    SDKInfo::PhoneModel = "A";
+    enter("DataCenter = {}");
+    // It has no files here, and the player gets in all the same.
+    await([&] { return !events.empty(); });
+    EXPECT_THAT(events, ElementsAre("FIRST_ENTER_GAME"));
+    EXPECT_THAT(logged, testing::HasSubstr("enterSceneLoaded 111500"));
+    EXPECT_EQ(Scene3DManager::instance().dependenciesOf("/maps/a.ab"),
+              (std::vector<std::string>{"maps/x.ab", "maps/y.ab"}));
+    EXPECT_EQ(GlobalVar::isInGame, 1);
+    EXPECT_GT(GlobalVar::screenOffset, 0);
+
+    events.clear();
+    world->dispose();
+    MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
+    play(0.2);
+    EXPECT_TRUE(events.empty());
+}
+
+TEST_F(WorldTest, aDragMovesTheViewWhichThenGlidesForASecond) {
+    enter("DataCenter = {hideMainScene = true}");
+    await([&] { return !events.empty(); });
+    Scene3DManager::instance().curShowSceneId(1);
+    CameraControl& rig = *CameraControl::Instance();
+    rig.SetFollowTarget(engine::Vector3(0));
+    const engine::EventListener& finger = engine::EventListener::of(map);
+    const auto place = [&] { return rig.transform().position(); };
+
+    move(400, TouchPhase::began);
+    finger.dragStart(map);
+    for (float x = 400; x > 200; x -= 20) move(x);
+    const engine::Vector3 dragged = place();
+    EXPECT_NE(dragged, engine::Vector3(0));
+    finger.dragEnd(map);
+    play(0.5);
+    const engine::Vector3 glided = place();
+    EXPECT_NE(glided, dragged);
+    play(3);
+    const engine::Vector3 end = place();
+    play(1);
+    EXPECT_EQ(place(), end);
+
+    // One that stalls doesn't send the view away.
+    finger.dragStart(map);
+    for (float x = 200; x < 400; x += 20) move(x);
+    finger.dragEnd(map);
+    runFrame(0.02);
+    const engine::Vector3 before = place();
+    runFrame(30);
+    runFrame(0.02);
+    EXPECT_LT(glm::distance(place(), before), 1);
+    move(400, TouchPhase::ended);
+}
+
+TEST_F(WorldTest, aClickOnAFighterReachesTheScripts) {
+    enter(
+        "DataCenter = {hideMainScene = true} clicked = '' function hear(name, id) if name == "
+        "'onFightModelClick' "
+        "then clicked = clicked .. id .. ' ' end end function who() return clicked end");
+    await([&] { return !events.empty(); });
+    Scene3DManager::instance().curShowSceneId(1);
+    const auto fighter = record(12);
+    fighter->isFightData = true;
+    addShown(fighter);
+    const engine::Vector3 place = camera.worldToScreen({0, 1, 0});
+    Input::getInstance().report(Input::mouse, TouchPhase::moved, {place.x, place.y});
+    runFrame(0.02);
+    const auto click = [&] { engine::EventListener::of(map).click(map); };
+    click();
+    click();  // too soon
+    play(0.3);
+    click();
+    GlobalVar::isActing = true;
+    play(0.3);
+    click();
+    EXPECT_EQ(call<std::string>("who"), "12 12 ");
+}
+
+TEST_F(WorldTest, aForcedBlurLeavesWhatWindowsWant) {
+    store("/volume/blur_profile.ab",
+          bundleOf({{"blur", "volumeProfile", R"({"effects": [{"kind": "blur"}]})"}}));
+    engine::SceneObject& global = engine::SceneObject::make("Global Volume");
+    GameWorld::initBlurVolume();
+    await([&] { return global.find("BlurVolume"); });
+    const auto isBlurred = [&] {
+        const auto profile = global.find("BlurVolume")->get<engine::Volume>()->profile;
+        return profile->find(engine::VolumeEffect::Kind::blur)->number("enableEffect") == 1;
+    };
+    enter("DataCenter = {hideMainScene = true}");
+    for (const bool wanted : {false, true}) {
+        GameWorld::checkBlurEffect(wanted, false);
+        MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, true);
+        EXPECT_TRUE(isBlurred());
+        MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, false);
+        EXPECT_EQ(isBlurred(), wanted);
+    }
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,222 @@
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/core/OutLog.h"
+#include "client/net/ConnectionManager.h"
+#include "client/ui/windows/WinParam.h"
+#include "client/world/CalDistanceMananger.h"
+#include "client/world/HUDFPS.h"
+#include "client/world/HookControl.h"
+#include "client/world/KeyBoardEvent.h"
+#include "engine/app/StoredSettings.h"
+#include "engine/input/Input.h"
+#include "tests/client/actor/ActorsTest.h"
+
+namespace client {
+namespace {
+
+using engine::Key;
+using engine::SceneObject;
+using engine::Vector3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// Writes down events as "NAME ARGUMENT".
+class WorldBehaviours : public ActorsTest {
+protected:
+    void listenTo(std::initializer_list<std::string_view> names) {
+        for (const std::string_view name : names)
+            MsgUtil::addEventListener(name, [this, name](const engine::Value& argument) {
+                const auto* point = argument.asVector();
+                const auto window = argument.asShared<WinParam>();
+                heard.push_back(std::string(name) + ' ' +
+                                (point    ? engine::toText(point->x) + ' ' + engine::toText(point->z)
+                                 : window ? window->type + ' ' + engine::toText(window->action)
+                                          : argument.text()));
+            });
+    }
+    std::vector<std::string> takeHeard() { return std::exchange(heard, {}); }
+    std::vector<std::string> press(Key key) {
+        engine::Input::getInstance().report(key);
+        runFrame(step);
+        return takeHeard();
+    }
+};
+
+TEST_F(WorldBehaviours, twoClicksMeasureTheGroundBetweenThem) {
+    listenTo({"START_POINT", "END_POINT", "POINT_DIS"});
+    CalDistanceMananger& distance = CalDistanceMananger::getInstance();
+    distance.startDis(true);
+    distance.setPos({1, 0, 2});
+    EXPECT_THAT(takeHeard(), ElementsAre("START_POINT 100, 0, 200"));
+    const auto start = container.child(0);
+    EXPECT_EQ(start->transform().localPosition(), Vector3(1, 0, 2));
+    distance.setPos({4, 0, 6});
+    EXPECT_THAT(takeHeard(), ElementsAre("END_POINT 400, 0, 600", "POINT_DIS 500"));
+    const auto end = container.child(1);
+
+    distance.setPos({-1.999f, 0, 0});
+    EXPECT_THAT(takeHeard(), ElementsAre("START_POINT -199, 0, 0"));
+    EXPECT_EQ(start->transform().localPosition(), Vector3(-1.999f, 0, 0));
+    EXPECT_FALSE(end->shown());
+    distance.setPos({0, 0, 0.005f});
+    EXPECT_THAT(takeHeard(), ElementsAre("END_POINT 0, 0, 0", "POINT_DIS 199"));
+    EXPECT_TRUE(end->shown());
+
+    distance.setPos({});
+    distance.startDis(false);
+    EXPECT_FALSE(start || end);
+    takeHeard();
+    distance.startDis(true);
+    distance.setPos({});
+    EXPECT_THAT(takeHeard(), ElementsAre("START_POINT 0, 0, 0")) << "what was begun is forgotten";
+    distance.startDis(false);
+}
+
+TEST_F(WorldBehaviours, aDiscShowsARadiusAroundTheOwnRole) {
+    start();
+    CalDistanceMananger& distance = CalDistanceMananger::getInstance();
+    const auto tell = [](const char* event, const engine::Value& value) { MsgUtil::callFunc(event, value); };
+    GlobalVar::roleId = 7;
+    distance.startDis(true);
+    tell("SHOW_CIRCLE", "true");  // nobody is there yet
+    auto role = add(record(7));
+    const auto disc = [&] { return role->root()->find("circle"); };
+    tell("CIRCLE_CHANGE", 150);
+    EXPECT_FALSE(disc());
+    tell("SHOW_CIRCLE", "True");
+    ASSERT_TRUE(disc());
+    for (const auto& [radius, width] : {std::pair("150", 3.0f), {"149", 2}, {"2147483647", 42949672}}) {
+        tell("CIRCLE_CHANGE", radius);
+        EXPECT_EQ(disc()->transform().localScale(), Vector3(width, 0.02f, width)) << radius;
+    }
+    EXPECT_THROW(tell("CIRCLE_CHANGE", "wide"), engine::Error);
+    tell("SHOW_CIRCLE", false);
+    tell("SHOW_CIRCLE", true);
+    EXPECT_FALSE(disc()->shown());
+
+    things.removeThing(role, 1);  // and the disc with it
+    role = add(record(7));
+    tell("SHOW_CIRCLE", true);
+    EXPECT_TRUE(disc()->shown());
+    distance.startDis(false);
+    EXPECT_FALSE(disc());
+    tell("SHOW_CIRCLE", true);
+    EXPECT_FALSE(disc());
+}
+
+TEST_F(WorldBehaviours, developersHaveKeysForTheirTools) {
+    SceneObject& entry = SceneObject::make("entry");
+    const auto log = engine::Handle<OutLog>(&entry.add<OutLog>());
+    auto& keys = entry.add<KeyBoardEvent>();
+    runFrame(step);
+    listenTo({"SHOW_LOG_CHANGE", "WIN_SHOW_HIDE", "SELECTE_CREATEROLE_CAREER", "SHOW_CAM_INFO",
+              "ENTER_OTHER_SCENE", "EXIT_OTHER_SCENE", "CAMERA_CONTROL_MOVE", "JOYSTICK_STOP_MOVE"});
+
+    EXPECT_THAT(press(Key::f1), ElementsAre("SHOW_LOG_CHANGE "));
+    EXPECT_THAT(press(Key::f2), ElementsAre("WIN_SHOW_HIDE Lua_DebugWindow 0"));
+    EXPECT_THAT(press(Key::f7), ElementsAre("WIN_SHOW_HIDE Lua_AllEntranceWindow 0"));
+    engine::StoredSettings::getInstance().setString("LASTTIME_LOGIN_INFO", "{}");
+    press(Key::f4);
+    EXPECT_FALSE(engine::StoredSettings::getInstance().has("LASTTIME_LOGIN_INFO"));
+    for (const bool isOn : {true, false}) {
+        press(Key::f5);
+        EXPECT_EQ(GlobalVar::testHeartBeat, isOn);
+        press(Key::f8);
+        EXPECT_EQ(log->enabled(), !isOn);
+    }
+    press(Key::f6);
+    EXPECT_THAT(logged, testing::HasSubstr("Texture.streamingTextureCount:0"));
+    press(Key::f11);
+    EXPECT_EQ(GlobalVar::reconnect, 1);
+    ConnectionManager::getInstace().stopReconnect();
+    takeHeard();
+
+    for (const Key key : {Key('1'), Key('q'), Key('e'), Key('c'), Key('w'), Key::left, Key::f3, Key::f9})
+        EXPECT_THAT(press(key), IsEmpty());
+    keys.bOpen = true;
+    EXPECT_THAT(press(Key('3')), ElementsAre("SELECTE_CREATEROLE_CAREER 3"));
+    EXPECT_THAT(press(Key('c')), testing::Contains("SHOW_CAM_INFO "));
+    EXPECT_THAT(press(Key('q')), ElementsAre("ENTER_OTHER_SCENE 10104"));
+    EXPECT_THAT(press(Key('e')), ElementsAre("EXIT_OTHER_SCENE 10104"));
+    press(Key('w'));
+    runFrame(step);
+    EXPECT_THAT(takeHeard(), ElementsAre("CAMERA_CONTROL_MOVE 0 1"));
+    press(Key::left);
+    runFrame(step);
+    EXPECT_THAT(takeHeard(), ElementsAre("CAMERA_CONTROL_MOVE -1 0"));
+    keys.bOpen = false;
+    runFrame(step);
+    EXPECT_THAT(takeHeard(), ElementsAre("JOYSTICK_STOP_MOVE "));
+    runFrame(step);
+    EXPECT_THAT(takeHeard(), IsEmpty());
+}
+
+TEST_F(WorldBehaviours, contentPlacesSignsThatFaceThePlayerAndObjectsThatTremble) {
+    store("/model/place.ab", bundleOf({{"place", "template", R"({"name": "place", "children": [
+        {"name": "sign", "components": [{"class": "BillBoard", "faceMain": true}]},
+        {"name": "eye", "components": [{"class": "BillBoard", "tx": 5, "ty": 0, "tz": 0}]},
+        {"name": "pool", "position": [0, 3, 0],
+         "components": [{"class": "ModelRandomPos", "min": 1, "max": 1, "speed": 1, "mspeed": 1}],
+         "children": [{"name": "drop", "position": [2, 4, 6], "children": [{"name": "foam", "position": [0, 1, 0]}]}]}]})"}}));
+    start();
+    const auto data = record(1);
+    data->model = "place";
+    const auto place = addShown(data)->avatar();
+    camera.transform().euler({10, 20, 0});
+    runFrame(step);
+    const auto partOf = [&](const char* name) -> engine::Transform& {
+        return place->find(name)->transform();
+    };
+    EXPECT_GT(glm::dot(partOf("sign").forward(), camera.transform().forward()), 0.9999f);
+    EXPECT_GT(glm::dot(partOf("eye").forward(), glm::normalize(Vector3(5, 0, 0) - partOf("eye").position())),
+              0.9999f);
+
+    const float floor = partOf("pool").position().y;
+    runFrame(0.02);
+    EXPECT_NEAR(partOf("pool").position().y, floor, 1e-4f);
+    EXPECT_NEAR(partOf("pool/drop").position().y, floor + 4 - 0.98f, 1e-4f);
+    EXPECT_NEAR(partOf("pool/drop/foam").position().y, floor + 5 - 0.98f, 1e-4f);
+    partOf("pool/drop/foam").object().destroy();
+    runFrame(0.5);
+    EXPECT_NEAR(partOf("pool/drop").position().y, floor + 4 - 0.5f, 1e-4f);
+    EXPECT_EQ(partOf("pool/drop").localPosition().x, 2);
+}
+
+TEST_F(WorldBehaviours, automaticPlayIsLeftToTheScripts) {
+    start(R"(
+        played = ""
+        for _, name in ipairs {"c_start", "c_stop", "c_resetControlTime", "c_hookSetMonsterTarget"} do
+            _G[name] = function(value) played = ("%s%s %s %s\n"):format(played, name, type(value), tostring(value)) end
+        end
+        function whatPlayed() return played end
+    )");
+    const HookControl& hook = HookControl::getInstance();
+    hook.start(4);
+    hook.stop(true);
+    hook.resetControlTime(0.5f);
+    hook.setMonsterTarget(70001);
+    hook.stopWalk(true);
+    EXPECT_EQ(call<std::string>("whatPlayed"),
+              "c_start number 4\nc_stop boolean true\n"
+              "c_resetControlTime number 0.5\n"
+              "c_hookSetMonsterTarget string 70001\n");
+}
+
+TEST_F(WorldBehaviours, theFrameRateIsMeasuredInRealTime) {
+    auto& overlay = camRoot.add<HUDFPS>();
+    engine::Clock::getInstance().timeScale(0.1f);  // slow motion is no slow machine
+    const auto frames = [&](double seconds, int count) {
+        for (int i = 0; i < count; ++i) runFrame(seconds);
+    };
+    EXPECT_EQ(overlay.fps(), 0);
+    frames(1.0 / 64, 40);
+    EXPECT_NEAR(overlay.fps(), 64, 0.1f);
+    frames(1.0 / 16, 24);
+    EXPECT_NEAR(overlay.fps(), 16, 0.1f);
+    EXPECT_GT(overlay.average(), 20);
+    frames(1.0 / 16, 9 * 60);
+    EXPECT_NEAR(overlay.average(), 16, 0.1f) << "what was long ago no longer counts";
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,34 @@
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ReadyShapes.h"
+#include "engine/scene/SceneObject.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+#include <tuple>
+
+namespace engine {
+namespace {
+
+TEST(ReadyShapes, areClosedAndSeenFromOutside) {
+    for (const auto& [shape, size, volume] :
+         {std::tuple(ReadyShape::cube, Vector3(1, 1, 1), 1.0f),
+          {ReadyShape::cylinder, Vector3(1, 2, 1), std::numbers::pi_v<float> / 2}}) {
+        const Mesh& mesh = *makeObject(shape, "shape").get<MeshHolder>()->sharedMesh();
+        EXPECT_LT(glm::distance(mesh.bounds().size(), size), 0.02f);
+        float measured = 0;
+        const auto& triangles = mesh.shape().triangles;
+        for (std::size_t i = 0; i < triangles.size(); i += 3) {
+            const auto corner = [&](std::size_t n) {
+                return mesh.shape().vertices[triangles[i + n]].position;
+            };
+            const float part = glm::dot(corner(0), glm::cross(corner(1), corner(2))) / 6;
+            EXPECT_GT(part, 0) << "triangle " << i / 3 << " faces inward";
+            measured += part;
+        }
+        EXPECT_NEAR(measured, volume, volume / 50);
+    }
+}
+
+}  // namespace
+}  // namespace engine
