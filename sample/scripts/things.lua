@@ -27,6 +27,8 @@ function thing:buildHead()
     self.headRoot.name = "head"
     self.headRoot.transform.localScale = Vector3(0.014, 0.014, 0.014)
     self.panel = self.headRoot:add "Panel"  -- its own, so that nothing is painted anew while it turns
+    self.panel.queueMode = Panel.QueueMode.startAt  -- after the scene, whatever windows there are
+    self.panel.startingQueue = 3500
     heads[self] = true
     self.headContainer = UICreate.createHolon(self.headRoot)
     local place = self.headContainer
