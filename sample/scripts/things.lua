@@ -44,6 +44,7 @@ function thing:buildHead()
     end
     if record.isShowName then
         self.name = look.title(place, "", 0, self.bar and 26 or 10, look.letters)
+        self.name.fontStyle = engine.FontStyle.bold
         self.name.effectStyle = 3
         self.name.effectColorStr = look.colour "0E1424"
         self.name:setEffectDistance(1, 1)
