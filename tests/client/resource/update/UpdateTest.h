@@ -29,6 +29,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <map>
 #include <memory>
 #include <string>
@@ -86,9 +87,10 @@ protected:
         FrameTimerManager::getInstance().frameHandle(true);
         std::this_thread::yield();
     }
+    /// Leaves servers some real time, or a busy machine would run into the game's time limits.
     template <class Condition>
     void waitUntil(Condition condition, double secondsATick = 0.001) {
-        while (!condition()) tick(secondsATick);
+        for (; !condition(); tick(secondsATick)) std::this_thread::sleep_for(std::chrono::microseconds(500));
     }
 
     /// Starts the update and lets it end.
