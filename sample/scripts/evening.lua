@@ -28,6 +28,7 @@ function evening:build()
     end
     self.setOut = look.button(place, "", 212, -396, 320, "gold")
     self.setOut:addClickFuntion(self, self.askToSetOut)
+    look.button(self.content, "离开", 512, 268, 160):addClickFuntion(self, self.askToLeave)
     self:choose(1)
 end
 
@@ -55,6 +56,10 @@ function evening:askToSetOut()
             OperateAlert.show(self.hero .. " 提着灯笼出发了")
         end
     }
+end
+
+function evening:askToLeave()
+    ask {text = "今晚就到这里吗？", yes = "离开", no = "再待一会儿", onYes = LuaUtil.relogin}
 end
 
 --- What the player comes to from the login.
