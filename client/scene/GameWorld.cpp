@@ -12,6 +12,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/core/StillToCome.h"
 #include "client/data/AnKind.h"
+#include "client/login/screens/StartWindow.h"
 #include "client/lua/LuaManager.h"
 #include "client/net/ConnectionManager.h"
 #include "client/resource/UploadManager.h"
@@ -39,8 +40,6 @@
 
 namespace client {
 namespace {
-
-constexpr std::int32_t loginScene = 88888;
 
 std::int32_t wholeOf(const engine::Value& value) {
     return engine::tryReadNumber<std::int32_t>(value.text()).value_or(0);
@@ -115,7 +114,7 @@ void GameWorld::dispose() {
     ThingUtil::instance().removeAll(0, 0);
     if (const auto hero = std::exchange(GlobalVar::mainUIModel, nullptr)) hero->dispose();
     Scene3DManager& scenes = Scene3DManager::instance();
-    if (scenes.curShowSceneId() != loginScene) scenes.destoryAllScene();
+    if (scenes.curShowSceneId() != StartWindow::loginScene) scenes.destoryAllScene();
     UploadManager::getInstance().dispose();
     DelayManager::getInstance().dispose();
     PressEffect::getInstance().dispose();

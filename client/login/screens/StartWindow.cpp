@@ -25,7 +25,6 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t loginScene = 88888;
 constexpr double secondsBetweenCalls = 2;
 
 bool hasSdk() {

@@ -10,6 +10,9 @@ namespace client {
 /// the platform's SDK, or opens that of developers where there is none. Its button is for whoever has closed
 /// the SDK's window.
 class StartWindow final : public StartEffectWindow {
+public:
+    static constexpr std::int32_t loginScene = 88888;  ///< behind the login, where it has one
+
 protected:
     void buildShowItem() override;
 

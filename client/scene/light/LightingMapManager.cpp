@@ -1,5 +1,7 @@
 #include "client/scene/light/LightingMapManager.h"
 
+#include "client/actor/ThingPlayer.h"
+#include "client/actor/ThingUtil.h"
 #include "client/scene/MapUtil.h"
 #include "engine/core/Error.h"
 #include "engine/core/Number.h"
@@ -25,6 +27,12 @@ void forEachMeshOf(const engine::SceneObject& model, const Function& function) {
 }
 
 }  // namespace
+
+std::function<engine::Handle<engine::SceneObject>(std::int64_t id)> LightingMapManager::modelOf =
+    [](std::int64_t id) -> engine::Handle<engine::SceneObject> {
+    const auto actor = ThingUtil::instance().getThingById(id);
+    return actor ? actor->avatar() : nullptr;
+};
 
 LightingMapManager& LightingMapManager::instance() {
     static LightingMapManager& only = *new LightingMapManager;

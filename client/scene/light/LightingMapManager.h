@@ -38,9 +38,8 @@ public:
     void onSetRoomLight(const engine::Value& actor);
     static void applyLightmaps(const std::vector<RendererLightMapInfo>& list);
 
-    /// The model of an actor. There are none yet; tests stand in for them.
-    static inline std::function<engine::Handle<engine::SceneObject>(std::int64_t id)> modelOf =
-        [](std::int64_t) { return nullptr; };
+    /// The model of an actor, none while he isn't seen. Tests stand in for them.
+    static std::function<engine::Handle<engine::SceneObject>(std::int64_t id)> modelOf;
 
 private:
     LightingMapManager() = default;

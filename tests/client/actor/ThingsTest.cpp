@@ -8,6 +8,7 @@
 #include "client/data/PlayerData.h"
 #include "client/data/UsData.h"
 #include "client/fight/FightPlayManager.h"
+#include "client/scene/light/LightingMapManager.h"
 #include "tests/client/actor/ActorsTest.h"
 
 #include <algorithm>
@@ -37,6 +38,7 @@ TEST_F(ActorsTest, aModelIsThereWhileItCanBeSeenAndComesBackInTheSameAction) {
     await([&] { return hero->loadState == ThingPlayer::ready; });
     EXPECT_EQ(actionOf(*hero), AnConst::WALK);
     EXPECT_FALSE(behind->avatar());
+    EXPECT_EQ(LightingMapManager::modelOf(1), hero->avatar()) << "whose baked light it keeps";
 
     for (const auto& actor : {hero, behind}) things.removeThing(actor, 1);
     loader.disposeAsset(true);
