@@ -3,8 +3,10 @@
 #include "engine/animation/DescribeAnimation.h"
 #include "engine/assets/Bundle.h"
 #include "engine/audio/DescribeAudio.h"
+#include "engine/navigation/WalkableMesh.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Graphics.h"
+#include "engine/timeline/DescribeTimeline.h"
 #include "engine/ui/UiClasses.h"
 #include "engine/video/DescribeVideo.h"
 
@@ -17,6 +19,8 @@ void describeEngine() {
     describeAudioClasses();
     describeVideoClasses();
     describeAnimationClasses();
+    describeNavigationClasses();
+    describeTimelineClasses();
     describeUiClasses();
 }
 

@@ -72,6 +72,8 @@ void describeRenderClasses() {
         .field<&ParticleSystem::radius>("radius")
         .field<&ParticleSystem::gravity>("gravity")
         .field<&ParticleSystem::staysBehind>("staysBehind")
+        .field<&ParticleSystem::liesFlat>("liesFlat")
+        .field<&ParticleSystem::trail>("trail")
         .field<&ParticleSystem::colour>("colour")
         .field<&ParticleSystem::endColour>("endColour")
         .field<&ParticleSystem::sizeOverLife>("sizeOverLife");

@@ -39,6 +39,8 @@ public:
     int sortingOrder = 0;
     int queue = 3000;
     int panelDepth = 0;
+    /// No solid thing hides it, as it always is in an orthographic view.
+    bool coversModels = false;
 
     struct Clip {
         Handle<Transform> space;  ///< in which the region lies; without it nothing is clipped

@@ -132,8 +132,12 @@ Bounds ParticleSystem::bounds() const {
     const float scale = largestScale(toWorld());
     Bounds box = Bounds::around(transform().position(), {});
     for (const Particle& particle : particles)
-        box.grow(Bounds::around(transformPoint(moved, particle.position), Vector3(particle.size * scale)));
+        box.grow(Bounds::around(transformPoint(moved, particle.position), Vector3(reachOf(particle, scale))));
     return box;
+}
+
+float ParticleSystem::reachOf(const Particle& particle, float scale) const {
+    return particle.size * scale + glm::length(particle.velocity) * trail * (staysBehind ? 1 : scale);
 }
 
 Mesh& ParticleSystem::meshFor(const Camera& camera) {
@@ -148,8 +152,12 @@ void ParticleSystem::draw(DrawList& list) {
     if (particles.empty()) return;
     const Matrix moved = staysBehind ? Matrix(1) : toWorld();
     const float scale = largestScale(toWorld());
-    const Vector3 right(list.view[0][0], list.view[1][0], list.view[2][0]);
-    const Vector3 up(list.view[0][1], list.view[1][1], list.view[2][1]);
+    const Rotation turned = transform().rotation();
+    const Vector3 right =
+        liesFlat ? turned * axis::right : Vector3(list.view[0][0], list.view[1][0], list.view[2][0]);
+    const Vector3 up =
+        liesFlat ? turned * axis::up : Vector3(list.view[0][1], list.view[1][1], list.view[2][1]);
+    const Vector3 front = glm::cross(right, up);
     // Far from the centre of the world small numbers are more exact.
     const Vector3 centre = transform().position();
 
@@ -161,8 +169,17 @@ void ParticleSystem::draw(DrawList& list) {
         const float grown = sizeOverLife.keys().empty() ? 1 : sizeOverLife.at(part);
         const float half = particle.size * scale * grown / 2;
         const float angle = glm::radians(particle.turn);
-        const Vector3 across = (right * std::cos(angle) + up * std::sin(angle)) * half;
-        const Vector3 upwards = (up * std::cos(angle) - right * std::sin(angle)) * half;
+        Vector3 across = (right * std::cos(angle) + up * std::sin(angle)) * half;
+        Vector3 upwards = (up * std::cos(angle) - right * std::sin(angle)) * half;
+        if (trail > 0 && !liesFlat) {
+            const Vector3 way = transformVector(moved, particle.velocity);
+            const Vector3 seen = way - front * glm::dot(way, front);
+            const float speed = glm::length(seen);
+            if (speed > 0) {
+                across = glm::cross(seen, front) * (half / speed);
+                upwards = seen * (half / speed + trail / 2);
+            }
+        }
         const Vector3 place = transformPoint(moved, particle.position) - centre;
         const PackedColour tint = blend(colour, endColour, part);
         shape.vertices.push_back({place - across - upwards, {0, 0}, tint});

@@ -15,7 +15,7 @@ namespace engine {
 class Camera;
 
 /// Emits small pictures that live for a moment: sparks, smoke, the glow of a click. They show its material
-/// and always face the camera. Everything here can change while it runs.
+/// and face the camera, unless they lie flat. Everything here can change while it runs.
 class ParticleSystem final : public Renderer {
 public:
     ParticleSystem() : dice(++seeds * 7919) {}  // or all copies of an effect would look the same
@@ -45,6 +45,8 @@ public:
     float radius = 0;          ///< of the disc on which they begin
     Vector3 gravity;           ///< changes their speed each second, in the world
     bool staysBehind = false;  ///< what was emitted doesn't move along with the object
+    bool liesFlat = false;     ///< across the object's forward, like a ring on the ground
+    float trail = 0;           ///< so many seconds of its way a picture is drawn out, unless it lies flat
     Colour colour;
     Colour endColour;    ///< at the end of their life
     Curve sizeOverLife;  ///< multiplies the size, from 0 to 1 of their life; without keys it stays
@@ -78,6 +80,8 @@ private:
     };
 
     void draw(DrawList& list) override;
+    /// As large as on the screen, and as long as its trail.
+    float reachOf(const Particle& particle, float scale) const;
     Mesh& meshFor(const Camera& camera);
     /// From the object's space into the world.
     Matrix toWorld() const;

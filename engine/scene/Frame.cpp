@@ -44,6 +44,7 @@ void Frame::run() {
     routines.callDelayed();
     callParts(Moment::tweens);
     callParts(Moment::animation);
+    callParts(Moment::timelines);
     components.lateUpdate();
 
     for (const Key key : input.keyPresses()) components.developerWindow(key);

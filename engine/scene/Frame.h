@@ -14,6 +14,7 @@ enum class Moment {
     fixedStep,  ///< after each fixed step of the components
     tweens,     ///< after the updates and the routines
     animation,  ///< before the late updates
+    timelines,  ///< they have the last word over animators
     layout,     ///< what is drawn flat gets its places and triangles
     drawing,
     end,  ///< what waited for the end of the frame; then destroyed objects go

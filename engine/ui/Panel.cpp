@@ -398,6 +398,7 @@ void Panel::tellDrawCalls() const {
         call.sortingOrder = sortingOrder;
         call.queue = queue++;
         call.panelDepth = ownDepth;
+        call.coversModels = coversModels;
         call.clips = clips;
     }
 }

@@ -21,6 +21,8 @@ public:
     int depth() const { return ownDepth; }
     void depth(int depth) { ownDepth = depth; }
     int sortingOrder = 0;
+    /// In the world: solid things in front of it don't hide it.
+    bool coversModels = false;
 
     /// Which render queues its draw calls get: one each, upward from the first.
     enum class QueueMode : std::int32_t {

@@ -297,6 +297,10 @@ void GlDevice::drawItems(const DrawList& list, bool mayWait, const Shader* inPla
     };
     lightmap = -1;
     const bool isCasting = inPlaceOfAll == &casting;
+    // In a flat view a widget covers whatever was drawn before it.
+    const auto isCovering = [&list](const DrawList::Item& item) {
+        return item.call && (list.isFlat() || item.call->coversModels);
+    };
     const DrawList::Item* last = nullptr;
     bool isReady = false;
     bool castsBacks = false;
@@ -304,6 +308,7 @@ void GlDevice::drawItems(const DrawList& list, bool mayWait, const Shader* inPla
         // Nothing changes a material in the middle of a list.
         const bool isLikeLast = last && (isCasting || last->material == item->material) &&
                                 last->texture == item->texture && !last->call == !item->call &&
+                                isCovering(*last) == isCovering(*item) &&
                                 featuresOf(*last) == featuresOf(*item);
         const bool mustShow = !isCasting && (!item->renderer || item->renderer->shownIn + 1 >= pictures);
         const Shader& shader = item->call || !inPlaceOfAll ? *item->material->shader() : *inPlaceOfAll;
@@ -314,8 +319,7 @@ void GlDevice::drawItems(const DrawList& list, bool mayWait, const Shader* inPla
                           mayWait ? readyVariant(*item, shader, featuresOf(*item))
                                   : on(shader).variant(*item->material, featuresOf(*item)),
                           item->texture, mayWait && !mustShow);
-            // In a flat view a widget covers whatever was drawn before it.
-            if (isReady) use(GlShader::stateOf(shader.source(), item->call && list.isFlat()));
+            if (isReady) use(GlShader::stateOf(shader.source(), isCovering(*item)));
             castsBacks = false;
         }
         last = item;

@@ -6,6 +6,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 
+#include <glm/geometric.hpp>
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -165,6 +166,31 @@ TEST_F(ParticleSystemTest, facesEachCameraOfOneFrame) {
     ASSERT_GE(corners.size(), 4u);
     EXPECT_NEAR(corners[0].position.z, corners[2].position.z, 1e-5) << "across the view";
     EXPECT_GT(std::abs(corners[0].position.x - corners[2].position.x), 0.01f);
+}
+
+TEST_F(ParticleSystemTest, liesFlatOrFollowsItsWay) {
+    sparks.sharedMaterials({Material::make("Model/Glow")});
+    sparks.spread = 0;  // all fly forward
+    sparks.startSpeed = {2, 2};
+    sparks.startSize = {1, 1};
+    pass(0.2f);
+    const auto sizeSeenFrom = [](const Vector3& place) {
+        Camera& camera = SceneObject::make("camera").add<Camera>();
+        camera.transform().position(place);
+        camera.transform().lookAt({0, 0, 0});
+        const auto corners = DrawList(camera).items().at(0)->mesh->shape().vertices;
+        Bounds box = Bounds::around(corners.at(0).position, {});
+        for (std::size_t i = 1; i < 4; ++i) box.grow(Bounds::around(corners[i].position, {}));
+        return box.size();
+    };
+    const auto expect = [](const Vector3& size, const Vector3& expected) {
+        EXPECT_NEAR(glm::length(size - expected), 0, 1e-4) << size.x << " " << size.y << " " << size.z;
+    };
+    sparks.trail = 0.5f;
+    expect(sizeSeenFrom({-5, 0, 0}), {0, 1, 2});
+    expect(sizeSeenFrom({0, 0, -5}), {1, 1, 0});  // it comes towards the eye
+    sparks.liesFlat = true;
+    expect(sizeSeenFrom({-5, 0, 0}), {1, 1, 0});
 }
 
 TEST_F(ParticleSystemTest, leavesItsParticlesBehindWhenItMoves) {

@@ -215,9 +215,9 @@ TEST_F(PictureTest, drawsBaseCamerasByDepthEachWithItsStack) {
     EXPECT_THAT(at(0, 0), looksLike(black));
 }
 
-TEST_F(PictureTest, coversModelsInAFlatViewOnly) {
+TEST_F(PictureTest, coversModelsInAFlatViewAndWhereItIsWanted) {
     MeshRenderer& model = addModel(green, 5);
-    add({-20, -20, 40, 40}, red, 3000);
+    DrawCall& call = add({-20, -20, 40, 40}, red, 3000);
     const auto place = [&](SceneObject& object, float distance, float size) {
         object.layer(layer::ui);
         object.transform().position({1000, 0, distance});
@@ -236,6 +236,9 @@ TEST_F(PictureTest, coversModelsInAFlatViewOnly) {
     eye.transform().position({1000, 0, -15});
     draw();
     EXPECT_THAT(at(0, 0), looksLike(green));
+    call.coversModels = true;
+    draw();
+    EXPECT_THAT(at(0, 0), looksLike(red));
 }
 
 TEST_F(PictureTest, masksWhatComesLaterAndLiesBehind) {

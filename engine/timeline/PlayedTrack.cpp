@@ -1,0 +1,231 @@
+#include "engine/timeline/PlayedTrack.h"
+
+#include "engine/animation/Animated.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/timeline/Timeline.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <limits>
+#include <utility>
+#include <vector>
+
+namespace engine {
+namespace {
+
+Handle<SceneObject> objectOf(const Handle<Tracked>& bound) {
+    if (auto* const component = dynamic_cast<Component*>(bound.get())) return component->object();
+    return dynamic_cast<SceneObject*>(bound.get());
+}
+
+template <class Asset>
+struct Span {
+    double start;
+    double end;
+    Handle<Asset> asset;  ///< it goes with its timeline
+};
+template <class Asset>
+std::vector<Span<Asset>> spansOf(const TimelineTrack& track) {
+    std::vector<Span<Asset>> spans;
+    for (const TimelineTrack::Clip& clip : track.clips)
+        spans.push_back({clip.start, clip.end(), static_cast<Asset*>(clip.asset.get())});
+    std::ranges::stable_sort(spans, {}, &Span<Asset>::start);
+    return spans;
+}
+
+/// At each time all stands as if the track had been played up to there, also after a jump: who skips a line
+/// still finds the camera where its flight ends.
+class MovingTrack final : public PlayedTrack {
+public:
+    MovingTrack(const TimelineTrack& track, const Handle<SceneObject>& root, double timelineEnd)
+        : clips(spansOf<AnimationClipAsset>(track)), root(root), timelineEnd(timelineEnd) {}
+
+    void show(double time) override {
+        if (time < current.start || time >= nextStart) seek(time);
+        move(time);
+    }
+
+    bool isContested() const override { return hasRival && (!isOver || current.end >= timelineEnd); }
+    void keep() override {
+        if (isContested()) write();
+    }
+
+private:
+    static constexpr double never = std::numeric_limits<double>::infinity();
+    static inline const Span<AnimationClipAsset> none{-never, -never, {}};
+
+    struct Moving {
+        const AnimationClip::Part* part;  ///< while the animation is there
+        Handle<Transform> transform;
+        bool isOnlyPlaced;  ///< and turned, as most are
+    };
+
+    void seek(double time) {
+        if (time < current.start) {
+            begun = 0;
+            current = none;
+            isOver = true;
+        }
+        for (; begun < clips.size() && clips[begun].start <= time; ++begun) {
+            move(clips[begun].start);
+            begin(clips[begun]);
+        }
+        nextStart = begun < clips.size() ? clips[begun].start : never;
+    }
+
+    void begin(const Span<AnimationClipAsset>& clip) {
+        current = clip;
+        isOver = false;
+        objects.clear();
+        animation = clip.asset ? clip.asset->animation : nullptr;
+        if (!root || !animation) return;
+        for (const AnimationClip::Part& part : animation->parts)
+            if (const Handle<SceneObject> found = part.path.empty() ? root : root->find(part.path))
+                objects.push_back({&part, found->transform(),
+                                   part.scale.empty() && part.fieldOfView.empty() && part.shown.empty()});
+        hasRival = root->getHereOrAbove<Animated>() || !root->collect<Animated>(Take::hiddenToo).empty();
+    }
+
+    void move(double time) {
+        // What others do with it afterwards is theirs.
+        if (std::exchange(isOver, time >= current.end) && isOver) return;
+        place = static_cast<float>(std::min(time, current.end) - current.start);
+        write();
+    }
+
+    void write() const {
+        if (!animation) return;
+        for (const Moving& object : objects) {
+            Transform* const transform = object.transform.get();
+            if (!transform) continue;
+            const AnimationClip::Part& part = *object.part;
+            if (!part.position.empty()) transform->localPosition(part.position.at(place));
+            if (!part.rotation.empty()) {
+                const Vector4 turn = part.rotation.at(place);
+                transform->localRotation({turn.x, turn.y, turn.z, turn.w});
+            }
+            if (!object.isOnlyPlaced) writeMore(part, *transform);
+        }
+    }
+    void writeMore(const AnimationClip::Part& part, Transform& transform) const {
+        if (!part.scale.empty()) transform.localScale(part.scale.at(place));
+        SceneObject& object = transform.object();
+        if (!part.fieldOfView.empty())
+            if (const Handle<Camera> camera = object.get<Camera>())
+                camera->fieldOfView = part.fieldOfView.at(place);
+        if (part.shown.empty()) return;
+        const bool isShown = part.shown.at(place) >= 0.5f;
+        if (object.shown() != isShown) object.shown(isShown);
+    }
+
+    // What each frame needs lies side by side.
+    Span<AnimationClipAsset> current = none;
+    double nextStart = -never;
+    std::vector<Moving> objects;
+    Handle<AnimationClip> animation;
+    float place = 0;  ///< in the animation
+    bool isOver = true;
+
+    bool hasRival = false;
+    std::size_t begun = 0;  ///< so many clips have begun; the last of them is the current one
+    const std::vector<Span<AnimationClipAsset>> clips;
+    const Handle<SceneObject> root;
+    const double timelineEnd;
+};
+
+class ShownTrack final : public PlayedTrack {
+public:
+    ShownTrack(const TimelineTrack& track, const Handle<SceneObject>& object, double timelineEnd)
+        : clips(spansOf<ClipAsset>(track)), object(object), timelineEnd(timelineEnd) {}
+
+    void show(double time) override {
+        // What is there at the very end stays.
+        const bool isShown = std::ranges::any_of(clips, [&](const Span<ClipAsset>& clip) {
+            return clip.start <= time && (time < clip.end || clip.end >= timelineEnd);
+        });
+        if (object && object->shown() != isShown) object->shown(isShown);
+    }
+
+private:
+    const std::vector<Span<ClipAsset>> clips;
+    const Handle<SceneObject> object;
+    const double timelineEnd;
+};
+
+class SoundTrack final : public PlayedTrack {
+public:
+    SoundTrack(const TimelineTrack& track, const Handle<Tracked>& bound, SceneObject& player)
+        : clips(spansOf<AudioClipAsset>(track)),
+          object(bound ? objectOf(bound) : player),
+          source(dynamic_cast<AudioSource*>(bound.get())) {}
+    ~SoundTrack() override {
+        if (current) silence();
+        if (own) own->destroy();
+    }
+
+    void show(double time) override {
+        for (; next < clips.size() && clips[next].start <= time; ++next) begin(clips[next]);
+        if (!current || time < current->end) return;
+        // Sounds keep real time. One that fills its clip plays to its own end, which may be a moment later.
+        const Handle<AudioClip> sound = source ? source->clip() : nullptr;
+        if (sound && sound->length() > current->end - current->start + 0.01) silence();
+        current = nullptr;
+    }
+
+    void jump(double time) override {
+        const auto isAhead = [time](const Span<AudioClipAsset>& clip) { return time < clip.end; };
+        next = static_cast<std::size_t>(std::ranges::find_if(clips, isAhead) - clips.begin());
+        if (next < clips.size() && current == &clips[next] && current->start <= time)
+            ++next;  // it goes on
+        else if (current)
+            silence();
+    }
+
+    void pause() override {
+        if (current && source) source->pause();
+    }
+    void resume() override {
+        if (current && source) source->resume();
+    }
+
+private:
+    void begin(const Span<AudioClipAsset>& clip) {
+        current = &clip;
+        if (!source && object) source = object->get<AudioSource>();
+        if (!source && object) source = own = object->add<AudioSource>();
+        if (!source) return;
+        source->clip(clip.asset ? clip.asset->sound : nullptr);
+        source->play();
+    }
+    void silence() {
+        if (source) source->stop();
+        current = nullptr;
+    }
+
+    const std::vector<Span<AudioClipAsset>> clips;
+    const Handle<SceneObject> object;
+    Handle<AudioSource> source;
+    Handle<AudioSource> own;  ///< if it was made for this track
+    std::size_t next = 0;
+    const Span<AudioClipAsset>* current = nullptr;
+};
+
+}  // namespace
+
+std::unique_ptr<PlayedTrack> PlayedTrack::make(const TimelineTrack& track, const Handle<Tracked>& bound,
+                                               SceneObject& player, double timelineEnd) {
+    const Handle<SceneObject> object = objectOf(bound);
+    switch (track.kind) {
+        case TimelineTrack::Kind::animation:
+            return object ? std::make_unique<MovingTrack>(track, object, timelineEnd) : nullptr;
+        case TimelineTrack::Kind::shown:
+            return object ? std::make_unique<ShownTrack>(track, object, timelineEnd) : nullptr;
+        case TimelineTrack::Kind::audio: return std::make_unique<SoundTrack>(track, bound, player);
+        case TimelineTrack::Kind::custom: break;
+    }
+    return nullptr;
+}
+
+}  // namespace engine

@@ -1,0 +1,282 @@
+#include "engine/timeline/TimelinePlayer.h"
+
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/timeline/ClipBehaviour.h"
+#include "engine/timeline/PlayedTrack.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace engine {
+
+/// One clip of the game's own.
+struct TimelinePlayer::Node {
+    enum class Stage { ahead, playing, over };
+
+    std::string where;  ///< for the log
+    std::shared_ptr<ClipBehaviour> behaviour;
+    double start;
+    double duration;
+    double end;  ///< none for what lasts as long as the timeline: its last frame may be held
+    Stage stage = Stage::ahead;
+    bool wasShown = false;  ///< since it has started
+
+    bool isPlaying() const { return stage == Stage::playing; }
+    bool covers(double time) const { return start <= time && time < end; }
+
+    void call(void (ClipBehaviour::*hook)()) const {
+        guarded(where, [&] { (behaviour.get()->*hook)(); });
+    }
+    void call(void (ClipBehaviour::*hook)(const ClipTime&), double time) const {
+        guarded(where, [&] { (behaviour.get()->*hook)({time - start, duration}); });
+    }
+    /// In the middle it goes on later, and one that nobody has seen yet still comes.
+    void stop(double time) {
+        stage = covers(time) || start >= time || !wasShown ? Stage::ahead : Stage::over;
+        call(&ClipBehaviour::onStopped, time);
+    }
+};
+
+/// What the player keeps of its timeline, which may go while it is played.
+struct TimelinePlayer::Graph {
+    double end;
+    bool hasBegun = false;
+    std::vector<std::unique_ptr<PlayedTrack>> tracks;
+    std::vector<Node> nodes;
+};
+
+class TimelineStep : public Permanent {
+public:
+    static TimelineStep& getInstance() {
+        static TimelineStep& instance = *new TimelineStep;
+        return instance;
+    }
+
+    void add(TimelinePlayer& player) {
+        if (!std::exchange(player.isListed, true)) all.push_back(player);
+    }
+
+private:
+    TimelineStep() { Frame::getInstance().at(Moment::timelines, {this, &TimelineStep::run}); }
+
+    void run() {
+        std::erase_if(all, [](const Handle<TimelinePlayer>& player) {
+            return !player || !(player->isListed = player->needsFrames());
+        });
+        const double seconds = Clock::getInstance().frameSeconds();
+        const std::size_t count = all.size();  // who comes now begins with the next frame
+        for (std::size_t i = 0; i < count; ++i)
+            if (const Handle<TimelinePlayer> player = all[i]; player && player->needsFrames())
+                guarded("timeline", [&] { player->advance(seconds); });
+    }
+
+    std::vector<Handle<TimelinePlayer>> all;
+};
+
+void TimelinePlayer::timeline(const Handle<Timeline>& timeline) {
+    stop();
+    ownTimeline = timeline;
+}
+
+void TimelinePlayer::bind(const Handle<Tracked>& source, const Handle<Tracked>& object) {
+    std::erase_if(bound, [](const auto& binding) { return !binding.first; });
+    bound[source] = object;
+}
+
+Handle<Tracked> TimelinePlayer::boundTo(const Handle<Tracked>& source) const {
+    if (const auto found = bound.find(source); found != bound.end()) return found->second;
+    if (!ownTimeline || !source) return nullptr;
+    for (const Timeline::Output& output : ownTimeline->outputs)
+        for (const Binding& binding : bindings)
+            if (output.source == source && output.streamName == binding.track) return binding.object;
+    return nullptr;
+}
+
+Handle<Tracked> TimelinePlayer::reference(std::string_view name) const {
+    const auto found = references.find(name);
+    return found == references.end() ? nullptr : found->second;
+}
+
+void TimelinePlayer::play() {
+    if (state == State::paused) return resume();
+    if (state == State::playing || !ownTimeline || isDestroyed()) return;
+    state = State::playing;
+    isFresh = hasJumped = true;
+    awaitFrames();
+    const auto begun = graph = std::make_shared<Graph>();
+    build(*begun);
+    for (const Node& node : begun->nodes)
+        if (graph == begun) node.call(&ClipBehaviour::onGraphStarted);
+}
+
+void TimelinePlayer::build(Graph& built) {
+    built.end = ownTimeline->duration();
+    for (const Timeline::Output& output : std::vector(ownTimeline->outputs)) {
+        const auto* const track = dynamic_cast<TimelineTrack*>(output.source.get());
+        if (!track) continue;
+        if (auto played = PlayedTrack::make(*track, boundTo(output.source), object(), built.end))
+            built.tracks.push_back(std::move(played));
+        if (track->kind != TimelineTrack::Kind::custom) continue;
+        for (const TimelineTrack::Clip& clip : track->clips) {
+            Node node{.where = "clip '" + clip.name + "'",
+                      .behaviour = nullptr,
+                      .start = clip.start,
+                      .duration = clip.duration,
+                      .end = clip.end() < built.end ? clip.end() : std::numeric_limits<double>::infinity()};
+            guarded(node.where,
+                    [&] { node.behaviour = static_cast<CustomClip&>(*clip.asset).makeBehaviour(*this); });
+            if (graph.get() != &built) return;
+            if (!node.behaviour) continue;
+            built.nodes.push_back(std::move(node));
+            built.nodes.back().call(&ClipBehaviour::onCreated);
+            if (graph.get() != &built) return;
+        }
+    }
+}
+
+void TimelinePlayer::pause() {
+    if (state != State::playing) return;
+    state = State::paused;
+    isInterrupted = true;
+    const std::shared_ptr<Graph> paused = graph;
+    for (const auto& track : paused->tracks) track->pause();
+    stopClips(*paused, now);
+}
+
+void TimelinePlayer::resume() {
+    if (state != State::paused) return;
+    state = State::playing;
+    isFresh = true;
+    awaitFrames();
+    if (isLive())
+        for (const auto& track : graph->tracks) track->resume();
+}
+
+void TimelinePlayer::stop() {
+    const double time = std::exchange(now, 0);
+    if (state == State::stopped) return;
+    state = State::stopped;
+    isInterrupted = true;
+    const std::shared_ptr<Graph> ended = std::exchange(graph, nullptr);
+    for (const auto& track : ended->tracks) track->pause();
+    stopClips(*ended, time);
+    for (const Node& node : ended->nodes) node.call(&ClipBehaviour::onGraphStopped);
+    for (const Node& node : ended->nodes) node.call(&ClipBehaviour::onDestroyed);
+}
+
+void TimelinePlayer::time(double seconds) {
+    if (!std::isfinite(seconds)) return;
+    now = seconds;
+    isFresh = hasJumped = true;
+    awaitFrames();
+}
+
+void TimelinePlayer::onEnabled() {
+    if (playsOnAwake && state == State::stopped) play();
+    if (state != State::playing) return;
+    for (const auto& track : graph->tracks) track->resume();
+    awaitFrames();
+}
+
+void TimelinePlayer::onDisabled() {
+    if (state == State::playing)
+        for (const auto& track : graph->tracks) track->pause();
+}
+
+void TimelinePlayer::awaitFrames() {
+    if (state != State::stopped) TimelineStep::getInstance().add(*this);
+}
+
+bool TimelinePlayer::isMoving() const {
+    return state == State::playing && (isFresh || now < graph->end);
+}
+
+bool TimelinePlayer::needsFrames() const {
+    return isLive() && ownTimeline && graph &&
+           (isMoving() ||
+            std::ranges::any_of(graph->tracks, [](const auto& track) { return track->isContested(); }));
+}
+
+void TimelinePlayer::advance(double seconds) {
+    const std::shared_ptr<Graph> playing = graph;  // whoever is called may end it
+    if (!isMoving() || seconds <= 0) {
+        for (const auto& track : playing->tracks) track->keep();
+        return;
+    }
+    isInterrupted = isFresh = false;
+    // The first frame shows the very beginning, however long the loading took that led there.
+    const bool goesAhead = std::exchange(playing->hasBegun, true);
+    const double latest = std::min(goesAhead ? now + seconds : now, playing->end);
+    if (std::exchange(hasJumped, false)) {
+        now = std::min(now, playing->end);
+        jump(*playing);
+        if (!goesOn() || hasJumped) return;
+    }
+    // A long frame goes on from end to end, so that no clip is lost in it and each may pause where it ends.
+    while (true) {
+        double end = std::numeric_limits<double>::infinity();
+        for (const Node& node : playing->nodes)
+            if (node.stage != Node::Stage::over) end = std::min(end, node.end);
+        if (end > latest) break;
+        endClips(*playing, end);
+        if (!goesOn() || hasJumped) return;
+    }
+    now = latest;
+    showTracks(*playing, latest);
+    playClips(*playing, latest, latest);
+    if (goesOn() && !hasJumped && latest >= playing->end && !holdsEnd) stop();
+}
+
+void TimelinePlayer::showTracks(Graph& shown, double time) {
+    for (const auto& track : shown.tracks)
+        if (goesOn()) track->show(time);
+}
+
+void TimelinePlayer::jump(Graph& jumped) {
+    for (const auto& track : jumped.tracks) track->jump(now);
+    for (Node& node : jumped.nodes)
+        if (!node.isPlaying())
+            node.stage = node.covers(now) || node.start >= now ? Node::Stage::ahead : Node::Stage::over;
+    for (Node& node : jumped.nodes)
+        if (goesOn() && !hasJumped && node.isPlaying() && !node.covers(now)) node.stop(now);
+}
+
+void TimelinePlayer::endClips(Graph& played, double end) {
+    // What begins at this moment waits until it is clear that nobody pauses here.
+    const double justBefore = std::nextafter(end, 0.0);
+    now = end;
+    showTracks(played, justBefore);
+    const auto isMissing = [end](const Node& node) {
+        return node.stage == Node::Stage::ahead && node.end <= end;
+    };
+    if (std::ranges::any_of(played.nodes, isMissing)) playClips(played, end, justBefore);
+    for (Node& node : played.nodes)
+        if (goesOn() && !hasJumped && node.isPlaying() && node.end <= end) node.stop(end);
+}
+
+void TimelinePlayer::playClips(Graph& played, double time, double latestStart) {
+    for (Node& node : played.nodes) {
+        if (!goesOn() || node.stage != Node::Stage::ahead || node.start > latestStart) continue;
+        node.stage = Node::Stage::playing;
+        node.wasShown = false;
+        node.call(&ClipBehaviour::onStarted, time);
+    }
+    for (const Node& node : played.nodes)
+        if (goesOn() && node.isPlaying()) node.call(&ClipBehaviour::onPrepare, time);
+    for (Node& node : played.nodes) {
+        if (!goesOn() || !node.isPlaying()) continue;
+        node.wasShown = true;
+        node.call(&ClipBehaviour::onProcess, time);
+    }
+}
+
+void TimelinePlayer::stopClips(Graph& stopped, double time) {
+    for (Node& node : stopped.nodes)
+        if (node.isPlaying()) node.stop(time);
+}
+
+}  // namespace engine

@@ -1,0 +1,430 @@
+#include "engine/animation/ClipPlayer.h"
+#include "engine/animation/DescribeAnimation.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/core/Class.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Scenes.h"
+#include "engine/timeline/ClipBehaviour.h"
+#include "engine/timeline/DescribeTimeline.h"
+#include "engine/timeline/TimelinePlayer.h"
+#include "tests/engine/audio/Tones.h"
+
+#include <gmock/gmock.h>
+
+#include <functional>
+#include <limits>
+#include <map>
+#include <utility>
+
+namespace engine {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+/// What the clips hear, and what a test does at the first time.
+std::vector<std::string> told;
+std::map<std::string, std::function<void()>> then;
+
+class LineBehaviour final : public ClipBehaviour {
+public:
+    explicit LineBehaviour(std::string text) : text(std::move(text)) {}
+
+    void onGraphStarted() override { tell("begins"); }
+    void onGraphStopped() override { tell("ends"); }
+    void onCreated() override { tell("is made"); }
+    void onDestroyed() override { tell("is gone"); }
+    void onStarted(const ClipTime& clip) override { tell("starts", clip); }
+    void onStopped(const ClipTime& clip) override { tell("stops", clip); }
+    void onPrepare(const ClipTime& clip) override { tell("prepares", clip); }
+    void onProcess(const ClipTime& clip) override { tell("plays", clip); }
+
+private:
+    void tell(const std::string& what) {
+        told.push_back(text + " " + what);
+        act(what);
+    }
+    void tell(const std::string& what, const ClipTime& clip) {
+        EXPECT_EQ(clip.weight, 1);
+        told.push_back(fmt::format("{} {} {:.6g}/{:.6g}", text, what, clip.time, clip.duration));
+        act(what);
+    }
+    void act(const std::string& what) const {
+        if (const auto action = std::exchange(then[text + " " + what], nullptr)) action();
+    }
+
+    std::string text;
+};
+
+class Line final : public CustomClip {
+public:
+    std::string text;
+
+    std::shared_ptr<ClipBehaviour> makeBehaviour(TimelinePlayer&) override {
+        return make<LineBehaviour>(text);
+    }
+};
+
+class Assets : public ContentReferences {
+public:
+    Tracked* find(std::string_view name, Fits fits) const override {
+        for (const Handle<Asset>& asset : Asset::all())
+            if (asset->name() == name && fits(*asset)) return asset.get();
+        return nullptr;
+    }
+    template <class T>
+    T& add(const std::string& name, const std::string& json) const {
+        return static_cast<T&>(Asset::keep(T::read({name, json, *this})));
+    }
+};
+
+class TimelineTest : HeldClock, public testing::Test {
+protected:
+    TimelineTest() {
+        describeAnimationClasses();
+        describeTimelineClasses();
+        describe<Line>("Line").field<&Line::text>("text");
+        logKey = log::listen([this](const LogLine& line) { logged += line.text + "\n"; });
+    }
+    ~TimelineTest() override {
+        log::stopListening(logKey);
+        then.clear();
+        Clock::getInstance().timeScale(1);
+        Scenes::getInstance().dispose();
+        Asset::disposeAll();
+    }
+
+    /// Lines as [text, start, duration], on one track.
+    Timeline& lines(const std::string& list) {
+        const Json all = Json::read(list);
+        std::string clips;
+        for (const Json& line : all.list())
+            clips += fmt::format(R"({}{{"class": "Line", "text": {}, "start": {}, "duration": {}}})",
+                                 clips.empty() ? "" : ",", line[0].write(), line[1].write(), line[2].write());
+        return assets.add<Timeline>("lines", R"({"tracks": [{"name": "talk", "clips": [)" + clips + "]}]}");
+    }
+    void play(Timeline& timeline) {
+        player->timeline(timeline);
+        player->play();
+        frame(0.125);
+    }
+    static std::vector<std::string> news() { return std::exchange(told, {}); }
+
+    Assets assets;
+    SceneObject& stage = SceneObject::make("stage");
+    Handle<TimelinePlayer> player = stage.add<TimelinePlayer>();
+    std::string logged;
+    int logKey = 0;
+};
+
+TEST_F(TimelineTest, callsItsClipsInOrderWithExactTimes) {
+    player->timeline(lines(R"([["a", 0, 0.5], ["b", 0.5, 1], ["c", 0.25, 1]])"));
+    player->play();
+    EXPECT_THAT(news(),
+                ElementsAre("a is made", "b is made", "c is made", "a begins", "b begins", "c begins"));
+    frame(0.25);
+    EXPECT_THAT(news(), ElementsAre("a starts 0/0.5", "a prepares 0/0.5", "a plays 0/0.5"));
+    frame(0.375);
+    EXPECT_THAT(news(), ElementsAre("c starts 0.125/1", "a prepares 0.375/0.5", "c prepares 0.125/1",
+                                    "a plays 0.375/0.5", "c plays 0.125/1"));
+    frame(0.25);
+    EXPECT_THAT(news(), ElementsAre("a stops 0.5/0.5", "b starts 0.125/1", "b prepares 0.125/1",
+                                    "c prepares 0.375/1", "b plays 0.125/1", "c plays 0.375/1"));
+    Clock::getInstance().timeScale(0);
+    frame(1);
+    EXPECT_THAT(news(), IsEmpty()) << "while the game stands still";
+    EXPECT_DOUBLE_EQ(player->time(), 0.625);
+}
+
+TEST_F(TimelineTest, losesNoClipInALongFrameNorALineThatWaits) {
+    Timeline& timeline = lines(R"([["a", 0, 1], ["b", 1, 0.25], ["c", 1.25, 1], ["end", 2.25, 0.25]])");
+    play(timeline);
+    news();
+    frame(60);
+    EXPECT_THAT(news(),
+                ElementsAre("a stops 1/1", "b starts 0.25/0.25", "b prepares 0.25/0.25", "b plays 0.25/0.25",
+                            "b stops 0.25/0.25", "c starts 1/1", "c prepares 1/1", "c plays 1/1",
+                            "c stops 1/1", "end starts 0.25/0.25", "end prepares 0.25/0.25",
+                            "end plays 0.25/0.25", "end stops 0.25/0.25", "a ends", "b ends", "c ends",
+                            "end ends", "a is gone", "b is gone", "c is gone", "end is gone"));
+
+    play(timeline);
+    then["b stops"] = [&] { player->pause(); };
+    frame(60);
+    news();
+    EXPECT_EQ(player->time(), 1.25) << "the end of the line that is being read";
+    frame(1);
+    player->resume();
+    EXPECT_THAT(news(), IsEmpty());
+    frame(0.25);
+    EXPECT_THAT(news(), ElementsAre("c starts 0.25/1", "c prepares 0.25/1", "c plays 0.25/1"));
+
+    then["c stops"] = [&] { player->stop(); };
+    frame(60);
+    EXPECT_THAT(news(), ElementsAre("c stops 1/1", "a ends", "b ends", "c ends", "end ends", "a is gone",
+                                    "b is gone", "c is gone", "end is gone"));
+}
+
+TEST_F(TimelineTest, pausesOnceAndGoesOnWithTheSameClips) {
+    play(lines(R"([["a", 0, 1], ["b", 0, 2]])"));
+    frame(0.5);
+    news();
+    player->play();
+    player->resume();
+    EXPECT_THAT(news(), IsEmpty());
+    player->pause();
+    EXPECT_THAT(news(), ElementsAre("a stops 0.5/1", "b stops 0.5/2"));
+    player->pause();
+    frame(1);
+    stage.shown(false);
+    stage.shown(true);
+    frame(1);
+    EXPECT_THAT(news(), IsEmpty());
+    player->play();
+    frame(0.25);
+    EXPECT_THAT(news(), ElementsAre("a starts 0.75/1", "b starts 0.75/2", "a prepares 0.75/1",
+                                    "b prepares 0.75/2", "a plays 0.75/1", "b plays 0.75/2"));
+    player->stop();
+    news();
+    player->stop();
+    player->pause();
+    player->resume();  // comes too late
+    frame(1);
+    EXPECT_THAT(news(), IsEmpty());
+}
+
+TEST_F(TimelineTest, jumpsWithoutAnythingInBetween) {
+    play(lines(R"([["a", 0, 1], ["b", 1, 1], ["c", 2, 1], ["d", 0, 4]])"));
+    news();
+    player->time(2.1);
+    EXPECT_EQ(player->time(), 2.1);
+    EXPECT_THAT(news(), IsEmpty());
+    frame(0.5);
+    EXPECT_DOUBLE_EQ(player->time(), 2.6);
+    EXPECT_THAT(news(), ElementsAre("a stops 2.1/1", "c starts 0.6/1", "c prepares 0.6/1", "d prepares 2.6/4",
+                                    "c plays 0.6/1", "d plays 2.6/4"));
+
+    // As a player does who skips a line.
+    player->time(3);
+    player->pause();
+    EXPECT_THAT(news(), ElementsAre("c stops 1/1", "d stops 3/4"));
+    player->resume();
+    frame(0.25);
+    EXPECT_THAT(news(), ElementsAre("d starts 3.25/4", "d prepares 3.25/4", "d plays 3.25/4"));
+
+    then["d prepares"] = [&] { player->time(1); };
+    frame(0.25);
+    EXPECT_THAT(news(), ElementsAre("d prepares 3.5/4", "d plays 3.5/4")) << "this frame goes on";
+    frame(0.25);
+    EXPECT_THAT(news(), ElementsAre("b starts 0.25/1", "b prepares 0.25/1", "d prepares 1.25/4",
+                                    "b plays 0.25/1", "d plays 1.25/4"));
+    player->time(std::numeric_limits<double>::quiet_NaN());
+    EXPECT_DOUBLE_EQ(player->time(), 1.25);
+}
+
+TEST_F(TimelineTest, holdsItsLastFrameIfWanted) {
+    player->holdsEnd = true;
+    play(lines(R"([["a", 0, 1], ["b", 0.5, 0.5]])"));
+    frame(0.75);
+    news();
+    frame(1);
+    frame(1);
+    EXPECT_THAT(news(),
+                ElementsAre("a prepares 1/1", "b prepares 0.5/0.5", "a plays 1/1", "b plays 0.5/0.5"));
+    EXPECT_EQ(player->time(), player->duration());
+    player->timeline(player->timeline());
+    EXPECT_THAT(news(),
+                ElementsAre("a stops 1/1", "b stops 0.5/0.5", "a ends", "b ends", "a is gone", "b is gone"));
+    EXPECT_EQ(player->time(), 0) << "the same once more begins anew";
+
+    play(lines(R"([["a", 0, 1], ["end", 0.75, 0.25]])"));
+    player->time(1);
+    player->pause();
+    news();
+    player->resume();
+    frame(0.25);
+    EXPECT_THAT(news(), Contains("end plays 0.25/0.25")) << "also for somebody who skips the last line";
+}
+
+TEST_F(TimelineTest, letsItsClipsTakeEverythingAway) {
+    Timeline* timeline = nullptr;
+    const std::map<std::string, std::function<void()>> deeds{
+        {"stop", [&] { player->stop(); }},
+        {"stop and play", [&] { player->stop(), player->play(); }},
+        {"pause", [&] { player->pause(); }},
+        {"pause and resume", [&] { player->pause(), player->resume(); }},
+        {"begin another", [&] { player->timeline(lines(R"([["other", 0, 1]])")), player->play(); }},
+        {"jump", [&] { player->time(0.9); }},
+        {"hide", [&] { player->object().shown(false); }},
+        {"destroy", [&] { player->object().destroy(); }},
+        {"destroy now", [&] { player->object().destroyNow(); }},
+        {"unload", [&] { timeline->destroy(); }}};
+    for (const std::string moment :
+         {"is made", "begins", "starts", "prepares", "plays", "stops", "ends", "is gone"})
+        for (const auto& [name, deed] : deeds) {
+            SCOPED_TRACE(name + " when b " + moment);
+            news();
+            player = SceneObject::make("stage").add<TimelinePlayer>();
+            timeline = &lines(R"([["a", 0, 1], ["b", 0.25, 0.5], ["c", 0, 1], ["d", 0.75, 1]])");
+            then["b " + moment] = [&, deed = deed] {
+                if (player) deed();
+            };
+            play(*timeline);
+            for (int i = 0; i < 8; ++i) frame(0.25);
+            if (player) player->object().destroy();
+            frame(0.25);
+
+            std::map<std::string, int> open;
+            for (const std::string& line : news()) {
+                const std::string who = line.substr(0, line.find(' '));
+                if (line.find("is made") != line.npos) ++open[who + " lives"];
+                if (line.find("is gone") != line.npos) --open[who + " lives"];
+                if (line.find("starts") != line.npos) ++open[who + " plays"];
+                if (line.find("stops") != line.npos) --open[who + " plays"];
+                for (const auto& [state, count] : open) EXPECT_GE(count, 0) << state << ": " << line;
+            }
+            for (const auto& [state, count] : open) EXPECT_EQ(count, 0) << state;
+            then.clear();
+        }
+    EXPECT_EQ(logged, "");
+}
+
+/// What others see after the updates and animators.
+class Watcher : public Component {
+public:
+    float height = 0;
+
+protected:
+    void onLateUpdate() override { height = transform().localPosition().y; }
+};
+
+TEST_F(TimelineTest, movesAndShowsWhatIsBoundAndLeavesItSo) {
+    assets.add<AnimationClip>("rest", R"({"length": 1, "objects": {"": {"position": [[0, [0, -5, 0]]]}}})");
+    assets.add<AnimationClip>(
+        "rise", R"({"length": 1, "objects": {"": {"position": [[0, [0, 0, 0]], [1, [0, 8, 0]]]}}})");
+    assets.add<AnimationClip>("turn", R"({"length": 1, "objects": {"": {"scale": [[0, [2, 2, 2]]]}}})");
+    Timeline& timeline = assets.add<Timeline>("gate", R"({"tracks": [
+        {"name": "gate", "kind": "animation", "clips": [{"clip": "rise"}, {"clip": "turn", "duration": 2}]},
+        {"name": "lamp", "kind": "shown", "clips": [{"start": 0.25, "duration": 0.5}, {"start": 2, "duration": 1}]}]})");
+    SceneObject& gate = SceneObject::make("gate");
+    SceneObject& lamp = SceneObject::make("lamp");
+    Watcher& watcher = gate.add<Watcher>();
+    player->timeline(timeline);
+    player->bind(timeline.outputs[0].source, gate.transform());
+    player->bind(timeline.outputs[1].source, lamp);
+    player->play();
+    frame(0.1);
+    EXPECT_FALSE(lamp.shown());
+    frame(0.5);
+    EXPECT_FLOAT_EQ(watcher.height, 4);
+    EXPECT_TRUE(lamp.shown());
+    player->time(1.5);  // over the end of the first clip
+    frame(0.1);
+    EXPECT_EQ(watcher.height, 8);
+    EXPECT_FALSE(lamp.shown());
+    gate.transform().localPosition({0, 1, 0});
+    frame(0.1);
+    EXPECT_EQ(watcher.height, 1) << "it is free again";
+    frame(9);
+    EXPECT_EQ(gate.transform().localScale(), Vector3(2));
+    EXPECT_TRUE(lamp.shown());
+
+    // Against an animator, which goes on in the pause.
+    ClipPlayer& rival = gate.add<ClipPlayer>();
+    rival.states = {
+        {.clip = dynamic_cast<AnimationClip*>(assets.find("rest", [](Tracked&) { return true; }))}};
+    rival.play("rest");
+    player->play();
+    frame(0.1);
+    frame(0.5);
+    EXPECT_FLOAT_EQ(watcher.height, 4);
+    player->pause();
+    frame(0.5);
+    EXPECT_FLOAT_EQ(watcher.height, 4);
+    player->stop();
+    frame(0.5);
+    EXPECT_EQ(watcher.height, -5);
+}
+
+TEST_F(TimelineTest, soundsPauseWithThePlayerAndMayBeReplacedUntilTheyStart) {
+    steady(1, 0.5f).name("low");
+    AudioClip& high = steady(1, 0.25f);
+    Timeline& timeline =
+        assets.add<Timeline>("bells", R"({"tracks": [{"name": "bells", "kind": "audio", "clips": [
+        {"name": "first", "clip": "low"}, {"name": "second", "clip": "low", "duration": 0.5}]}]})");
+    const auto* track = dynamic_cast<TimelineTrack*>(timeline.outputs[0].source.get());
+    ASSERT_EQ(track->kind, TimelineTrack::Kind::audio);
+    EXPECT_EQ(track->clips[1].start, 1);
+    dynamic_cast<AudioClipAsset&>(*track->clips[1].asset).sound = high;
+
+    const auto level = [] { return heard(AudioOutput::getInstance().listen(0.02), 0.019); };
+    play(timeline);
+    EXPECT_FLOAT_EQ(level(), 0.5f);
+    player->pause();
+    frame(5);
+    EXPECT_EQ(level(), 0);
+    player->resume();
+    frame(0.25);
+    EXPECT_FLOAT_EQ(level(), 0.5f);
+    player->time(1.25);
+    frame(0.125);
+    EXPECT_FLOAT_EQ(level(), 0.25f);
+    player->stop();
+    frame(0.25);
+    EXPECT_EQ(level(), 0);
+    EXPECT_FALSE(stage.get<AudioSource>()) << "what it brought along is gone";
+
+    auto& speaker = SceneObject::make("speaker").add<AudioSource>();
+    player->bind(timeline.outputs[0].source, speaker.object());
+    player->holdsEnd = true;
+    play(timeline);
+    EXPECT_TRUE(speaker.isPlaying());
+    frame(5);
+    speaker.clip(steady(9, 0.125f));
+    speaker.play();
+    player->stop();
+    frame(0.25);
+    EXPECT_FLOAT_EQ(level(), 0.125f) << "what others play afterwards goes on";
+}
+
+TEST_F(TimelineTest, comesFromContentWhereAMistakeCostsOnlyItself) {
+    assets.add<AnimationClip>("rise", R"({"length": 1, "objects": {"": {"position": [[0, [0, 3, 0]]]}}})");
+    Asset::keep(std::make_unique<TimelineSignals>("marks"));
+    Timeline& timeline = assets.add<Timeline>("gate", R"({"tracks": [
+        {"name": "marks", "source": "marks"},
+        {"name": "gate", "kind": "animation", "clips": [{"clip": "rise", "start": 0.5}, {"clip": "nowhere"}]},
+        {"name": "odd", "kind": "smell"},
+        {"name": "talk", "clips": [{"name": "one", "class": "Line", "text": "Hm?", "duration": 2},
+            {"class": "Camera", "duration": 1}, {"class": "Line", "duration": 0}, {"class": "Line", "start": "x"},
+            {"name": "two", "class": "Line", "duration": 0.25, "words": 1}]}]})");
+    EXPECT_THAT(logged, HasSubstr("timeline 'gate', track 'gate', clip ''"));
+    EXPECT_THAT(logged, HasSubstr("there is no kind \"smell\""));
+    EXPECT_THAT(logged, HasSubstr("there is no clip \"Camera\""));
+    ASSERT_EQ(timeline.outputs.size(), 3u);
+    EXPECT_EQ(timeline.outputs[0].source->isDestroyed(), false);
+    EXPECT_FALSE(dynamic_cast<TimelineTrack*>(timeline.outputs[0].source.get()));
+    const auto& talk = dynamic_cast<TimelineTrack&>(*timeline.outputs[2].source).clips;
+    ASSERT_EQ(talk.size(), 2u);
+    EXPECT_EQ(talk[1].name, "two");
+    EXPECT_EQ(talk[1].start, 2);
+    EXPECT_EQ(timeline.duration(), 2.25);
+
+    SceneObject& pattern = Scenes::getInstance().loadTemplate(Json::read(R"({
+        "name": "section", "components": [{"class": "TimelinePlayer", "timeline": "gate", "holdsEnd": true,
+            "bindings": [{"track": "gate", "object": "section/gate"}]}],
+        "children": [{"name": "gate"}]})"),
+                                                              assets);
+    SceneObject& section = pattern.copy();
+    for (int i = 0; i < 3; ++i) frame(0.5);
+    EXPECT_EQ(section.find("gate")->transform().localPosition().y, 3);
+    EXPECT_EQ(pattern.find("gate")->transform().localPosition().y, 0);
+    timeline.destroy();
+    frame(1);
+    EXPECT_EQ(section.get<TimelinePlayer>()->duration(), 0);
+}
+
+}  // namespace
+}  // namespace engine
