@@ -1,7 +1,10 @@
 #include "client/DescribeGame.h"
 
 #include "client/actor/AnimationListener.h"
+#include "client/actor/DynamicManager.h"
 #include "client/actor/PropBehaviours.h"
+#include "client/camera/CameraGyroController.h"
+#include "client/camera/MirrorManager.h"
 #include "client/effect/EffectUitl.h"
 #include "client/effect/ParticleLOD.h"
 #include "client/effect/RenderQueueModifier.h"
@@ -31,6 +34,52 @@ void describeGame() {
         .field<&BillBoard::ty>("ty")
         .field<&BillBoard::tz>("tz")
         .field<&BillBoard::faceMain>("faceMain");
+    describe<CameraGyroController, Component>("CameraGyroController")
+        .field<&CameraGyroController::initEuler>("initEuler")
+        .field<&CameraGyroController::initLocation>("initLocation")
+        .field<&CameraGyroController::follower>("follower")
+        .field<&CameraGyroController::aroundP>("aroundP")
+        .field<&CameraGyroController::aroundP1>("aroundP1")
+        .field<&CameraGyroController::vertRotateRateScale>("vertRotateRateScale")
+        .field<&CameraGyroController::horiRotateRateScale>("horiRotateRateScale")
+        .field<&CameraGyroController::maxRotateRate>("maxRotateRate")
+        .field<&CameraGyroController::restoreRate>("restoreRate")
+        .field<&CameraGyroController::restoreRateFollower>("restoreRateFollower");
+    describe<Flexil>("Flexil")
+        .field<&Flexil::name>("name")
+        .field<&Flexil::m_Root>("m_Root")
+        .field<&Flexil::m_UpdateRate>("m_UpdateRate")
+        .field<&Flexil::m_UpdateMode>("m_UpdateMode")
+        .field<&Flexil::m_Damping>("m_Damping")
+        .field<&Flexil::m_DampingDistrib>("m_DampingDistrib")
+        .field<&Flexil::m_Elasticity>("m_Elasticity")
+        .field<&Flexil::m_ElasticityDistrib>("m_ElasticityDistrib")
+        .field<&Flexil::m_Stiffness>("m_Stiffness")
+        .field<&Flexil::m_StiffnessDistrib>("m_StiffnessDistrib")
+        .field<&Flexil::m_Inert>("m_Inert")
+        .field<&Flexil::m_InertDistrib>("m_InertDistrib")
+        .field<&Flexil::m_Radius>("m_Radius")
+        .field<&Flexil::m_RadiusDistrib>("m_RadiusDistrib")
+        .field<&Flexil::m_EndLength>("m_EndLength")
+        .field<&Flexil::m_EndOffset>("m_EndOffset")
+        .field<&Flexil::m_Gravity>("m_Gravity")
+        .field<&Flexil::m_Force>("m_Force")
+        .field<&Flexil::m_Colliders>("m_Colliders")
+        .field<&Flexil::m_Exclusions>("m_Exclusions")
+        .field<&Flexil::m_FreezeAxis>("m_FreezeAxis")
+        .field<&Flexil::m_DistantDisable>("m_DistantDisable")
+        .field<&Flexil::m_ReferenceObject>("m_ReferenceObject")
+        .field<&Flexil::m_DistanceToObject>("m_DistanceToObject")
+        .property<float, &Flexil::GetWeight, &Flexil::SetWeight>("m_Weight");
+    describe<DynamicManager, Component>("DynamicManager").field<&DynamicManager::bones>("bones");
+    describe<FlexilColliderBase, Component>("FlexilColliderBase")
+        .field<&FlexilColliderBase::m_Direction>("m_Direction")
+        .field<&FlexilColliderBase::m_Center>("m_Center")
+        .field<&FlexilColliderBase::m_Bound>("m_Bound");
+    describe<FlexilCollider, FlexilColliderBase>("FlexilCollider")
+        .field<&FlexilCollider::m_Radius>("m_Radius")
+        .field<&FlexilCollider::m_Height>("m_Height");
+    describe<FlexilPlaneCollider, FlexilColliderBase>("FlexilPlaneCollider");
     describe<Floater, Component>("Floater")
         .field<&Floater::degreesPerSecond>("degreesPerSecond")
         .field<&Floater::amplitude>("amplitude")
@@ -39,6 +88,7 @@ void describeGame() {
         .field<&GiveValue::minSclae>("minSclae")
         .field<&GiveValue::maxSclae>("maxSclae")
         .field<&GiveValue::alphaNode>("alphaNode");
+    describe<MirrorManager, Component>("MirrorManager").field<&MirrorManager::Mirrors>("Mirrors");
     describe<ModelRandomPos, Component>("ModelRandomPos")
         .field<&ModelRandomPos::min>("min")
         .field<&ModelRandomPos::max>("max")

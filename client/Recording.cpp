@@ -179,6 +179,13 @@ Recording::Recording(std::string_view text) {
             throw FormatError("line {} of the recording, \"{}\": {}", number, line, error.what());
         }
     }
+    if (steps.empty()) return;
+    logListener = engine::log::listen(
+        [this](const engine::LogLine& line) { failed |= line.kind == engine::LogKind::exception; });
+}
+
+Recording::~Recording() {
+    engine::log::stopListening(logListener);
 }
 
 void Recording::play() {

@@ -13,11 +13,14 @@ class Recording {
 public:
     /// A FormatError names the line that makes no sense.
     explicit Recording(std::string_view text);
+    ~Recording();
+    Recording(const Recording&) = delete;
 
     /// Once a frame: does what is due. The times count from the first call on. A frame that takes long holds
     /// the hands up, too, so that no button is pressed and released before anything has moved.
     void play();
-    /// A window that it waited for never came, and it has ended the client.
+    /// A window that it waited for never came, and it has ended the client; or a script or the client itself
+    /// has thrown something meanwhile, which the log tells. Without any lines it is a person who plays.
     bool hasFailed() const { return failed; }
 
 private:
@@ -38,6 +41,7 @@ private:
     double waited = 0;      ///< real time, for a window
     int seenFrames = 0;     ///< that window, without anything above it
     bool failed = false;
+    int logListener = 0;
 };
 
 }  // namespace client

@@ -14,16 +14,23 @@ foreach(bundle
         DEPENDS pack ${parts} VERBATIM)
     list(APPEND bundles ${made}/${bundle}.ab)
 endforeach()
-# Atlases are drawn from a table, see tools/atlas. What it takes more than words to describe lies on one painting.
+# Atlases are drawn from a table, see tools/atlas. What it takes more than words to describe lies on a painting: on that of
+# the atlas's name, or else on one for all.
 find_program(RSVG rsvg-convert REQUIRED)
 set(look ${CMAKE_CURRENT_SOURCE_DIR}/art/look.txt)
-set(painted ${CMAKE_CURRENT_BINARY_DIR}/sprites.png)
-add_custom_command(OUTPUT ${painted}
-    COMMAND ${RSVG} --zoom=2 ${CMAKE_CURRENT_SOURCE_DIR}/art/sprites.svg -o ${painted}
-    DEPENDS art/sprites.svg VERBATIM)
+foreach(painting sprites fightNumAtlas hero)
+    set(painted ${CMAKE_CURRENT_BINARY_DIR}/${painting}.png)
+    add_custom_command(OUTPUT ${painted}
+        COMMAND ${RSVG} --zoom=2 ${CMAKE_CURRENT_SOURCE_DIR}/art/${painting}.svg -o ${painted}
+        DEPENDS art/${painting}.svg VERBATIM)
+endforeach()
 file(GLOB atlases CONFIGURE_DEPENDS uiatlas/*.txt)
 foreach(table ${atlases})
     cmake_path(GET table STEM name)
+    set(painted ${CMAKE_CURRENT_BINARY_DIR}/sprites.png)
+    if(EXISTS ${CMAKE_CURRENT_SOURCE_DIR}/art/${name}.svg)
+        set(painted ${CMAKE_CURRENT_BINARY_DIR}/${name}.png)
+    endif()
     set(drawn ${CMAKE_CURRENT_BINARY_DIR}/atlases/${name})
     add_custom_command(OUTPUT ${made}/uiatlas/${name}.ab
         COMMAND drawatlas ${look} ${painted} ${table} ${drawn}
@@ -48,6 +55,7 @@ include(figures.cmake)
 include(effects.cmake)
 include(stage.cmake)
 include(scenes.cmake)
+include(rooms.cmake)
 include(sounds.cmake)
 include(pictures.cmake)
 include(films.cmake)

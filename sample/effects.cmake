@@ -27,3 +27,14 @@ foreach(template ${templates})
         DEPENDS buildfigure placefigures pack ${light} ${parts} VERBATIM)
     list(APPEND bundles ${made}/effects/${name}.ab)
 endforeach()
+
+# How the camera flies during a great skill, from the place and the direction of whoever uses it.
+file(GLOB flights LIST_DIRECTORIES true CONFIGURE_DEPENDS effects/ultracam/*)
+foreach(flight ${flights})
+    cmake_path(GET flight FILENAME name)
+    file(GLOB parts CONFIGURE_DEPENDS ${flight}/*)
+    add_custom_command(OUTPUT ${made}/effects/ultracam/${name}.ab
+        COMMAND pack bundle ${flight} ${made}/effects/ultracam/${name}.ab
+        DEPENDS pack ${parts} VERBATIM)
+    list(APPEND bundles ${made}/effects/ultracam/${name}.ab)
+endforeach()

@@ -3,12 +3,13 @@
 file(GLOB descriptions CONFIGURE_DEPENDS figures/*.txt)
 foreach(path
         models/zs models/fs models/qs models/gugu models/owl
+        model/hero/zs model/hero/fs
         model/hero/alma model/hero/brock model/hero/fennel model/hero/ysolde model/hero/tobin model/hero/wren
         model/monster/moss_imp model/monster/bog_hound model/monster/marsh_wisp model/monster/bell_moth
         model/monster/bridge_troll model/monster/hollow_king
         model/npc/lamplighter)
     cmake_path(GET path FILENAME name)
-    set(built ${CMAKE_CURRENT_BINARY_DIR}/figures/${name})
+    set(built ${CMAKE_CURRENT_BINARY_DIR}/figures/${path})
     add_custom_command(OUTPUT ${made}/${path}.ab
         COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
         COMMAND buildfigure ${CMAKE_CURRENT_SOURCE_DIR}/figures/${name}.txt ${built}

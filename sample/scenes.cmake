@@ -2,11 +2,15 @@
 # lamps, from which tools/place builds a mesh and computes the light; the rest lies there as the engine reads it. The look of
 # the finished picture is a bundle of its own.
 set(light ${CMAKE_CURRENT_SOURCE_DIR}/stage/light)
+set(surface ${CMAKE_CURRENT_SOURCE_DIR}/scenes/place.material.json)
+set(townModels lantern_hall forge inn market star_tower well)
 foreach(scene town hall arena)
     set(folder ${CMAKE_CURRENT_SOURCE_DIR}/scenes/${scene})
     set(built ${CMAKE_CURRENT_BINARY_DIR}/scenes/${scene})
     set(place ${built}/place/${scene}.mesh.json ${built}/place/${scene}_light.png)
-    add_custom_command(OUTPUT ${place}
+    set(models ${${scene}Models})
+    list(TRANSFORM models REPLACE "(.+)" "${built}/place/\\1.mesh.json;${built}/place/\\1_light.png")
+    add_custom_command(OUTPUT ${place} ${models}
         COMMAND buildplace ${folder}/${scene}.txt ${built}/place
         DEPENDS buildplace ${folder}/${scene}.txt
         COMMENT "Lighting the sample game's ${scene}" VERBATIM)
@@ -19,8 +23,7 @@ foreach(scene town hall arena)
 
     file(GLOB parts CONFIGURE_DEPENDS ${folder}/*.json)
     list(REMOVE_ITEM parts ${profile})
-    set(parts ${parts} ${place} ${CMAKE_CURRENT_SOURCE_DIR}/scenes/place.material.json ${light}/spark.material.json
-              ${light}/spark.shader)
+    set(parts ${parts} ${place} ${surface} ${light}/spark.material.json ${light}/spark.shader)
     add_custom_command(OUTPUT ${made}/maps/${scene}/${scene}.ab
         COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}/all
         COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/all
@@ -28,6 +31,20 @@ foreach(scene town hall arena)
         COMMAND pack bundle ${built}/all ${made}/maps/${scene}/${scene}.ab
         DEPENDS pack ${parts} VERBATIM)
     list(APPEND bundles ${made}/maps/${scene}/${scene}.ab ${made}/maps/${scene}/${scene}_profile.ab)
+endforeach()
+
+# The buildings of the town, lit within it: each is a model that tb_structure names.
+foreach(building ${townModels})
+    set(built ${CMAKE_CURRENT_BINARY_DIR}/scenes/town)
+    set(template ${built}/templates/${building}.template.json)
+    configure_file(scenes/building.template.json.in ${template} @ONLY)
+    set(parts ${built}/place/${building}.mesh.json ${built}/place/${building}_light.png ${surface} ${template})
+    add_custom_command(OUTPUT ${made}/model/constructions/${building}.ab
+        COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/${building}
+        COMMAND ${CMAKE_COMMAND} -E copy ${parts} ${built}/${building}
+        COMMAND pack bundle ${built}/${building} ${made}/model/constructions/${building}.ab
+        DEPENDS pack ${parts} VERBATIM)
+    list(APPEND bundles ${made}/model/constructions/${building}.ab)
 endforeach()
 
 # How the door of the hall opens.

@@ -7,7 +7,7 @@
 #include "client/lua/LuaCommand.h"
 #include "client/lua/LuaUtilParts.h"
 #include "client/scene/Scene3DManager.h"
-#include "engine/core/Log.h"
+#include "client/world/ClickToMove.h"
 
 namespace client {
 namespace {
@@ -78,7 +78,7 @@ void testHurtAgainAndAgain(bool on) {
 
 /// Somebody to walk about with in an empty room.
 void testWalk(float /*elapsed*/) {
-    engine::log::warn("testWalk: there is nobody yet who could walk");
+    setUpTestWalk();
 }
 
 }  // namespace

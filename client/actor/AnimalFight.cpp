@@ -5,10 +5,11 @@
 #include "client/actor/ThingUtil.h"
 #include "client/config/views/SkillConfigData.h"
 #include "client/core/GlobalVar.h"
-#include "client/core/StillToCome.h"
 #include "client/data/AnData.h"
 #include "client/data/FightActionRecords.h"
 #include "client/data/FightConst.h"
+#include "client/effect/EffectManager.h"
+#include "client/effect/TextTweenDefine.h"
 #include "client/fight/AttackVO.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/media/AudioDefine.h"
@@ -30,12 +31,6 @@ namespace {
 
 constexpr float DEAD_REMOVE_TIME = 3;
 constexpr float timeToNextHit = 0.1f;
-
-// How a number flies, if the hit doesn't tell.
-constexpr std::int32_t flyCritical = 1;
-constexpr std::int32_t flyHealing = 3;
-constexpr std::int32_t flyShieldGained = 6;
-constexpr std::int32_t flyShieldHit = 7;
 
 /// The largest number there is instead of one beyond it.
 std::int64_t sum(std::int64_t a, std::int64_t b) {
@@ -60,7 +55,7 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
     if (changeHp == -1) changeHp = value;
     const auto heal = [&](std::int64_t by) { record->hp = std::min(sum(record->hp, by), record->maxHp); };
     const auto fly = [&](std::int64_t number) {
-        addFightText(static_cast<double>(number), 0, "", "", flyHealing, 1);
+        addFightText(static_cast<double>(number), 0, "", "", TextTweenDefine::FLY_TYPE_RENEW, 1);
     };
     bool showsHead = true;
     bool onlyRefresh = true;
@@ -109,7 +104,8 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
 void AnimalPlayer::playEffectsOfSkill(std::int32_t skillId) {
     const auto self = std::static_pointer_cast<ThingPlayer>(shared_from_this());
     for (const std::string& effect : SkillConfigData::getBaseSkill(skillId)->targetEffsList())
-        if (!effect.empty()) EffectManager::playActionEffect(self, effect, engine::Vector3(0), self);
+        if (!effect.empty())
+            EffectManager::getInstance().playActionEffect(self, effect, engine::Vector3(0), self);
 }
 
 float AnimalPlayer::fightUpdate(const FightHurtVo& hurtVo) {
@@ -125,14 +121,14 @@ float AnimalPlayer::fightUpdate(const FightHurtVo& hurtVo) {
             delay = onlyShowHurtFlyNum(value, hurtVo.flyHurtType, false, hurtVo.HPChange);
             break;
         case FightConst::FIGHTPLAY_HURTTYPE_BAOJI:
-            delay = onlyShowHurtFlyNum(value, flyCritical, false, hurtVo.HPChange);
+            delay = onlyShowHurtFlyNum(value, TextTweenDefine::FLY_TYPE_CRI, false, hurtVo.HPChange);
             break;
         case FightConst::FIGHTPLAY_HURTTYPE_ZHILIAO:
             record->hp = std::min(sum(record->hp, hurtVo.HPChange), record->maxHp);
-            delay = fly(flyHealing);
+            delay = fly(TextTweenDefine::FLY_TYPE_RENEW);
             break;
         case FightConst::FIGHTPLAY_HURTTYPE_HUDUN:
-            delay = fly(flyShieldGained);
+            delay = fly(TextTweenDefine::FLY_TYPE_ADD_SHIELD);
             record->shieldHp = hurtVo.HPChange;
             break;
         case FightConst::FIGHTPLAY_HURTTYPE_IGNORESHIELD:
@@ -179,11 +175,11 @@ float AnimalPlayer::onlyShowHurtFlyNum(std::int64_t changeValue, std::int32_t fl
     }
     if (shield >= changeHp) {
         shield = difference(shield, changeHp);
-        return fly(changeValue, flyShieldHit);
+        return fly(changeValue, TextTweenDefine::FLY_TYPE_SUB_SHIELD);
     }
     const std::int64_t taken = std::exchange(shield, 0);
     hurt(difference(changeHp, taken));
-    return fly(taken, flyShieldHit) + fly(difference(changeValue, taken), flyType);
+    return fly(taken, TextTweenDefine::FLY_TYPE_SUB_SHIELD) + fly(difference(changeValue, taken), flyType);
 }
 
 // The hurt action.
@@ -245,7 +241,7 @@ void AnimalPlayer::countDownToEnd(float deltaTime) {
         relive();
         return;
     }
-    EffectManager::checkDisposeEffectByPlayer(*this);
+    EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
     hasVanished = true;
     hide(byDeath, true);
 }
@@ -253,7 +249,8 @@ void AnimalPlayer::countDownToEnd(float deltaTime) {
 void AnimalPlayer::relive() {
     const auto record = anData();
     if (!record || record->hp < 1) return;
-    if (std::exchange(_removeDeadActTime, 0) > 0) EffectManager::checkDisposeEffectByPlayer(*this);
+    if (std::exchange(_removeDeadActTime, 0) > 0)
+        EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
     hasVanished = false;
     hide(byDeath, false);
     showHideHeadContainer(true);

@@ -4,6 +4,8 @@
 #include "client/actor/ThingPlayer.h"
 #include "client/data/ThingData.h"
 
+#include <algorithm>
+
 namespace client {
 
 AnimatorControl::AnimatorControl(const engine::Handle<engine::SceneObject>& obj, const ThingPlayer& p)
@@ -35,6 +37,18 @@ void AnimatorControl::SetActionState(std::int32_t actionState) {
 bool AnimatorControl::iaActionEnd() const {
     return !_playerAnimator || _playerAnimator->parameterCount() == 0 ||
            _playerAnimator->progress().time >= 1;
+}
+
+bool AnimatorControl::tellsEnd() const {
+    if (!_playerAnimator || !_playerAnimator->isLive() || _playerAnimator->parameterCount() == 0)
+        return false;
+    using engine::AnimatorController;
+    const auto [time, path] = _playerAnimator->progress();
+    const auto& states = _playerAnimator->controller()->layers.front().states;
+    const auto playing = std::ranges::find(states, path, &AnimatorController::State::path);
+    return playing != states.end() && playing->clip && playing->speed > 0 && time < 1 &&
+           std::ranges::find(playing->clip->events, "OnExitAnimation",
+                             &engine::AnimationClip::Event::function) != playing->clip->events.end();
 }
 
 void AnimatorControl::setAniSpeed(float speed) {

@@ -25,6 +25,8 @@ public:
     const engine::Handle<engine::Animator>& playerAnimator() const { return _playerAnimator; }
     /// It has been played to its end. Without an animator that is always so.
     bool iaActionEnd() const;
+    /// Its clip will tell when it has been played once. One that is missing or can't move on doesn't.
+    bool tellsEnd() const;
     /// It stands again.
     void dispose();
 

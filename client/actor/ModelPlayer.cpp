@@ -160,8 +160,8 @@ void ModelPlayer::visible(bool show) const {
 }
 
 void ModelPlayer::setLayer(std::int32_t layer) {
+    if (_root) _root->layer(layer);  // first: it refuses what is no layer
     _layer = layer;
-    if (_root) _root->layer(layer);
 }
 
 void ModelPlayer::resetLayer() const {

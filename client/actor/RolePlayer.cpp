@@ -1,11 +1,12 @@
 #include "client/actor/RolePlayer.h"
 
 #include "client/actor/AnConst.h"
+#include "client/camera/CamFollowBackManager.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
-#include "client/core/StillToCome.h"
 #include "client/data/UsData.h"
+#include "client/effect/EffectManager.h"
 #include "client/lua/LuaManager.h"
 #include "client/media/AudioDefine.h"
 #include "client/media/AudioManager.h"
@@ -131,7 +132,7 @@ void RolePlayer::walking(const Path& paths, const std::shared_ptr<ArriveActionVo
                          std::int32_t /*walkAction*/, float /*useTime*/) {
     isOwnWalk = false;
     AnimalPlayer::walking(paths, actionVo, AnConst::WALK, 0.5f);
-    CamFollowBackManager::checkStartMove(true);
+    CamFollowBackManager::getInstance().checkStartMove(true);
 }
 
 void RolePlayer::runArriveAction(const std::shared_ptr<ArriveActionVo>& action) {
@@ -150,7 +151,6 @@ void RolePlayer::animalMove(float deltaTime) {
         _lastSendPathTime = now();
         _lastSendPoints = getPathByLen(static_cast<float>(anData()->actSpeed()) * SEND_PATH_LEN)->pointArr;
     }
-    CamFollowBackManager::onCheckStartCamMove();
 }
 
 /// The next part of his way, of this length.
@@ -185,7 +185,7 @@ void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     else
         AnimalPlayer::stopMove(isNow, resetStopTime, resetAct);
     tellScripts("c_clearExcutingTaskId");
-    CamFollowBackManager::checkStartMove(false);
+    CamFollowBackManager::getInstance().checkStartMove(false);
     for (const char* steps : {"yidong_1", "yidong_4", "yidong_3", "dongzuo_youyong"})
         AudioManager::stop(AudioDefine::EFFECT_PLAYER, steps);
 }
@@ -264,7 +264,7 @@ void RolePlayer::onPlayThunderStrikeEffect() {
 
 void RolePlayer::playEffect(const char* effect, const Point& place) {
     const auto self = std::static_pointer_cast<ThingPlayer>(shared_from_this());
-    EffectManager::playActionEffect(self, effect, place, self);
+    EffectManager::getInstance().playActionEffect(self, effect, place, self);
 }
 
 void RolePlayer::setState(const std::shared_ptr<ActionState>& curState, bool force) {

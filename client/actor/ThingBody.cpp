@@ -6,11 +6,11 @@
 #include "client/camera/CameraControl.h"
 #include "client/core/DelayManager.h"
 #include "client/core/GlobalVar.h"
-#include "client/core/StillToCome.h"
 #include "client/data/AnData.h"
 #include "client/data/AnKind.h"
 #include "client/data/PlayerData.h"
 #include "client/data/UsData.h"
+#include "client/effect/EffectManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/scene/GameWorld.h"
 #include "client/ui/controls/AtlasImage.h"
@@ -96,6 +96,7 @@ void ThingPlayer::loadBodyComplete() {
     _curAction = action;
     forceUpdate(action, true, _playTime > 0 ? -1 : _playTime);
     doLoadComplete();
+    faceToCam();  // or the name would lie at his feet until the next tick
 }
 
 void ThingPlayer::placeAvatar(const Object& model) {
@@ -158,7 +159,7 @@ void ThingPlayer::clearRes() {
     justShowName = false;
     withdrawBody();
     showGhost(false);
-    EffectManager::checkDisposeEffectByPlayer(*this);
+    EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
     releaseAvatar();
     clearEffectList();
     // A fight's things come in numbers, and rarely twice.

@@ -2,9 +2,11 @@
 #include "client/actor/ThingPlayer.h"
 #include "client/config/views/BuffConfigData.h"
 #include "client/config/views/FightTextConfigData.h"
-#include "client/core/StillToCome.h"
 #include "client/data/FightConst.h"
 #include "client/data/ThingData.h"
+#include "client/effect/EffectManager.h"
+#include "client/effect/TextShowEffect.h"
+#include "client/effect/TextTweenDelay.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/scene/GameWorld.h"
 #include "engine/app/Clock.h"
@@ -56,22 +58,23 @@ void ThingPlayer::delayHideHeadRoot(bool val) {
 float ThingPlayer::addFightText(double num, std::int32_t buffId, const std::string& altas,
                                 const std::string& spriteName, std::int32_t type, std::int32_t attSource) {
     if (!_data) return 0;
-    return TextTweenDelay::addTextTween({.roleId = _data->roleId,
-                                         .num = num,
-                                         .buffId = buffId,
-                                         .altas = altas,
-                                         .spriteName = spriteName,
-                                         .type = type,
-                                         .attSource = attSource,
-                                         .showPos = _currentShowPoint,
-                                         .parent = _parent,
-                                         .aniSpeed = _data->aniSpeed});
+    return TextTweenDelay::getInstance().addTextTween({.roleId = _data->roleId,
+                                                       .parent = _parent,
+                                                       .type = type,
+                                                       .attSource = attSource,
+                                                       .buffId = buffId,
+                                                       .num = num,
+                                                       .aniSpeed = _data->aniSpeed,
+                                                       .showPos = _currentShowPoint,
+                                                       .altas = altas,
+                                                       .spriteName = spriteName});
 }
 
 void ThingPlayer::addSkillText(const std::string& altas, const std::string& spriteName,
                                const std::string& name) {
     if (_data)
-        TextShowEffect::addShowText(_data->roleId, getSkillTextShowPoint(), _parent, altas, spriteName, name);
+        TextShowEffect::instance().addShowText(_data->roleId, getSkillTextShowPoint(), _parent, altas,
+                                               spriteName, name);
 }
 
 /// Above the buffs, which the scripts pile up.
@@ -126,7 +129,7 @@ void ThingPlayer::addActionText(std::int32_t actionType, std::int64_t value) {
         hasTwo && value != 0 ? actionType * 100 + 1 : actionType);
     if (row->isShowEffect()) {
         const auto self = std::static_pointer_cast<ThingPlayer>(shared_from_this());
-        EffectManager::playActionEffect(self, row->effect(), Vector3(0), self);
+        EffectManager::getInstance().playActionEffect(self, row->effect(), Vector3(0), self);
     }
     show(*row);
 }

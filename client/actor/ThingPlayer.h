@@ -156,7 +156,7 @@ public:
 
     // How it shows.
     /// It is there only while nobody hides it.
-    enum HiddenBy : std::uint8_t { byScene = 1, byPlayer = 2, byDeath = 4 };
+    enum HiddenBy : std::uint8_t { byScene = 1, byPlayer = 2, byDeath = 4, bySkill = 8 };
     void hide(HiddenBy whom, bool isHidden);
     /// It stands between the camera and a fight.
     bool isFightCastRayStealth() const { return _isFightCastRayStealth; }

@@ -4,6 +4,7 @@
 #include "client/actor/MouseClickEffect.h"
 #include "client/actor/NpcPlayer.h"
 #include "client/actor/SceneEffect.h"
+#include "client/actor/UIRoomPlayer.h"
 #include "client/actor/UserPlayer.h"
 #include "client/camera/CamEffectItem.h"
 #include "client/camera/CameraControl.h"
@@ -78,6 +79,11 @@ std::shared_ptr<SceneEffect> ThingUtil::addSceneEffect(std::int32_t sceneId,
 std::shared_ptr<MouseClickEffect> ThingUtil::addMouseEffect(std::int32_t sceneId,
                                                             const std::shared_ptr<MouseClickData>& data) {
     return addNew<MouseClickEffect>(sceneId, data);
+}
+
+std::shared_ptr<UIRoomPlayer> ThingUtil::addUIRoom(std::int32_t sceneId,
+                                                   const std::shared_ptr<UIRoomData>& data) {
+    return addNew<UIRoomPlayer>(sceneId, data);
 }
 
 void ThingUtil::add(std::int32_t sceneId, const Thing& thing) {

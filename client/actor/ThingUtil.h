@@ -29,6 +29,8 @@ class SceneEffectData;
 class StructureData;
 class ThingData;
 class ThingPlayer;
+class UIRoomData;
+class UIRoomPlayer;
 class UsData;
 class UserPlayer;
 
@@ -51,6 +53,7 @@ public:
     std::shared_ptr<SceneEffect> addSceneEffect(std::int32_t sceneId, const std::shared_ptr<ThingData>& data);
     std::shared_ptr<MouseClickEffect> addMouseEffect(std::int32_t sceneId,
                                                      const std::shared_ptr<MouseClickData>& data);
+    std::shared_ptr<UIRoomPlayer> addUIRoom(std::int32_t sceneId, const std::shared_ptr<UIRoomData>& data);
     /// In exactly this scene. Another thing with its id goes.
     void add(std::int32_t sceneId, const Thing& thing);
 

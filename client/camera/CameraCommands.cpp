@@ -1,5 +1,7 @@
 #include "client/camera/CameraControl.h"
-#include "client/core/StillToCome.h"
+#include "client/camera/CameraGyroController.h"
+#include "client/camera/CameraShake.h"
+#include "client/camera/LensAnimationManager.h"
 #include "client/lua/LuaCommand.h"
 #include "client/lua/LuaUtilParts.h"
 #include "engine/input/Input.h"
@@ -41,16 +43,21 @@ std::int32_t curRoomId() {
 }
 
 void setShakeScreen(const Table& shake) {
-    CameraShake::doCamShake(shake.parse<float>("timeLasts"),
-                            {shake.parse<float>("Vx"), shake.parse<float>("Vy"), shake.parse<float>("Vz")},
-                            shake.parse<std::int32_t>("frequency"), 90, false, true);
+    const engine::Vector3 strength(shake.parse<float>("Vx"), shake.parse<float>("Vy"),
+                                   shake.parse<float>("Vz"));
+    const auto duration = shake.parse<float>("timeLasts");
+    const auto vibrato = shake.parse<std::int32_t>("frequency");
+    if (const auto camera = CameraShake::Instance()) camera->doCamShake(duration, strength, vibrato);
 }
 
 void lensAnimation(bool isExit, const Table& animation) {
+    const std::string name = isExit || !animation ? "" : animation.parse<std::string>("antName");
+    const auto lens = LensAnimationManager::instance();
+    if (!lens) return;
     if (isExit)
-        LensAnimationManager::onExitCam();
-    else if (animation)
-        LensAnimationManager::playLensAnimation(animation.parse<std::string>("antName"));
+        lens->onExitCam();
+    else
+        lens->playLensAnimation(name);
 }
 
 }  // namespace

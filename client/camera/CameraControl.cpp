@@ -1,11 +1,11 @@
 #include "client/camera/CameraControl.h"
 
+#include "client/camera/CameraGyroController.h"
 #include "client/config/views/SceneConfigData.h"
 #include "client/core/ContainerUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
-#include "client/core/StillToCome.h"
 #include "client/core/TweenUtil.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/scene/GameWorld.h"
@@ -107,6 +107,8 @@ void CameraControl::onLateUpdate() {
         follow(followTarget->position());
     else if (followPos)
         follow(*followPos);
+    else if (fightCameraLoopMove)
+        fightCameraLoopMove->enterFrame(transform());
 }
 
 void CameraControl::follow(const Vector3& point) {
@@ -120,8 +122,7 @@ void CameraControl::follow(const Vector3& point) {
 // Gliding.
 
 void CameraControl::tweenCamToPos(const Vector3& pos, const std::optional<Vector3>& rot) {
-    isInEntingRoom = false;
-    curRoomId = 0;
+    leaveRooms();
     engine::log::plain("_isInEntingRoom False  {}   {}", engine::Clock::getInstance().realSeconds(),
                        engine::toText(glide.has_value()));
     setTweenCamCancel();
@@ -239,10 +240,23 @@ void CameraControl::checkLoginCameraRoot() {
     mainCamera()->transform().localRotation(CameraGyroController::initMainSceneCameraRotation);
 }
 
-void CameraControl::exitMainUIScene() {
-    isInEntingRoom = false;
-    curRoomId = 0;
-    setGyroEnable(false);
+void CameraControl::initFightCameraLoopMove(std::int32_t sceneId) {
+    fightCameraLoopMove.reset();
+    if (FightPlayManager::instance().fightViewType() == 1 && sceneId != -1)
+        fightCameraLoopMove.emplace(sceneId, fightNormalOffsetVec);
+}
+
+void CameraControl::updateFightCameraLoopMovePause(bool b) {
+    if (!fightCameraLoopMove || FightPlayManager::instance().fightViewType() != 1) return;
+    fightCameraLoopMove->updatePause(b);
+    if (b) {
+        const auto fighters = ContainerUtil::getConainer("Thing");
+        if (fighters) SetFollowTarget(fighters->transform().localPosition(), fightDefaultRot);
+    } else {
+        setTweenCamCancel();
+        followTarget = nullptr;
+        followPos.reset();
+    }
 }
 
 // The camera itself.

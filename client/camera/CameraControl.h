@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/camera/CameraViewHandle.h"
+#include "client/camera/FightCameraLoopMove.h"
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 
@@ -9,6 +10,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <string>
 
 namespace engine {
 class Camera;
@@ -16,6 +18,8 @@ class Value;
 }  // namespace engine
 
 namespace client {
+
+class UIRoomConfigData;
 
 /// The rig that the camera of the world hangs on, at "camRoot". It stands where an actor or a point is that
 /// it follows, and the camera orbits it. Only one at a time moves the rig, the first of these that wants to:
@@ -100,13 +104,29 @@ public:
     void resetCamRootRot();
     void rotCamRootTo(const engine::Vector3& rot);
 
-    // The rooms of the main hall. So far nobody can enter one.
-    std::int32_t curRoomId = 0;  ///< 0: the hall
-    bool isInEntingRoom = false;
-    void enterMainUIRoom(std::int32_t /*roomId*/, bool /*skipTrans*/, bool /*showLoading*/) {}
+    // The rooms of the main hall, see CameraRooms.cpp. Rows of this table tell where hero and camera stand.
+    static constexpr const char* ROOM_CONF = "tb_uiroom";
+    std::int32_t curRoomId = 0;   ///< 0: the hall
+    bool isInEntingRoom = false;  ///< then it goes nowhere else
+    /// The picture fades to black and back; "OPEN_ROOM_DOOR_COMPLETE" tells the room. For one that is only a
+    /// name it comes at once, and the player stays. Without skipTrans the scripts darken the picture, and
+    /// then call afterBlackEff().
+    void enterMainUIRoom(std::int32_t roomId = 0, bool skipTrans = false, bool _bShowProgressBar = false);
+    void afterBlackEff();
+    void afterWhiteEff();
+    /// Hero, light and camera are where this room wants them, if the scene of the hall is shown.
+    void standInRoom();
+    void SetRoomCamPosAndRot();
+    /// Of the rooms that are part of the hall's scene only this one shows.
+    void hideOtherRoom() const;
+    /// The scene of the hall is left.
     void exitMainUIScene();
-    /// Nor does the camera circle around a fight yet.
-    void initFightCameraLoopMove(std::int32_t /*sceneId*/) {}
+
+    // In fights of view type 1 the rig swings to and fro while nobody else moves it.
+    /// For the fights of this scene; with -1, as in fights of another type, it never does.
+    void initFightCameraLoopMove(std::int32_t sceneId);
+    /// It begins paused. In a pause the rig stands before the fighters.
+    void updateFightCameraLoopMovePause(bool b);
 
 protected:
     void onCreated() override;
@@ -140,11 +160,30 @@ private:
     void initCamOffset();
     void onShowCameraInfo(const engine::Value& argument);
 
+    enum class RoomMove : std::uint8_t {
+        none,
+        darkening,  ///< the picture
+        loading,    ///< the model of the room
+        showing     ///< the picture comes back
+    };
+    void SetAfterCamAnimationLoad();
+    void prepareRoom();
+    engine::Routine loadRoom(std::string url);
+    void onRoomLoaded();
+    void standIn(const UIRoomConfigData& room);
+    void standInHall();
+    void doOpenDoorComplete(std::int32_t roomId);
+    void leaveRooms();
+    void showRoomProgress(float percent) const;
+    void closeRoomProgress();
+    void OnOpenCompleted(float elapsed);
+
     // At most one of them.
     engine::Handle<engine::Transform> followTarget;
     std::optional<engine::Vector3> followPos;
 
     std::optional<Glide> glide;
+    std::optional<FightCameraLoopMove> fightCameraLoopMove;
     const std::shared_ptr<CameraViewHandle> m_CameraViewHandle = engine::make<CameraViewHandle>();
     RotLimits fightCamRotLimit;
     RotLimits customCamRotLimit;
@@ -154,6 +193,11 @@ private:
     bool _isGyroEnable = false;
     bool _fightingCamOffset = false;
     bool _showResetCamIcon = false;
+
+    RoomMove roomMove = RoomMove::none;
+    engine::Routine roomLoading;
+    std::int32_t callBackRoomId = -1;  ///< that is told in place of the one that is shown; -1 for none
+    bool bShowProgressBar = false;     ///< while the player goes to a room
 };
 
 }  // namespace client

@@ -72,6 +72,7 @@ void bindCameraControl(const engine::script::Module& module) {
             rig.updateViewHandle(sceneId, force.value_or(false));
         }>("updateViewHandle")
         .method<&Rig::checkLoginCameraRoot>("checkLoginCameraRoot")
+        .method<&Rig::updateFightCameraLoopMovePause>("updateFightCameraLoopMovePause")
         .method<&Rig::setCameraEnable>("setCameraEnable")
         .readOnlyBy<&Rig::camState>("camState")
         .method<&Rig::SetCameraFieldOfView>("SetCameraFieldOfView")
@@ -95,6 +96,13 @@ void bindCameraControl(const engine::script::Module& module) {
         .method<&Rig::rotCamRootTo>("rotCamRootTo")
         .method<&Rig::resetCamRootRot>("resetCamRootRot")
         .field<&Rig::isInEntingRoom>("isInEntingRoom")
+        .method<[](Rig& rig, std::optional<std::int32_t> roomId, std::optional<bool> skipTrans,
+                   std::optional<bool> showLoading) {
+            rig.enterMainUIRoom(roomId.value_or(0), skipTrans.value_or(false), showLoading.value_or(false));
+        }>("enterMainUIRoom")
+        .method<&Rig::afterBlackEff>("afterBlackEff")
+        .method<&Rig::afterWhiteEff>("afterWhiteEff")
+        .method<&Rig::hideOtherRoom>("hideOtherRoom")
         .method<&Rig::exitMainUIScene>("exitMainUIScene");
 }
 

@@ -1,7 +1,7 @@
 #include "client/camera/CameraViewHandle.h"
 
 #include "client/actor/ThingUtil.h"
-#include "client/core/StillToCome.h"
+#include "client/effect/TextTweenDelay.h"
 #include "client/scene/GameWorld.h"
 #include "engine/render/Camera.h"
 
@@ -23,7 +23,7 @@ void CameraViewHandle::update(bool force) {
     camera->localPosition(hc.position());
     if (const auto rig = camera->object().parent()) camera->lookAt(rig->transform().position());
     ThingUtil::instance().updateFaceTitle(0);
-    TextTweenDelay::updateFaceCam();
+    TextTweenDelay::getInstance().updateFaceCam();
 }
 
 void CameraViewHandle::updateDefault(float panAngle, float tiltAngle, float dis, float minDis, float maxDis,

@@ -1,5 +1,5 @@
 #include "client/data/AnData.h"
-#include "engine/core/Value.h"
+#include "client/fight/AttackVO.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/List.h"
 
@@ -21,9 +21,7 @@ void bindAnData(const engine::script::Module& module) {
         .field<&AnData::bianXingState>("bianXingState")
         .field<&AnData::kongjuState>("kongjuState")
         .field<&AnData::reliveSec>("reliveSec")
-        // Nobody plays a skill yet, so nil is all that can be written.
-        .propertyBy<[](const AnData&) { return engine::Value(); },
-                    [](AnData& data, const engine::Value&) { data.attacking = nullptr; }>("attacking")
+        .field<&AnData::attacking>("attacking")
         .readOnlyBy<&AnData::attrType>("attrType")
         .readOnlyBy<&AnData::sky_hit>("sky_hit")
         .readOnlyBy<&AnData::repelled>("repelled")

@@ -92,16 +92,16 @@ public:
 /// While an action stands still. Times are seconds of real time.
 class PauseTimeRecording : public engine::Shared {
 public:
-    explicit PauseTimeRecording(float startTime) : _startTime(startTime) {}
+    explicit PauseTimeRecording(double startTime) : _startTime(startTime) {}
 
-    void setEndTime(float time) { _endTime = time; }
-    float startTime() const { return _startTime; }
-    float endTime() const { return _endTime; }  ///< 0 until it has ended
-    float pauseTime() const { return _endTime == 0 ? 0 : _endTime - _startTime; }
+    void setEndTime(double time) { _endTime = time; }
+    double startTime() const { return _startTime; }
+    double endTime() const { return _endTime; }  ///< 0 until it has ended
+    double pauseTime() const { return _endTime == 0 ? 0 : _endTime - _startTime; }
 
 private:
-    float _startTime;
-    float _endTime = 0;
+    double _startTime;
+    double _endTime = 0;
 };
 
 }  // namespace client

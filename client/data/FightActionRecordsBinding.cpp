@@ -53,7 +53,7 @@ void bindFightEnergyVo(const engine::script::Module& module) {
 
 void bindPauseTimeRecording(const engine::script::Module& module) {
     module.bindClass<PauseTimeRecording>("PauseTimeRecording")
-        .constructors<PauseTimeRecording(float)>()
+        .constructors<PauseTimeRecording(double)>()
         .method<&PauseTimeRecording::setEndTime>("setEndTime")
         .readOnlyBy<&PauseTimeRecording::startTime>("startTime")
         .readOnlyBy<&PauseTimeRecording::endTime>("endTime")

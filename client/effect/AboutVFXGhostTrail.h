@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/Matrix.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Component.h"
@@ -8,13 +9,39 @@
 
 namespace client {
 
-/// Lets a model leave pictures of itself behind while it moves. So far it only knows which; drawing them is
-/// still to come.
+/// Lets a model leave pictures of itself behind while it moves. Each stays where it was taken, fades, and
+/// goes. They go with this, too.
 class AboutVFXGhostTrail final : public engine::Component {
 public:
-    bool openGhostTrail = false;
+    bool openGhostTrail = false;  ///< new ones are taken
+    /// Each picture gets a copy. It shows `_Opacity`.
     engine::Handle<engine::Material> ghostMaterial;
+    // In seconds of game time.
+    float intervalTime = 0.1f;
+    float lifeTime = 0.5f;  ///< before it fades
+    float fadeTime = 0.3f;
     std::vector<engine::Handle<engine::SkinnedMeshRenderer>> skinnedMesh;
+
+protected:
+    void onLateUpdate() override;
+    void onDestroyed() override;
+
+private:
+    struct AboutVFXGhostItem {
+        engine::Handle<engine::Mesh> mesh;
+        engine::Matrix matrix;
+        engine::Handle<engine::Material> mat;
+        float age = 0;
+        float fadeLerp = 0;
+
+        void dispose() const;
+    };
+    void CreateGhostItem();
+    void FadeGhostItem(float frameTime);
+    void DrawGhostItem(float frameTime);
+
+    float updateTime = 0;
+    std::vector<AboutVFXGhostItem> ghostList;  ///< the oldest first
 };
 
 }  // namespace client

@@ -1,4 +1,4 @@
-#include "client/core/StillToCome.h"
+#include "client/effect/BaseEffect.h"
 #include "client/effect/ParticleLOD.h"
 #include "client/lua/LuaCommand.h"
 #include "engine/core/Log.h"

@@ -1,12 +1,67 @@
 #include "client/fight/FightPlayManager.h"
 
+#include "client/actor/AnConst.h"
 #include "client/actor/AnimalPlayer.h"
+#include "client/actor/AnimatorControl.h"
+#include "client/actor/SceneEffect.h"
 #include "client/actor/ThingUtil.h"
 #include "client/camera/CameraControl.h"
+#include "client/config/views/ConfigRow.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
 #include "client/data/AnData.h"
+#include "client/data/AnKind.h"
+#include "client/effect/EffectManager.h"
+#include "client/effect/TextShowEffect.h"
+#include "client/effect/TextTweenDelay.h"
+#include "client/fight/AttackVO.h"
+#include "client/media/AudioDefine.h"
+#include "client/media/AudioManager.h"
+#include "client/scene/Scene3DManager.h"
+#include "client/scene/light/FogManager.h"
+#include "client/sdk/DeviceQuality.h"
+#include "engine/animation/Animator.h"
+#include "engine/app/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/render/Camera.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace client {
+namespace {
+
+using Unit = FightPlayManager::Unit;
+
+Unit unitOf(std::int64_t id) {
+    return std::dynamic_pointer_cast<AnimalPlayer>(ThingUtil::instance().getThingById(id));
+}
+
+bool isDead(const AnimalPlayer& unit) {
+    return unit.data() && unit.data()->isDead();
+}
+
+/// What a skill moves the camera with.
+engine::Handle<engine::Animator> cameraAnimator() {
+    const auto camera = CameraControl::mainCamera();
+    return camera ? camera->object().get<engine::Animator>() : nullptr;
+}
+
+bool isPaused() {
+    return engine::Clock::getInstance().timeScale() == 0;
+}
+
+std::set<std::int64_t> targetsOf(const FightPlayManager::Hurts& hurtList) {
+    std::set<std::int64_t> targets;
+    if (hurtList)
+        for (const auto& hurt : *hurtList)
+            if (hurt) targets.insert(hurt->Target);
+    return targets;
+}
+
+}  // namespace
 
 FightPlayManager& FightPlayManager::instance() {
     static FightPlayManager& only = *new FightPlayManager;
@@ -18,10 +73,118 @@ void FightPlayManager::setFightViewType(std::int32_t type, std::int32_t sceneId)
     if (const auto rig = CameraControl::Instance()) rig->initFightCameraLoopMove(sceneId);
 }
 
+// Skills.
+
+bool FightPlayManager::playAction(const std::shared_ptr<AttackVO>& avo) {
+    if (!avo) return false;
+    std::erase_if(playing, [&](const auto& other) { return other == avo || other->isDisposed(); });
+    playing.push_back(avo);
+    _curAttackVo = avo;
+    avo->updateGamePause(isPaused());
+    avo->start();
+    return true;
+}
+
+void FightPlayManager::cleanAttackVo() {
+    if (const auto last = std::exchange(_curAttackVo, nullptr)) endAll({last});
+}
+
+/// Some are played by scripts. One that fails must not keep the others.
+void FightPlayManager::endAll(const std::vector<std::shared_ptr<AttackVO>>& skills) {
+    for (const auto& skill : skills) {
+        if (skill->isDisposed()) continue;
+        engine::guarded("the camera of a skill", [&] { skill->exitUltraCam(); });
+        engine::guarded("the stage of a skill", [&] { skill->exitUltraSpace(); });
+        engine::guarded("the end of a skill", [&] { skill->dispose(); });
+    }
+}
+
+void FightPlayManager::exitFight() {
+    setOnSettingTeam(false);
+    exitUltraCam();
+    EffectManager::getInstance().disposeAllEffect();
+    AudioManager::stop(AudioDefine::SKILL_PLAYER);
+    TextShowEffect::instance().clear();
+    TextTweenDelay::getInstance().clear();
+    _curAttackVo = nullptr;
+    endAll(std::exchange(playing, {}));
+    exitUltraSpace();
+    updateGamePause(false);
+}
+
+void FightPlayManager::leaveGame() {
+    exitFight();
+    isInFight = false;
+    setIsCartoon(false);
+    setFightViewType(0, -1);
+}
+
+// Time.
+
+void FightPlayManager::setFightPlaySpeed(float speed) {
+    if (!(speed > 0)) return;
+    _curShowFightPlaySpeed = speed;
+    setCameraSpeed();
+    EffectManager::getInstance().updateAllEffectSpeed();
+    for (const auto& thing : ThingUtil::instance().getAllSceneThings())
+        if (thing->data() && thing->data()->isFightData) thing->setAniSpeed(speed);
+    AudioManager::updateSpeed();
+}
+
+void FightPlayManager::setCameraSpeed() const {
+    if (const auto animator = cameraAnimator()) animator->speed = isPaused() ? 0 : _curShowFightPlaySpeed;
+}
+
+void FightPlayManager::updateGamePause(bool isPause) {
+    engine::Clock& clock = engine::Clock::getInstance();
+    const float timeScale = isPause ? 0 : 1;
+    if (clock.timeScale() == timeScale) return;
+    clock.timeScale(timeScale);
+    for (const auto& skill : std::vector(playing)) {
+        engine::guarded("the pause of a skill", [&] { skill->updateGamePause(isPause); });
+        engine::guarded("the start of a skill", [&] { skill->start(); });
+    }
+    AudioManager::updateAudioPause(AudioDefine::SKILL_PLAYER, isPause);
+    setCameraSpeed();
+    EffectManager::getInstance().updateGamePause(isPause);
+}
+
+// What else happens to somebody.
+
+bool FightPlayManager::playAction(std::int64_t uid, std::int32_t actionType, std::int64_t value,
+                                  std::int32_t flag, std::int64_t changeHp) {
+    const Unit unit = unitOf(uid);
+    if (unit) unit->fightUpdate(actionType, value, flag, changeHp);
+    return unit != nullptr;
+}
+
+void FightPlayManager::playHurtVo(const FightHurtVo& hurtVo) {
+    if (const Unit unit = unitOf(hurtVo.Target)) unit->fightUpdate(hurtVo);
+}
+
+void FightPlayManager::playActionEffect(std::int64_t uid, const std::string& eid) {
+    if (const Unit unit = unitOf(uid)) EffectManager::getInstance().playActionEffect(unit, eid, {}, unit);
+}
+
+void FightPlayManager::playEnterAction(std::int64_t uid, const std::string& eid,
+                                       const engine::script::Table& table,
+                                       const engine::script::Function& fun) {
+    engine::log::plain("playEnterAction {} {} ", uid, eid);
+    const Unit unit = unitOf(uid);
+    if (!unit) return;
+    unit->forceUpdate(AnConst::DEBUT, true, 1);
+    if (!eid.empty()) playActionEffect(uid, eid);
+    const AnimatorControl* const control = unit->animationControl();
+    if (unit->curAction() == AnConst::DEBUT && control && control->tellsEnd())
+        return unit->enterActionCallBack(table, fun);
+    // Nobody else tells the end without a model or without its entrance.
+    engine::guarded("the end of an entrance", [&] { fun.call(table, uid); });
+}
+
 namespace {
 
 void changeBuff(std::int64_t roleId, std::int32_t buffId, std::int32_t state, std::int32_t buffUid) {
-    const auto actor = std::dynamic_pointer_cast<AnimalPlayer>(ThingUtil::instance().getThingById(roleId));
+    const auto actor = unitOf(roleId);
     if (!actor || !actor->anData()) return;
     engine::guarded("a buff in the scripts", [&, table = actor->playerLuaTable()] {
         table.call("updateBuff", buffId, state, buffUid);
@@ -43,5 +206,83 @@ void changeBuff(std::int64_t roleId, std::int32_t buffId, std::int32_t state, st
 }  // namespace
 
 decltype(FightPlayManager::updateBuff) FightPlayManager::updateBuff = &changeBuff;
+
+// The stage of the large skills.
+
+void FightPlayManager::showHideUltraSpace(bool show) {
+    ThingUtil& things = ThingUtil::instance();
+    if (const auto before = std::exchange(ultraSpace, nullptr)) things.removeThing(before);
+    if (show) {
+        const auto data = engine::make<SceneEffectData>();
+        data->roleId = 70001;
+        while (things.getThingById(data->roleId)) ++data->roleId;  // the scene has effects of its own
+        data->kind = AnKind::SCENE_EFFECT;
+        data->scene_id = Scene3DManager::instance().curShowSceneId();
+        if (const auto fighters = ContainerUtil::getConainer("Thing")) {
+            const engine::Vector3& place = fighters->transform().localPosition();
+            data->px = place.x, data->py = place.y, data->pz = place.z;
+        }
+        data->effectFile = data->effectName =
+            Cell({"tb_fight_const", "aoyikongjian", "strvalue"}).as<std::string>();
+        data->isShowName(false);
+        data->canBeClick(false);
+        data->showShadow(false);
+        data->mustShow = data->noDelay = true;
+        engine::log::plain("sceneeffect load ultraspace time:{}", engine::Clock::getInstance().realTime());
+        ultraSpace = things.addSceneEffect(data->scene_id, data);
+    } else {
+        Scene3DManager::instance().showHideSceneContent(true);
+    }
+    FogManager::Instance().setFogEffect(
+        !show, show ? std::optional(FogManager::UltraSpaceFogSetting) : std::nullopt);
+    DeviceQuality::SetDepthOfFieldEnable(!show);
+    engine::guarded("the windows of a skill",
+                    [show] { MsgUtil::callFunc(OtherEvents::ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW, show); });
+}
+
+void FightPlayManager::hideAllUnitExceptSelf(const Unit& attacker, const Hurts& hurtList) {
+    hideOthers(attacker, targetsOf(hurtList));
+}
+
+void FightPlayManager::hideOtherTargetUnits(const Unit& attacker, const Hurts& hurtList) {
+    hurtListId.merge(targetsOf(hurtList));
+    hideOthers(attacker, hurtListId);
+    std::erase_if(hidden, [&](const Unit& unit) {
+        const bool comesBack = unit == attacker || hurtListId.contains(unit->data()->roleId);
+        if (comesBack) unit->hide(ThingPlayer::bySkill, false);
+        return comesBack;
+    });
+}
+
+void FightPlayManager::hideOthers(const Unit& attacker, const std::set<std::int64_t>& staying) {
+    for (const auto& thing : ThingUtil::instance().getAllSceneThings()) {
+        const auto unit = std::dynamic_pointer_cast<AnimalPlayer>(thing);
+        if (!unit || unit == attacker || isDead(*unit) || staying.contains(unit->data()->roleId)) continue;
+        const std::int32_t kind = unit->data()->kind;
+        if (kind != AnKind::PLAYER && kind != AnKind::USER && kind != AnKind::MONSTER) continue;
+        if (std::ranges::find(hidden, unit) == hidden.end()) hidden.push_back(unit);
+        unit->hide(ThingPlayer::bySkill, true);
+    }
+}
+
+void FightPlayManager::revertHideUnit() {
+    for (const Unit& unit : std::exchange(hidden, {})) {
+        // Who died out of sight has gone already, unless he is revived.
+        if (isDead(*unit) && !hurtListId.contains(unit->data()->roleId))
+            unit->hide(ThingPlayer::byDeath, true);
+        unit->hide(ThingPlayer::bySkill, false);
+    }
+    hurtListId.clear();
+}
+
+void FightPlayManager::exitUltraCam() {
+    GlobalVar::isMovingCam = false;
+    if (const auto animator = cameraAnimator()) animator->destroy();
+}
+
+void FightPlayManager::exitUltraSpace() {
+    showHideUltraSpace(false);
+    revertHideUnit();
+}
 
 }  // namespace client

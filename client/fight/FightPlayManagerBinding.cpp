@@ -1,5 +1,8 @@
+#include "client/actor/AnimalPlayer.h"
+#include "client/fight/AttackVO.h"
 #include "client/fight/FightPlayManager.h"
 #include "engine/script/BoundClass.h"
+#include "engine/script/List.h"
 
 namespace client {
 namespace {
@@ -11,6 +14,28 @@ using Manager = FightPlayManager;
 void bindFightPlayManager(const engine::script::Module& module) {
     module.bindClass<Manager>("FightPlayManager")
         .readOnlyVariableBy<&Manager::instance>("instance")
+        .method<static_cast<bool (Manager::*)(const std::shared_ptr<AttackVO>&)>(&Manager::playAction),
+                static_cast<bool (Manager::*)(std::int64_t, std::int32_t, std::int64_t, std::int32_t,
+                                              std::int64_t)>(&Manager::playAction)>("playAction")
+        .readOnlyBy<&Manager::curAttackVo>("curAttackVo")
+        .method<&Manager::cleanAttackVo>("cleanAttackVo")
+        .method<&Manager::exitFight>("exitFight")
+        .method<&Manager::setFightPlaySpeed>("setFightPlaySpeed")
+        .readOnlyBy<&Manager::curShowFightPlaySpeed>("curShowFightPlaySpeed")
+        .method<&Manager::updateGamePause>("updateGamePause")
+        .method<&Manager::playHurtVo>("playHurtVo")
+        .method<[](Manager& manager, std::int64_t uid, const std::string& eid, std::int32_t) {
+            manager.playActionEffect(uid, eid);
+        }>("playActionEffect")
+        .method<&Manager::playEnterAction>("playEnterAction")
+        .method<[](Manager&, std::int64_t uid, std::int32_t buffId, std::int32_t state,
+                   std::int32_t buffUid) { Manager::updateBuff(uid, buffId, state, buffUid); }>("updateBuff")
+        .method<&Manager::showHideUltraSpace>("showHideUltraSpace")
+        .method<&Manager::hideAllUnitExceptSelf>("hideAllUnitExceptSelf")
+        .method<&Manager::hideOtherTargetUnits>("hideOtherTargetUnits")
+        .method<&Manager::revertHideUnit>("revertHideUnit")
+        .method<&Manager::exitUltraCam>("exitUltraCam")
+        .method<&Manager::exitUltraSpace>("exitUltraSpace")
         .field<&Manager::isInFight>("isInFight")
         .readOnlyBy<&Manager::onSettingTeam>("onSettingTeam")
         .method<&Manager::setOnSettingTeam>("setOnSettingTeam")
@@ -18,11 +43,8 @@ void bindFightPlayManager(const engine::script::Module& module) {
         .method<&Manager::setIsCartoon>("setIsCartoon")
         .readOnlyBy<&Manager::fightViewType>("fightViewType")
         .method<&Manager::setFightViewType>("setFightViewType")
-        .readOnlyBy<&Manager::curShowFightPlaySpeed>("curShowFightPlaySpeed")
         .readOnlyBy<&Manager::curShowRecordId>("curShowRecordId")
         .readOnlyBy<[](const Manager&) { return true; }>("isShowFightPlay")
-        .method<[](Manager&, std::int64_t uid, std::int32_t buffId, std::int32_t state,
-                   std::int32_t buffUid) { Manager::updateBuff(uid, buffId, state, buffUid); }>("updateBuff")
         // Scripts call these for records, of which there are none.
         .method<[](Manager&, const engine::Value&) {}>("addFightRecord")
         .method<[](Manager&, std::int32_t) {}>("removeFightRecord")

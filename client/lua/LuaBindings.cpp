@@ -14,11 +14,14 @@ void bindAnData(const engine::script::Module& module);
 void bindAnimalPlayer(const engine::script::Module& module);
 void bindArriveActionVo(const engine::script::Module& module);
 void bindAtlasImage(const engine::script::Module& module);
+void bindAttackVO(const engine::script::Module& module);
 void bindBlockPlayerMove(const engine::script::Module& module);
 void bindButton(const engine::script::Module& module);
 void bindC_GameReported(const engine::script::Module& module);
 void bindCallByName(const engine::script::Module& module);
+void bindCamEffectItem(const engine::script::Module& module);
 void bindCameraControl(const engine::script::Module& module);
+void bindCameraShake(const engine::script::Module& module);
 void bindChatRecordSound(const engine::script::Module& module);
 void bindChatUtil(const engine::script::Module& module);
 void bindCheckBox(const engine::script::Module& module);
@@ -30,6 +33,7 @@ void bindDeviceQuality(const engine::script::Module& module);
 void bindDirection2D(const engine::script::Module& module);
 void bindDisplayObject(const engine::script::Module& module);
 void bindEffectConfigData(const engine::script::Module& module);
+void bindEffectManager(const engine::script::Module& module);
 void bindEffectUitl(const engine::script::Module& module);
 void bindEquation(const engine::script::Module& module);
 void bindEventsDefine(const engine::script::Module& module);
@@ -43,6 +47,7 @@ void bindFightHurtListVo(const engine::script::Module& module);
 void bindFightHurtVo(const engine::script::Module& module);
 void bindFightHurtVoList(const engine::script::Module& module);
 void bindFightPlayManager(const engine::script::Module& module);
+void bindFightRecordPlayer(const engine::script::Module& module);
 void bindFormulaUtil(const engine::script::Module& module);
 void bindGlobalVar(const engine::script::Module& module);
 void bindImage(const engine::script::Module& module);
@@ -51,6 +56,7 @@ void bindJingLingAddData(const engine::script::Module& module);
 void bindLanUtil(const engine::script::Module& module);
 void bindLoadFileType(const engine::script::Module& module);
 void bindLogManager(const engine::script::Module& module);
+void bindLuaFightArriveAction(const engine::script::Module& module);
 void bindLuaUtil(const engine::script::Module& module);
 void bindMainWinDefine(const engine::script::Module& module);
 void bindMaskObj(const engine::script::Module& module);
@@ -89,6 +95,7 @@ void bindStarData(const engine::script::Module& module);
 void bindStructureData(const engine::script::Module& module);
 void bindTextField(const engine::script::Module& module);
 void bindTextInput(const engine::script::Module& module);
+void bindTextTweenDefine(const engine::script::Module& module);
 void bindThingData(const engine::script::Module& module);
 void bindThingPlayer(const engine::script::Module& module);
 void bindThingUtil(const engine::script::Module& module);
@@ -106,6 +113,7 @@ void bindUserPlayer(const engine::script::Module& module);
 void bindVariableParam(const engine::script::Module& module);
 void bindVecData(const engine::script::Module& module);
 void bindVideo(const engine::script::Module& module);
+void bindVornCallLua_AttackVo(const engine::script::Module& module);
 void bindWinParam(const engine::script::Module& module);
 void bindWindowMananger(const engine::script::Module& module);
 void bindWorldMapUtil(const engine::script::Module& module);
@@ -227,11 +235,11 @@ Steps makeSteps() {
          {"SDKInterface", bindSDKInterface},
          {"SDKInfo", bindSDKInfo},
          {"SDKPlatform", bindSDKPlatform},
-         {"EffectManager"},
+         {"EffectManager", bindEffectManager},
          {"ActionControl", bindActionControl},
          {"PreLoadManager", bindPreLoadManager},
          {"ChatRecordSound", bindChatRecordSound},
-         {"CamEffectItem"},
+         {"CamEffectItem", bindCamEffectItem},
          {"ChatUtil", bindChatUtil},
          {"JingLingAddData", bindJingLingAddData},
          {"ActingManager"},
@@ -241,12 +249,12 @@ Steps makeSteps() {
          {"ImageManager", bindImageManager},
          {"AESClass", bindAESClass},
          {"FightPlayManager", bindFightPlayManager},
-         {"FightRecordPlayer"},
+         {"FightRecordPlayer", bindFightRecordPlayer},
          {"ServerConfig", bindServerConfig},
          {"ActionState", bindActionState},
          {"StructureData", bindStructureData},
          {"Scene3DManager", bindScene3DManager},
-         {"AttackVO"},
+         {"AttackVO", bindAttackVO},
          {"FightEnergyVo", bindFightEnergyVo},
          {"FightBuffVo", bindFightBuffVo},
          {"FightHurtVo", bindFightHurtVo},
@@ -265,11 +273,11 @@ Steps makeSteps() {
          {"SkillCamShakeData", bindSkillCamShakeData},
          {"Direction2D", bindDirection2D},
          {"PlayerEffect", bindPlayerEffect},
-         {"VornCallLua_AttackVo"},
-         {"CameraShake"},
+         {"VornCallLua_AttackVo", bindVornCallLua_AttackVo},
+         {"CameraShake", bindCameraShake},
          {"SceneConfigData", bindSceneConfigData},
-         {"LuaFightArriveAction"},
-         {"TextTweenDefine"},
+         {"LuaFightArriveAction", bindLuaFightArriveAction},
+         {"TextTweenDefine", bindTextTweenDefine},
          {"EffectConfigData", bindEffectConfigData},
          {"C_GameReported", bindC_GameReported},
          {"ReportedTypeV2", bindReportedTypeV2}});

@@ -29,6 +29,7 @@ namespace client {
 namespace {
 
 void onLogioOut() {
+    FightPlayManager::instance().exitFight();
     Scene3DManager::instance().destoryAllScene();
     LoadManager::getInstance().clearAllLoading();
     // What the start loads once for all may have been under way.

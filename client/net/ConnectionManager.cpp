@@ -11,6 +11,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/core/TweenUtil.h"
 #include "client/data/PlayerData.h"
+#include "client/fight/FightPlayManager.h"
 #include "client/login/LoginData.h"
 #include "client/login/ServerConfig.h"
 #include "client/lua/LuaManager.h"
@@ -194,6 +195,7 @@ void ConnectionManager::clearConnection() {
     GlobalVar::connectCount = 0;
     hearBeatTimes = 0;
     doEach({
+        [] { FightPlayManager::instance().leaveGame(); },
         [] { ContainerUtil::clearAll(); },
         [] { PlayerData::getInstance().dispose(); },
         [] { MsgUtil::callFunc(EventsDefine::RESET_ISRETURNLOGIN); },

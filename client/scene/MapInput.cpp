@@ -66,7 +66,6 @@ void MapInput::init() {
 }
 
 void MapInput::dispose() {
-    samples.clear();
     bStartDrag = false;
     removeCamMoveTween();
 }
@@ -132,11 +131,11 @@ void MapInput::onUpdateCameraPos(float /*elapsed*/) {
     const auto rig = CameraControl::Instance();
     if (GlobalVar::isActing || !rig) return removeCamMoveTween();
     const Vector2 way = lastPlace - pointer();
-    rig->SetRotation(way.x, way.y);
-    rig->cameraMoveHorizontal(way.x, way.y);
     lastPlace = pointer();
     samples.push_back({way, realNow()});
     while (realNow() - samples.front().time > 1) samples.pop_front();
+    rig->SetRotation(way.x, way.y);
+    rig->cameraMoveHorizontal(way.x, way.y);  // last: whoever hears of it may stop the drag
 }
 
 void MapInput::onDragEnd(engine::SceneObject& /*object*/) {
@@ -165,6 +164,7 @@ void MapInput::onCameraTweenUpdate(float /*elapsed*/) {
 }
 
 void MapInput::removeCamMoveTween() {
+    samples.clear();  // the finger that still drags has no glide left
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &MapInput::onUpdateCameraPos});
     timers.removeCallback({this, &MapInput::onCameraTweenUpdate});

@@ -68,9 +68,14 @@ void Scene3DCreater::takePlaceOfOthers() {
     for (auto& leaving : Scene3DManager::instance().checkSceneShowOrHide())
         replaced.push_back(std::move(leaving));
     CommonUtil::clearMemory(isMainScene(), true, {}, false);
-    if (const auto rig = CameraControl::Instance()) rig->updateToDefault(_sceneId, true);
+    const auto rig = CameraControl::Instance();
+    if (rig) rig->updateToDefault(_sceneId, true);
     if (const auto& hero = GlobalVar::mainUIModel) hero->setActive(isMainScene());
     ModelLightManager::instance().showHideModelMainLight(isMainScene());
+    if (rig && isMainScene()) {
+        rig->hideOtherRoom();
+        if (rig->curRoomId != 0) rig->standInRoom();  // somebody has gone there from elsewhere
+    }
     if (_sceneRoot) {
         refreshRelefctionObj();
         setDefaultFog();

@@ -85,7 +85,9 @@ void BuildSceneUtil::buildScene() {
     Camera& uiCamera = makeUiCamera(root);
     makeOnUiLayer("uiContainer", root);
     SceneObject& thing = SceneObject::make("Thing");
-    thing.add<engine::Panel>().place(3500);
+    auto& texts = thing.add<engine::Panel>();  // of fights
+    texts.place(3500);
+    texts.coversModels = true;
     makeOnUiLayer("mapClick", root);
     GlobalVar::headContainer = SceneObject::make("headContainer", root);
 

@@ -3,7 +3,6 @@
 #include "client/config/LanUtil.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/RecordeBundles.h"
-#include "client/core/StillToCome.h"
 #include "client/login/ServerConfig.h"
 #include "client/net/crypto/AESClass.h"
 #include "client/resource/UploadManager.h"

@@ -1,6 +1,7 @@
 #include "client/start/GameEnter.h"
 
 #include "client/actor/ThingUtil.h"
+#include "client/camera/CameraShake.h"
 #include "client/config/ConfigManager.h"
 #include "client/config/LangDefine.h"
 #include "client/core/ContainerUtil.h"
@@ -8,8 +9,8 @@
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/OutLog.h"
-#include "client/core/StillToCome.h"
 #include "client/data/PlayerData.h"
+#include "client/effect/EffectManager.h"
 #include "client/login/ServerConfig.h"
 #include "client/lua/LuaManager.h"
 #include "client/lua/LuaUtil.h"
@@ -249,7 +250,7 @@ void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
 
 void GameEnter::onFixedStep() {
     GlobalVar::frameStartTime = engine::Clock::getInstance().realTime();
-    EffectManager::playCollectedEffect();
+    EffectManager::getInstance().playCollectedEffect();
 }
 
 void GameEnter::onUpdate() {

@@ -10,7 +10,12 @@
 #include "client/data/RoleData.h"
 #include "client/data/StructureData.h"
 #include "client/scene/Scene3DManager.h"
+#include "client/scene/SceneRoutines.h"
+#include "engine/app/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/render/Graphics.h"
+
+#include <algorithm>
 
 namespace client {
 
@@ -33,6 +38,7 @@ void TownSceneManager::showTownSceneAndInfo(std::int64_t ownerId, std::int32_t t
     _structureData = structureData;
     _lastTownSceneId = _townSceneId;
     if (townSceneId > 0) _townSceneId = townSceneId;
+    waiting.stop();
     const auto loaded = [this, sceneId = _townSceneId](std::int32_t errorId) {
         if (sceneId == _townSceneId) onTownSceneLoaded(errorId);  // else another town is on its way
     };
@@ -43,7 +49,30 @@ void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
     // Whoever waits for the town behind a loading window has to get on.
     if (errorId != 0) engine::log::error("town {} can't be shown: error {}", _townSceneId, errorId);
     updateConstructions();
-    MsgUtil::callFunc(EventsDefine::SCENE_MAIN_LOADCOMPLETE, _curShowOwnerRoleId);
+    waiting = runBesideScenes(waitForBuildings());
+}
+
+/// The loading window goes at the end, and no house may pop up after that. One without its files holds nobody
+/// up.
+engine::Routine TownSceneManager::waitForBuildings() {
+    constexpr double mostSeconds = 5;
+    const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
+    const double end = now() + mostSeconds;
+    const auto goesOn = [&] {
+        return now() < end && Scene3DManager::instance().curShowSceneId() == _townSceneId;
+    };
+    while (goesOn() && !hasAllBuildings()) co_await engine::nextFrame();
+    do co_await engine::nextFrame();
+    while (goesOn() && !engine::Graphics::isPictureWhole());
+    if (townScene())  // else the player has logged out
+        MsgUtil::callFunc(EventsDefine::SCENE_MAIN_LOADCOMPLETE, _curShowOwnerRoleId);
+}
+
+bool TownSceneManager::hasAllBuildings() const {
+    return std::ranges::all_of(ThingUtil::instance().getAllSceneThings(_townSceneId), [](const auto& thing) {
+        return !thing->data() || thing->data()->kind != AnKind::CONSTRUCTION ||
+               thing->loadState == ThingPlayer::ready;
+    });
 }
 
 void TownSceneManager::updateConstructions() {

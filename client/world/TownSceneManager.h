@@ -2,6 +2,7 @@
 
 #include "client/data/ConstructionData.h"
 #include "engine/core/Shared.h"
+#include "engine/scene/Routine.h"
 
 #include <cstdint>
 #include <memory>
@@ -34,12 +35,15 @@ private:
     TownSceneManager() = default;
 
     void onTownSceneLoaded(std::int32_t errorId);
+    engine::Routine waitForBuildings();
+    bool hasAllBuildings() const;
     void addSingleStructure(const ConstructionConfigData& row, const ConstructionVo* state) const;
 
     std::int32_t _lastTownSceneId = 0;  ///< the one before this
     std::int32_t _townSceneId = 10104;
     std::int64_t _curShowOwnerRoleId = 0;
     std::shared_ptr<ConstructionData> _structureData;
+    engine::Routine waiting;
 };
 
 }  // namespace client

@@ -1,6 +1,8 @@
 -- Four who meet in the arena: a hero, a monster, another player and somebody who has a task. The page "Actors" of the
 -- gallery shows them, and a recording plays with them: `call showActors`, `call act hit`.
 
+local effects = require "effects"
+
 local actors = {classname = "Actors"}
 local place = 10201
 local hero, monster, player, lamplighter = 101, 102, 103, 104
@@ -41,7 +43,7 @@ function actors.onScene(_, _, problem)
     alma.nickname = "Alma"
     watch(things:addAnimal(place, alma, nil))
     local troll = record(MonsterData, 2005, monster, foe, 330, -250, 180)
-    troll.camp_id = 2
+    troll.camp_id, troll.formationType, troll.formationPos = 2, 1, 1
     watch(things:addAnimal(place, troll, nil))
     local other = record(UsData, 100301, player, another, -330, -90, -30)
     other.nickname = "Mira"
@@ -109,6 +111,7 @@ actors.acts = {
         FightPlayManager.instance:updateBuff(monster, 1, 1, 1)
         thing(monster):fightUpdate(FightConst.FIGHT_ACTION_TYPE_REVIVE, 800, 0, 800)
     end},
+    {"effects", function() effects.play(thing(hero), thing(monster)) end},
     {"look away", function()
         actors.isAway = not actors.isAway
         if actors.isAway then thing(player):forceUpdate(25, true) end  -- she sits down, and will still sit there

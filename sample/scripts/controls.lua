@@ -467,14 +467,15 @@ gallery.pages[9] = {name = "Actors", title = "Actors 角色", hide = actors.clos
     showWorld(true)
     actors.open()
     look.sprite(gallery.page, "card", -292, 312, 200, 48)
-    look.sprite(gallery.page, "card", -292, -330, 200, 36)
+    -- Of the atlas from which numbers are made, so that it is there when somebody is hit.
+    UICreate.createUIAtlasImage(gallery.page, "fightNumAtlas", "plaque", -288, -330, 240, 36)
     local field = UICreate.createUIAtlasImage(gallery.page, "commomAtlas", "ui_black50", 112, 36, 1008, 500)
     field.alpha, field.clickScale, field.clickSound = 0.01, false, ""
     field:addClickFuntion(heard, function()
         tell("found:", actors.choose(engine.Input.getInstance().pointer) or "nobody")
     end)
     for i, act in ipairs(actors.acts) do
-        local made = UICreate.createButton(gallery.page, act[1], -320 + (i - 1) * 144, -268, 136, 72)
+        local made = UICreate.createButton(gallery.page, act[1], -328 + (i - 1) * 126, -268, 120, 72)
         made:setDepth(4)
         made:addClickFuntion(heard, function() actors.act(i) end)
     end

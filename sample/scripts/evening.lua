@@ -3,13 +3,14 @@
 local look = require "look"
 local ask = require "question"
 local heroes = require "tables.tb_hero"
+local heroWindow = require "hero"
+local people = require "people"
 
 local evening = require "window" "Lua_EveningWindow"
 evening.showBlackMask = false
 evening.neverHide = true -- questions stand in front of it
 
 local ids = {1001, 1002, 1003}
-local crafts = {"战士", "守卫", "法师", "医者", "弓手"}
 
 function evening:build()
     local place = UICreate.createHolon(self.content, -592, 304)
@@ -19,11 +20,14 @@ function evening:build()
     self.rows = {}
     for i, id in ipairs(ids) do
         local row = {id = id, evening = self}
-        row.back = UICreate.createButton(place, "", 212, -136 - (i - 1) * 80, 392, 72)
+        row.back = UICreate.createButton(place, "", 172, -136 - (i - 1) * 80, 312, 72)
         row.back:setDepth(2)
         row.back:addClickFuntion(row, function() self:choose(i) end)
         row.name = look.write(place, heroes[id].name, 40, -136 - (i - 1) * 80, 20)
-        row.craft = look.write(place, crafts[heroes[id].carrer], 240, -136 - (i - 1) * 80, 16, look.faint)
+        row.craft = look.write(place, heroWindow.crafts[heroes[id].carrer], 240, -136 - (i - 1) * 80, 16, look.faint)
+        local view = look.button(place, "", 372, -136 - (i - 1) * 80, 72, "tab")
+        view:setIcon(look.atlas, "person", 0, 1, 1)
+        view:addClickFuntion(row, function() heroWindow:open(id) end)
         self.rows[i] = row
     end
     self.setOut = look.button(place, "", 212, -396, 320, "gold")
@@ -48,12 +52,16 @@ function evening:choose(number)
     self.setOut.label = self.hero .. " 出发"
 end
 
+--- What waits behind the last hill.
+function evening.onSetOut() end
+
 function evening:askToSetOut()
     ask {
         text = ("山路上天已经黑了，让 %s 现在出发吗？"):format(self.hero), yes = "出发", no = "明天再说",
         onYes = function()
             LuaUtil.playMusic "ui_reward"
             OperateAlert.show(self.hero .. " 提着灯笼出发了")
+            evening.onSetOut()
         end
     }
 end
@@ -65,20 +73,9 @@ end
 --- What the player comes to from the login.
 local listener = {classname = "Evening"}
 function listener.onEnter() evening:open() end
---- They wait on the square, each at a place in hundredths of a step.
-function listener.onTown()
-    for i, place in ipairs {{-180, -1190, 280}, {-330, -1130, 290}, {-30, -1230, 250}} do
-        local data = FightHeroData()
-        data.objId, data.roleId, data.kind, data.scene_id = ids[i] * 100 + 1, 200 + i, 5, 10104
-        data.px, data.py, data.pz, data.dir = place[1], 6, place[2], place[3]
-        data.hp, data.maxHp, data.displayLayer = 1, 1, 9
-        data.nickname = heroes[ids[i]].name
-        ThingUtil.instance:addAnimal(data.scene_id, data, nil)
-    end
-end
 function evening.start()
+    people.onHero = function(id) heroWindow:open(id) end
     LuaUtil.addLuaMsg(80101001, listener, listener.onEnter, false)
-    MsgUtil.addEventListener("SCENE_MAIN_LOADCOMPLETE", listener, listener.onTown)
 end
 
 return evening

@@ -6,6 +6,9 @@ local login = require "login"
 local look = require "look"
 local evening = require "evening"
 local things = require "things"
+local people = require "people"
+local fight = require "fight"
+local buildings = require "town.buildings"
 require "agreement"
 require "notice"
 require "controls"
@@ -27,6 +30,9 @@ function addLuaWindow()
     login.start()
     evening.start()
     things.start()
+    people.start()
+    fight.start()
+    buildings.start()
     print "scripts: ready"
     LuaUtil.setValue(66, 0)  -- the files that can wait are downloaded from now on
     MsgUtil.callFunc "INIT_LUA_COMPELETE"
@@ -41,4 +47,6 @@ end
 --- The player has logged out.
 function clearLua()
     login.clear()
+    people.clear()
+    buildings.clear()
 end

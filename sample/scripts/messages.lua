@@ -10,4 +10,10 @@ function messages.decode(number, body)
     return pb.decode("protocol.Proto" .. number, body)
 end
 
+--- Sends one with these fields.
+function messages.send(number, fields)
+    ProtolBuffer.msgid, ProtolBuffer.data = number, pb.encode("protocol.Proto" .. number, fields)
+    LuaUtil.sendSocket(1)
+end
+
 return messages

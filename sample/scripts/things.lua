@@ -8,6 +8,7 @@ local buffs = require "tables.tb_buff"
 local atlas = "heads"
 local barWidth, barHeight = 112, 14
 local mostIcons = 5
+local own = 1  -- the kind of thing that the player himself is
 
 --- The core's colours, by which it tells friends from foes, in ours.
 local colours = {["[FF0000]"] = "[F77F5E]", ["[FFFF00]"] = "[FFB547]", ["[FFFFFF]"] = "[E8EDF7]"}
@@ -53,12 +54,38 @@ function thing:buildHead()
     self.icons = {}
 end
 
+function thing:fallSilent() self.bubble.shown, self.speaksFor = false, nil end
+
+--- Stands above the name for as long as one reads it. Whoever stands beside him is silent then.
+function thing:say(text)
+    if not (self.name and self.headRoot.shown) then return end
+    local here = self.player.currentPoint
+    for other in pairs(heads) do
+        local there = other.speaksFor and other.player.currentPoint
+        if there and (there.x - here.x) ^ 2 + (there.z - here.z) ^ 2 < 300 ^ 2 then other:fallSilent() end
+    end
+    if not self.bubble then
+        self.bubble = UICreate.createHolon(self.headContainer)
+        self.bubbleBack = look.sprite(self.bubble, "panel", 0, 0, 0, 0, 1)
+        self.words = look.write(self.bubble, "", 0, 0, 26)
+        self.words.pivot = Widget.Pivot.centre
+        self.words.overflowMethod = Label.Overflow.resizeFreely
+    end
+    self.words.text = text
+    local size = self.words.printedSize
+    self.bubbleBack:SetDimensions(size.x + 32, size.y + 24)
+    self.bubble.transform.localPosition = Vector3(0, (self.bar and 42 or 30) + size.y / 2 + 20, 0)
+    self.bubble.shown = true
+    self.speaksFor = 2.5 + #text / 20
+end
+
 function thing:dropHead()
     if not self.headRoot then return end
     WindowMananger.returnToPool(self.headRoot.transform)
     self.headRoot:destroy()
     heads[self] = nil
     self.headRoot, self.headContainer, self.bar, self.shield, self.name = nil, nil, nil, nil, nil
+    self.bubble, self.speaksFor = nil, nil
 end
 
 --- The model is there, or the player wants to see names again.
@@ -82,7 +109,8 @@ end
 function thing:showName()
     if not self.name then return end
     local record = self.player.data
-    self.name.text = (colours[record.nameColor] or record.nameColor) .. record.nickname
+    local colour = record.kind == own and "[8FD8FF]" or colours[record.nameColor] or record.nameColor
+    self.name.text = colour .. record.nickname
 end
 
 function thing:refreshHpBar()
@@ -136,13 +164,15 @@ end
 local effect = {setPlayer = function() end}
 effect.__index = effect
 
+--- Whose table differs from the others: a class for each kind of actor.
+local kinds = {SceneEffect = effect}
 Lua_ThingTableGen = {}
 function Lua_ThingTableGen.genPlayerTable(kind)
-    return setmetatable({}, kind == "SceneEffect" and effect or thing)
+    return setmetatable({}, kinds[kind] or thing)
 end
 
 --- Whoever enters the game sees names and bars.
-local things = {classname = "Things"}
+local things = {classname = "Things", thing = thing, kinds = kinds}
 function things.onEnter() PlayerData.getInstance().uiShowState = 1 end
 function things.start() LuaUtil.addLuaMsg(80101001, things, things.onEnter, false) end
 
@@ -151,6 +181,7 @@ local untilOrder = 0
 function onFrame(elapsed)
     untilOrder = untilOrder - elapsed
     if untilOrder > 0 or not next(heads) then return end
+    local passed = 0.2 - untilOrder
     untilOrder = 0.2
     local eye = ContainerUtil.getConainer "Main Camera".transform.position
     local order, away = {}, {}
@@ -160,9 +191,13 @@ function onFrame(elapsed)
             away[head] = (place.x - eye.x) ^ 2 + (place.y - eye.y) ^ 2 + (place.z - eye.z) ^ 2
             order[#order + 1] = head
         end
+        if head.speaksFor then
+            head.speaksFor = head.speaksFor - passed
+            if head.speaksFor < 0 then head:fallSilent() end
+        end
     end
     table.sort(order, function(a, b) return away[a] > away[b] end)
-    for i, head in ipairs(order) do head.panel.depth = 3500 + i end
+    for i, head in ipairs(order) do head.panel.depth = 3000 + i end
 end
 
 -- Whom one fights.

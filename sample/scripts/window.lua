@@ -49,6 +49,7 @@ function usual:close() ask(self.name, WinParam.ACTION_CLOSE) end
 function usual:build() end
 function usual:show() end
 function usual:setDepth() end
+function usual:clear() end    -- it is closed
 function usual:onMaskClick() end
 
 function usual:setBlackMaskFun(show)
@@ -96,7 +97,10 @@ function openWin(name, self, container)
     end
 end
 
-function closeWin(self) self.isBuilt = false end
+function closeWin(self)
+    if self.isBuilt then self:clear() end
+    self.isBuilt = false
+end
 
 return function(name)
     local class = setmetatable({name = name}, usual)

@@ -1,14 +1,12 @@
+#include "standin/Program.h"
 #include "standin/content/CentreServer.h"
 #include "standin/content/ContentServer.h"
 
-#include <signal.h>
-
-#include <exception>
 #include <iostream>
 #include <map>
+#include <memory>
 #include <stdexcept>
 #include <string>
-#include <vector>
 
 namespace {
 
@@ -27,54 +25,27 @@ const std::map<std::string, standin::Fault> troubles{
     {"portal-page", standin::Fault::portalPage}, {"refused", standin::Fault::unavailable},
 };
 
-int serve(std::vector<std::string> words) {
-    std::map<std::string, std::string> options;
-    std::erase_if(words, [&](const std::string& word) {
-        const std::size_t middle = word.find('=');
-        return middle != word.npos && options.emplace(word.substr(0, middle), word.substr(middle + 1)).second;
-    });
+standin::Complaints serve(standin::Words words) {
     const auto word = [&](std::size_t index, const char* usual) {
-        return index < words.size() ? words[index] : usual;
+        return index < words.plain.size() ? words.plain[index] : usual;
     };
-    // Before any thread starts, so that all of them leave the signals to sigwait().
-    sigset_t signals;
-    sigemptyset(&signals);
-    sigaddset(&signals, SIGINT);
-    sigaddset(&signals, SIGTERM);
-    pthread_sigmask(SIG_BLOCK, &signals, nullptr);
-
-    standin::ContentServer content(words.at(0), {}, std::stoi(word(1, "8091")));
-    standin::CentreServer centre(word(3, "127.0.0.1:6010"), std::stoi(word(2, "8090")));
-    const auto take = [&](const char* name) {
-        const auto found = options.extract(name);
-        return found ? found.mapped() : std::string();
-    };
-    centre.serversFrom(take("servers"), take("players"));
-    for (const auto& [path, trouble] : options) {
+    const auto content = std::make_shared<standin::ContentServer>(words.plain.at(0), standin::Publication{},
+                                                                  std::stoi(word(1, "8091")));
+    const auto centre =
+        std::make_shared<standin::CentreServer>(word(3, "127.0.0.1:6010"), std::stoi(word(2, "8090")));
+    centre->serversFrom(words.take("servers"), words.take("players"));
+    for (const auto& [path, trouble] : words.options) {
         if (!path.starts_with('/') || !troubles.contains(trouble))
             throw std::invalid_argument("nobody knows what " + path + "=" + trouble + " means");
-        centre.web().fail(path, troubles.at(trouble));
+        centre->web().fail(path, troubles.at(trouble));
     }
-    std::cout << "content server " << content.web().host() << ", centre server " << centre.web().host()
+    std::cout << "content server " << content->web().host() << ", centre server " << centre->web().host()
               << std::endl;
-    int signal = 0;
-    sigwait(&signals, &signal);
-    for (const std::string& complaint : centre.complaints())
-        std::cerr << "complaint about " << complaint << '\n';
-    return centre.complaints().empty() ? 0 : 1;
+    return [content, centre] { return centre->complaints(); };
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc < 2) {
-        std::cerr << help;
-        return 2;
-    }
-    try {
-        return serve({argv + 1, argv + argc});
-    } catch (const std::exception& error) {
-        std::cerr << "content_and_centre: " << error.what() << '\n';
-        return 1;
-    }
+    return standin::runProgram(argc, argv, help, serve);
 }

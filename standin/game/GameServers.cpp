@@ -1,6 +1,8 @@
 #include "standin/game/GameServers.h"
 
 #include "game.pb.h"
+#include "standin/game/Fight.h"
+#include "standin/game/People.h"
 
 #include <arpa/inet.h>
 #include <netinet/in.h>
@@ -13,12 +15,15 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
+#include <chrono>
 #include <fstream>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <stdexcept>
 #include <system_error>
 #include <thread>
+#include <utility>
 
 namespace standin {
 namespace {
@@ -78,6 +83,7 @@ struct Line {
     bool endsAfterwards = false;  // the line, once that is sent
     bool isInQueue = false;
     bool isInGame = false;
+    bool isInTown = false;
 };
 
 template <class Parsed>
@@ -127,6 +133,8 @@ struct GameServers::Inside {
         send(line, number, 0, message.SerializeAsString());
     }
     void moveQueue(Line& line);
+    void enterScene(Line& line, const Message& request);
+    void tellNews();
     protocol::ProtoGateRole& addRole(const std::string& account, const std::string& name, int career,
                                      int level);
     bool isTaken(const std::string& name) const;
@@ -149,6 +157,9 @@ struct GameServers::Inside {
     std::map<std::string, protocol::Proto50100001> roles;  // of each account
     std::int64_t nextRole = firstRole;
     std::size_t randomNames = 0;
+    std::optional<People> people;
+    std::optional<Message> fight;
+    std::chrono::steady_clock::time_point lastNews = std::chrono::steady_clock::now();
     std::vector<std::string> complaints;
     std::vector<Message> received;
     int heartbeats = 0;
@@ -166,6 +177,7 @@ void GameServers::Inside::run() {
             if (isStopping) return;
             std::erase_if(lines, [](const auto& line) { return line->handle < 0; });
             polled = lines;
+            if (people) pause = 250;
             if (troubles.queue > 0) pause = 1000;
             for (const auto& line : polled)
                 handles.push_back({line->handle,
@@ -178,6 +190,7 @@ void GameServers::Inside::run() {
             --troubles.queue;
             for (const auto& line : lines) moveQueue(*line);
         }
+        tellNews();
         eventfd_t ignored;
         eventfd_read(waker, &ignored);
         if (handles[1].revents != 0) accept(gateway);
@@ -291,6 +304,12 @@ void GameServers::Inside::answerGame(Line& line, const Message& request) {
                 }
             return send(line, number, -1010);
         }
+        case 10102025:
+            if (fight) return send(line, fight->number, 0, fight->body);
+            return send(line, number, 0, request.body);
+        case 10135001:
+            if (people) return enterScene(line, request);
+            [[fallthrough]];
         default: return send(line, number, 0, request.number == heartbeat ? "" : request.body);
     }
 }
@@ -305,6 +324,23 @@ void GameServers::Inside::moveQueue(Line& line) {
     line.isInQueue = false;
     line.isInGame = true;
     send(line, 50100001, roles[line.account]);
+}
+
+void GameServers::Inside::enterScene(Line& line, const Message& request) {
+    const auto wish = parse<protocol::Proto10135001>(request.body);
+    line.isInTown = wish.scene_id() == people->scene();
+    if (!line.isInTown) return send(line, 50135001, 0, request.body);  // nobody is there
+    for (const Message& message : people->welcome()) send(line, message.number, 0, message.body);
+}
+
+/// People walk and talk, whether anybody looks or not.
+void GameServers::Inside::tellNews() {
+    const auto now = std::chrono::steady_clock::now();
+    const std::chrono::duration<double> passed = now - std::exchange(lastNews, now);
+    if (!people) return;
+    for (const Message& message : people->live(passed.count()))
+        for (const auto& line : lines)
+            if (line->isInTown && line->handle >= 0) send(*line, message.number, 0, message.body);
 }
 
 protocol::ProtoGateRole& GameServers::Inside::addRole(const std::string& account, const std::string& name,
@@ -361,7 +397,7 @@ void GameServers::Inside::sendRole(Line& line, const protocol::ProtoGateRole& ro
     show.set_name(role.name());
     show.set_career(role.career());
     show.set_level(role.level());
-    show.set_hero(100101);
+    show.set_hero(role.career() == 1 ? 100701 : 100801);
     send(line, 80101001, data);
 }
 
@@ -402,6 +438,19 @@ void GameServers::keepPlayersIn(const std::string& file) {
         else
             inside->validated.push_back(rest);
     }
+}
+
+void GameServers::peopleFrom(const std::string& file) {
+    People people(file);
+    const std::lock_guard lock(inside->mutex);
+    inside->people.emplace(std::move(people));
+    inside->wake();
+}
+
+void GameServers::fightFrom(const std::string& file) {
+    const Message fight = readFight(file);
+    const std::lock_guard lock(inside->mutex);
+    inside->fight = fight;
 }
 
 void GameServers::giveRole(const std::string& account, const std::string& name, int career, int level) {

@@ -41,6 +41,11 @@ public:
     /// The logins that the gateway allows and the roles that players make stand in this file from now on, so
     /// that they come back after a restart, as with real servers.
     void keepPlayersIn(const std::string& file);
+    /// Who is in the town, see People.h. Without that nobody is, and the place where players arrive isn't
+    /// told.
+    void peopleFrom(const std::string& file);
+    /// What happens to who sets out from the town, see Fight.h. Without that his request is only sent back.
+    void fightFrom(const std::string& file);
     /// At the start only the account "alma" has one.
     void giveRole(const std::string& account, const std::string& name, int career, int level);
     /// Nobody has one from now on and must make it.

@@ -1,11 +1,11 @@
+#include "standin/Program.h"
 #include "standin/game/GameServers.h"
 
 #include <nlohmann/json.hpp>
-#include <signal.h>
 
 #include <fstream>
 #include <iostream>
-#include <map>
+#include <memory>
 #include <stdexcept>
 #include <string>
 
@@ -14,10 +14,12 @@ namespace {
 using standin::Troubles;
 
 constexpr const char* help =
-    "gateway_and_game SETTINGS [TROUBLE=NUMBER...]\n"
+    "gateway_and_game SETTINGS [people=FILE] [fight=FILE] [TROUBLE=NUMBER...]\n"
     "Plays the gateway on port 6010 and the game server on port 6011 with the keys of the client's settings "
     "file,\n"
-    "until it is ended. Troubles, and what the number says:\n"
+    "until it is ended. The files say who is in the town and what happens to who sets out, like those in "
+    "sample/.\n"
+    "Troubles, and what the number says:\n"
     "  gateway-error login-error enter-error   the error, like -1002 for a login that is over or -125 for a "
     "full server\n"
     "  queue      players in front of the login; one a second gets in\n"
@@ -27,65 +29,45 @@ constexpr const char* help =
     "  crumbs     1: every byte travels alone\n"
     "  heap       packets that follow each answer in one piece\n";
 
-Troubles readTroubles(int count, char** words) {
-    std::map<std::string, int> numbers;
-    for (int i = 0; i < count; ++i) {
-        const std::string word = words[i];
-        const std::size_t middle = word.find('=');
-        if (middle == std::string::npos) throw std::invalid_argument(word + " isn't TROUBLE=NUMBER");
-        numbers[word.substr(0, middle)] = std::stoi(word.substr(middle + 1));
-    }
+Troubles readTroubles(standin::Words& words) {
     const auto take = [&](const char* name, int usual = 0) {
-        const auto found = numbers.extract(name);
-        return found ? found.mapped() : usual;
+        const std::string number = words.take(name);
+        return number.empty() ? usual : std::stoi(number);
     };
-    const Troubles troubles{.gatewayError = take("gateway-error"),
-                            .loginError = take("login-error"),
-                            .enterError = take("enter-error"),
-                            .queue = take("queue"),
-                            .isSilent = take("silent") != 0,
-                            .hangsUp = take("hangs-up") != 0,
-                            .cutAt = take("cut-at", -1),
-                            .inCrumbs = take("crumbs") != 0,
-                            .heap = take("heap")};
-    if (!numbers.empty()) throw std::invalid_argument("there is no trouble called " + numbers.begin()->first);
-    return troubles;
+    return {.gatewayError = take("gateway-error"),
+            .loginError = take("login-error"),
+            .enterError = take("enter-error"),
+            .queue = take("queue"),
+            .isSilent = take("silent") != 0,
+            .hangsUp = take("hangs-up") != 0,
+            .cutAt = take("cut-at", -1),
+            .inCrumbs = take("crumbs") != 0,
+            .heap = take("heap")};
 }
 
-int serve(const char* settingsFile, const Troubles& troubles) {
-    const auto settings = nlohmann::json::parse(std::ifstream(settingsFile));
-    // Before any thread starts, so that all of them leave the signals to sigwait().
-    sigset_t signals;
-    sigemptyset(&signals);
-    sigaddset(&signals, SIGINT);
-    sigaddset(&signals, SIGTERM);
-    pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+standin::Complaints serve(standin::Words words) {
+    const std::string people = words.take("people"), fight = words.take("fight");
+    const Troubles troubles = readTroubles(words);
+    if (!words.options.empty())
+        throw std::invalid_argument("there is no trouble called " + words.options.begin()->first);
 
-    standin::GameServers servers({.checksumPrefix = settings.at("checksumPrefix"),
-                                  .tokenKey = settings.at("tokenKey"),
-                                  .tokenStartVector = settings.at("tokenStartVector")},
-                                 6010, 6011);
-    servers.troubles(troubles);
-    servers.keepPlayersIn(std::string(settingsFile) + ".players");
+    const std::string& settingsFile = words.plain.at(0);
+    const auto settings = nlohmann::json::parse(std::ifstream(settingsFile));
+    const auto servers = std::make_shared<standin::GameServers>(
+        standin::WireSettings{.checksumPrefix = settings.at("checksumPrefix"),
+                              .tokenKey = settings.at("tokenKey"),
+                              .tokenStartVector = settings.at("tokenStartVector")},
+        6010, 6011);
+    servers->troubles(troubles);
+    servers->keepPlayersIn(settingsFile + ".players");
+    if (!people.empty()) servers->peopleFrom(people);
+    if (!fight.empty()) servers->fightFrom(fight);
     std::cout << "gateway 127.0.0.1:6010, game server 127.0.0.1:6011" << std::endl;
-    int signal = 0;
-    sigwait(&signals, &signal);
-    for (const std::string& complaint : servers.complaints())
-        std::cerr << "complaint about " << complaint << '\n';
-    return servers.complaints().empty() ? 0 : 1;
+    return [servers] { return servers->complaints(); };
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc < 2) {
-        std::cerr << help;
-        return 2;
-    }
-    try {
-        return serve(argv[1], readTroubles(argc - 2, argv + 2));
-    } catch (const std::exception& error) {
-        std::cerr << "gateway_and_game: " << error.what() << '\n';
-        return 1;
-    }
+    return standin::runProgram(argc, argv, help, serve);
 }

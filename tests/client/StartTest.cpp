@@ -116,6 +116,15 @@ TEST(Recording, answersTheMessageBox) {
     EXPECT_FALSE(windows.isWindowShowing("TipsWindow"));
 }
 
+TEST(Recording, failsWhenSomethingIsThrownMeanwhile) {
+    const Recording person(""), recording("1 quit");
+    engine::log::error("there is no picture");
+    EXPECT_FALSE(recording.hasFailed());
+    engine::guarded("a script", [] { throw engine::FormatError("it makes no sense"); });
+    EXPECT_TRUE(recording.hasFailed());
+    EXPECT_FALSE(person.hasFailed());
+}
+
 TEST(Recording, namesTheLineThatMakesNoSense) {
     for (const char* wrong : {"press 1 2", "1 press 1", "1 press a b", "1 dance", "1 key enter!",
                               "1 release 5", "1 type", "1 print skill", "0 quit"})

@@ -63,6 +63,19 @@ private:
             const Vector3 offset = words.vector();
             bothSides(name,
                       [&](const Side& side) { figure.bones[bone(side, name)].place += side.placed(offset); });
+        } else if (what == "swing") {
+            const std::string name(words.next());
+            const float elasticity = words.number(), stiffness = words.number(), radius = words.number();
+            bothSides(name, [&](const Side& side) {
+                figure.swings.push_back({bone(side, name), elasticity, stiffness, radius});
+            });
+        } else if (what == "solid") {
+            const std::string name(words.next());
+            const Vector3 place = words.vector();
+            const float radius = words.number(), height = words.number();
+            bothSides(name, [&](const Side& side) {
+                figure.bones[bone(side, name)].solid = {side.placed(place), radius, height};
+            });
         } else if (what == "limb") {
             in = In::limb;
             sides = static_cast<int>(words.number());

@@ -25,11 +25,27 @@ struct Limb {
     std::vector<Ring> rings;
 };
 
+/// Where no hair goes: a ball around a point of a bone, or two of them with all between.
+struct Solid {
+    engine::Vector3 place;
+    float radius = 0;
+    float height = 0;  ///< of all of it
+};
+
 struct Bone {
     std::string name;
     std::optional<std::size_t> above;
     engine::Vector3 place;  ///< as seen from the one above
     bool isLoose = false;   ///< a cape or a weapon: it carries nobody
+    std::optional<Solid> solid{};
+};
+
+/// A bone that swings with all below it, like a plait. From 0 to 1 each.
+struct Swing {
+    std::size_t bone = 0;
+    float elasticity = 0;  ///< how much it wants back into the pose
+    float stiffness = 0;   ///< how little it may leave it
+    float radius = 0;      ///< in metres: how far it stays away from what is solid
 };
 
 /// How some bones are turned and moved, away from how they rest.
@@ -66,6 +82,8 @@ struct Action {
 ///     bone   arm* chest 0.2 0.1 0          hangs on the chest
 ///     bone   cape chest 0 0.2 -0.1 loose   and this one never touches the ground
 ///     move   head 0 0.05 0                 a bone that is there already
+///     swing  cape 0.05 0.2 0.03            follows by itself: elasticity, stiffness, radius
+///     solid  chest 0 0.1 0  0.15 0.4       and stays out of this: place, radius, height
 ///     limb   6 skin                        a body part with six sides
 ///         arm*        0  0    0  0.06 0.06         bone, place, half the width and depth
 ///         arm*+fore*  0 -0.2  0  0.05 0.05 cloth   at a joint; from here on in another colour
@@ -82,6 +100,7 @@ struct Figure {
     std::vector<Bone> bones;
     std::vector<Limb> limbs;
     std::vector<Action> actions;
+    std::vector<Swing> swings;
     bool isFlat = false;
 
     static Figure read(const std::string& file);

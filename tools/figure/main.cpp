@@ -304,6 +304,32 @@ Json controllerOf(const Figure& figure, const std::string& name) {
     return controller;
 }
 
+Json solidOf(const Solid& solid) {
+    Json shape{Json::Members()}, components{Json::List()};
+    shape.set("class", "FlexilCollider").set("m_Center", listOf(solid.place));
+    shape.set("m_Radius", solid.radius).set("m_Height", solid.height);
+    components.add(std::move(shape));
+    return components;
+}
+
+/// All that swings, and what it stays out of.
+Json swingingOf(const Figure& figure, const std::string& name) {
+    Json solids{Json::List()}, chains{Json::List()}, manager{Json::Members()};
+    for (std::size_t i = 0; i < figure.bones.size(); ++i)
+        if (figure.bones[i].solid) solids.add(name + "/" + pathOf(figure, i));
+    for (const Swing& swing : figure.swings) {
+        Json chain{Json::Members()};
+        chain.set("name", "Bone:" + figure.bones[swing.bone].name);
+        chain.set("m_Root", name + "/" + pathOf(figure, swing.bone));
+        chain.set("m_Damping", 0.12f).set("m_Elasticity", swing.elasticity);
+        chain.set("m_Stiffness", swing.stiffness).set("m_Inert", 0.6f).set("m_Radius", swing.radius);
+        // As all things fall, in steps of 1/60 s.
+        chain.set("m_EndLength", 1).set("m_Gravity", listOf({0, -0.0027f, 0})).set("m_Colliders", solids);
+        chains.add(std::move(chain));
+    }
+    return manager.set("class", "DynamicManager").set("bones", std::move(chains));
+}
+
 Json templateOf(const Figure& figure, const std::string& name) {
     // From the last one up: a bone stands below the one that it hangs on.
     std::vector<Json> objects;
@@ -312,6 +338,7 @@ Json templateOf(const Figure& figure, const std::string& name) {
         Json object{Json::Members()};
         object.set("name", figure.bones[i].name).set("position", listOf(figure.bones[i].place));
         object.set("children", Json(Json::List()));
+        if (const auto& solid = figure.bones[i].solid) object.set("components", solidOf(*solid));
         objects.push_back(std::move(object));
         bones.add(name + "/" + pathOf(figure, i));
     }
@@ -347,6 +374,7 @@ Json templateOf(const Figure& figure, const std::string& name) {
         animator.set("class", "Animator").set("controller", name);
     }
     if (!figure.actions.empty()) ofAll.add(std::move(animator));
+    if (!figure.swings.empty()) ofAll.add(swingingOf(figure, name));
     made.set("name", name).set("components", std::move(ofAll)).set("children", std::move(top));
     return made;
 }

@@ -12,7 +12,6 @@
 #include <cstdint>
 #include <limits>
 #include <numbers>
-#include <numeric>
 #include <utility>
 
 using engine::Colour;
@@ -33,15 +32,17 @@ Vector3 rgb(const Colour& colour) {
 
 /// Where one facet lies in the map: a rectangle with a pixel around it, which no other facet shares.
 struct Part {
-    Vector3 origin, right, up;
-    Vector2 size;
-    std::vector<Vector2> corners;
+    Vector3 origin{}, right{}, up{};
+    Vector2 size{};
+    std::vector<Vector2> corners{};
     float pixelsPerMetre = 1;
+    std::size_t model = 0;
     int x = 0, y = 0, width = 0, height = 0;
 };
 
 Part partOf(const Facet& facet) {
     Part part;
+    part.model = facet.model;
     float longest = 0;
     for (std::size_t i = 0; i < facet.corners.size(); ++i) {
         const Vector3 edge = facet.corners[(i + 1) % facet.corners.size()] - facet.corners[i];
@@ -63,10 +64,11 @@ Part partOf(const Facet& facet) {
     return part;
 }
 
-/// In rows, the highest first. False when they don't fit.
-bool arrange(std::vector<Part>& parts, int side) {
-    std::vector<std::size_t> order(parts.size());
-    std::iota(order.begin(), order.end(), 0);
+/// Those of one model in rows, the highest first. False when they don't fit.
+bool arrange(std::vector<Part>& parts, std::size_t model, int side) {
+    std::vector<std::size_t> order;
+    for (std::size_t i = 0; i < parts.size(); ++i)
+        if (parts[i].model == model) order.push_back(i);
     std::ranges::stable_sort(order, std::ranges::greater(), [&](std::size_t i) { return parts[i].height; });
     int x = 0, y = 0, row = 0;
     for (const std::size_t i : order) {
@@ -85,7 +87,7 @@ bool arrange(std::vector<Part>& parts, int side) {
     return true;
 }
 
-/// As fine as the map allows; what is far away is coarser.
+/// As fine as the map of the place allows; what is far away is coarser.
 std::vector<Part> partsOf(const Place& place, int side) {
     std::vector<Part> parts;
     std::vector<float> fineness;
@@ -102,7 +104,7 @@ std::vector<Part> partsOf(const Place& place, int side) {
             part.width = static_cast<int>(std::ceil(part.size.x * part.pixelsPerMetre)) + 2;
             part.height = static_cast<int>(std::ceil(part.size.y * part.pixelsPerMetre)) + 2;
         }
-        if (arrange(parts, side)) return parts;
+        if (arrange(parts, 0, side)) return parts;
     }
     throw engine::Error("the lightmap is too small");
 }
@@ -141,7 +143,13 @@ struct Spot {
 
 class Baking {
 public:
-    Baking(const Place& place, int side) : place(place), side(side), parts(partsOf(place, side)) {
+    Baking(const Place& place, int side) : place(place), parts(partsOf(place, side)), sides{side} {
+        // Models are as fine as the place, in the smallest map that holds them.
+        while (sides.size() < place.models.size()) {
+            int needed = 16;
+            while (!arrange(parts, sides.size(), needed)) needed += 16;
+            sides.push_back(needed);
+        }
         for (std::size_t i = 0; i < parts.size(); ++i) addSpots(i);
         for (const Facet& facet : place.facets) {
             if (place.paints[facet.paint].glows) continue;
@@ -169,27 +177,32 @@ public:
     }
 
     Lightmap finished() const {
-        std::vector<std::uint8_t> pixels(static_cast<std::size_t>(side * side) * 4, 128);
+        std::vector<std::vector<std::uint8_t>> pictures;
+        for (const int side : sides) pictures.emplace_back(static_cast<std::size_t>(side * side) * 4, 128);
         for (const Spot& spot : spots) {
+            const std::size_t model = parts[spot.facet].model;
+            const auto side = static_cast<std::uint32_t>(sides[model]);
             // The rounding changes from pixel to pixel, so that no steps show in the dark.
-            const std::uint32_t x = spot.pixel % static_cast<std::uint32_t>(side),
-                                y = spot.pixel / static_cast<std::uint32_t>(side);
+            const std::uint32_t x = spot.pixel % side, y = spot.pixel / side;
             const float rounding = (static_cast<float>((x * 7 + y * 13) % 16) + 0.5f) / 16;
             // What is close to a lamp keeps the colour of its light instead of turning white.
             const float most = std::max({spot.light.x, spot.light.y, spot.light.z});
             const float held = most > 1 ? (1 + 0.6f * (1 - std::exp(1 - most))) / most : 1;
-            std::uint8_t* const pixel = &pixels[std::size_t{spot.pixel} * 4];
+            std::uint8_t* const pixel = &pictures[model][std::size_t{spot.pixel} * 4];
             for (int i = 0; i < 3; ++i)
                 pixel[i] = static_cast<std::uint8_t>(spot.light[i] * held * 127.5f + rounding);
         }
-        for (std::size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;
-        Lightmap result{engine::Image(side, side, std::move(pixels)), {}};
+        Lightmap result;
+        for (std::size_t model = 0; model < sides.size(); ++model) {
+            for (std::size_t i = 3; i < pictures[model].size(); i += 4) pictures[model][i] = 255;
+            result.pictures.emplace_back(sides[model], sides[model], std::move(pictures[model]));
+        }
         for (const Part& part : parts) {
             auto& corners = result.uv.emplace_back();
             for (const Vector2& corner : part.corners)
                 corners.push_back((corner * part.pixelsPerMetre + 1.0f +
                                    Vector2(static_cast<float>(part.x), static_cast<float>(part.y))) /
-                                  static_cast<float>(side));
+                                  static_cast<float>(sides[part.model]));
         }
         return result;
     }
@@ -204,11 +217,12 @@ private:
                 const Vector2 flat =
                     nearest(part.corners, (Vector2(static_cast<float>(x), static_cast<float>(y)) - 0.5f) /
                                               part.pixelsPerMetre);
-                spots.push_back({.place = part.origin + part.right * flat.x + part.up * flat.y,
-                                 .normal = normal,
-                                 .pixel = static_cast<std::uint32_t>((part.y + y) * side + part.x + x),
-                                 .facet = static_cast<std::uint32_t>(index),
-                                 .area = 1 / (part.pixelsPerMetre * part.pixelsPerMetre)});
+                spots.push_back(
+                    {.place = part.origin + part.right * flat.x + part.up * flat.y,
+                     .normal = normal,
+                     .pixel = static_cast<std::uint32_t>((part.y + y) * sides[part.model] + part.x + x),
+                     .facet = static_cast<std::uint32_t>(index),
+                     .area = 1 / (part.pixelsPerMetre * part.pixelsPerMetre)});
             }
     }
 
@@ -305,8 +319,8 @@ private:
     static constexpr float lift = 0.04f;  ///< off a surface, so that it throws no shadow on itself
 
     const Place& place;
-    const int side;
     std::vector<Part> parts;
+    std::vector<int> sides;  ///< of each model's map
     std::vector<Spot> spots;
     std::vector<Vector3> casters;  ///< three corners of each triangle
 };

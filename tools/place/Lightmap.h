@@ -12,6 +12,7 @@ struct Lightmap {
     /// inside something, where nobody sees them: they are taken out of the place.
     static Lightmap of(Place& place);
 
-    engine::Image picture;  ///< half as bright as the light is, so that it can be twice as bright as white
+    /// One for each model, half as bright as the light is, so that it can be twice as bright as white.
+    std::vector<engine::Image> pictures;
     std::vector<std::vector<engine::Vector2>> uv;  ///< for each facet, where its corners lie
 };

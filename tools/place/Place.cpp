@@ -57,6 +57,7 @@ public:
         Piece& whole = shape(name);
         place.facets = std::move(whole.facets);
         place.lamps = std::move(whole.lamps);
+        place.models[0].name = name;
         return std::move(place);
     }
 
@@ -90,6 +91,7 @@ private:
         if (!current) throw FormatError("this belongs to no shape");
         const std::string_view what = words.next();
         if (what == "put") return readPut(words);
+        if (what == "model") return readPut(words, true);
         if (what == "round") return readRound(words);
         if (what == "row") return readRow(words);
         if (what == "lamp") {
@@ -279,8 +281,9 @@ private:
 
     // Other shapes.
 
-    void readPut(Words& words) {
-        Piece piece = shape(words.next());
+    void readPut(Words& words, bool isModel = false) {
+        const std::string name(words.next());
+        Piece piece = shape(name);
         const Vector3 at = words.vector();
         float turnAndSize[] = {0, 1};
         for (float& number : turnAndSize)
@@ -292,7 +295,14 @@ private:
             for (Facet& facet : piece.facets)
                 if (facet.paint == from) facet.paint = to;
         }
-        add(piece, at, turnAndSize[0], turnAndSize[1]);
+        const std::size_t first = current->facets.size();
+        const Matrix standing = add(piece, at, turnAndSize[0], turnAndSize[1]);
+        if (!isModel) return;
+        if (std::ranges::count(place.models, name, &Model::name) > 0)
+            throw FormatError("there is a model \"{}\" already", name);
+        for (std::size_t i = first; i < current->facets.size(); ++i)
+            current->facets[i].model = place.models.size();
+        place.models.push_back({name, standing});
     }
     void readRound(Words& words) {
         const int count = countOf(words.number(), 1);
@@ -319,9 +329,10 @@ private:
                 turn, 1);
     }
 
-    void add(const Piece& piece, const Vector3& at, float turn, float size) {
+    Matrix add(const Piece& piece, const Vector3& at, float turn, float size) {
         const Matrix move = placement(at, engine::Rotation::fromEuler({0, turn, 0}), Vector3(size));
         for (Facet facet : piece.facets) {
+            if (facet.model != 0) throw FormatError("a model can't be part of another shape");
             for (Vector3& corner : facet.corners) corner = transformPoint(move, corner);
             current->facets.push_back(std::move(facet));
         }
@@ -329,6 +340,7 @@ private:
             lamp.place = transformPoint(move, lamp.place);
             current->lamps.push_back(lamp);
         }
+        return move;
     }
 
     /// Faces look away from its middle, whichever way their corners go.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/math/Colour.h"
+#include "engine/math/Matrix.h"
 #include "engine/math/Vector.h"
 
 #include <cstddef>
@@ -12,6 +13,7 @@
 struct Facet {
     std::vector<engine::Vector3> corners;
     std::size_t paint = 0;
+    std::size_t model = 0;
 
     engine::Vector3 normal() const;
 };
@@ -38,6 +40,12 @@ struct Sun {
     float size = 4;             ///< in degrees, half its width: the larger, the softer the shadows
 };
 
+/// What has a mesh and a lightmap of its own: the place, and buildings in it that are clicked or change.
+struct Model {
+    std::string name;
+    engine::Matrix standing{1};  ///< in the place
+};
+
 /// A place where heroes stand: its surfaces, and the light that is computed for them beforehand.
 ///
 /// It is written as a text. Lines that are indented belong to the shape above them. Places are in metres, x
@@ -61,6 +69,7 @@ struct Sun {
 ///         rope   line 0 3 0  5 3 0  0.6  4 lantern     ... with four other shapes hanging from it
 ///         lamp   FFB547 2 6  0 1.5 0           colour, strength, reach, place
 ///         put    tree 3 0 1  45 1.2 leaf=gold  another shape: place, turn, size, other colours
+///         model  inn  3 0 1  45 1.2     the same, as a model of its own: whoever shows it puts it there, too
 ///         round  9 pillar 0 0 0  8  10 170     nine that look outward: middle, radius, from angle to angle
 ///         row    5 post 0 0 0  8 0 0  90       five on a line, and their turn
 ///
@@ -77,6 +86,7 @@ struct Place {
     std::vector<Facet> facets;
     std::vector<Lamp> lamps;
     std::vector<Paint> paints;
+    std::vector<Model> models = std::vector<Model>(1);  ///< the first one is the place itself
 
     engine::Colour zenith, horizon;
     float skyStrength = 0.5f;

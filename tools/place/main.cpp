@@ -3,6 +3,7 @@
 #include "tools/place/Place.h"
 
 #include <fmt/format.h>
+#include <glm/matrix.hpp>
 
 #include <cmath>
 #include <cstdio>
@@ -11,14 +12,15 @@
 #include <iterator>
 #include <string>
 
-// Builds a place of the sample game from its description: one mesh, "town.mesh.json", and the light that
-// falls on it, "town_light.png". The shape with the name of the file is the whole place; Place.h tells how
-// one is written.
+// Builds a place of the sample game from its description: a mesh, "town.mesh.json", and the light that falls
+// on it, "town_light.png"; its models each have such a pair, too. The shape with the name of the file is the
+// whole place; Place.h tells how one is written.
 
 namespace {
 
-/// One mesh for all, since everything has one material: the fourth number of a colour is 0 where it glows.
-std::string meshOf(const Place& place, const Lightmap& light) {
+/// Everything has one material: the fourth number of a colour is 0 where it glows.
+std::string meshOf(const Place& place, std::size_t model, const Lightmap& light) {
+    const engine::Matrix toModel = glm::inverse(place.models[model].standing);
     std::string points, colours, places, triangles;
     std::size_t count = 0;
     const auto add = [](std::string& list, auto... numbers) {
@@ -31,9 +33,10 @@ std::string meshOf(const Place& place, const Lightmap& light) {
     };
     for (std::size_t i = 0; i < place.facets.size(); ++i) {
         const Facet& facet = place.facets[i];
+        if (facet.model != model) continue;
         const Paint& paint = place.paints[facet.paint];
         for (std::size_t k = 0; k < facet.corners.size(); ++k) {
-            const engine::Vector3 at = facet.corners[k];
+            const engine::Vector3 at = engine::transformPoint(toModel, facet.corners[k]);
             add(points, at.x, at.y, at.z);
             const engine::Colour& colour = paint.colour;
             paint.glows ? add(colours, colour.r, colour.g, colour.b, 0.0f)
@@ -60,9 +63,11 @@ int main(int count, char** arguments) {
         const std::string name = std::filesystem::path(arguments[1]).stem();
         Place place = Place::read(engine::files::readText(arguments[1]), name);
         const Lightmap light = Lightmap::of(place);
-        const std::string built = std::string(arguments[2]) + "/" + name;
-        engine::files::write(built + ".mesh.json", meshOf(place, light));
-        engine::files::write(built + "_light.png", light.picture.encodePng());
+        for (std::size_t i = 0; i < place.models.size(); ++i) {
+            const std::string built = std::string(arguments[2]) + "/" + place.models[i].name;
+            engine::files::write(built + ".mesh.json", meshOf(place, i, light));
+            engine::files::write(built + "_light.png", light.pictures[i].encodePng());
+        }
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s: %s\n", arguments[1], error.what());

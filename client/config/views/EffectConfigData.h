@@ -19,7 +19,7 @@ public:
 
     Column<std::string> floder{this, "floder"};
     Column<std::string> path{this, "path"};
-    Column<std::int32_t> limit_num{this, "limit_num"};       ///< so many are kept for later
+    Column<std::int32_t> limit_num{this, "limit_num"};       ///< so many show at once; -1: any number
     Column<std::int32_t> inLua{this, "inLua"};               ///< 1: a table of the scripts drives it
     Column<std::string> addVornEvent{this, "addVornEvent"};  ///< told with the actor's id when it is loaded
 

@@ -6,7 +6,6 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
-#include "client/core/StillToCome.h"
 #include "client/data/PlayerData.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/login/screens/BulletinManager.h"

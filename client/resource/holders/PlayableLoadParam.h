@@ -1,15 +1,15 @@
 #pragma once
 
 #include "client/resource/holders/LazyBundleLoadParam.h"
+#include "engine/timeline/Timeline.h"
 
 namespace client {
 
 /// A timeline, or the signals of one.
 class PlayableLoadParam : public LazyBundleLoadParam {
 public:
-    // Still closed, so nobody can tell which of the two it is: the engine has no timelines yet.
-    engine::Handle<engine::Asset> playableFile() { return first<engine::ClosedAsset>(); }
-    engine::Handle<engine::Asset> signalAsset() { return first<engine::ClosedAsset>(); }
+    engine::Handle<engine::Timeline> playableFile() { return first<engine::Timeline>(); }
+    engine::Handle<engine::TimelineSignals> signalAsset() { return first<engine::TimelineSignals>(); }
 };
 
 }  // namespace client

@@ -6,7 +6,7 @@
 
 namespace client {
 
-void PrefabLightmapData::onCreated() {
+void PrefabLightmapData::onEnabled() {
     if (m_RendererInfo.empty()) return;
     const auto at = [](const auto& textures, std::size_t i) {
         return i < textures.size() ? textures[i] : nullptr;

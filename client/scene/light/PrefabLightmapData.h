@@ -8,7 +8,8 @@
 
 namespace client {
 
-/// On a model that was baked by itself: puts its lightmaps into the engine's list when the model is made.
+/// On a model that was baked by itself: puts its lightmaps into the engine's list when the model shows. That
+/// may be again, after another scene has cleared the list.
 class PrefabLightmapData final : public engine::Component {
 public:
     struct RendererInfo {
@@ -24,7 +25,7 @@ public:
     std::vector<engine::Handle<engine::Texture>> _shadowsMask;
 
 protected:
-    void onCreated() override;
+    void onEnabled() override;
 
 private:
     /// `places` are those of the maps in the engine's list.

@@ -1,6 +1,8 @@
 #include "client/ui/controls/UICreate.h"
 
 #include "client/core/ContainerUtil.h"
+#include "client/effect/FlyNumSprite.h"
+#include "client/effect/NumberSprite.h"
 #include "client/media/Video.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/Button.h"
@@ -61,7 +63,9 @@ void UICreate::registPoolableTypes() {
     PoolManager::registPoolableType<Image>(30);
     PoolManager::registPoolableType<Button>(20);
     PoolManager::registPoolableType<CheckBox>(5);
+    PoolManager::registPoolableType<FlyNumSprite>(300);
     PoolManager::registPoolableType<NumberImage>(10);
+    PoolManager::registPoolableType<NumberSprite>(50);
 }
 
 SceneObject& UICreate::createHolon(Parent p, float x, float y, float z) {
@@ -145,6 +149,20 @@ std::shared_ptr<NumberImage> UICreate::createNumberImage(Parent p, Text atlas, T
     number->atlas(atlas);
     number->prefix(spriteName.substr(0, spriteName.size() - 1));
     return number;
+}
+
+std::shared_ptr<NumberSprite> UICreate::createNumberSprite(Parent p) {
+    const auto number = obtain<NumberSprite>(p, "NumberSprite");
+    number->setScale(1, 1, 1);
+    return number;
+}
+
+std::shared_ptr<FlyNumSprite> UICreate::createFlyNumSp(Parent p, Text atlas, Text spiteName, std::int32_t x,
+                                                       std::int32_t y, std::int32_t w, std::int32_t h) {
+    const auto glyph = obtain<FlyNumSprite>(p, "FlyNumSprite");
+    place(*glyph, x, y, w, h);
+    glyph->setAltas(atlas, spiteName);
+    return glyph;
 }
 
 std::shared_ptr<Video> UICreate::createVideo(Parent p, Text url, std::int32_t x, std::int32_t y,

@@ -19,9 +19,11 @@ namespace client {
 class AtlasImage;
 class Button;
 class CheckBox;
+class FlyNumSprite;
 class Image;
 class MaskObj;
 class NumberImage;
+class NumberSprite;
 class ProgressBar;
 class TextField;
 class TextInput;
@@ -68,6 +70,10 @@ public:
     static std::shared_ptr<NumberImage> createNumberImage(Parent p, Text atlas, Text spriteName,
                                                           std::int32_t x, std::int32_t y, std::int32_t w,
                                                           std::int32_t h);
+    /// Of a fight: what it shows comes afterwards.
+    static std::shared_ptr<NumberSprite> createNumberSprite(Parent p);
+    static std::shared_ptr<FlyNumSprite> createFlyNumSp(Parent p, Text atlas, Text spiteName, std::int32_t x,
+                                                        std::int32_t y, std::int32_t w, std::int32_t h);
     static std::shared_ptr<Video> createVideo(Parent p, Text url, std::int32_t x, std::int32_t y,
                                               std::int32_t w, std::int32_t h);
     static std::shared_ptr<MaskObj> createMask(Parent p, std::int32_t x, std::int32_t y, std::int32_t w,

@@ -84,7 +84,7 @@ void UIEffect::applySettings() {
     EffectUitl::updateAvatarPause(effectObj, _isPause, 1);
     setAction(_act);
     if (!_trigger.empty()) setTrigger(std::exchange(_trigger, ""));
-    if (_loop) setLoop(true);
+    if (_loop) setLoop(*_loop);
     if (_playOnAwake != -1) setParticlePlayAwake(_playOnAwake == 1);
     if (_isIgnoreTimeScale) setIgnoreTimeScale(true);
     if (stopActionType != StopAction::none)
@@ -284,7 +284,7 @@ void UIEffect::doWhenReturnPool() {
     checkAddEffect = 1;
     _leftTime = -1;
     _act = -1;
-    _loop = false;
+    _loop.reset();
     FrameTimerManager::getInstance().removeCallback({this, &UIEffect::ResetQueue});
 }
 

@@ -10,6 +10,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace engine::script {
@@ -123,9 +124,9 @@ private:
     std::int32_t _showLayer = engine::layer::ui;
     std::int32_t _sortingInLayer = -1;  ///< -1 was never given
 
-    std::int32_t _act = -1;  ///< -1 is none
-    std::string _trigger;    ///< that waits for the model
-    bool _loop = false;
+    std::int32_t _act = -1;          ///< -1 is none
+    std::string _trigger;            ///< that waits for the model
+    std::optional<bool> _loop;       ///< none: as the model has it
     std::int32_t _playOnAwake = -1;  ///< -1 was never given
     bool _isIgnoreTimeScale = false;
     StopAction stopActionType = StopAction::none;

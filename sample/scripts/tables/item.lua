@@ -1,14 +1,14 @@
 -- What players carry. type: 1 to use, 2 to forge, 3 to wear. color, how rare it is: 1 common, 2 fine, 3 rare, 4 golden.
 -- Dropped, it lies there as a box unless it has a model of its own.
 return {
-    [30001] = {name = "Bread from the Kettle", type = 1, color = 1},
-    [30002] = {name = "Lamp Oil", type = 1, color = 1, drop_file = "drop_flask", drop_model = "drop_flask"},
-    [30003] = {name = "Song Sheet", type = 1, color = 2},
-    [30101] = {name = "Iron Bar", type = 2, color = 1},
-    [30102] = {name = "Troll Copper", type = 2, color = 2},
-    [30103] = {name = "Star Splinter", type = 2, color = 4, drop_effect = "star_glow"},
+    [30001] = {name = "炉边面包", type = 1, color = 1},
+    [30002] = {name = "灯油", type = 1, color = 1, drop_file = "drop_flask", drop_model = "drop_flask"},
+    [30003] = {name = "半首歌谱", type = 1, color = 2},
+    [30101] = {name = "铁锭", type = 2, color = 1},
+    [30102] = {name = "巨魔铜", type = 2, color = 2},
+    [30103] = {name = "星辰碎片", type = 2, color = 4, drop_effect = "star_glow"},
     [30201] = {
-        name = "Watchman's Lantern", type = 3, color = 3, modelFile = "watch_lantern", model = "watch_lantern",
+        name = "守夜人提灯", type = 3, color = 3, modelFile = "watch_lantern", model = "watch_lantern",
         -- One entry for each bone: at the belt, and in the hand during a fight.
         boneNameNormal = {"belt"}, normalPos = {{0.2, 0, 0.1}}, normalRot = {{0, 0, 0}}, normalSca = {{0.8, 0.8, 0.8}},
         boneNameFight = {"hand_l"}, fightPos = {{0, -0.2, 0}}, fightRot = {{0, 90, 0}}, fightSca = {{1, 1, 1}},

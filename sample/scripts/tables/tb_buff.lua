@@ -1,12 +1,20 @@
 -- What lasts on a fighter. The lowest `sort` is shown first; show_action is what he does meanwhile, and hangerId hangs
--- on him if show_state is 1. `icon` is a sprite of the atlas "heads".
+-- on him if show_state is 1. `icon` is a sprite of the atlas "heads". With a flyIcon the name shows for a second, on that
+-- sprite of flyAtlas.
 return {
-    [1] = {name = "Burning", type = 101, sort = 1, icon = "burning", hangerId = "flames", show_state = 1},
-    [2] = {
-        name = "Frozen", type = 102, sort = 2, icon = "frozen", hangerId = "ice_block", show_state = 1, show_action = 5,
+    [1] = {
+        name = "燃烧", type = 101, sort = 1, icon = "burning", hangerId = "flames", show_state = 1,
+        flyAtlas = "fightNumAtlas", flyIcon = "plaque",
     },
-    [3] = {name = "Candlelight", type = 201, sort = 3, icon = "candlelight", hangerId = "halo", show_state = 1},
-    [4] = {name = "Unseen", type = 203, sort = 4, icon = "unseen"},
+    [2] = {
+        name = "冰冻", type = 102, sort = 2, icon = "frozen", hangerId = "ice_block", show_state = 1, show_action = 5,
+        flyAtlas = "fightNumAtlas", flyIcon = "plaque",
+    },
+    [3] = {
+        name = "烛光", type = 201, sort = 3, icon = "candlelight", hangerId = "halo", show_state = 1,
+        flyAtlas = "fightNumAtlas", flyIcon = "plaque",
+    },
+    [4] = {name = "隐身", type = 203, sort = 4, icon = "unseen", flyAtlas = "fightNumAtlas", flyIcon = "plaque"},
     -- Of these one can have several. Type 99999 shows how many: its id is that of the buff with the number behind it.
     [5] = {name = "Ember", type = 240, sort = 5, icon = "ember"},
     [51] = {name = "One Ember", type = 99999, sort = 6},

@@ -31,4 +31,18 @@ return {
         name = "Wren", hero_icon = "hero_wren", scale = 0.95,
         default_model = "wren", model_prefab = "wren", lihui_model = "wren", lihui_model_prefab = "wren",
     },
+    -- The player himself, as he was made.
+    [100701] = {
+        name = "Warrior", scale = 1,
+        default_model = "zs", model_prefab = "zs", lihui_model = "zs", lihui_model_prefab = "zs",
+    },
+    [100801] = {
+        name = "Mage", scale = 1,
+        default_model = "fs", model_prefab = "fs", lihui_model = "fs", lihui_model_prefab = "fs",
+    },
+    -- Who walks about when developers try out a scene: `call run LuaUtil.testWalk(0)`.
+    [1025] = {
+        name = "Alma", scale = 1,
+        default_model = "alma", model_prefab = "alma", lihui_model = "alma", lihui_model_prefab = "alma",
+    },
 }

@@ -15,6 +15,8 @@ return {
     npc_task_accept = mark("npc_task_accept", 2),
     npc_task_doing = mark("npc_task_doing", 2),
     npc_task_finish = mark("npc_task_finish", 2),
+    -- Above a house that opens its door for the first time.
+    starlight = mark("starlight", 2),
     -- Buffs.
     flames = {floder = "/effects/fight", fileName = "flames", modelName = "flames", hang = "base"},
     ice_block = {floder = "/effects/fight", fileName = "ice_block", modelName = "ice_block", hang = "base"},

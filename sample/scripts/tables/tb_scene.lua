@@ -5,6 +5,7 @@ return {
     [10104] = {
         name = "Emberhill", scene = "town", resRoot = "town", src_name = "town",
         music = "town_evening",
+        structureIds = {1, 2, 3, 4, 5, 6},
         sceneEffectIds = {1, 2, 3},
         defaultLookPos = {100, 600, 0}, default_pan_angle = 180, default_tilt_angle = 10, default_distance = 34,
         orthographicSize = 40,
@@ -17,8 +18,9 @@ return {
     [10108] = {
         name = "The Lantern Hall", scene = "hall", resRoot = "hall", src_name = "hall",
         music = "hall_harp",
+        isFightScene = 2,  -- its sun doesn't reach the rooms
         sceneEffectIds = {4},
-        defaultLookPos = {0, 120, 0}, default_pan_angle = 180, default_tilt_angle = 8, default_distance = 7,
+        defaultLookPos = {0, 125, 60}, default_pan_angle = 192, default_tilt_angle = 7, default_distance = 6.2,
         orthographicSize = 40,
         enviroment_color = {160, 125, 130},
         post_volume = 1, volume_profile = "/maps/hall/hall_profile",
@@ -30,7 +32,7 @@ return {
         music = "fight_drums", level = {1, 20},
         isFightScene = 1, fight_pos_center = {0, 0, 0},
         sceneEffectIds = {5},
-        defaultLookPos = {0, 180, 0}, default_pan_angle = 180, default_tilt_angle = 13, default_distance = 15,
+        defaultLookPos = {0, 180, 0}, default_pan_angle = 180, default_tilt_angle = 13, default_distance = 13,
         orthographicSize = 40,
         enviroment_color = {140, 145, 185},
         post_volume = 1, volume_profile = "/maps/arena/arena_profile",

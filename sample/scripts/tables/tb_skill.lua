@@ -5,60 +5,66 @@
 --   actTimePoint  when
 --   pos_type      from where: 0 his own place, 1 the middle of the stage, 2 in front of the target
 --   sound         a row of tb_music
--- It hurts first after first_hurt_time, then again after each of multi_hurt_time. count is how many it hits, and
--- skill_type 1 the plain attack, 3 one that costs energy. Effects are rows of tb_effect.
+-- It hurts first after first_hurt_time, or when its flying effect lands, then again after each of multi_hurt_time. count is
+-- how many it hits, and skill_type 1 the plain attack, 3 one that costs energy. Effects are rows of tb_effect.
 return {
     -- Alma, the lantern keeper.
     [100101] = {
-        name = "Spark", skill_type = 1, count = 1,
+        name = "火花", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {0}, sound = {"staff"},
-        first_hurt_time = 12, skillPlayTime = 30,
+        skillPlayTime = 30,
         flyEff = "fly_ember", hit_effect = {"hit_fire"},
     },
     [100102] = {
-        name = "Ring of Candles", skill_type = 3, aoe = 1, count = 3,
+        name = "烛环", skill_type = 3, aoe = 1, count = 3,
         actions = {3}, actTimePoint = {0}, pos_type = {0}, sound = {"staff"},
         first_hurt_time = 20, multi_hurt_time = {8, 8}, skillPlayTime = 60,
-        actEffect = {"cast_fire"}, targetEffect = {"ring_of_candles"}, hit_effect = {"hit_fire"},
+        actEffect = {"cast_fire"}, targetEffect = {"burning_ground", "ring_of_candles"}, hit_effect = {"hit_fire"},
         shout_sound = "alma_shout", shout_sound_start_time = 5,
     },
     -- The stage goes dark and the camera flies round her; she lights all lanterns at once.
     [100103] = {
-        name = "Every Lantern", skill_type = 3, aoe = 1, count = 6,
+        name = "万灯齐明", skill_type = 3, aoe = 1, count = 6,
         is_ultra = 1, ultra_anim_controller = "ultra_alma", originalEffect = "every_lantern",
-        ultra_showunit_time = 60, exit_ultracam_time = 90, exit_ultraspace_time = 100,
+        ultra_showunit_time = 58, exit_ultracam_time = 126, exit_ultraspace_time = 126,
         actions = {8}, actTimePoint = {0}, pos_type = {1}, sound = {"great_bell"},
-        first_hurt_time = 70, multi_hurt_time = {6, 6, 12}, skillPlayTime = 120, finish_hold_time = 15,
+        first_hurt_time = 66, multi_hurt_time = {11, 11, 16}, skillPlayTime = 132, finish_hold_time = 70,
         hurt_diaup_step = {4}, hit_effect = {"hit_fire", "hit_fire", "hit_fire", "hit_fire_great"},
         -- from, to, how strong to each side, how often
-        cam_shakes = {{70, 82, 0.1, 0.1, 0, 10}, {94, 106, 0.3, 0.4, 0, 14}},
+        cam_shakes = {{66, 78, 0.1, 0.1, 0, 10}, {104, 116, 0.3, 0.4, 0, 14}},
         shout_sound = "alma_shout",
     },
 
     -- Brock, the smith.
     [100201] = {
-        name = "Hammer", skill_type = 1, count = 1,
+        name = "重锤", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {2}, sound = {"hammer"},
         first_hurt_time = 14, skillPlayTime = 34, move_back_time = 600,
         hit_effect = {"hit_steel"},
     },
     [100202] = {
-        name = "Anvil Song", skill_type = 3, aoe = 1, count = 2,
+        name = "铁砧之歌", skill_type = 3, aoe = 1, count = 2,
         actions = {3, 7}, actTimePoint = {0, 24}, pos_type = {2, 0}, sound = {"hammer", "great_bell"},
         first_hurt_time = 16, multi_hurt_time = {24}, skillPlayTime = 70, move_back_time = 800,
         hurt_diaup_step = {2}, show_hurt_wait_time = {0, 4}, hit_effect = {"hit_steel"},
         cam_shakes = {{40, 50, 0, 0.3, 0, 10}},
     },
 
+    -- How he steps in for somebody.
+    [100203] = {
+        name = "店门为盾", actions = {4}, actTimePoint = {0}, pos_type = {0}, sound = {"hammer"},
+        targetEffect = {"guard_ring"},
+    },
+
     -- Fennel, who was never there.
     [100301] = {
-        name = "Two Knives", skill_type = 1, count = 1,
+        name = "双刃", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {2}, sound = {"knife"},
         first_hurt_time = 8, multi_hurt_time = {5}, skillPlayTime = 24, move_back_time = 300,
         hit_effect = {"hit_steel"},
     },
     [100302] = {
-        name = "Behind You", skill_type = 3, count = 1,
+        name = "在你身后", skill_type = 3, count = 1,
         -- She vanishes and is there, a step and a half before the target.
         actions = {3}, actTimePoint = {0}, pos_type = {3}, distance_fromtarget = 1.5, sound = {"knife"},
         first_hurt_time = 10, skillPlayTime = 36, hit_effect = {"hit_steel"},
@@ -66,13 +72,13 @@ return {
 
     -- Ysolde, of the high passes.
     [100401] = {
-        name = "Sleet", skill_type = 1, count = 1,
+        name = "霜针", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {0}, sound = {"staff"},
-        first_hurt_time = 12, skillPlayTime = 30,
+        skillPlayTime = 30,
         flyEff = "fly_ice", flyEndEff = "ice_splinters", hit_effect = {"hit_ice"},
     },
     [100402] = {
-        name = "Long Winter", skill_type = 3, aoe = 1, count = 6,
+        name = "长冬", skill_type = 3, aoe = 1, count = 6,
         actions = {3}, actTimePoint = {0}, pos_type = {1}, sound = {"staff"},
         first_hurt_time = 24, multi_hurt_time = {10, 10}, show_hit_effect_step = {1, 3}, skillPlayTime = 70,
         actEffect = {"long_winter"}, hit_effect = {"hit_ice"},
@@ -80,12 +86,12 @@ return {
 
     -- Tobin, the harper.
     [100501] = {
-        name = "Sharp Note", skill_type = 1, count = 1,
+        name = "锐音", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {0}, sound = {"harp"},
         first_hurt_time = 10, skillPlayTime = 28, hit_effect = {"hit_leaf"},
     },
     [100502] = {
-        name = "Song of Home", skill_type = 3, aoe = 1, count = 6, blood_full = 1,
+        name = "归乡曲", skill_type = 3, aoe = 1, count = 6, blood_full = 1,
         actions = {3}, actTimePoint = {0}, pos_type = {0}, sound = {"harp"},
         first_hurt_time = 20, skillPlayTime = 60,
         actEffect = {"song_of_home"}, heal_effect = {"heal_glow"},
@@ -93,50 +99,50 @@ return {
 
     -- Wren, who doesn't miss.
     [100601] = {
-        name = "Arrow", skill_type = 1, count = 1,
+        name = "一箭", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {0}, sound = {"bow"},
-        first_hurt_time = 10, skillPlayTime = 28, flyEff = "fly_arrow", hit_effect = {"hit_steel"},
+        skillPlayTime = 28, flyEff = "fly_arrow", hit_effect = {"hit_steel"},
     },
     [100602] = {
-        name = "Flock of Arrows", skill_type = 3, aoe = 1, count = 4, everyFlyEff = 1,
+        name = "箭雨", skill_type = 3, aoe = 1, count = 4, everyFlyEff = 1,
         actions = {3}, actTimePoint = {0}, pos_type = {0}, sound = {"bow"},
-        first_hurt_time = 14, skillPlayTime = 45, flyEff = "fly_arrow", hit_effect = {"hit_steel"},
+        skillPlayTime = 45, flyEff = "fly_arrow", hit_effect = {"hit_steel"},
     },
 
     -- Monsters.
     [200101] = {
-        name = "Pinch", skill_type = 1, count = 1,
+        name = "掐", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {2}, sound = {"squeak"},
         first_hurt_time = 8, skillPlayTime = 24, hit_effect = {"hit_leaf"},
     },
     [200201] = {
-        name = "Bite", skill_type = 1, count = 1,
+        name = "撕咬", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {2}, sound = {"growl"},
-        first_hurt_time = 9, skillPlayTime = 26, hit_effect = {"hit_steel"},
+        first_hurt_time = 9, skillPlayTime = 26, hit_effect = {"hit_steel"}, miss_effect = {"miss_puff"},
     },
     [200301] = {
-        name = "Cold Light", skill_type = 1, count = 1,
+        name = "冷光", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {0}, sound = {"whisper"},
-        first_hurt_time = 12, skillPlayTime = 30, flyEff = "fly_ice", hit_effect = {"hit_ice"},
+        skillPlayTime = 30, flyEff = "fly_ice", hit_effect = {"hit_ice"},
     },
     [200401] = {
-        name = "Silver Dust", skill_type = 1, count = 1, blood_full = 1,
+        name = "银尘", skill_type = 1, count = 1, blood_full = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {0}, sound = {"bell_small"},
         first_hurt_time = 12, skillPlayTime = 30, heal_effect = {"heal_glow"},
     },
     [200501] = {
-        name = "Toll", skill_type = 1, count = 1,
+        name = "过桥费", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {2}, sound = {"hammer"},
         first_hurt_time = 18, skillPlayTime = 44, move_back_time = 900, hit_effect = {"hit_steel"},
         cam_shakes = {{18, 26, 0, 0.2, 0, 8}},
     },
     [200601] = {
-        name = "Empty Hand", skill_type = 1, count = 1,
+        name = "空手", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {0}, sound = {"whisper"},
-        first_hurt_time = 14, skillPlayTime = 36, flyEff = "fly_ember", hit_effect = {"hit_fire"},
+        skillPlayTime = 36, flyEff = "fly_ember", hit_effect = {"hit_fire"},
     },
     [200602] = {
-        name = "Lights Out", skill_type = 3, aoe = 1, count = 6,
+        name = "熄灯", skill_type = 3, aoe = 1, count = 6,
         actions = {3}, actTimePoint = {0}, pos_type = {1}, sound = {"great_bell"},
         first_hurt_time = 30, multi_hurt_time = {10}, skillPlayTime = 80,
         actEffect = {"lights_out"}, hit_effect = {"hit_fire"},

@@ -1,36 +1,38 @@
--- The buildings of the town. What a click does: clickType 1 opens the window `param`, 2 raises the event `param`.
--- One with openFunId appears when the player has reached that function; unOpenShow = 1 shows it from the start.
+-- The buildings of the town. Their models belong to the town's scene, so they stand where scenes/town/town.txt has them lit:
+-- showPos in hundredths of a step, and 90 - dir is the turn there. What a click does: clickType 1 opens the window `param`,
+-- 2 raises the event `param`. One with openFunId is locked until the player has reached that function; with unOpenShow
+-- it can be seen before. selectLookPos is what the camera looks at when it is chosen.
 return {
     [1] = {
-        name = "The Lantern Hall", sceneId = 10104, jid = "lantern_hall", scale = 1.2,
-        showPos = {0, 0, 6}, dir = 180, unOpenShow = 1,
+        name = "提灯厅", sceneId = 10104, jid = "lantern_hall", scale = 1,
+        showPos = {550, 784, 1340}, dir = 90, unOpenShow = 1,
         canClick = 1, clickType = 2, param = "openHall", selectedSound = "door_oak",
-        selectLookPos = {0, 2, 6}, selectOrthographic = 14,
+        selectLookPos = {550, 1200, 1340}, selectOrthographic = 16,
     },
     [2] = {
-        name = "Brock's Forge", sceneId = 10104, jid = "forge", scale = 1,
-        showPos = {9, 0, -2}, dir = 250, unOpenShow = 1,
+        name = "布洛克铁匠铺", sceneId = 10104, jid = "forge", scale = 1,
+        showPos = {1220, 0, -820}, dir = 78, unOpenShow = 1,
         canClick = 1, clickType = 1, param = "Lua_ForgeWindow", selectedSound = "anvil",
-        selectLookPos = {9, 1, -2}, selectOrthographic = 10,
+        selectLookPos = {1050, 200, -820}, selectOrthographic = 10,
     },
     [3] = {
-        name = "The Crooked Kettle", sceneId = 10104, jid = "inn", scale = 1,
-        showPos = {-6, 0, 3}, dir = 120, unOpenShow = 1,
+        name = "歪壶客栈", sceneId = 10104, jid = "inn", scale = 1,
+        showPos = {160, 244, -160}, dir = 84, unOpenShow = 1,
         canClick = 1, clickType = 1, param = "Lua_InnWindow", selectedSound = "door_oak",
-        selectLookPos = {-6, 1, 3}, selectOrthographic = 10,
+        selectLookPos = {160, 450, -160}, selectOrthographic = 10,
     },
     [4] = {
-        name = "Night Market", sceneId = 10104, jid = "market", scale = 1,
-        showPos = {-10, 0, -5}, dir = 60, openFunId = 101,
+        name = "夜市", sceneId = 10104, jid = "market", scale = 1,
+        showPos = {460, 6, -880}, dir = 118, openFunId = 101, unOpenShow = 2,
         canClick = 1, clickType = 1, param = "Lua_ShopWindow", selectedSound = "bell_small",
-        selectLookPos = {-10, 1, -5}, selectOrthographic = 12,
+        selectLookPos = {460, 150, -880}, selectOrthographic = 8,
     },
     [5] = {
-        name = "Star Tower", sceneId = 10104, jid = "tower", scale = 1.5,
-        showPos = {13, 0, 9}, dir = 200, openFunId = 102, unOpenShow = 2,
+        name = "观星塔", sceneId = 10104, jid = "star_tower", scale = 1,
+        showPos = {1410, 244, 400}, dir = 70, openFunId = 102, unOpenShow = 2,
         canClick = 1, clickType = 1, param = "Lua_SummonWindow", selectedSound = "bell_small",
-        selectLookPos = {13, 4, 9}, selectOrthographic = 16,
+        selectLookPos = {1410, 700, 400}, selectOrthographic = 14,
     },
     -- Only to look at.
-    [6] = {name = "The Well", sceneId = 10104, jid = "well", scale = 1, showPos = {2, 0, -6}, unOpenShow = 1},
+    [6] = {name = "水井", sceneId = 10104, jid = "well", scale = 1, showPos = {170, 6, -950}, dir = 90, unOpenShow = 1},
 }

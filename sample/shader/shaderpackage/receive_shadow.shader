@@ -1,7 +1,7 @@
 {
     "name": "receiveShadow", "queue": 2000, "blend": "none", "repeats": true,
     "properties": {
-        "_MainTex": "texture", "_Color": [1, 1, 1, 1],
+        "_MainTex": "texture", "_Color": [1, 1, 1, 1], "_EmissionColor": [1, 1, 1, 1],
         "_showShadow": 0, "_shadowDark": 0.5, "_shadowTex": "texture", 
         "shadowMatrix": [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1],
         "_XEFogColor": [1, 1, 1, 1], "_XEDepthFogStart": 0, "_XEDepthFogEnd": 400, "_HeighFogStart": 0, "_HeighFogEnd": 40,
@@ -18,7 +18,12 @@
         "    if (_showShadow > 0.0 && all(lessThan(abs(place.xy), vec2(place.w))))",
         "        light *= 1.0 - _shadowDark * (1.0 - sampled(_shadowTex, place.xy / place.w * 0.5 + 0.5).r) * max(normal.y, 0.0);",
         "#endif",
-        "    vec3 colour = sampled(_MainTex, uv).rgb * tint.rgb * _Color.rgb * mix(vec3(1.0), light, tint.a);",
+        "    vec3 colour = sampled(_MainTex, uv).rgb * tint.rgb * _Color.rgb * mix(_EmissionColor.rgb, light, tint.a);",
+        "#ifdef SET_EmissionColor",
+        "    // A house where nobody is: its windows are dark, and what is left of it is a shape in the night.",
+        "    vec3 asleep = vec3(0.5, 0.56, 0.8) * dot(colour, vec3(0.3, 0.6, 0.1));",
+        "    colour = mix(asleep, colour, _EmissionColor.rgb);",
+        "#endif",
         "    colour = fogged(colour);",
         "#ifdef FOG_ON",
         "    // Mist that lies in the valleys, and thickens with the distance.",

@@ -2,10 +2,10 @@
 #include "client/actor/ArriveActions.h"
 #include "client/actor/RolePlayer.h"
 #include "client/core/MsgUtil.h"
-#include "client/core/StillToCome.h"
 #include "client/data/AnKind.h"
 #include "client/data/FightActionRecords.h"
 #include "client/data/UsData.h"
+#include "client/effect/TextTweenDelay.h"
 #include "client/fight/AttackVO.h"
 #include "client/scene/WorldMapUtil.h"
 #include "tests/client/actor/ActorsTest.h"
@@ -32,13 +32,15 @@ struct Note : ArriveActionVo {
 
 class FightersTest : public ActorsTest {
 protected:
-    FightersTest() {
-        TextTweenDelay::addTextTween = [this](const FightNumber& number) {
-            flown.push_back(fmt::format("{}:{}", number.num, number.type));
-            return 0.5f;
-        };
+    /// All since the last call.
+    static std::vector<std::string> flown() {
+        std::vector<std::string> numbers;
+        TextTweenDelay& waiting = TextTweenDelay::getInstance();
+        for (const TextTweenData& number : waiting.waiting())
+            numbers.push_back(fmt::format("{}:{}", number.num, number.type));
+        waiting.clear();
+        return numbers;
     }
-    std::vector<std::string> flown;
 };
 
 TEST_F(FightersTest, everyWalkEndsWhereItWasToEnd) {
@@ -160,20 +162,19 @@ TEST_F(FightersTest, aShieldTakesTheDamageFirst) {
          }) {
         data->hp = 1000;
         data->shieldHp = hit.shield;
-        flown.clear();
         hero->fightUpdate(hit.type, hit.value, 0, hit.changeHp);
         EXPECT_EQ(data->hp, hit.hpAfter) << hit.type;
         EXPECT_EQ(data->shieldHp, hit.shieldAfter) << hit.type;
-        EXPECT_EQ(flown, hit.numbers) << hit.type;
+        EXPECT_EQ(flown(), hit.numbers) << hit.type;
     }
     const auto critical = make<FightHurtVo>();
     critical->Type = 1;
     critical->HurtValue = critical->HPChange = 100;
     data->hp = 1000;
-    flown.clear();
-    EXPECT_EQ(hero->fightUpdate(*critical), 0.5f);
-    EXPECT_THAT(flown, ElementsAre("100:1"));
-    EXPECT_EQ(data->hp, 900);
+    EXPECT_EQ(hero->fightUpdate(*critical), 0);
+    EXPECT_EQ(hero->fightUpdate(*critical), 0.2f) << "after the first number";
+    EXPECT_THAT(flown(), ElementsAre("100:1", "100:1"));
+    EXPECT_EQ(data->hp, 800);
 }
 
 TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {

@@ -144,6 +144,7 @@ TEST_F(ModelPlayerTest, whoseWindowIsDestroyedGoesWithIt) {
 TEST_F(ModelPlayerTest, anActionIsPlayedOnceAlsoWhenHeHadToWaitForHisModel) {
     start();
     const auto hero = engine::make<ModelPlayer>(window);
+    EXPECT_THROW(hero->setLayer(-1), engine::ArgumentError);  // and is forgotten, or he would never come
     hero->init(star(), {0, 0, 0});
     hero->setAction(AnConst::INTERACT3);
     await([&] { return modelOf(*hero); });

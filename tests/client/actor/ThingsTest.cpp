@@ -7,6 +7,7 @@
 #include "client/data/AnKind.h"
 #include "client/data/PlayerData.h"
 #include "client/data/UsData.h"
+#include "client/effect/TextTweenDelay.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/scene/light/LightingMapManager.h"
 #include "tests/client/actor/ActorsTest.h"
@@ -291,7 +292,8 @@ TEST_F(ActorsTest, manyComeAndGoWhileEverythingHappensToThem) {
         }
     }
     things.removeAll(0, 1);
-    play(0.5);
+    TextTweenDelay::getInstance().clear();
+    play(2);  // until the last number has flown away
     EXPECT_EQ(container.childCount(), 0u);
     loader.disposeAsset(true);
     EXPECT_FALSE(loader.hasResource("/model/hero.ab"));

@@ -388,7 +388,8 @@ TEST_F(ViewsTest, theSampleWorldHangsTogether) {
         check("tb_buff", {"hangerId"}, "tb_playerHanger")
         check("tb_bodily", {"master_model_die", "master_model_hurt"}, "tb_music")
         for clothes in pairs(require "tables.tb_hero_clothes") do
-            assert(getConfigInLuaContain("tb_hero", math.floor(clothes / 100)), clothes)
+            local isOfTestWalk = clothes == 1025
+            assert(isOfTestWalk or getConfigInLuaContain("tb_hero", math.floor(clothes / 100)), clothes)
         end
         for id, skill in pairs(require "tables.tb_skill") do
             for _, column in ipairs {"actTimePoint", "pos_type", "sound"} do
@@ -397,7 +398,7 @@ TEST_F(ViewsTest, theSampleWorldHangsTogether) {
         end
     )");
     Recording("0 print skill 100101 effect hit_fire room 99").play();
-    EXPECT_THAT(logged, HasSubstr("\nskill 100101: Spark"));
+    EXPECT_THAT(logged, HasSubstr("\nskill 100101: 火花"));
     EXPECT_THAT(logged, HasSubstr("\nroom 99: none\n"));
 
     const std::int32_t town = 10104;

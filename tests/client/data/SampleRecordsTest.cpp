@@ -34,12 +34,12 @@ TEST_F(SampleRecordsTest, scriptsShowTheRoleOfTheServerAndWhatTheTablesSay) {
     fox->beast_id(3001);
     fox->addBuffData(1, 1);
     call("print", "record of " + call<std::string>("describeRecord", fox));
-    for (const char* line : {"Alma: /model/hero/alma, size 1, name [FFFFFF], buffs: none",
+    for (const char* line : {"Alma: /model/hero/zs, size 1, name [FFFFFF], buffs: none",
                              "Moss Imp: /model/monster/moss_imp, size 0.7, name [FF0000], buffs: "
-                             "Frozen, Candlelight",
-                             "Brock: /model/hero/brock, size 1.1, name [FFFFFF], buffs: Unseen",
-                             "Cinder: /model/ember_fox, size 1, name [FFFFFF], buffs: Burning",
-                             "Brock's Forge: /model/constructions/forge, size 1, name [FFFFFF], "
+                             "冰冻, 烛光",
+                             "Brock: /model/hero/brock, size 1.1, name [FFFFFF], buffs: 隐身",
+                             "Cinder: /model/ember_fox, size 1, name [FFFFFF], buffs: 燃烧",
+                             "布洛克铁匠铺: /model/constructions/forge, size 1, name [FFFFFF], "
                              "grown into forge_3"})
         EXPECT_THAT(logged, HasSubstr(std::string("record of ") + line + '\n'));
     EXPECT_THAT(logged, Not(HasSubstr("never-logged")));

@@ -1,11 +1,11 @@
 #include "client/Recording.h"
 #include "client/actor/RolePlayer.h"
 #include "client/actor/ThingUtil.h"
+#include "client/camera/CameraGyroController.h"
 #include "client/config/ConfigManager.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
-#include "client/core/StillToCome.h"
 #include "client/data/AnKind.h"
 #include "client/data/UsData.h"
 #include "client/effect/ParticleLOD.h"
@@ -223,9 +223,8 @@ TEST_F(LuaCommandsTest, steerTheBackgroundDownloads) {
 
 TEST_F(LuaCommandsTest, moveWhoeverStandsInTheScene) {
     start();
+    const engine::SceneObject& container = engine::SceneObject::make("Thing");
     const auto hero = addHero();
-    int hurt = 0;
-    TextTweenDelay::addTextTween = [&](const FightNumber&) { return static_cast<float>(++hurt); };
     run(R"(
         local me = GlobalVar.roleId
         LuaUtil.setValue(1, {uid = me, type1 = 2, type2 = 3, upTime = 0.5, height = "4", doAction = 1})
@@ -242,12 +241,13 @@ TEST_F(LuaCommandsTest, moveWhoeverStandsInTheScene) {
     EXPECT_THAT(errorOf("LuaUtil.setValue(1, {uid = 5, type1 = 2})"), HasSubstr("there is no thing 5"));
     EXPECT_THAT(errorOf("LuaUtil.setPlayerState {isOn = true, state = 3}"), HasSubstr("the table has no"));
 
+    const auto numbersFly = [&] { return container.find("NumberSprite"); };
     run("LuaUtil.setValue(105, true) LuaUtil.setValue(105, true)");
     play(1.2);
-    EXPECT_EQ(hurt, 2);
+    EXPECT_TRUE(numbersFly());
     run("LuaUtil.setValue(105, false) LuaUtil.setValue(105, false)");
     play(1.2);
-    EXPECT_EQ(hurt, 2);
+    EXPECT_FALSE(numbersFly());
 }
 
 TEST_F(LuaCommandsTest, reachTheSceneAndItsCamera) {
@@ -481,15 +481,19 @@ TEST_F(LuaCommandsTest, leadToTheLoginWhateverFailsOnTheWay) {
     )");
     EXPECT_THAT(windows, testing::Contains("TipsWindow 1"));
     FightPlayManager::instance().isInFight = true;
+    FightPlayManager::instance().updateGamePause(true);
     run(R"(
         clearLua, LuaGC = fail, fail
         DataCenter = setmetatable({}, {__index = fail, __newindex = fail})
-        for _, event in ipairs {"ADD_CHECK_CHAT_SOCKET", "RESET_ISRETURNLOGIN", "WIN_SHOW_HIDE"} do
+        for _, event in ipairs {"ADD_CHECK_CHAT_SOCKET", "RESET_ISRETURNLOGIN", "WIN_SHOW_HIDE",
+                              "ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW"} do
             MsgUtil.addEventListener(event, fail)
         end
         LuaUtil.relogin()
     )");
     EXPECT_THAT(windows, testing::Contains("StartWindow 1"));
+    EXPECT_FALSE(FightPlayManager::instance().isInFight);
+    EXPECT_EQ(clock.timeScale(), 1) << "the fight was left in a pause";
 }
 
 TEST_F(LuaCommandsTest, loseNothingOfTheStartInALogout) {

@@ -68,7 +68,16 @@ TEST_F(HoldersTest, bundlesGiveWhatTheyWereBuiltAround) {
     const std::string door = bundleOf({{"door", "controller", R"({"layers": [{"states": {"shut": {}}}]})"}});
     EXPECT_EQ(load<ControllerLoadParam>(LoadFileType::CONTROLLER, door)->animatorController()->name(),
               "door");
-    EXPECT_EQ(load<PlayableLoadParam>(LoadFileType::PLAYABLE, closed)->playableFile()->name(), "first");
+
+    const auto story = load<PlayableLoadParam>(LoadFileType::PLAYABLE,
+                                               bundleOf({{"story", "timeline", R"({"tracks": []})"}}));
+    EXPECT_EQ(story->playableFile()->name(), "story");
+    EXPECT_FALSE(story->signalAsset());
+    const auto signals =
+        load<PlayableLoadParam>(LoadFileType::PLAYABLE, bundleOf({{"marks", "timelineSignals", "{}"}}));
+    EXPECT_EQ(signals->signalAsset()->name(), "marks");
+    EXPECT_FALSE(signals->playableFile());
+
     const auto profile = load<ProfileLoadParam>(
         LoadFileType::PROFILE,
         bundleOf({{"first", "volumeProfile", "{}"}, {"second", "volumeProfile", "{}"}}));

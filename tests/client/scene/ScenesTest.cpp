@@ -448,6 +448,10 @@ TEST_F(ScenesTest, modelsShareTheirLightmapsAndRoomsGetThemBackAfterAnotherScene
     const auto run = [&](const char* script) { scripts.lua()->runText(script, "test"); };
     run("callByName('LightingMapManager', 'onSetRoomLight', '80001') open(1, false)");
     EXPECT_THAT(engine::lightmaps::all(), IsEmpty());
+    twin.shown(false);
+    twin.shown(true);
+    ASSERT_EQ(engine::lightmaps::all().size(), 2u);
+    EXPECT_EQ(engine::lightmaps::all()[map(twin, "wall")].colour, stone) << "its own, when it shows again";
     run("callByName('LightingMapManager', 'onSetRoomLight', '80001')");
     ASSERT_EQ(engine::lightmaps::all().size(), 2u);
     EXPECT_EQ(engine::lightmaps::all()[map(room, "wall")].colour, stone);

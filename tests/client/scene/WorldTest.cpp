@@ -103,6 +103,17 @@ TEST_F(WorldTest, aDragMovesTheViewWhichThenGlidesForASecond) {
     play(1);
     EXPECT_EQ(place(), end);
 
+    // Whoever stops the view under a finger doesn't see it go on when that lifts.
+    finger.dragStart(map);
+    for (float x = 200; x < 300; x += 20) move(x);
+    GameWorld::removeCamMoveTween();
+    runFrame(0.02);
+    const engine::Vector3 stopped = place();
+    EXPECT_NE(stopped, end);
+    finger.dragEnd(map);
+    play(0.5);
+    EXPECT_EQ(place(), stopped);
+
     // One that stalls doesn't send the view away.
     finger.dragStart(map);
     for (float x = 200; x < 400; x += 20) move(x);

@@ -11,7 +11,9 @@
 #include "engine/render/light/Light.h"
 #include "tests/client/actor/ActorsTest.h"
 
+#include <chrono>
 #include <string>
+#include <thread>
 #include <vector>
 
 namespace client {
@@ -55,7 +57,11 @@ protected:
     void show(std::int64_t owner, std::int32_t scene, const std::shared_ptr<ConstructionData>& data) {
         const std::size_t before = shownOwners.size();
         town.showTownSceneAndInfo(owner, scene, data);
-        await([&] { return shownOwners.size() > before; });
+        // Slowly, since nobody waits longer than 5 seconds for the buildings, which are really loaded.
+        while (shownOwners.size() == before) {
+            runFrame(0.001);
+            std::this_thread::sleep_for(std::chrono::microseconds(500));
+        }
     }
     std::vector<std::int64_t> buildings(std::int32_t scene) const {
         std::vector<std::int64_t> ids;
@@ -80,6 +86,7 @@ TEST_F(TownTest, aTownHasWhatItsOwnerHasBuilt) {
     }
     show(7, 2, data);
     EXPECT_THAT(shownOwners, ElementsAre(7));
+    EXPECT_TRUE(building()->avatar()) << "nothing pops up once the loading window has gone";
     EXPECT_THAT(buildings(2), ElementsAre(101, 103)) << "104 has no row";
     const auto first = building(101), built = building(103);
     EXPECT_EQ(first->currentPoint().x, 101);

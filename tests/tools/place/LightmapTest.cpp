@@ -26,7 +26,9 @@ struct Yard {
         const auto& corners = light.uv[static_cast<std::size_t>(found - place.facets.begin())];
         engine::Vector2 middle(0);
         for (const engine::Vector2& place : corners) middle += place / static_cast<float>(corners.size());
-        return light.picture.pixel(static_cast<int>(middle.x * 128), static_cast<int>(middle.y * 128));
+        const engine::Image& picture = light.pictures[found->model];
+        const auto side = static_cast<float>(picture.width());
+        return picture.pixel(static_cast<int>(middle.x * side), static_cast<int>(middle.y * side));
     }
 
     Place place;
@@ -54,6 +56,19 @@ TEST(Lightmap, lampsFadeAndShineThroughTheirGlassButNotThroughWalls) {
     EXPECT_LT(yard.lightAt({-2.1f, 0, 0.1f}).r, 0.01f);
 }
 
+TEST(Lightmap, aModelStandsInTheLightOfThePlaceAndHasAMapOfItsOwn) {
+    const Yard yard(
+        "sun FFFFFF 0.8 90 0 1\nshape step\n box white 0 0 0 1 1 1\nshape roof\n box white 0 3 0 2 0.2 2\n"
+        "shape yard\n put step 0 0 0\n model roof 4 0 0\n model step 4 0 0 90 0.5\n mat white 4 0 4 1 1\n");
+    EXPECT_NEAR(yard.lightAt({0.5f, 1, 0.5f}).r, 0.4f, 0.02f);
+    EXPECT_LT(yard.lightAt({4.25f, 0.5f, 0.25f}).r, 0.03f) << "another model keeps the sun off";
+    EXPECT_NEAR(yard.lightAt({4.5f, 0, 4.5f}).r, 0.4f, 0.02f);
+    ASSERT_EQ(yard.place.models.size(), 3u);
+    EXPECT_EQ(yard.place.models[2].name, "step");
+    EXPECT_EQ(engine::transformPoint(yard.place.models[2].standing, {0, 1, 0}), engine::Vector3(4, 0.5f, 0));
+    EXPECT_LT(yard.light.pictures[2].width(), yard.light.pictures[0].width());
+}
+
 TEST(Lightmap, leavesOutWhatNobodyCanSee) {
     const Yard yard("sun FFFFFF 1 90 0 1\nshape yard\n box white 0 0 0 2 2 2\n box white 0 0.5 0 1 1 1\n");
     EXPECT_EQ(yard.place.facets.size(), 6u) << "the inner box is gone";
@@ -63,7 +78,7 @@ TEST(Lightmap, leavesOutWhatNobodyCanSee) {
 TEST(Lightmap, isTheSameEachTime) {
     const std::string text =
         "sun FFFFFF 1 40 30 9\nshape yard\n ball white 7 0 1 0 1 1 1 0.2\n mat white 0 0 0 6 6\n";
-    EXPECT_EQ(Yard(text).light.picture.data(), Yard(text).light.picture.data());
+    EXPECT_EQ(Yard(text).light.pictures[0].data(), Yard(text).light.pictures[0].data());
 }
 
 TEST(Place, tellsInWhichLineAMistakeIs) {

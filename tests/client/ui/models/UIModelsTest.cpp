@@ -82,7 +82,10 @@ protected:
 TEST_F(UIModelsTest, anEffectLiesBetweenTheWidgets) {
     const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 5, 6);
     effect->setAction(7);
+    effect->setLoop(false);
     waitFor(effect);
+    EXPECT_FALSE(effect->model()->find("sparks")->get<engine::ParticleSystem>()->isLooping)
+        << "what it was told while the model was on its way";
     EXPECT_THAT(queues(*effect), ElementsAre(3100, 3000, 3000)) << "bound to nothing, it keeps its own";
 
     engine::DrawCall call(window);

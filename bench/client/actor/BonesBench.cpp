@@ -1,0 +1,146 @@
+#include "client/actor/DynamicManager.h"
+#include "engine/app/Clock.h"
+#include "engine/math/Matrix.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/SceneObject.h"
+
+#include <benchmark/benchmark.h>
+#include <glm/geometric.hpp>
+#include <glm/mat3x3.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::Matrix;
+using engine::Rotation;
+using engine::SceneObject;
+using engine::Vector3;
+
+constexpr int chains = 50, bones = 10;
+constexpr float seconds = 1 / 60.0f, boneLength = 0.1f;
+constexpr float damping = 0.1f, elasticity = 0.1f, stiffness = 0.1f;
+constexpr Vector3 gravity{0, -0.002f, 0};
+
+/// They walk in a circle, so that there is something to swing for.
+Vector3 placeAt(float time, int chain) {
+    return {std::sin(time) * 2 + static_cast<float>(chain), 0, std::cos(time) * 2};
+}
+
+struct Swinging {
+    SceneObject* model;
+    std::vector<SceneObject*> bones;
+};
+
+const std::vector<Swinging>& crowd() {
+    static const std::vector<Swinging> made = [] {
+        engine::Clock::getInstance().hold();
+        std::vector<Swinging> crowd;
+        for (int i = 0; i < chains; ++i) {
+            Swinging one{&SceneObject::make("model"), {}};
+            for (int k = 0; k < bones; ++k) {
+                SceneObject& bone = SceneObject::make("bone", k ? one.bones.back() : one.model);
+                bone.transform().localPosition({0, k ? -boneLength : 1.5f, 0});
+                one.bones.push_back(&bone);
+            }
+            Flexil chain;
+            chain.m_Root = one.bones.front()->transform();
+            chain.m_Gravity = gravity;
+            one.model->add<DynamicManager>().bones = {chain};
+            crowd.push_back(one);
+        }
+        return crowd;
+    }();
+    return made;
+}
+
+/// With where the bones then are in the world, as whoever draws them reads it.
+void chainsOfModels(benchmark::State& state) {
+    float time = 0;
+    for (auto _ : state) {
+        time += seconds;
+        for (int i = 0; i < chains; ++i) crowd()[i].model->transform().localPosition(placeAt(time, i));
+        engine::Clock::getInstance().advance(seconds);
+        engine::Frame::getInstance().run();
+        for (const Swinging& one : crowd())
+            for (const SceneObject* bone : one.bones)
+                benchmark::DoNotOptimize(bone->transform().toWorld()[3][0]);
+    }
+}
+BENCHMARK(chainsOfModels)->Unit(benchmark::kMicrosecond);
+
+/// The same steps by hand, for bones that are numbers in a list.
+void asPlainArithmetic(benchmark::State& state) {
+    struct Bone {
+        Vector3 place, position, previous;
+        Rotation turn;
+        Matrix world{1};
+    };
+    std::vector<std::vector<Bone>> all(chains, std::vector<Bone>(bones));
+    for (int i = 0; i < chains; ++i)
+        for (int k = 0; k < bones; ++k)
+            all[i][k].position = all[i][k].previous =
+                placeAt(0, i) + Vector3(0, 1.5f - boneLength * static_cast<float>(k), 0);
+
+    float time = 0;
+    for (auto _ : state) {
+        time += seconds;
+        for (int i = 0; i < chains; ++i) {
+            std::vector<Bone>& chain = all[i];
+            const Matrix model = engine::placement(placeAt(time, i), {}, {1, 1, 1});
+            // The pose at rest.
+            for (int k = 0; k < bones; ++k) {
+                chain[k].place = {0, k ? -boneLength : 1.5f, 0};
+                chain[k].turn = {};
+                chain[k].world = (k ? chain[k - 1].world : model) *
+                                 engine::placement(chain[k].place, chain[k].turn, {1, 1, 1});
+            }
+            // Where the points go.
+            const Vector3 down = engine::normalized(gravity);
+            const Vector3 force = gravity - down * std::max(glm::dot(gravity, down), 0.0f);
+            chain[0].previous = chain[0].position;
+            chain[0].position = Vector3(chain[0].world[3]);
+            for (int k = 1; k < bones; ++k) {
+                const Vector3 speed = chain[k].position - chain[k].previous;
+                chain[k].previous = chain[k].position;
+                chain[k].position += speed * (1 - damping) + force;
+            }
+            // How they hold together.
+            for (int k = 1; k < bones; ++k) {
+                const Vector3 posed = engine::transformVector(chain[k - 1].world, chain[k].place);
+                const float length = glm::length(posed);
+                Vector3& position = chain[k].position;
+                const Vector3 above = chain[k - 1].position;
+                position += (above + posed - position) * elasticity;
+                const Vector3 back = above + posed - position;
+                const float distance = glm::length(back), most = length * (1 - stiffness) * 2;
+                if (distance > most) position += back * ((distance - most) / distance);
+                const Vector3 up = above - position;
+                const float now = glm::length(up);
+                if (now > 0) position += up * ((now - length) / now);
+            }
+            // The bones turn after them.
+            glm::mat3 toLocal(engine::inverse(model));
+            for (int k = 1; k < bones; ++k) {
+                Bone& bone = chain[k - 1];
+                const Vector3 way = chain[k].position - bone.position;
+                bone.turn = Rotation::between(bone.turn * chain[k].place, toLocal * way) * bone.turn;
+                bone.world = (k > 1 ? chain[k - 2].world : model) *
+                             engine::placement(bone.place, bone.turn, {1, 1, 1});
+                toLocal = glm::mat3(engine::placement({}, bone.turn.inverse(), {1, 1, 1})) * toLocal;
+                chain[k].place = toLocal * way;
+            }
+            chain.back().world =
+                chain[bones - 2].world * engine::placement(chain.back().place, chain.back().turn, {1, 1, 1});
+            benchmark::DoNotOptimize(chain.back().world[3][0]);
+        }
+    }
+}
+BENCHMARK(asPlainArithmetic)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,129 @@
+#include "bench/client/RunningScripts.h"
+#include "client/DescribeGame.h"
+#include "client/actor/AnimalPlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/data/AnData.h"
+#include "client/effect/EffectManager.h"
+#include "client/resource/holders/M3dLoadParam.h"
+#include "client/scene/Scene3DManager.h"
+#include "engine/DescribeEngine.h"
+#include "engine/core/Log.h"
+#include "engine/device/Window.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
+#include "engine/scene/Frame.h"
+#include "tests/client/config/TableScripts.h"
+#include "tests/client/resource/BundleOf.h"
+
+#include <string>
+#include <thread>
+#include <vector>
+
+namespace client {
+namespace {
+
+// Two hundred are in the air: one of four hangs on its caster, the others fly. Each lives for a second, so
+// that in each frame some go and others come.
+constexpr int all = 200;
+constexpr double frameTime = 1 / 60.0;
+constexpr const char* file = "/effects/spark.ab";
+
+/// On a small screen, so that filling pixels counts for little.
+struct Screen {
+    engine::Window window{{.title = "", .width = 64, .height = 64, .isHeadless = true}};
+    engine::Graphics graphics{window};
+};
+
+void runFrame() {
+    engine::Clock::getInstance().advance(frameTime);
+    engine::mainThread::runPosted();
+    LoadManager::getInstance().OnFrame();
+    EffectManager::getInstance().playCollectedEffect();
+    FrameTimerManager::getInstance().frameHandle(true);
+    engine::Frame::getInstance().run();
+}
+
+std::vector<std::shared_ptr<AnimalPlayer>>& start() {
+    static std::vector<std::shared_ptr<AnimalPlayer>> heroes = [] {
+        runScripts(std::string(tableScripts) + R"(
+            local quiet = {__index = function(_, name) return name:find "^head" == nil and print or nil end}
+            function print() end
+            Lua_ThingTableGen = {genPlayerTable = function(kind) return setmetatable({}, quiet) end}
+            local function row(more)
+                for key, value in pairs {floder = "effects", path = "spark", limit_num = -1} do
+                    more[key] = value
+                end
+                return more
+            end
+            tables.tb_effect = {
+                hung = row {hang = 1, time = 30}, flying = row {moveType = 1, moveSpeed = 1000, time = 1},
+            }
+        )");
+        engine::describeEngine();
+        describeGame();
+        static const auto* const screen = new Screen;  // for good
+        benchmark::DoNotOptimize(screen);
+        const std::string particles =
+            R"({"components": [{"class": "ParticleSystem", "rate": 0, "burst": 20, "duration": 1}]})";
+        const std::string spark = R"({"name": "spark", "children": [)" + particles + "," + particles + "]}";
+        engine::files::write(UrlManager::ResourcesRootPath() + file,
+                             bundleOf({{"spark", "template", spark}}));
+        engine::SceneObject::make("Thing");
+        engine::SceneObject& eye = engine::SceneObject::make("Main Camera");
+        eye.add<engine::Camera>();
+        eye.transform().position({0, 0, -20});
+        Scene3DManager::instance().curShowSceneId(1);
+        BaseEffect::needCheckSkillParticleNum = false;
+
+        std::vector<std::shared_ptr<AnimalPlayer>> made;
+        for (int i = 0; i < 10; ++i) {
+            const auto data = engine::make<AnData>();
+            data->roleId = i + 1;
+            data->scene_id = 1;
+            data->px = static_cast<float>(i % 2 * 1000 - 500);
+            data->pz = static_cast<float>(i * 20);
+            made.push_back(ThingUtil::instance().addAnimal(1, data, nullptr));
+        }
+        return made;
+    }();
+    return heroes;
+}
+
+void effects(benchmark::State& state) {
+    const auto& heroes = start();
+    const EffectManager& manager = EffectManager::getInstance();
+    std::size_t asked = 0;
+    const auto playFrame = [&] {
+        static double due = 0;
+        for (due += all * frameTime; due >= 1; --due, ++asked)
+            EffectManager::getInstance().playActionEffect(
+                heroes[asked % 10], asked % 4 == 0 ? "hung" : "flying", {}, heroes[(asked + 1) % 10]);
+        runFrame();
+    };
+    while (!LoadManager::getInstance().hasResource(file)) playFrame();
+    for (int i = 0; i < 200; ++i) playFrame();
+    for (auto _ : state) playFrame();
+    state.counters["effects"] = static_cast<double>(manager.showing().size());
+}
+BENCHMARK(effects)->Unit(benchmark::kMicrosecond);
+
+/// The same particles by themselves, which stand still.
+void plainParticles(benchmark::State& state) {
+    start();
+    static const bool areAlone = [] {
+        EffectManager::getInstance().disposeAllEffect();
+        const auto holder =
+            std::dynamic_pointer_cast<M3dLoadParam>(LoadManager::getInstance().getResource(file, "bench"));
+        for (int i = 0; i < all; ++i)
+            holder->getHolon("spark")->transform().position({static_cast<float>(i % 10 - 5), 0, 0});
+        return true;
+    }();
+    for (int i = 0; i < 200; ++i) runFrame();
+    for (auto _ : state) runFrame();
+    benchmark::DoNotOptimize(areAlone);
+}
+BENCHMARK(plainParticles)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace client

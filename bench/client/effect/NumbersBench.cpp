@@ -1,0 +1,121 @@
+#include "client/core/FrameTimerManager.h"
+#include "client/effect/TextTweenDefine.h"
+#include "client/effect/TextTweenDelay.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
+#include "client/scene/GameWorld.h"
+#include "client/ui/controls/UICreate.h"
+#include "engine/DescribeEngine.h"
+#include "engine/app/Application.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/app/Platform.h"
+#include "engine/core/MainThread.h"
+#include "engine/device/Window.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawCall.h"
+#include "engine/render/Graphics.h"
+#include "engine/scene/Frame.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/Widget.h"
+#include "tests/engine/app/TemporaryFolder.h"
+
+#include <benchmark/benchmark.h>
+
+#include <thread>
+
+namespace client {
+namespace {
+
+// Each flies for a second of 60 frames, and each frame throws some more into the air.
+constexpr int inTheAir = 500, framesPerSecond = 60;
+
+void runFrame() {
+    engine::Clock::getInstance().advance(1.0 / framesPerSecond);
+    engine::mainThread::runPosted();
+    LoadManager::getInstance().OnFrame();
+    engine::Frame::getInstance().run();
+    FrameTimerManager::getInstance().frameHandle(true);
+}
+
+void throwNumbers() {
+    static int thrown = 0, frames = 0;
+    for (const int wanted = ++frames * inTheAir / framesPerSecond; thrown < wanted; ++thrown)
+        TextTweenDelay::getInstance().addTextTween(
+            {.roleId = thrown,
+             .attSource = TextTweenDefine::HURT_SOURCE,
+             .num = static_cast<double>(1000 + thrown % 9000),
+             .showPos = {static_cast<float>(thrown * 7 % 40) / 4 - 5, 0, static_cast<float>(thrown % 11)}});
+}
+
+/// Below "Thing", as the game has it, on a screen of 1280 x 720. The numbers of a second are under way.
+engine::SceneObject& arena() {
+    static engine::SceneObject& container = []() -> engine::SceneObject& {
+        static const engine::TemporaryFolder folder;
+        engine::platform(engine::Platform::android);
+        engine::Application::getInstance().persistentDataPath(folder / "data");
+        engine::Application::getInstance().dataPath(folder / "game.apk");
+        engine::Clock::getInstance().hold();
+        engine::describeEngine();
+        UICreate::registPoolableTypes();
+        const std::string atlas = "/uiatlas/fightNumAtlas.ab";
+        engine::files::write(UrlManager::ResourcesRootPath() + atlas,
+                             engine::files::read(SAMPLE_CONTENT + atlas));
+        static engine::Window window({.title = "", .width = 1280, .height = 720, .isHeadless = true});
+        static const engine::Graphics graphics(window);
+
+        engine::SceneObject& things = engine::SceneObject::make("Thing");
+        things.add<engine::Panel>().place(3500);
+        engine::Camera& camera = engine::SceneObject::make("Main Camera").add<engine::Camera>();
+        camera.transform().position({0, 3, -10});
+        GameWorld::main_camera = camera;
+        for (int i = 0; i < 2 * framesPerSecond; ++i) {
+            throwNumbers();
+            runFrame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the atlas is read meanwhile
+        }
+        return things;
+    }();
+    return container;
+}
+
+std::size_t quadsOf(const engine::SceneObject& container) {
+    for (const engine::Widget& widget : container.collect<engine::Widget>())
+        if (const auto call = widget.drawCall()) return call->mesh.shape().vertices.size() / 4;
+    return 0;
+}
+
+void numbers(benchmark::State& state) {
+    const engine::SceneObject& container = arena();
+    for (auto _ : state) {
+        throwNumbers();
+        runFrame();
+    }
+    state.counters["quads"] = static_cast<double>(quadsOf(container));
+}
+BENCHMARK(numbers)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->MinTime(2);
+
+/// What they were drawn as, sent to the device in each frame anew. Comes last, since the numbers leave.
+void sameQuads(benchmark::State& state) {
+    engine::SceneObject& container = arena();
+    static engine::DrawCall& plain = [&container]() -> engine::DrawCall& {
+        auto& call = *new engine::DrawCall(engine::SceneObject::make("plain"));
+        for (const engine::Widget& widget : container.collect<engine::Widget>())
+            if (const auto original = widget.drawCall(); original && call.mesh.isEmpty()) {
+                call.mesh.change() = original->mesh.shape();
+                call.material = original->material;
+                call.texture = original->texture;
+            }
+        container.shown(false);
+        return call;
+    }();
+    for (auto _ : state) {
+        plain.mesh.change();
+        runFrame();
+    }
+    state.counters["quads"] = static_cast<double>(plain.mesh.shape().vertices.size() / 4);
+}
+BENCHMARK(sameQuads)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->MinTime(2);
+
+}  // namespace
+}  // namespace client

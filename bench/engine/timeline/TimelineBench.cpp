@@ -1,0 +1,132 @@
+#include "engine/app/Clock.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/timeline/TimelinePlayer.h"
+
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+#include <string>
+#include <vector>
+
+namespace engine {
+namespace {
+
+constexpr int trackCount = 50;
+constexpr float length = 2;
+constexpr int clipsPerTrack = 10;
+
+template <class T>
+Track<T> wave(int seed, const T& size) {
+    Track<T> track;
+    for (int i = 0; i <= 8; ++i) {
+        const float angle = static_cast<float>(i) / 8 * 6.2832f + static_cast<float>(seed);
+        track.keys.push_back(
+            {static_cast<float>(i) / 8 * length, size * std::sin(angle), size * (std::cos(angle) * 3.1416f)});
+    }
+    return track;
+}
+
+/// Each track moves and turns an object of its own, with one clip after another.
+struct Scene {
+    std::vector<AnimationClip*> clips;
+    std::vector<SceneObject*> objects;
+    Timeline* timeline = nullptr;
+    TimelinePlayer* player = nullptr;
+};
+
+Scene& scene() {
+    static Scene made = [] {
+        Clock::getInstance().hold();
+        Scene scene;
+        auto timeline = std::make_unique<Timeline>("waves");
+        for (int i = 0; i < trackCount; ++i) {
+            std::vector<AnimationClip::Part> parts(1);
+            parts[0].position = wave(i, Vector3(1, 2, 3));
+            parts[0].rotation = wave(i, Vector4(0.2f, 0.1f, 0.1f, 0));
+            for (auto& key : parts[0].rotation.keys) key.value.w = 1;
+            scene.clips.push_back(&Asset::keep(std::make_unique<AnimationClip>(
+                "wave", length, std::move(parts), std::vector<AnimationClip::Event>())));
+            scene.objects.push_back(&SceneObject::make("mover"));
+
+            auto track = std::make_unique<TimelineTrack>(TimelineTrack::Kind::animation);
+            for (int clip = 0; clip < clipsPerTrack; ++clip) {
+                auto asset = std::make_unique<AnimationClipAsset>();
+                asset->animation = scene.clips.back();
+                track->clips.push_back({"", clip * length, length, std::move(asset)});
+            }
+            timeline->add("mover " + std::to_string(i), std::move(track));
+        }
+        scene.timeline = &Asset::keep(std::move(timeline));
+        scene.player = &SceneObject::make("player").add<TimelinePlayer>();
+        scene.player->timeline(*scene.timeline);
+        scene.player->holdsEnd = true;
+        for (int i = 0; i < trackCount; ++i)
+            scene.player->bind(scene.timeline->outputs[i].source, *scene.objects[i]);
+        return scene;
+    }();
+    return made;
+}
+
+void passFrame() {
+    Clock::getInstance().advance(0.016);
+    Frame::getInstance().run();
+}
+
+/// As the drawing does.
+void readPlaces() {
+    for (const SceneObject* object : scene().objects)
+        benchmark::DoNotOptimize(object->transform().toWorld()[3][0]);
+}
+
+void emptyFrame(benchmark::State& state) {
+    scene().player->stop();
+    for (auto _ : state) {
+        passFrame();
+        readPlaces();
+    }
+}
+BENCHMARK(emptyFrame);
+
+void timelineOf50Tracks(benchmark::State& state) {
+    scene().player->play();
+    for (auto _ : state) {
+        passFrame();
+        readPlaces();
+        if (scene().player->time() >= length * clipsPerTrack) scene().player->time(0);
+    }
+}
+BENCHMARK(timelineOf50Tracks);
+
+void timelineAtRest(benchmark::State& state) {
+    scene().player->play();
+    passFrame();
+    scene().player->pause();
+    for (auto _ : state) {
+        passFrame();
+        readPlaces();
+    }
+}
+BENCHMARK(timelineAtRest);
+
+/// The same curves, written to the same objects.
+void plainLoopInAFrame(benchmark::State& state) {
+    scene().player->stop();
+    float time = 0;
+    for (auto _ : state) {
+        passFrame();
+        time = std::fmod(time + 0.016f, length);
+        for (int i = 0; i < trackCount; ++i) {
+            const AnimationClip::Part& part = scene().clips[i]->parts[0];
+            Transform& transform = scene().objects[i]->transform();
+            const Vector4 turn = part.rotation.at(time);
+            transform.localPosition(part.position.at(time));
+            transform.localRotation({turn.x, turn.y, turn.z, turn.w});
+        }
+        readPlaces();
+    }
+}
+BENCHMARK(plainLoopInAFrame);
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "client/actor/Flexil.h"
+#include "engine/scene/Component.h"
+
+#include <vector>
+
+namespace client {
+
+/// Lets the hair and capes of a model swing. Its chains come with the model.
+class DynamicManager final : public engine::Component {
+public:
+    std::vector<Flexil> bones;
+
+protected:
+    void onStarted() override {
+        for (Flexil& chain : bones) {
+            chain.baseTran = transform();
+            chain.Init();
+        }
+    }
+    void onEnabled() override {
+        for (Flexil& chain : bones) chain.ResetParticlesPosition();
+    }
+    void onDisabled() override {
+        for (Flexil& chain : bones) chain.InitTransforms();
+    }
+    void onUpdate() override {
+        for (Flexil& chain : bones) chain.OnUpdate();
+    }
+    void onLateUpdate() override {
+        for (Flexil& chain : bones) chain.OnLateUpdate();
+    }
+};
+
+}  // namespace client

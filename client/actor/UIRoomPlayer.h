@@ -1,0 +1,47 @@
+#pragma once
+
+#include "client/actor/ThingPlayer.h"
+#include "client/config/views/UIRoomConfigData.h"
+#include "client/data/AnKind.h"
+#include "client/data/ThingData.h"
+#include "client/resource/UrlManager.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace client {
+
+/// A room of the main hall whose model is a bundle of its own.
+class UIRoomData final : public ThingData {
+public:
+    explicit UIRoomData(const std::shared_ptr<UIRoomConfigData>& room) : room(room) {
+        objId = room->uiroomId();
+        roleId = idOf(objId);
+        kind = AnKind::UIROOM;
+        mustShow = noDelay = true;
+        isShowName(false);
+        canBeClick(false);
+    }
+    /// In the scene of the hall.
+    static std::int64_t idOf(std::int64_t roomId) { return 80000 + roomId; }
+
+    const std::string& srcCid() const override { return room->modelSrc(); }
+    const std::string& modelSrc() const override { return room->modelSrc(); }
+    const std::string& modelName() const override { return room->modelName(); }
+
+private:
+    const std::shared_ptr<UIRoomConfigData> room;
+};
+
+/// The room itself, at the place where it was built.
+class UIRoomPlayer final : public ThingPlayer {
+public:
+    explicit UIRoomPlayer(const Object& parent = {}) : ThingPlayer(parent) { resetPointToZero = true; }
+
+    std::string getBodyUrl() const override {
+        return data() ? UrlManager::fixFileSuffix("/model/uiroom/" + data()->srcCid()) : "";
+    }
+};
+
+}  // namespace client

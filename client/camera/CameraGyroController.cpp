@@ -1,0 +1,55 @@
+#include "client/camera/CameraGyroController.h"
+
+#include "client/actor/ModelPlayer.h"
+#include "client/core/GlobalVar.h"
+#include "engine/input/Input.h"
+#include "engine/math/Blend.h"
+#include "engine/scene/Transform.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace client {
+
+using engine::Vector3;
+
+bool CameraGyroController::canMove() const {
+    return engine::Input::getInstance().gyroscope.isOn && follower;
+}
+
+void CameraGyroController::onUpdate() {
+    if (canMove()) CameraRotateControl();
+}
+
+void CameraGyroController::CameraRotateControl() {
+    if (std::exchange(lastInitEuler, initEuler) != initEuler)
+        initMainSceneCameraRotation = engine::Rotation::fromEuler(initEuler);
+    constexpr float mostAway = 3;
+    const float away = engine::repeat(transform().localEuler().y - initEuler.y + 180, 360) - 180;
+    if (std::abs(away) > mostAway) return;
+
+    const Vector3 turnRate = engine::Input::getInstance().gyroscope.turnRate;
+    const float vertical = std::clamp(turnRate.x, -maxRotateRate, maxRotateRate);
+    const float horizontal = std::clamp(turnRate.y, -maxRotateRate, maxRotateRate);
+    factor = std::max(std::abs(vertical), std::abs(horizontal)) / maxRotateRate;
+    const Vector3 axis(vertRotateRateScale * vertical, horiRotateRateScale * horizontal, 0);
+    transform().turnAround(aroundP, axis, factor);
+    if (GlobalVar::mainUIModel && GlobalVar::mainUIModel->avatar()) aroundP1 = {0.43f, 0.14f, -8.28f};
+    follower->turnAround(aroundP1, axis, factor);
+}
+
+void CameraGyroController::onLateUpdate() {
+    if (!canMove()) return;
+    const auto springBack = [this](engine::Transform& moved, float rate) {
+        const float part = rate * (1 + factor);
+        const Vector3 angles =
+            engine::blendAlongArc(moved.localRotation(), initMainSceneCameraRotation, part).euler();
+        moved.localEuler({angles.x, angles.y, 0});
+        moved.localPosition(engine::blendAlongArc(moved.localPosition(), initLocation, part));
+    };
+    springBack(transform(), restoreRate);
+    springBack(*follower, restoreRateFollower);
+}
+
+}  // namespace client

@@ -1,0 +1,264 @@
+#include "client/actor/ModelPlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/actor/UIRoomPlayer.h"
+#include "client/camera/CameraControl.h"
+#include "client/camera/RoomManager.h"
+#include "client/config/LanUtil.h"
+#include "client/config/views/SceneConfigData.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/lua/LuaManager.h"
+#include "client/lua/LuaUtil.h"
+#include "client/resource/loader/AwaitedFile.h"
+#include "client/scene/Scene3DManager.h"
+#include "client/scene/light/ModelLightManager.h"
+#include "client/ui/windows/LoadingScreenData.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/Log.h"
+#include "engine/device/Screen.h"
+#include "engine/render/Camera.h"
+#include "engine/render/light/Surroundings.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+
+// How the player gets from one room of the main hall to the next.
+
+namespace {
+
+constexpr std::int32_t formationRoom = 8;  // the heroes there are not the one of the hall
+constexpr std::int32_t loadingText = 10033;
+
+bool isHallHidden() {
+    const auto data = LuaManager::getInstance().getTable("DataCenter");
+    return data.exact<bool>("hideMainScene").value_or(false);
+}
+
+/// None for the hall, and for a room that is only a name.
+std::shared_ptr<UIRoomConfigData> placeOf(std::int32_t roomId) {
+    const auto row = UIRoomConfigData::getConfigDataBysId(roomId);
+    return row && !row->bNeverShow() ? row : nullptr;
+}
+
+bool hasModel(std::int32_t roomId) {
+    return !LuaConfigUtil::getConfigString({CameraControl::ROOM_CONF, roomId, "prefab_src"}).empty();
+}
+
+void setAmbient(const engine::Colour& colour) {
+    engine::Surroundings::current().ambient = colour;
+    engine::Surroundings::current().ambientIntensity = 0;
+}
+
+engine::Handle<engine::Animator> animatorOf(const engine::Handle<engine::Camera>& camera) {
+    return camera ? camera->object().get<engine::Animator>() : nullptr;
+}
+
+}  // namespace
+
+void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _bShowProgressBar) {
+    engine::log::plain("---enterMainUIRoom {}   {}   {} _isInEntingRoom {} this.callBackRoomId {}", roomId,
+                       engine::toText(skipTrans), engine::toText(_bShowProgressBar),
+                       engine::toText(isInEntingRoom), callBackRoomId);
+    // The hall takes new wishes while it still fades in. Then the way there is over.
+    if (roomMove == RoomMove::showing && !isInEntingRoom) {
+        RoomManager::getInstance().stop();
+        doOpenDoorComplete(curRoomId);
+    }
+    const bool isHidden = isHallHidden();
+    if (isInEntingRoom && !isHidden) return engine::log::plain("_isInEntingRoom {}", curRoomId);
+
+    const auto row = UIRoomConfigData::getConfigDataBysId(roomId);
+    const bool isOnlyName = row && row->bNeverShow();
+    callBackRoomId = isOnlyName ? roomId : -1;
+    if (isOnlyName) roomId = curRoomId;
+    if (isHidden) return doOpenDoorComplete(roomId);
+    if (roomId == curRoomId) {
+        standInRoom();
+        return doOpenDoorComplete(roomId);
+    }
+
+    roomLoading.stop();  // of a move that a script has called off
+    curRoomId = roomId;
+    isInEntingRoom = true;
+    roomMove = RoomMove::darkening;
+    bShowProgressBar = _bShowProgressBar;
+    FrameTimerManager::getInstance().removeCallback({this, &CameraControl::OnOpenCompleted});
+    showRoomProgress(5);
+    engine::log::plain("skipUIRoomCamTrans{} {}", engine::toText(skipTrans), curRoomId);
+    if (skipTrans) SetAfterCamAnimationLoad();
+}
+
+void CameraControl::SetAfterCamAnimationLoad() {
+    showRoomProgress(10);
+    engine::log::plain("SetAfterCamAnimationLoad() {}", curRoomId);
+    Scene3DManager::instance().showHideSceneContent(true);
+    RoomManager::getInstance().PlayChangeRoomFadeBlackEff({this, &CameraControl::afterBlackEff});
+}
+
+void CameraControl::afterBlackEff() {
+    // Whoever has left the hall meanwhile is somewhere else now, and only wants to see again.
+    if (roomMove == RoomMove::none) return RoomManager::getInstance().PlayChangeRoomFadeWhiteEff();
+    if (roomMove != RoomMove::darkening) return;  // a script calls it once more
+    roomMove = RoomMove::loading;
+    // Whatever fails there, the picture has to come back.
+    engine::guarded("a room of the hall", [this] { prepareRoom(); });
+    if (roomLoading.isDone()) onRoomLoaded();
+}
+
+void CameraControl::prepareRoom() {
+    setMainCamCullingMask();
+    const Scene3DManager& scenes = Scene3DManager::instance();
+    ThingUtil& things = ThingUtil::instance();
+    things.removeAll(AnKind::UIROOM, GlobalVar::mainSceneID);
+    hideOtherRoom();
+    if (curRoomId == 0)
+        setAmbient(SceneConfigData::getConfigDataBySceneId(scenes.curShowSceneId())->enviromentColor());
+    else if (!scenes.isInMainScene())
+        setAmbient({202 / 255.0f, 202 / 255.0f, 202 / 255.0f, 1});
+
+    const auto room = placeOf(curRoomId);
+    const bool isPartOfHall = room && scenes.isInMainScene() && ContainerUtil::getConainer(room->modelName());
+    if (room && !isPartOfHall && hasModel(curRoomId)) {
+        const auto model = things.addUIRoom(GlobalVar::mainSceneID, engine::make<UIRoomData>(room));
+        model->loadBody();  // first, so that it stands there when the file has come
+        roomLoading = run(loadRoom(model->getBodyUrl()));
+    }
+    if (!scenes.isInMainScene()) LuaUtil::setValue(111, GlobalVar::mainSceneID);
+}
+
+/// A room whose model can't be loaded is an empty one.
+engine::Routine CameraControl::loadRoom(std::string url) {
+    AwaitedFile<M3dLoadParam> model(LoadFileType::MOTOR3D, url, "UIRoom", {.priority = 50, .keepTime = 0});
+    do {
+        showRoomProgress(std::min(10 + 98 * model.progress(), 100.0f));
+        co_await engine::nextFrame();
+    } while (!model.isDone());
+    onRoomLoaded();
+}
+
+void CameraControl::onRoomLoaded() {
+    roomMove = RoomMove::showing;
+    if (curRoomId == 0) isInEntingRoom = false;
+    engine::guarded("a room of the hall", [this] { standInRoom(); });  // else the picture would stay black
+    RoomManager::getInstance().PlayChangeRoomFadeWhiteEff({this, &CameraControl::afterWhiteEff});
+}
+
+/// What is in the scene of the hall is there only for whoever is in that scene.
+void CameraControl::standInRoom() {
+    Scene3DManager& scenes = Scene3DManager::instance();
+    const auto& hero = GlobalVar::mainUIModel;
+    if (hero && curRoomId != formationRoom) hero->setActive(scenes.isInMainScene());
+    if (!scenes.isInMainScene()) return;
+    scenes.ShowHideDirectLight(curRoomId == 0);
+    if (const auto room = placeOf(curRoomId))
+        standIn(*room);
+    else if (curRoomId == 0)
+        standInHall();
+}
+
+void CameraControl::standIn(const UIRoomConfigData& room) {
+    if (const auto& hero = GlobalVar::mainUIModel) {
+        const engine::Vector3 place = room.modelPos();
+        hero->setPosition(place.x, place.y, place.z);
+        hero->setDir(room.dirY());
+    }
+    ModelLightManager::instance().setHalSceneDirectionalLightRot(room.hallscene_mainlight_rot());
+
+    const auto& screen = engine::Screen::getInstance();
+    const bool isWide = static_cast<float>(screen.width()) > 1.5f * static_cast<float>(screen.height());
+    const std::int32_t forNarrow =
+        room.room_camera_fov2() > 0 ? room.room_camera_fov2() : room.room_camera_fov();
+    engine::log::plain("ucd.room_camera_fov2 {}", forNarrow);
+    mainCamera()->fieldOfView = static_cast<float>(isWide ? room.room_camera_fov() : forNarrow);
+    SetRoomCamPosAndRot();
+}
+
+void CameraControl::standInHall() {
+    if (const auto animator = animatorOf(mainCamera())) animator->enabled(false);
+    GlobalVar::resetMainModel();
+    ModelLightManager::instance().showHideModelMainLight(true);
+    const ConfigPath strength{"tb_global_const", "mainscene_hall_directlight_shadow_strength", "strvalue"};
+    if (LuaConfigUtil::hasConfig(strength))
+        if (const auto number = engine::tryReadNumber<float>(LuaConfigUtil::getConfigString(strength)))
+            ModelLightManager::instance().setHallSceneDirectionalLightShadowStrength(*number);
+    updateToDefault(GlobalVar::mainSceneID, true);
+}
+
+void CameraControl::SetRoomCamPosAndRot() {
+    if (curRoomId == 0 || !Scene3DManager::instance().isInMainScene()) return;
+    const auto column = [this](const char* name) { return Cell({ROOM_CONF, curRoomId, name}); };
+    if (Cell keepsPose = column("dont_init"); !keepsPose.exists() || keepsPose.as<std::int32_t>() != 1) {
+        engine::Transform& camera = mainCamera()->transform();
+        camera.localPosition({});
+        camera.localRotation({});
+    }
+    transform().localPosition(column("cam_pos").as<engine::Vector3>());
+    transform().localEuler(column("cam_rot").as<engine::Vector3>());
+}
+
+void CameraControl::afterWhiteEff() {
+    if (roomMove == RoomMove::showing) doOpenDoorComplete(curRoomId);
+}
+
+void CameraControl::doOpenDoorComplete(std::int32_t roomId) {
+    engine::log::plain("-----doOpenDoorComplete {}   {}", roomId,
+                       Scene3DManager::instance().curShowSceneId());
+    roomMove = RoomMove::none;
+    isInEntingRoom = false;
+    closeRoomProgress();
+    // Last, since whoever hears of it may go on to the next one.
+    MsgUtil::callFunc(OtherEvents::OPEN_ROOM_DOOR_COMPLETE, callBackRoomId == -1 ? roomId : callBackRoomId);
+}
+
+void CameraControl::showRoomProgress(float percent) const {
+    if (!bShowProgressBar) return;
+    LoadingScreenData::show(100, static_cast<std::int64_t>(percent), LanUtil::getValue(loadingText),
+                            LoadingScreenData::LOADING_NOR);
+}
+
+void CameraControl::closeRoomProgress() {
+    showRoomProgress(100);
+    if (std::exchange(bShowProgressBar, false))
+        FrameTimerManager::getInstance().add("onOpenRoomCompleted", 0.3f,
+                                             {this, &CameraControl::OnOpenCompleted}, 1);
+}
+
+void CameraControl::OnOpenCompleted(float /*elapsed*/) {
+    LoadingScreenData::hide();
+}
+
+void CameraControl::hideOtherRoom() const {
+    if (!Scene3DManager::instance().isInMainScene()) return;
+    const auto shown = placeOf(curRoomId);
+    for (std::int32_t id = 1; const auto room = UIRoomConfigData::getConfigDataBysId(id); ++id) {
+        // Several rooms may be in one and the same place.
+        const std::string& name = room->modelName();
+        if (const auto set = ContainerUtil::getConainer(name))
+            set->shown(shown && shown->modelName() == name);
+    }
+}
+
+/// The player is somewhere else. A picture that is dark comes back: at the end of its fade, or now.
+void CameraControl::leaveRooms() {
+    if (curRoomId == 0 && !isInEntingRoom) return;
+    isInEntingRoom = false;
+    curRoomId = 0;
+    closeRoomProgress();
+    if (std::exchange(roomMove, RoomMove::none) != RoomMove::loading) return;
+    roomLoading.stop();
+    RoomManager::getInstance().PlayChangeRoomFadeWhiteEff();
+}
+
+void CameraControl::exitMainUIScene() {
+    if (const auto animator = animatorOf(mainCamera())) animator->destroy();
+    leaveRooms();
+    setGyroEnable(false);
+    ThingUtil::instance().removeAll(AnKind::UIROOM, GlobalVar::mainSceneID);
+}
+
+}  // namespace client

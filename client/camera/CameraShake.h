@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "engine/scene/Component.h"
+
+#include <cstdint>
+#include <memory>
+
+namespace engine {
+class Tween;
+}
+
+namespace client {
+
+/// Shakes the camera of the world. What moves is "camRoot2", on which that camera hangs, and it always comes
+/// back to its own middle. A new shake ends the one before. Main thread only.
+///
+///     if (const auto shake = CameraShake::Instance()) shake->doCamShake(0.5f, {0, 1, 0}, 20);
+class CameraShake : public engine::Component {
+public:
+    /// None while there is no "camRoot2".
+    static engine::Handle<CameraShake> Instance();
+
+    /// The values are those of engine::Shake.
+    void doCamShake(float duration, const engine::Vector3& strength, std::int32_t vibrato,
+                    float randomness = 90, bool snapping = false, bool fadeOut = true);
+    void killCamShake();
+
+    // Whoever looks for good values writes them here: with isTest it shakes like this when it is switched on.
+    bool isTest = false;
+    float duration = 1;
+    engine::Vector3 strength{0, 1, 0};
+    std::int32_t vibrato = 20;
+    float randomness = 90;
+    bool snapping = false;
+    bool fadeOut = true;
+
+protected:
+    void onEnabled() override;
+    void onDisabled() override;
+
+private:
+    void onShakeEnd();
+
+    std::shared_ptr<engine::Tween> _tw;
+};
+
+}  // namespace client

@@ -1,0 +1,288 @@
+#include "client/camera/CameraViewHandle2.h"
+
+#include "client/camera/CameraViewHandle.h"
+#include "client/world/Joystick.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/input/Input.h"
+#include "engine/math/Blend.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Scenes.h"
+
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace client {
+
+using engine::Touch;
+using engine::TouchPhase;
+using engine::Vector2;
+using engine::Vector3;
+
+namespace {
+
+constexpr float firstTick = 0.01f;
+constexpr float tick = 0.03f;
+
+bool isSameAngle(float one, float other) {
+    return std::abs(engine::repeat(one - other + 180, 360) - 180) <= 0.1f;
+}
+
+}  // namespace
+
+void CameraViewHandle2::onStarted() {
+    if (const auto model = engine::Scenes::getInstance().find("ModelPlayer")) player = model->transform();
+    if (const auto camera = object().get<engine::Camera>()) camera->fieldOfView = 45;
+    rotate();
+}
+
+void CameraViewHandle2::_RotateMove(float currAngleX, float currAngleY) {
+    const auto below = object().parent();
+    if (!player || !below) return;
+    const float up = glm::radians(currAngleX);
+    const float around = glm::radians(currAngleY + 180);
+    transform().localPosition(
+        distance * Vector3(std::sin(around) * std::cos(up), std::sin(up), std::cos(around) * std::cos(up)));
+    const Vector3 place = player->localPosition();
+    below->transform().localPosition(place);
+    transform().lookAt(player->position());
+    constexpr float breast = 1.2f;
+    below->transform().localPosition({place.x, breast, place.z});
+}
+
+// The distance.
+
+void CameraViewHandle2::cameraFieldOfView(float value) {
+    distance = _lastSlideFieldOfView = value;
+    const Vector3 angles = transform().localEuler();
+    _RotateMove(angles.x, angles.y);
+}
+
+void CameraViewHandle2::ChangeFielofView(bool isMagnify, float step, bool isLastSave) {
+    const float value =
+        isMagnify ? std::max(distance - step, MIN_FIELOFVIEW) : std::min(distance + step, MAX_FIELOFVIEW);
+    isLastSave ? cameraFieldOfView(value) : cameraFieldOfViewNotLastSave(value);
+    if (!isPauseNewCameraTo) PauseCameraTo();
+}
+
+void CameraViewHandle2::DelectInvoke() {
+    cancelCalls(&CameraViewHandle2::_SetFov0);
+    cancelCalls(&CameraViewHandle2::_SetLastSlideFieldOfView);
+    cancelCalls(&CameraViewHandle2::_TweenToFOV0);
+    cancelCalls(&CameraViewHandle2::_TweenToFov);
+}
+
+void CameraViewHandle2::SetFov(float delay, float targetFov, float restorTime) {
+    DelectInvoke();
+    now_TargetFov = targetFov;
+    now_restorTime = restorTime;
+    delay > 0 ? callLater(delay, &CameraViewHandle2::_SetFov0) : _SetFov0();
+}
+
+void CameraViewHandle2::SetFovDiffValue(float delay, float fovDiffValue, float restorTime) {
+    SetFov(delay, distance + fovDiffValue, restorTime);
+}
+
+void CameraViewHandle2::_SetFov0() {
+    cameraFieldOfViewNotLastSave(now_TargetFov);
+    callLater(now_restorTime > 0 ? now_restorTime : 1, &CameraViewHandle2::_SetLastSlideFieldOfView);
+}
+
+void CameraViewHandle2::_SetLastSlideFieldOfView() {
+    cameraFieldOfView(_lastSlideFieldOfView);
+}
+
+void CameraViewHandle2::TweenToFOV(float delay, float targetFOV, float tweenStep,
+                                   const FovEndCall& fovEndCall) {
+    DelectInvoke();
+    this->tweenStep = tweenStep;
+    tweenFovEndCall = fovEndCall;
+    tweenTargetFov = std::clamp(targetFOV, MIN_FIELOFVIEW, MAX_FIELOFVIEW);
+    tweenIsMagnify = distance > tweenTargetFov;
+    delay > 0 ? callLater(delay, &CameraViewHandle2::_TweenToFOV0) : _TweenToFOV0();
+}
+
+void CameraViewHandle2::TweenToFOVDiffValue(float delay, float fovDiffValue, float tweenStep,
+                                            const FovEndCall& fovEndCall) {
+    TweenToFOV(delay, distance + fovDiffValue, tweenStep, fovEndCall);
+}
+
+void CameraViewHandle2::RestortNormalFieldOfView(float tweenStep) {
+    _lastSlideFieldOfView = NORMAL_FIELOFVIEW;
+    TweenToFOV(0, NORMAL_FIELOFVIEW, tweenStep);
+}
+
+void CameraViewHandle2::RestortLastSlideFieldOfView(float tweenStep) {
+    TweenToFOV(0, _lastSlideFieldOfView, tweenStep);
+}
+
+void CameraViewHandle2::_TweenToFOV0() {
+    callRepeatedly(firstTick, tick, &CameraViewHandle2::_TweenToFov);
+}
+
+void CameraViewHandle2::_TweenToFov() {
+    ChangeFielofView(tweenIsMagnify, tweenStep, false);
+    if (tweenIsMagnify ? distance > tweenTargetFov : distance < tweenTargetFov) return;
+    cancelCalls(&CameraViewHandle2::_TweenToFov);
+    distance = tweenTargetFov;
+    std::exchange(tweenFovEndCall, nullptr)(tweenStep);
+}
+
+// Around the model.
+
+void CameraViewHandle2::UpdateRotateMove(float currAngleX, float currAngleY) {
+    if (!isPauseNewCameraTo) PauseCameraTo();
+    _RotateMove(currAngleX, currAngleY);
+}
+
+void CameraViewHandle2::UpdateRotateMoveStep(float axisX, float axisY) {
+    if (axisX == 0 && axisY == 0) return;
+    _clearCameraToTargetFrame();
+    constexpr Vector2 step(3, 1.5f);
+    const auto sign = [](float axis) { return axis > 0 ? 1.0f : axis < 0 ? -1.0f : 0.0f; };
+    const Vector3 angles = transform().localEuler();
+    _RotateMove(angles.x - sign(axisY) * step.y, angles.y + sign(axisX) * step.x);
+}
+
+void CameraViewHandle2::rotate() {
+    if (enabled()) _RotateMove(normalAngle.x, normalAngle.y);
+}
+
+void CameraViewHandle2::NowRestoreNormalCamera() {
+    engine::log::plain("-----------NowRestoreNormalCamera--------------");
+    distance = _lastSlideFieldOfView = NORMAL_FIELOFVIEW;
+    _RotateMove(normalAngle.x, normalAngle.y);
+    cancelCalls(&CameraViewHandle2::_CameraToTargetFrame);
+}
+
+// Where others send it.
+
+void CameraViewHandle2::CameraToTarget(float toAngleX, float toAngleY, float toFov, float toSleep,
+                                       float toFovSleep) {
+    const Vector3 target(std::clamp(toAngleX, MIN_ANGLE_X, MAX_ANGLE_X), toAngleY, toFov);
+    const Vector3 away = glm::abs(target - cameraToTarget);
+    if (isPauseNewCameraTo || std::max({away.x, away.y, away.z}) <= 0.05f) return;
+    cameraToTarget = target;
+    cameraToSleep = toSleep;
+    cameraToFovSleep = toFovSleep;
+    isCameraToTarget = isOperCamera = true;
+    cancelCalls(&CameraViewHandle2::_CameraToTargetFrame);
+    callRepeatedly(firstTick, tick, &CameraViewHandle2::_CameraToTargetFrame);
+}
+
+void CameraViewHandle2::_CameraToTargetFrame() {
+    const Vector3 angles = transform().localEuler();
+    const Vector3& to = cameraToTarget;
+    const auto isAt = [&](float angleX, float angleY, float fov) {
+        return isSameAngle(angles.x, angleX) && isSameAngle(angles.y, angleY) &&
+               std::abs(distance - fov) <= 0.1f;
+    };
+    if (isAt(to.x, to.y, to.z)) {
+        if (isAt(normalAngle.x, normalAngle.y, NORMAL_FIELOFVIEW)) NowRestoreNormalCamera();
+        return _clearCameraToTargetFrame();
+    }
+    const float frameTime = engine::Clock::getInstance().frameTime();
+    distance = _lastSlideFieldOfView = engine::blend(distance, to.z, frameTime * cameraToFovSleep);
+    const float part = frameTime * cameraToSleep;
+    _RotateMove(engine::blendAngle(angles.x, to.x, part), engine::blendAngle(angles.y, to.y, part));
+}
+
+void CameraViewHandle2::_clearCameraToTargetFrame() {
+    isCameraToTarget = isOperCamera = isNotCheckMoveOver = false;
+    cancelCalls(&CameraViewHandle2::_CameraToTargetFrame);
+}
+
+void CameraViewHandle2::PauseCameraTo() {
+    _clearCameraToTargetFrame();
+    isPauseNewCameraTo = true;
+}
+
+void CameraViewHandle2::RecoverCameraTo() {
+    if (!isNotCheckMoveOver) isPauseNewCameraTo = false;
+}
+
+void CameraViewHandle2::SetNotCheckMoveOver(bool isTrue) {
+    isPauseNewCameraTo = isNotCheckMoveOver = isTrue;
+}
+
+// The player's fingers.
+
+void CameraViewHandle2::onFixedStep() {
+    if (Joystick::isLocation) return;
+    if (!isCameraToTarget) isOperCamera = false;
+    const std::vector<Touch>& touches = engine::Input::getInstance().touches();
+    checkTouches(touches);
+    checkPinch(touches);
+    _MoveCheck(touches);
+}
+
+/// Notes who came down and who has gone. A step may have missed either.
+void CameraViewHandle2::checkTouches(const std::vector<Touch>& touches) {
+    std::erase_if(touchValidCount, [&](int finger) {
+        const auto touch = std::ranges::find(touches, finger, &Touch::finger);
+        return touch == touches.end() || touch->phase >= TouchPhase::ended;
+    });
+    for (const Touch& touch : touches)
+        if ((touch.phase == TouchPhase::began || touch.phase == TouchPhase::stationary) &&
+            std::ranges::find(touchValidCount, touch.finger) == touchValidCount.end())
+            touchValidCount.push_back(touch.finger);
+}
+
+void CameraViewHandle2::checkPinch(const std::vector<Touch>& touches) {
+    const auto isHere = [this](const Touch& touch) {
+        return std::ranges::find(touchValidCount, touch.finger) != touchValidCount.end();
+    };
+    if (touches.size() < 2 || !isHere(touches[0]) || !isHere(touches[1])) {
+        isPinching = false;
+        return;
+    }
+    const Vector2 before1 = std::exchange(oldPosition1, touches[0].position);
+    const Vector2 before2 = std::exchange(oldPosition2, touches[1].position);
+    if (!std::exchange(isPinching, true)) return;
+    if (glm::distance(before1, before2) == glm::distance(oldPosition1, oldPosition2)) return;
+    ChangeFielofView(CameraViewHandle::isEnlarge(before1, before2, oldPosition1, oldPosition2), 0.8f, true);
+    isOperCamera = true;
+}
+
+void CameraViewHandle2::_MoveCheck(const std::vector<Touch>& touches) {
+    const Touch* touch = nullptr;
+    if (touchValidCount.size() == 1) touch = &*std::ranges::find(touches, touchValidCount[0], &Touch::finger);
+    if (touch && touch->phase == TouchPhase::stationary) return;
+    if (!touch || touch->phase != TouchPhase::moved) {
+        if (!touch && moveFingerId == -1) return;
+        moveFingerId = -1;
+        return RecoverCameraTo();
+    }
+
+    const Vector2 place = touch->position;
+    if (std::exchange(moveFingerId, touch->finger) != touch->finger) {
+        isMove = false;
+        oldMove = oldUpMove = place;
+    }
+    if (std::exchange(oldUpMove, place) == place) return;
+    const Vector2 way = place - oldMove;
+    if (!isMove) {
+        constexpr float deadZone = 80;
+        if (glm::dot(way, way) < deadZone * deadZone) return;
+        isMove = true;
+        oldMove = place;
+        oldAngle = transform().localEuler();
+        return;
+    }
+    constexpr float pixelsPerDegree = 8;
+    const float wantedX = oldAngle.x - way.y / pixelsPerDegree;
+    const float angleX = std::clamp(wantedX, MIN_ANGLE_X, MAX_ANGLE_X);
+    const float angleY = oldAngle.y + way.x / pixelsPerDegree;
+    if (angleX != wantedX) {  // a finger that turns round leads at once
+        oldAngle.x = angleX;
+        oldMove.y = place.y;
+    }
+    UpdateRotateMove(angleX, angleY);
+    isOperCamera = true;
+}
+
+}  // namespace client

@@ -1,0 +1,57 @@
+#include "client/camera/LensAnimationManager.h"
+
+#include "client/camera/CameraControl.h"
+#include "client/core/ContainerUtil.h"
+#include "client/resource/UrlManager.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/Log.h"
+#include "engine/render/Camera.h"
+
+#include <utility>
+
+namespace client {
+
+engine::Handle<LensAnimationManager> LensAnimationManager::instance() {
+    const auto rig = ContainerUtil::getConainer("camRoot");
+    return rig ? engine::Handle<LensAnimationManager>(rig->getOrAdd<LensAnimationManager>()) : nullptr;
+}
+
+void LensAnimationManager::playLensAnimation(const std::string& str) {
+    if (str.empty()) return;
+    withdraw();
+    awaitedPath = "/effects/ultracam/" + UrlManager::fixFileSuffix(str);
+    LoadManager::getInstance().LoadController(awaitedPath, {this, &LensAnimationManager::onLoaded});
+}
+
+void LensAnimationManager::onLoaded(LoadRequest& request, const engine::Value& /*param*/) {
+    if (request.url() != awaitedPath) return;
+    awaitedPath.clear();
+    Held<ControllerLoadParam> loaded(request, "UltraCamContrller");
+    const auto camera = CameraControl::mainCamera();
+    if (!loaded || !loaded->animatorController() || !camera)
+        return engine::log::error("no lens animation in {}", request.url());
+    auto& animator = camera->object().getOrAdd<engine::Animator>();
+    animator.enabled(true);
+    animator.controller(loaded->animatorController());
+    animator.speed = 1;
+    animator.integer("action", 1);
+    res = std::move(loaded);
+}
+
+void LensAnimationManager::onExitCam() {
+    withdraw();
+    const auto camera = CameraControl::mainCamera();
+    if (const auto animator = camera ? camera->object().get<engine::Animator>() : nullptr) {
+        animator->controller(nullptr);
+        animator->speed = 1;
+    }
+    res.giveBack();
+}
+
+void LensAnimationManager::withdraw() {
+    if (!awaitedPath.empty())
+        LoadManager::getInstance().removeLoad(std::exchange(awaitedPath, {}),
+                                              {this, &LensAnimationManager::onLoaded});
+}
+
+}  // namespace client

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "client/resource/holders/ControllerLoadParam.h"
+#include "client/resource/loader/Held.h"
+#include "engine/scene/Component.h"
+
+#include <string>
+
+namespace client {
+
+/// Lets an animation from the folder "/effects/ultracam/" move the main camera. It stays there until another
+/// one has come, or onExitCam(). Main thread only.
+class LensAnimationManager : public engine::Component {
+public:
+    /// None while there is no "camRoot".
+    static engine::Handle<LensAnimationManager> instance();
+
+    /// Nothing happens for an empty name.
+    void playLensAnimation(const std::string& str);
+    /// Also for one that is still loading.
+    void onExitCam();
+
+private:
+    void onLoaded(LoadRequest& request, const engine::Value& param);
+    void withdraw();
+
+    std::string awaitedPath;
+    Held<ControllerLoadParam> res;
+};
+
+}  // namespace client

@@ -1,0 +1,93 @@
+#include "client/camera/RoomManager.h"
+
+#include "client/core/ContainerUtil.h"
+#include "engine/render/volume/Volume.h"
+#include "engine/render/volume/VolumeProfile.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr float fadeTick = 0.03f;
+
+/// A slow phone takes up to three steps at once, so that nobody waits much longer on it.
+float fadeStepOf(float elapsed) {
+    return 0.1f * std::clamp(std::round(elapsed / fadeTick), 1.0f, 3.0f);
+}
+
+}  // namespace
+
+RoomManager& RoomManager::getInstance() {
+    static RoomManager& only = *new RoomManager;
+    return only;
+}
+
+/// False where there is no look of the whole picture, to which this belongs.
+bool RoomManager::InitVignette() {
+    if (vignetteVolume) return true;
+    const auto container = ContainerUtil::getConainer("Global Volume");
+    if (!container) return false;
+    vignetteVolume = engine::SceneObject::make("VignetteVolume", container).add<engine::Volume>();
+    vignetteVolume->profile = engine::VolumeProfile::make();
+    engine::VolumeEffect& vignette = vignetteVolume->profile->add(engine::VolumeEffect::Kind::vignette);
+    vignette.set("centre", engine::Vector2(-10, -10));  // so far away that all of the picture takes it
+    vignette.set("intensity", 1);
+    vignette.set("smoothness", 0.01f);
+    return true;
+}
+
+void RoomManager::PlayChangeRoomFadeBlackEff(const engine::VoidCallback& cb) {
+    fade("PlayChangeRoomFadeBlackEff", 1, {this, &RoomManager::darken}, cb);
+}
+
+void RoomManager::PlayChangeRoomFadeWhiteEff(const engine::VoidCallback& cb) {
+    fade("PlayChangeRoomFadeWhiteEff", 0, {this, &RoomManager::brighten}, cb);
+}
+
+void RoomManager::fade(const char* name, float brightness, const TimeFrameItem::OnTick0& step,
+                       const engine::VoidCallback& cb) {
+    stop();
+    if (!InitVignette()) return cb();
+    done = cb;
+    vignetteVolume->enabled(true);
+    shade(brightness);
+    FrameTimerManager::getInstance().add(name, fadeTick, step);
+}
+
+void RoomManager::shade(float brightness) {
+    this->brightness = brightness;
+    if (vignetteVolume)
+        vignetteVolume->profile->effects()[0]->set("colour",
+                                                   engine::Colour{brightness, brightness, brightness, 1});
+}
+
+void RoomManager::darken(float elapsed) {
+    const float step = fadeStepOf(elapsed);
+    if (brightness >= step) return shade(brightness - step);
+    shade(0);
+    end();
+}
+
+void RoomManager::brighten(float elapsed) {
+    if (brightness < 1) return shade(std::min(brightness + fadeStepOf(elapsed), 1.0f));
+    if (vignetteVolume) vignetteVolume->enabled(false);
+    end();
+}
+
+void RoomManager::end() {
+    FrameTimerManager::getInstance().removeCallback({this, &RoomManager::darken});
+    FrameTimerManager::getInstance().removeCallback({this, &RoomManager::brighten});
+    std::exchange(done, nullptr)();
+}
+
+void RoomManager::stop() {
+    done = nullptr;
+    end();
+    if (vignetteVolume) vignetteVolume->enabled(false);
+}
+
+}  // namespace client

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "client/core/FrameTimerManager.h"
+#include "engine/core/Callback.h"
+#include "engine/core/Handle.h"
+#include "engine/core/Shared.h"
+
+namespace engine {
+class Volume;
+}
+
+namespace client {
+
+/// Darkens the picture for as long as the player goes from one room of the main hall to the next, and brings
+/// it back. A new fade takes the place of the one that runs. Main thread only.
+class RoomManager : public engine::Permanent {
+public:
+    static RoomManager& getInstance();
+
+    // Each takes a third of a second and then calls; at once where no picture can be darkened.
+    /// From now on nothing can be seen.
+    void PlayChangeRoomFadeBlackEff(const engine::VoidCallback& cb);
+    void PlayChangeRoomFadeWhiteEff(const engine::VoidCallback& cb = {});
+    /// The picture is back, and nobody is told.
+    void stop();
+
+private:
+    RoomManager() = default;
+    bool InitVignette();
+    void fade(const char* name, float brightness, const TimeFrameItem::OnTick0& step,
+              const engine::VoidCallback& cb);
+    void darken(float elapsed);
+    void brighten(float elapsed);
+    void shade(float brightness);
+    void end();
+
+    engine::Handle<engine::Volume> vignetteVolume;
+    float brightness = 1;
+    engine::VoidCallback done;
+};
+
+}  // namespace client

@@ -1,0 +1,58 @@
+#include "client/effect/AboutVFXGhostTrail.h"
+
+#include "engine/app/Clock.h"
+#include "engine/render/DrawMesh.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+
+void AboutVFXGhostTrail::AboutVFXGhostItem::dispose() const {
+    engine::destroy(mesh);
+    engine::destroy(mat);
+}
+
+void AboutVFXGhostTrail::onLateUpdate() {
+    const float frameTime = engine::Clock::getInstance().frameTime();
+    if (openGhostTrail && (updateTime += frameTime) >= intervalTime) {
+        updateTime = 0;
+        CreateGhostItem();
+    }
+    FadeGhostItem(frameTime);
+    DrawGhostItem(frameTime);
+}
+
+void AboutVFXGhostTrail::CreateGhostItem() {
+    if (!ghostMaterial) return;  // the content has none
+    for (const auto& part : skinnedMesh)
+        if (part) ghostList.push_back({part->bake(), part->transform().toWorld(), ghostMaterial->copy()});
+}
+
+void AboutVFXGhostTrail::FadeGhostItem(float frameTime) {
+    static const engine::ShaderName opacity("_Opacity");
+    std::erase_if(ghostList, [&](AboutVFXGhostItem& item) {
+        if (item.age <= lifeTime) return false;
+        item.fadeLerp += frameTime / fadeTime;
+        if (item.fadeLerp > 1) {
+            item.dispose();
+            return true;
+        }
+        item.mat->set(opacity, 1 - item.fadeLerp);
+        return false;
+    });
+}
+
+void AboutVFXGhostTrail::DrawGhostItem(float frameTime) {
+    for (AboutVFXGhostItem& item : ghostList) {
+        item.age += frameTime;
+        engine::drawMesh(item.mesh, item.matrix, item.mat, object().layer());
+    }
+}
+
+void AboutVFXGhostTrail::onDestroyed() {
+    for (const AboutVFXGhostItem& item : std::exchange(ghostList, {})) item.dispose();
+}
+
+}  // namespace client

@@ -1,0 +1,230 @@
+#include "client/effect/BaseEffect.h"
+
+#include "client/actor/AnConst.h"
+#include "client/actor/ThingPlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/config/views/EffectConfigData.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/ThingData.h"
+#include "client/effect/EffectUitl.h"
+#include "client/effect/ParticleLOD.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/resource/UrlManager.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/render/ParticleSystem.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr const char* charge = "Effect";
+constexpr std::int32_t atTarget = 2;
+
+double realTime() {
+    return engine::Clock::getInstance().realSeconds();
+}
+float fightSpeed() {
+    return FightPlayManager::instance().curShowFightPlaySpeed();
+}
+
+}  // namespace
+
+bool PausedTime::updateGamePause(bool isPause) {
+    if (isPause == _isPause) return false;
+    if (isPause)
+        _startPauseTime = realTime();
+    else
+        _allPauseTime += realTime() - _startPauseTime;
+    _isPause = isPause;
+    return true;
+}
+
+double PausedTime::untilNow() const {
+    return _allPauseTime + (_isPause ? realTime() - _startPauseTime : 0);
+}
+
+BaseEffect::BaseEffect(std::string eId) : eId(std::move(eId)) {}
+
+void BaseEffect::onMade() {
+    config = EffectConfigData::getEffectConfig(eId);
+    initFromConfig();
+}
+
+void BaseEffect::initFromConfig() {
+    posType = config->type();
+    epath = config->path();
+    limitNum = config->limit_num();
+    recovery = static_cast<float>(config->time());
+    floderStr = config->floder();
+    callFunStr = config->addVornEvent();
+}
+
+const std::string& BaseEffect::effectPath() {
+    if (_effectPath.empty()) _effectPath = UrlManager::ModelPath(epath, "/" + floderStr);
+    return _effectPath;
+}
+
+void BaseEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const engine::Vector3& moveTarget,
+                      const Vec& pos, const Vec& rot, const Vec& scale, const LoadCallback& loadedCB) {
+    _self = startPlayer;
+    _target = targetPlayer;
+    if (!canPlayEffect()) return showNothing();
+    _loadedCB = loadedCB;
+    _pos = pos;
+    _rot = rot;
+    _scale = scale;
+    _moveTarget = moveTarget;
+    if (!_avatar) return loadBody();
+
+    hasNothingToShow = false;
+    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::hiddenToo))
+        part.object().layer(engine::layer::skillEffect);
+    volumeRatio = 1;
+    if (const auto body = _target ? _target->data() : nullptr; body && posType == atTarget) {
+        volumeRatio = ThingUtil::instance().getBodilySize(body->srcCid()).y / AnConst::BASE_SIZE.y;
+        constexpr std::int32_t onModel = 1;
+        if (config->hang() != onModel) volumeRatio *= body->scale().x;
+    }
+    initEffectPos(_self, _target, _pos, _rot, _scale);
+}
+
+void BaseEffect::loadBody() {
+    clearRes();
+    // The loader wouldn't answer.
+    LoadManager& loader = LoadManager::getInstance();
+    if (effectPath().empty() || loader.comparedErrorMap(effectPath())) return showNothing();
+    effPath = effectPath();
+    loader.LoadMotorAB(
+        effPath, {this, &BaseEffect::loadBodyComplete},
+        {.errorFun = {this, &BaseEffect::loadFailed}, .priority = 50, .keepTime = 0, .isReal = false});
+}
+
+void BaseEffect::loadBodyComplete(LoadRequest& lr, const engine::Value& /*paramObj*/) {
+    if (hasGone || effRes || lr.url() != effPath) return;
+    endTime = -1;
+    LoadManager& loader = LoadManager::getInstance();
+    const auto file = loader.getResource(lr, charge);
+    effRes = std::dynamic_pointer_cast<M3dLoadParam>(file);
+    if (!effRes) {
+        loader.returnResource(file, charge);
+        return showNothing();
+    }
+    // Whoever is told may leave the fight, and with it this effect.
+    engine::guarded(eId, std::exchange(_loadedCB, nullptr));
+    if (hasGone) return;
+    _avatar = effRes->getHolon(epath, limitNum);
+    hasModel = static_cast<bool>(_avatar);
+    if (!callFunStr.empty() && _self && _self->data()) {
+        engine::guarded(eId, [&] { MsgUtil::callFunc(callFunStr, _self->data()->roleId); });
+        if (hasGone) return;
+    }
+    if (!_avatar) return showNothing();
+    engine::log::plain("loadBodyComplete");
+    checkLodSetting();
+    checkParticleNum();
+    if (!engine::guarded(eId, [&] { play(_self, _target, _moveTarget, _pos, _rot, _scale, nullptr); }))
+        return disposeObject();
+    updateSpeed();
+    EffectUitl::updateAvatarPause(_avatar, pauses.isPause(), fightSpeed());
+}
+
+void BaseEffect::loadFailed(LoadRequest& lr) {
+    if (!hasGone && lr.url() == effPath) showNothing();
+}
+
+/// Nobody waits for an effect that can't be seen. One that flies gets there all the same, since a skill
+/// counts on it.
+void BaseEffect::showNothing() {
+    hasNothingToShow = true;
+    if (_avatar) _avatar->shown(false);
+    if (!isOnTheWay()) endLife();
+}
+
+void BaseEffect::clearRes() {
+    LoadManager& loader = LoadManager::getInstance();
+    const std::string path = std::exchange(effPath, "");
+    if (const auto file = std::exchange(effRes, nullptr)) {
+        const Object model = std::exchange(_avatar, nullptr);
+        if (std::exchange(hasModel, false))
+            loader.returnResource(file, charge, epath, model);
+        else
+            loader.returnResource(file, charge);
+    } else if (!path.empty() && !hasNothingToShow) {
+        // Not after a failure: with the last who waits the loader would forget it, and try the same file
+        // again at every blow.
+        loader.removeLoad(path, {this, &BaseEffect::loadBodyComplete});
+    }
+}
+
+void BaseEffect::checkLodSetting() {
+    _particleLOD = _avatar->get<ParticleLOD>();
+    if (_particleLOD) _particleLOD->SetLevel(curLodLevel);
+}
+
+void BaseEffect::checkParticleNum() const {
+    if (!needCheckSkillParticleNum) return;
+    engine::log::plain("{} ------ 技能特效含有粒子系统数 : {}", eId,
+                       _avatar->collect<engine::ParticleSystem>().size());
+}
+
+void BaseEffect::initEffectPos(const Thing& /*self*/, const Thing& /*targetPlayer*/, const Vec& /*pos*/,
+                               const Vec& /*rot*/, const Vec& /*scale*/) {
+    startLife();
+}
+
+void BaseEffect::startLife() {
+    startTime = realTime();
+    pausedBefore = pauses.untilNow();
+    endTime = recovery / framesPerSecond;
+}
+
+void BaseEffect::onEnterFrame(float /*deltaTime*/) {
+    if (endTime <= 0 || bEndTime) return;
+    const double paused = std::max(0.0, pauses.allPauseTime() - pausedBefore);
+    if (realTime() - startTime - paused < endTime / fightSpeed()) return;
+    endTime = -1;
+    endLife();
+}
+
+bool BaseEffect::canDispose() const {
+    constexpr std::int32_t byItself = -1;
+    return _disposeType == byItself && bEndTime;
+}
+
+void BaseEffect::updateSpeed() {
+    setPlaySpeed(fightSpeed());
+}
+
+void BaseEffect::setPlaySpeed(float speed) {
+    if (!_avatar) return;
+    const float moving = pauses.isPause() ? 0 : speed;
+    using engine::Take;
+    for (engine::Animator& animator : _avatar->collect<engine::Animator>(Take::hiddenToo))
+        animator.speed = moving;
+    for (engine::ClipPlayer& player : _avatar->collect<engine::ClipPlayer>(Take::hiddenToo))
+        for (auto& state : player.states) state.speed = moving;
+    for (engine::ParticleSystem& particles : _avatar->collect<engine::ParticleSystem>(Take::hiddenToo))
+        particles.speed = speed;
+}
+
+void BaseEffect::updateGamePause(bool isPause) {
+    if (!pauses.updateGamePause(isPause)) return;
+    EffectUitl::updateAvatarPause(_avatar, isPause, fightSpeed());
+    updateSpeed();  // also of what is hidden
+}
+
+void BaseEffect::disposeObject() {
+    hasGone = true;
+    _loadedCB = nullptr;
+    _self = _target = nullptr;
+    if (_avatar) _avatar->shown(false);
+    _particleLOD = nullptr;
+    clearRes();
+}
+
+}  // namespace client

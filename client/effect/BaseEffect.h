@@ -1,0 +1,149 @@
+#pragma once
+
+#include "client/data/VecData.h"
+#include "client/resource/loader/LoadRequest.h"
+#include "engine/core/Callback.h"
+#include "engine/core/Handle.h"
+#include "engine/core/Shared.h"
+#include "engine/math/Vector.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace engine {
+class SceneObject;
+}
+
+namespace client {
+
+class EffectConfigData;
+class M3dLoadParam;
+class ParticleLOD;
+class ThingPlayer;
+
+/// Told once, when the file of an effect is there.
+using LoadCallback = engine::VoidCallback;
+
+/// The pauses of something that lives in real time.
+class PausedTime {
+public:
+    /// Tells whether that was a change.
+    bool updateGamePause(bool isPause);
+    bool isPause() const { return _isPause; }
+    /// Seconds of all pauses that are over.
+    double allPauseTime() const { return _allPauseTime; }
+    /// And of the one that lasts.
+    double untilNow() const;
+
+private:
+    double _startPauseTime = 0;
+    double _allPauseTime = 0;
+    bool _isPause = false;
+};
+
+/// One effect that is played: a model of a bundle, which it borrows from the moment when the file is there
+/// until disposeObject(). Where it is placed and how it moves is up to those who derive from it. Its times
+/// are real ones, at the speed of the fight and without the pauses. EffectManager makes, moves and disposes
+/// all of them; nobody else does. Main thread only.
+class BaseEffect : public engine::Shared {
+public:
+    using Object = engine::Handle<engine::SceneObject>;
+    using Thing = std::shared_ptr<ThingPlayer>;
+    using Vec = std::shared_ptr<VecData>;
+
+    static constexpr float framesPerSecond = 30;          ///< of the times in "tb_effect"
+    static inline std::int32_t curLodLevel = 2;           ///< of all, see ParticleLOD
+    static inline bool needCheckSkillParticleNum = true;  ///< each logs how many particle systems it has
+
+    /// There must be a row of this id in "tb_effect".
+    explicit BaseEffect(std::string eId);
+
+    const std::string eId;
+    std::int32_t skillStep = 0;  ///< of the skill that shows it; to be told before play()
+
+    /// From `startPlayer` to `targetPlayer`, who may be missing. Places are in units of the scene. The model
+    /// comes later, unless it is there already.
+    virtual void play(const Thing& startPlayer, const Thing& targetPlayer, const engine::Vector3& moveTarget,
+                      const Vec& pos, const Vec& rot, const Vec& scale, const LoadCallback& loadedCB);
+    /// For good. Harmless a second time.
+    virtual void disposeObject();
+    bool isDisposed() const { return hasGone; }
+
+    /// One step of the manager.
+    virtual void onEnterFrame(float deltaTime);
+    /// Its life is over, and nobody has kept it longer than that.
+    bool canDispose() const;
+    /// It goes together with this thing.
+    virtual bool checkDisposeEffect(const ThingPlayer& /*s*/) const { return false; }
+
+    /// See EffectManager::DISPOSE_TYPE_AUTO.
+    std::int32_t disposeType() const { return _disposeType; }
+    void setDisposeType(std::int32_t type) { _disposeType = type; }
+
+    /// Takes over the speed of the fight.
+    void updateSpeed();
+    virtual void setPlaySpeed(float speed);
+    void updateGamePause(bool isPause);
+
+    const Object& avatar() const { return _avatar; }  ///< its model; none until it is there
+    /// Of its bundle.
+    const std::string& effectPath();
+
+protected:
+    void onMade() override;
+    virtual void initFromConfig();
+    virtual void loadBodyComplete(LoadRequest& lr, const engine::Value& paramObj);
+    virtual bool canPlayEffect() const { return true; }
+    /// Puts the model into its place. From here on its life counts.
+    virtual void initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
+                               const Vec& scale);
+    /// It has somewhere to go first, also when there is nothing to see of it.
+    virtual bool isOnTheWay() const { return false; }
+
+    void startLife();
+    void endLife() { bEndTime = true; }
+    /// Nothing will be seen of it: its file can't be had, all its models are in use, or its place has gone.
+    bool isMissing() const { return hasNothingToShow; }
+
+    std::shared_ptr<const EffectConfigData> config;
+    float volumeRatio = 1;  ///< so much larger than usual is the target's body
+    double endTime = -1;    ///< seconds that it lives once it is in its place; below 0 it doesn't yet
+    Thing _self, _target;
+    engine::Handle<ParticleLOD> _particleLOD;
+
+private:
+    void loadBody();
+    void loadFailed(LoadRequest& lr);
+    void showNothing();
+    void clearRes();
+    void checkLodSetting();
+    void checkParticleNum() const;
+
+    std::int32_t posType = -1;  ///< 2 is at the target
+    std::string epath;          ///< the model's name in the bundle
+    std::int32_t limitNum = -1;
+    float recovery = -1;  ///< frames that it lives
+    std::string floderStr;
+    std::string callFunStr;
+    std::string _effectPath;
+
+    std::string effPath;  ///< of the load that is under way or done
+    std::shared_ptr<M3dLoadParam> effRes;
+    Object _avatar;
+    bool hasModel = false;  ///< it has borrowed one, which others may have destroyed
+    bool hasNothingToShow = false;
+    bool hasGone = false;
+
+    Vec _pos, _rot, _scale;
+    engine::Vector3 _moveTarget{};
+    LoadCallback _loadedCB;
+
+    std::int32_t _disposeType = -1;
+    double startTime = 0;
+    double pausedBefore = 0;  ///< seconds, before that
+    bool bEndTime = false;
+    PausedTime pauses;
+};
+
+}  // namespace client

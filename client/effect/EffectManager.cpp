@@ -1,0 +1,289 @@
+#include "client/effect/EffectManager.h"
+
+#include "client/actor/AnimalPlayer.h"
+#include "client/config/views/EffectConfigData.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/data/AnData.h"
+#include "client/data/FightConst.h"
+#include "client/effect/LuaEffect.h"
+#include "client/effect/SkillEffect.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/lua/LuaManager.h"
+#include "client/scene/Scene3DManager.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/math/Rotation.h"
+#include "engine/scene/SceneObject.h"
+
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+namespace {
+
+using engine::Vector3;
+using Thing = EffectManager::Thing;
+
+/// Null for things that can't fight.
+std::shared_ptr<AnData> fightDataOf(const Thing& thing) {
+    const auto actor = std::dynamic_pointer_cast<AnimalPlayer>(thing);
+    return actor ? actor->anData() : nullptr;
+}
+
+/// Those of one kind may change places.
+void sort(std::deque<EffectCollectData>& list) {
+    for (std::size_t i = 0; i < list.size(); ++i)
+        for (std::size_t j = i + 1; j < list.size(); ++j)
+            if (list[j].sortType < list[i].sortType) std::swap(list[i], list[j]);
+}
+
+/// Where an effect begins, by the column "type" of its row. `pos` is for when nobody is there.
+Vector3 getShowEffectPos(std::int32_t type, const Vector3& pos, const Thing& self, const Thing& target) {
+    const auto bySide = [&pos](const std::shared_ptr<AnData>& who, const Vector3& attackers,
+                               const Vector3& defenders) {
+        if (!who) return pos;
+        return who->formationType == FightConst::FIGHTPLAY_ATTACKER   ? attackers
+               : who->formationType == FightConst::FIGHTPLAY_DEFENDER ? defenders
+                                                                      : pos;
+    };
+    switch (type) {
+        case 2:
+            if (const auto data = target ? target->data() : nullptr) return {data->px, data->py, data->pz};
+            return pos;
+        case 3: return target ? (self->currentPoint() + target->currentPoint()) / 2.0f : pos;
+        case 4:
+            return bySide(fightDataOf(self), FightConst::FIGHTPLAY_ATTACKER_CENTER,
+                          FightConst::FIGHTPLAY_DEFENDER_CENTER);
+        case 5:
+            return bySide(fightDataOf(self), FightConst::FIGHTPLAY_DEFENDER_CENTER,
+                          FightConst::FIGHTPLAY_ATTACKER_CENTER);
+        case 7: {
+            const auto who = fightDataOf(target);
+            if (who && who->formationPos > 3)
+                return bySide(who, FightConst::FIGHTPLAY_ATTACKER_BACK_CENTER,
+                              FightConst::FIGHTPLAY_DEFENDER_BACK_CENTER);
+            return bySide(who, FightConst::FIGHTPLAY_ATTACKER_FRONT_CENTER,
+                          FightConst::FIGHTPLAY_DEFENDER_FRONT_CENTER);
+        }
+        default: return self->currentPoint();
+    }
+}
+
+Vector3 getEffectEndPos(std::int32_t moveType, const Vector3& pos, const Thing& self, const Thing& target) {
+    constexpr std::int32_t toTarget = 1, toCaster = 2;
+    if (moveType == toCaster) return self->currentPoint();
+    return moveType == toTarget && target ? target->currentPoint() : pos;
+}
+
+std::shared_ptr<VecData> vecOf(const Vector3& place) {
+    return engine::make<VecData>(place.x, place.y, place.z, 1.0f);
+}
+
+Vector3 elementOf(const std::vector<Vector3>& list, std::size_t place) {
+    return place < list.size() ? list[place] : Vector3(0);
+}
+
+}  // namespace
+
+EffectManager& EffectManager::getInstance() {
+    static EffectManager& only = *new EffectManager;
+    return only;
+}
+
+void EffectManager::playActionEffect(const Thing& self, const std::string& eid, const Vector3& pos,
+                                     const Thing& target, std::int32_t step, std::int32_t disposeType,
+                                     const LoadCallback& loadedCB) {
+    if (!self || !self->data() || eid.empty()) return;
+    const ThingData& caster = *self->data();
+    const bool isShown = caster.scene_id == Scene3DManager::instance().curShowSceneId();
+    const std::int32_t sortType = !isShown ? 3 : caster.fightPlayRecordId >= 1 ? 1 : 2;
+    collectList.push_back({eid, pos, sortType, step, disposeType, self, target, loadedCB});
+}
+
+void EffectManager::playCollectedEffect() {
+    sort(collectList);
+    // What a script asks for meanwhile waits for the next step.
+    for (std::size_t count = collectList.size(); count > 0 && !collectList.empty(); --count) {
+        const EffectCollectData request = std::move(collectList.front());
+        collectList.pop_front();
+        engine::guarded(request.eid, [&] { play(request); });
+    }
+}
+
+void EffectManager::play(const EffectCollectData& request) {
+    const auto row = EffectConfigData::getEffectConfig(request.eid);
+    if (!row) return;
+    const auto caster = fightDataOf(request.self);
+    if (!caster) return engine::log::warn("effect {}: its caster can't fight", request.eid);
+    // The sides look at each other, so what lies beside one is mirrored for the other.
+    const bool hangsOnModel = row->hang() == 1;
+    const bool isFree = !hangsOnModel && row->hang() != 2;
+    const float side = caster->formationType == FightConst::FIGHTPLAY_ATTACKER && !hangsOnModel ? 1 : -1;
+    const Vector3 mirror(side, 1, side);
+
+    DelayEffect effect{.eid = request.eid,
+                       .skillStep = request.skillStep,
+                       .disposeType = request.disposeType,
+                       .player = request.self,
+                       .target = request.target,
+                       .loadedCB = request.callback,
+                       .startTime = engine::Clock::getInstance().realSeconds()};
+    Vector3 start(0);
+    if (isFree) {
+        start = getShowEffectPos(row->type(), request.pos, request.self, request.target) + row->offsetVec();
+        effect.moveTarget = getEffectEndPos(row->moveType(), start, request.self, request.target);
+        effect.moveTarget.y += static_cast<float>(row->endOffsetUp());
+    }
+    const bool isDelayed = row->delayTime() > 0;
+    const std::int32_t copies = isDelayed ? std::max(1, row->num()) : 1;
+    for (std::int32_t k = 0; k < copies; ++k) {
+        effect.pos = start + elementOf(row->posOffset(), k) * mirror;
+        effect.rotOffset = elementOf(row->rotOffset(), k);
+        if (!isDelayed) return _showActionEffect(effect);
+        const auto scattered = [range = row->range()] {
+            return static_cast<float>(engine::random::whole(-range, range));
+        };
+        effect.pos.x += scattered();
+        effect.pos.z += scattered();
+        const float interval = k == 0 ? 0 : static_cast<float>(row->getIntervalByStep(k));
+        effect.time = (row->delayTime() + interval) / BaseEffect::framesPerSecond;
+        addDelayEffect(effect);
+    }
+}
+
+void EffectManager::_showActionEffect(const DelayEffect& effect) {
+    const auto row = EffectConfigData::getEffectConfig(effect.eid);
+    if (!row) return;
+    const auto shown = createSkillEffect(*row, effect.eid);
+    shown->updateSpeed();
+    shown->setDisposeType(effect.disposeType);
+    shown->skillStep = effect.skillStep;
+
+    // It lies along its way, and is as long.
+    float stretch = 1;
+    engine::Rotation turn;
+    if (const Vector3 way = effect.moveTarget - effect.pos; way != Vector3(0)) {
+        if (row->base_len() >= 1) stretch = glm::length(way) / static_cast<float>(row->base_len());
+        turn = engine::Rotation::lookingAlong(way);
+    } else if (const auto& model = effect.player->avatar()) {
+        turn = model->transform().localRotation();
+    }
+    if (effect.rotOffset != Vector3(0)) turn = engine::Rotation::fromEuler(effect.rotOffset);
+    shown->play(effect.player, effect.target, effect.moveTarget * 0.01f, vecOf(effect.pos * 0.01f),
+                engine::make<VecData>(turn.x, turn.y, turn.z, turn.w), vecOf({1, 1, stretch}),
+                effect.loadedCB);
+    addShowingEffect(shown);
+}
+
+std::shared_ptr<BaseEffect> EffectManager::createSkillEffect(const EffectConfigData& row,
+                                                             const std::string& eId) {
+    if (row.inLua() != 1) return engine::make<SkillEffect>(eId);
+    const auto effect = engine::make<LuaEffect>(eId);
+    const auto scripts = LuaManager::getInstance().getTable("Lua_EffectMananger");
+    effect->setLuaTable(scripts.function("createEffect").call<engine::script::Table>(eId));
+    return effect;
+}
+
+void EffectManager::addShowingEffect(const std::shared_ptr<BaseEffect>& effect) {
+    effect->updateGamePause(pauses.isPause());
+    if (showingList.empty()) {
+        pausedAtLastStep = pauses.untilNow();
+        FrameTimerManager::getInstance().add("onCheckEffectDispose", 0.001f,
+                                             {this, &EffectManager::onCheckEffectDispose});
+    }
+    showingList.push_back(effect);
+}
+
+void EffectManager::onCheckEffectDispose(float deltaTime) {
+    // No timer fires while the game stands still. Then the whole pause comes as one step.
+    const double paused = pauses.untilNow();
+    const double pausedSince = paused - std::exchange(pausedAtLastStep, paused);
+    const float step = std::max(0.0f, deltaTime - static_cast<float>(pausedSince));
+    // A copy, since the skill or script that an effect calls may play others or leave the fight.
+    for (const auto& effect : std::vector(showingList)) {
+        if (effect->isDisposed()) continue;
+        if (effect->canDispose() || !engine::guarded(effect->eId, [&] { effect->onEnterFrame(step); }))
+            effect->disposeObject();
+    }
+    forgetDisposed();
+}
+
+void EffectManager::forgetDisposed() {
+    std::erase_if(showingList, [](const auto& effect) { return effect->isDisposed(); });
+    if (showingList.empty())
+        FrameTimerManager::getInstance().removeCallback({this, &EffectManager::onCheckEffectDispose});
+}
+
+void EffectManager::addDelayEffect(DelayEffect effect) {
+    effect.pauses.updateGamePause(pauses.isPause());
+    delayList.push_back(std::move(effect));
+    FrameTimerManager::getInstance().add("onDelayEffect", 0.1f, {this, &EffectManager::onDelayEffect});
+}
+
+void EffectManager::onDelayEffect(float /*deltaTime*/) {
+    if (pauses.isPause()) return;
+    const double now = engine::Clock::getInstance().realSeconds();
+    const float speed = FightPlayManager::instance().curShowFightPlaySpeed();
+    for (std::size_t i = 0; i < delayList.size();) {
+        const DelayEffect& waiting = delayList[i];
+        if (now - waiting.startTime - waiting.pauses.allPauseTime() < waiting.time / speed) {
+            ++i;
+            continue;
+        }
+        const DelayEffect effect = std::move(delayList[i]);
+        delayList.erase(delayList.begin() + static_cast<std::ptrdiff_t>(i));
+        engine::guarded(effect.eid, [&] { _showActionEffect(effect); });
+    }
+    if (delayList.empty())
+        FrameTimerManager::getInstance().removeCallback({this, &EffectManager::onDelayEffect});
+}
+
+template <class Condition>
+void EffectManager::disposeIf(const Condition& goes) {
+    for (const auto& effect : showingList)
+        if (goes(*effect)) effect->disposeObject();
+    forgetDisposed();
+}
+
+void EffectManager::checkDisposeEffectByPlayer(const ThingPlayer& s) {
+    disposeIf([&s](const BaseEffect& effect) { return effect.checkDisposeEffect(s); });
+}
+
+void EffectManager::disposeEffectByDisposeType(std::int32_t disposeType) {
+    // Whoever has asked for these takes them back, and nobody else would.
+    if (disposeType != DISPOSE_TYPE_AUTO) {
+        const auto isOfType = [disposeType](const auto& wish) { return wish.disposeType == disposeType; };
+        std::erase_if(collectList, isOfType);
+        std::erase_if(delayList, isOfType);
+    }
+    disposeIf([disposeType](const BaseEffect& effect) { return effect.disposeType() == disposeType; });
+}
+
+void EffectManager::disposeAllEffect() {
+    collectList.clear();
+    delayList.clear();
+    FrameTimerManager::getInstance().removeCallback({this, &EffectManager::onDelayEffect});
+    disposeIf([](const BaseEffect&) { return true; });
+}
+
+bool EffectManager::hasEffect(const std::string& eid) const {
+    const auto isIt = [&eid](const std::string& id) { return id == eid; };
+    return std::ranges::any_of(collectList, isIt, &EffectCollectData::eid) ||
+           std::ranges::any_of(delayList, isIt, &DelayEffect::eid) ||
+           std::ranges::any_of(showingList, [&](const auto& effect) { return effect->eId == eid; });
+}
+
+void EffectManager::updateAllEffectSpeed() {
+    for (const auto& effect : showingList) effect->updateSpeed();
+}
+
+void EffectManager::updateGamePause(bool isPause) {
+    pauses.updateGamePause(isPause);
+    for (const auto& effect : showingList) effect->updateGamePause(isPause);
+    for (DelayEffect& effect : delayList) effect.pauses.updateGamePause(isPause);
+}
+
+}  // namespace client

@@ -1,0 +1,48 @@
+#include "client/effect/LuaEffect.h"
+
+#include "client/actor/ThingPlayer.h"
+#include "engine/core/Error.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/script/BoundClass.h"
+
+namespace client {
+namespace {
+
+engine::script::Function required(const engine::script::Table& table, const char* name) {
+    const auto function = table.function(name);
+    if (!function) throw engine::Error("its table has no function " + std::string(name));
+    return function;
+}
+
+}  // namespace
+
+void LuaEffect::setLuaTable(const engine::script::Table& lt) {
+    luaTable = lt;
+    required(luaTable, "setEid").call(luaTable, eId);
+}
+
+void LuaEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
+                              const Vec& scale) {
+    BaseEffect::initEffectPos(self, targetPlayer, pos, rot, scale);
+    avatar()->shown(false);  // or what it emits at once would stay where it was before
+    required(luaTable, "setAvatar").call(luaTable, avatar());
+    if (isDisposed()) return;
+    required(luaTable, "initEffectPos").call(luaTable, self, targetPlayer, pos, rot, scale);
+    if (avatar()) avatar()->shown(true);
+}
+
+void LuaEffect::onEnterFrame(float deltaTime) {
+    BaseEffect::onEnterFrame(deltaTime);
+    if (!enterFun) enterFun = required(luaTable, "onEnterFrame");
+    // It may dispose this effect, and so drop both.
+    const auto function = enterFun;
+    function.call(luaTable);
+}
+
+void LuaEffect::disposeObject() {
+    BaseEffect::disposeObject();
+    luaTable = {};
+    enterFun = {};
+}
+
+}  // namespace client

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "client/effect/BaseEffect.h"
+#include "engine/script/Reference.h"
+
+namespace client {
+
+/// An effect that a table of the scripts places and moves. The table has the functions setEid(eid),
+/// setAvatar(object), initEffectPos(owner, target, pos, rot, scale) and onEnterFrame().
+class LuaEffect final : public BaseEffect {
+public:
+    using BaseEffect::BaseEffect;
+
+    void setLuaTable(const engine::script::Table& lt);
+    void onEnterFrame(float deltaTime) override;
+    void disposeObject() override;
+
+private:
+    void initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
+                       const Vec& scale) override;
+
+    engine::script::Table luaTable;
+    engine::script::Function enterFun;
+};
+
+}  // namespace client

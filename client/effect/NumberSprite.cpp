@@ -1,0 +1,152 @@
+#include "client/effect/NumberSprite.h"
+
+#include "client/core/GlobalVar.h"
+#include "client/effect/FlyNumSprite.h"
+#include "client/effect/TextTweenDefine.h"
+#include "client/scene/GameWorld.h"
+#include "client/ui/controls/PoolManager.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/UICreate.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+namespace {
+
+using Define = TextTweenDefine;
+
+constexpr std::int32_t glyphOverlap = 5;
+constexpr std::int32_t letterSize = 24;
+
+/// Of one TextTweenDefine::FLY_TYPE_..., in that order.
+struct GlyphSet {
+    const char* label;
+    const char* sign;
+    const char* digits;  ///< the digit follows
+};
+constexpr GlyphSet glyphSets[]{
+    {"", Define::num_hurt_subStr, Define::num_hurt_preStr},
+    {Define::img_pre_cri, "", Define::num_cri_preStr},
+    {"", "Battle_fonts_purple_minus", Define::num_debuff_preStr},
+    {"", Define::num_renew_addStr, Define::num_renew_preStr},
+    {"", "Battle_fonts_orange_minus", Define::num_restrain_preStr},
+    {Define::img_pre_absorption, Define::num_absorption_preStr, Define::num_absorption_preStr},
+    {Define::img_pre_shield, Define::num_shield_addStr, Define::num_shield_preStr},
+    {Define::img_pre_shield, Define::num_shield_subStr, Define::num_shield_preStr},
+    {"", Define::num_magic_hurt_subStr, Define::num_magic_hurt_preStr},
+};
+
+const GlyphSet* glyphsOf(std::int32_t type) {
+    return type >= 0 && type < std::ssize(glyphSets) ? &glyphSets[type] : nullptr;
+}
+
+}  // namespace
+
+NumberSprite::NumberSprite(const SceneObject& parent) : UIComponent(parent) {
+    setOut(true);
+}
+
+void NumberSprite::buildShowItem() {
+    UIComponent::buildShowItem();
+    if (content) name("NumberSprite");
+    setDepth(Define::FLY_TEXT_DEPTH);
+    faceCam();
+}
+
+void NumberSprite::addActType(std::int32_t attSource, std::int32_t type) {
+    const GlyphSet* glyphs = glyphsOf(type);
+    if (!glyphs || attSource != Define::HURT_SOURCE) return;
+    addSkillImg(Define::altas_name, glyphs->label);
+    addSkillImg(Define::altas_name, glyphs->sign);
+}
+
+void NumberSprite::addNum(std::int32_t type, std::int64_t n) {
+    if (const GlyphSet* glyphs = glyphsOf(type))
+        for (const char digit : std::to_string(n))
+            addSkillImg(Define::altas_name, glyphs->digits + std::string(1, digit));
+}
+
+void NumberSprite::addSkillImg(const std::string& altas, const std::string& spriteName) {
+    if (!altas.empty() && !spriteName.empty()) contents.push_back({altas, spriteName, {}});
+}
+
+void NumberSprite::addSkillContent(const std::string& str) {
+    if (!str.empty()) contents.push_back({{}, {}, str});
+}
+
+void NumberSprite::buildNums() {
+    bool hasLetters = false;
+    for (const NumStruct& entry : std::exchange(contents, {})) {
+        if (entry.content.empty()) {
+            const auto glyph = UICreate::createFlyNumSp(content, entry.atlas, entry.spiteName, 0, 0, 0, 0);
+            // The first numbers of a fight fly while their atlas is on its way.
+            if (glyph->width() == 0) glyph->addLoadCompleteFun({this, &NumberSprite::onSpriteLoaded});
+            list.push_back({glyph, glyphOverlap});
+        } else {
+            const auto label = UICreate::createLabel(content, entry.content, 0, 0, 100, 30, letterSize);
+            label->overflowMethod(engine::Label::Overflow::resizeFreely);
+            list.push_back({label, 0});
+            hasLetters = true;
+        }
+        list.back().control->pivot(engine::Pivot::left);
+        list.back().control->setDepth(depth());
+    }
+    if (hasLetters && !bg) {
+        bg = UICreate::createUIAtlasImage(content, "commonAtlas2", "ui_common_huibiaoti", 0, 0, 1, 1);
+        bg->setDepth(depth() - 1);
+    }
+    layOut();
+}
+
+void NumberSprite::onSpriteLoaded(const SceneObject& /*sprite*/) {
+    layOut();
+}
+
+void NumberSprite::layOut() {
+    std::int32_t numWidth = 0, height = 0;
+    for (const Part& part : list) {
+        numWidth += part.room();
+        height = std::max(height, part.control->height());
+    }
+    std::int32_t x = -numWidth / 2;
+    for (const Part& part : list) {
+        part.control->setLocation(static_cast<float>(x), 0);
+        x += part.room();
+    }
+    if (bg) bg->SetDimensions(numWidth + 8, height + 4);
+}
+
+void NumberSprite::faceCam() {
+    if (content && GameWorld::main_camera)
+        content->transform().rotation(GameWorld::main_camera->transform().rotation());
+}
+
+void NumberSprite::returnToPool() {
+    PoolManager::returnPoolObject(std::static_pointer_cast<NumberSprite>(shared_from_this()));
+}
+
+/// The pool's statistics tell how many are in use.
+void NumberSprite::setOut(bool value) {
+    if (std::exchange(isOut, value) != value) GlobalVar::NumberSpriteCreateTimes += value ? 1 : -1;
+}
+
+void NumberSprite::doWhenGetOutPool() {
+    UIComponent::doWhenGetOutPool();
+    setDepth(Define::FLY_TEXT_DEPTH);
+    faceCam();
+    setOut(true);
+}
+
+void NumberSprite::doWhenReturnPool() {
+    // First, since what is left on it is destroyed. Where a scene ends, they may be gone already.
+    contents.clear();
+    for (const Part& part : std::exchange(list, {}))
+        if (part.control->mainContent()) PoolManager::returnPoolObject(part.control);
+    if (const auto plate = std::exchange(bg, nullptr); plate && plate->mainContent())
+        PoolManager::returnPoolObject(plate);
+    UIComponent::doWhenReturnPool();
+    setOut(false);
+}
+
+}  // namespace client

@@ -1,0 +1,71 @@
+#include "client/effect/TextTweenEffect.h"
+
+#include "client/core/FrameTimerManager.h"
+#include "client/effect/NumberSprite.h"
+#include "client/effect/TextTweenDefine.h"
+#include "engine/core/Log.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/tween/Tween.h"
+
+#include <utility>
+
+namespace client {
+namespace {
+
+using Define = TextTweenDefine;
+using engine::Vector3;
+
+constexpr float stepSeconds = 0.01f;
+constexpr float fullScale = 0.01f;  // one unit of the world is a hundred of a sprite
+
+/// Of one TextTweenDefine::..._EFFECT_TYPE, in seconds and units of the world.
+struct Flight {
+    float begin, end;  ///< heights above its place
+    float time;
+    float firstScale;
+    float growTime;
+};
+
+Flight flightOf(std::int32_t effectType) {
+    if (effectType == Define::HURT_EFFECT_TYPE)
+        return {1.6f, 2.4f, Define::HURT_EFFECT_TYPE_TIME, 0.008f, 0.2f};
+    return {0, 1, Define::BUFF_EFFECT_TYPE_TIME, fullScale, 0};
+}
+
+}  // namespace
+
+void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<NumberSprite>& numImg,
+                                 std::int32_t effectType, float aniSpeed, std::int32_t flip) {
+    const Flight flight = flightOf(effectType);
+    if (effectType != Define::HURT_EFFECT_TYPE) engine::log::plain("buildEffectType4 begin tween");
+    const Vector3 mirroring(flip, 1, 1);
+    engine::SceneObject& content = *numImg->mainContent();
+    content.transform().localPosition(point + Vector3(0, flight.begin, 0));
+    content.transform().localScale(mirroring * flight.firstScale);
+
+    const auto rise = engine::Tween::move(content, point + Vector3(0, flight.end, 0), flight.time / aniSpeed);
+    rise->onEnd = {numImg, &NumberSprite::returnToPool};
+    if (flight.growTime > 0)
+        engine::Tween::scale(content, fullScale, flight.growTime / aniSpeed)
+            ->restart(mirroring * flight.firstScale, mirroring * fullScale);
+    proList.push_back({numImg, rise});
+    FrameTimerManager::getInstance().add("onMove", stepSeconds, {this, &TextTweenEffect::onMove});
+}
+
+void TextTweenEffect::onMove(float) {
+    std::erase_if(proList, [](const HeadTextStruct& text) { return !text.rise->isRunning(); });
+    if (proList.empty()) return destroy();
+    updateFaceCam();
+}
+
+void TextTweenEffect::updateFaceCam() {
+    for (const HeadTextStruct& text : proList) text.numberEff->faceCam();
+}
+
+void TextTweenEffect::destroy() {
+    FrameTimerManager::getInstance().removeCallback({this, &TextTweenEffect::onMove});
+    for (const HeadTextStruct& text : std::exchange(proList, {}))
+        if (text.rise->isRunning()) text.numberEff->returnToPool();
+}
+
+}  // namespace client

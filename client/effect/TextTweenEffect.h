@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/core/Shared.h"
+#include "engine/math/Vector.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace engine {
+class Tween;
+}
+
+namespace client {
+
+class NumberSprite;
+
+/// Lets numbers and icons rise, and gives them back to their pool at the top. In a pause they hang in the
+/// air.
+class TextTweenEffect : public engine::Permanent {
+public:
+    /// From a place in its parent. The way depends on the TextTweenDefine::..._EFFECT_TYPE.
+    void beginTween(const engine::Vector3& point, const std::shared_ptr<NumberSprite>& numImg,
+                    std::int32_t effectType, float aniSpeed, std::int32_t flip);
+    void updateFaceCam();
+    /// They vanish.
+    void destroy();
+
+private:
+    struct HeadTextStruct {
+        std::shared_ptr<NumberSprite> numberEff;
+        std::shared_ptr<engine::Tween> rise;
+    };
+    void onMove(float deltaTime);
+
+    std::vector<HeadTextStruct> proList;  ///< the oldest first
+};
+
+}  // namespace client

@@ -1,0 +1,60 @@
+#include "client/effect/WordsSprite.h"
+
+#include "client/effect/TextTweenDefine.h"
+#include "client/scene/GameWorld.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/UICreate.h"
+
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr std::int32_t labelSize = 20;
+constexpr std::int32_t brushFont = 2;
+constexpr const char* white = "4294967295";
+
+}  // namespace
+
+WordsSprite::WordsSprite(const SceneObject& parent, const std::string& atlas, const std::string& spiteName,
+                         const std::string& name)
+    : DisplayObject(parent) {
+    setDepth(TextTweenDefine::FLY_TEXT_DEPTH);
+    setScale(0.01f, 0.01f, 0.01f);
+    _atlasImage = UICreate::createUIAtlasImage(content, atlas, spiteName, 0, 0, 0, 0);
+    _atlasImage->pivot(engine::Pivot::centre);
+    _atlasImage->setDepth(depth());
+    _lable = UICreate::createLabel(content, name, 0, 0, labelSize, labelSize, labelSize);
+    _lable->fontType(brushFont);
+    _lable->overflowMethod(engine::Label::Overflow::resizeFreely);
+    _lable->colorStr(white);
+    _lable->pivot(engine::Pivot::centre);
+    _lable->setDepth(depth() + 1);
+    faceCam();
+}
+
+void WordsSprite::setWordsSpriteScale(float x) {
+    _atlasImage->setScale(1, x);
+    _lable->setScale(1, x);
+}
+
+void WordsSprite::faceCam() {
+    if (!content || !GameWorld::main_camera) return;
+    engine::Transform& place = content->transform();
+    place.rotation(GameWorld::main_camera->transform().rotation());
+    // Towards the middle of the fight, the more so the steeper the camera looks down.
+    float slope = place.euler().x;
+    if (slope > 180) slope -= 360;
+    const float aside = place.localPosition().x < 0 ? slope : -slope;
+    _atlasImage->setLocation(aside, 0);
+    _lable->setLocation(aside, 0);
+}
+
+void WordsSprite::dispose() {
+    if (const auto icon = std::exchange(_atlasImage, nullptr)) icon->dispose();
+    if (const auto label = std::exchange(_lable, nullptr)) label->dispose();
+    DisplayObject::dispose();
+}
+
+}  // namespace client

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "client/ui/controls/DisplayObject.h"
+
+#include <memory>
+#include <string>
+
+namespace client {
+
+class AtlasImage;
+class TextField;
+
+/// A name on its icon, which stands in the world and looks at the main camera.
+class WordsSprite final : public DisplayObject {
+public:
+    WordsSprite(const SceneObject& parent, const std::string& atlas, const std::string& spiteName,
+                const std::string& name);
+
+    /// From 0, flat, to 1.
+    void setWordsSpriteScale(float x);
+    void faceCam();
+    void dispose() override;
+
+private:
+    std::shared_ptr<AtlasImage> _atlasImage;
+    std::shared_ptr<TextField> _lable;
+};
+
+}  // namespace client

@@ -1,0 +1,286 @@
+#include "client/fight/AttackVO.h"
+
+#include "client/actor/AnimalPlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/camera/CameraShake.h"
+#include "client/config/views/SkillConfigData.h"
+#include "client/core/CommonUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/AnData.h"
+#include "client/data/SkillCamShakeData.h"
+#include "client/effect/EffectManager.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/media/AudioDefine.h"
+#include "client/media/AudioManager.h"
+#include "client/scene/Direction2D.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+
+// How a skill begins, goes on and ends.
+
+namespace {
+
+constexpr float fps = 30;
+
+/// Whose shake moves the camera. The latest one takes it over.
+const AttackVO* shaker = nullptr;
+
+double realSeconds() {
+    return engine::Clock::getInstance().realSeconds();
+}
+
+}  // namespace
+
+// Whom it is about.
+
+AttackVO::Unit AttackVO::unitOf(std::int64_t id) const {
+    return std::dynamic_pointer_cast<AnimalPlayer>(ThingUtil::instance().getThingById(id, sceneId));
+}
+
+void AttackVO::attackerId(std::int64_t id) {
+    _attackerId = id;
+    if (!_attackPlayer) attackPlayer(unitOf(id));
+}
+
+void AttackVO::attackPlayer(const Unit& unit) {
+    _attackPlayer = unit;
+    attackerTable = unit ? unit->playerLuaTable() : engine::script::Table();
+    if (unit && unit->data()) _attackerId = unit->data()->roleId;
+}
+
+void AttackVO::skillId(std::int32_t id) {
+    _skillId = id;
+    _skillConfigData = nullptr;
+}
+
+std::shared_ptr<SkillConfigData> AttackVO::skillConfigData() const {
+    if (!_skillConfigData) _skillConfigData = SkillConfigData::getBaseSkill(skillId());
+    return _skillConfigData;
+}
+
+void AttackVO::setGuardData(std::int64_t guardId, std::int64_t guardTargetId, std::int32_t guardSkillId) {
+    _guardId = guardId;
+    _guardTargetId = guardTargetId;
+    _guardSkillId = guardSkillId;
+}
+
+AttackVO::Unit AttackVO::targetPlayer() const {
+    return targets.empty() ? nullptr : unitOf(targets.front());
+}
+
+AttackVO::Unit AttackVO::guardTargetPlayer() const {
+    return _guardTargetId == 0 ? nullptr : unitOf(_guardTargetId);
+}
+
+engine::Vector3 AttackVO::camMoveToPoint() {
+    if (!_camMoveToPoint)
+        _camMoveToPoint = getTargetPoint(_guardTargetId == 0 ? targetPlayer() : guardTargetPlayer()) *
+                          Direction2D::MAP_RATE;
+    return *_camMoveToPoint;
+}
+
+// Time.
+
+void AttackVO::begin(Wait& wait, float frames) {
+    wait = {.startTime = realSeconds(), .time = frames / fps};
+}
+
+double AttackVO::getDeltaTime(double nowTime, double startTime) const {
+    double seconds = nowTime - startTime;
+    for (const auto& pause : _pauseTimeRecordList)
+        // Something may have begun in the middle of it.
+        seconds -= std::clamp(pause->endTime() - startTime, 0.0, pause->pauseTime());
+    return seconds;
+}
+
+void AttackVO::updateGamePause(bool isPause) {
+    if (isPause == _isPause) return;
+    _isPause = isPause;
+    if (!_isStart) return;
+    if (isPause)
+        _pauseTimeRecordList.push_back(engine::make<PauseTimeRecording>(realSeconds()));
+    else if (!_pauseTimeRecordList.empty())
+        _pauseTimeRecordList.back()->setEndTime(realSeconds());
+}
+
+// The road of a skill.
+
+void AttackVO::start() {
+    if (_isStart || _isPause || hasGone) return;
+    _isStart = true;
+    _skillActPlayStep = 1;
+    _skillShowHurtStep = 1;
+    FrameTimerManager::getInstance().add("playSkillFrameScript", 0, {this, &AttackVO::playSkillFrameScript});
+    if (!isPlaying()) return;  // the next tick ends it
+
+    _attackPlayer->resetToStandAction();
+    _attackPlayer->anData()->attacking = std::static_pointer_cast<AttackVO>(shared_from_this());
+    if (_guardTargetId != 0 && _guardId != 0)
+        for (const std::int64_t id : {_guardTargetId, _guardId})
+            if (const Unit mover = unitOf(id)) _otherMovePlayerList.push_back(mover);
+    _maxMovePlayerNum = static_cast<std::int32_t>(_otherMovePlayerList.size()) + 1;
+    _movePlayerNum = _maxMovePlayerNum;
+    checkTriggerBuff(true);
+    skillPlayPreInfo();
+}
+
+bool AttackVO::isPlaying() const {
+    return _isStart && !hasGone && _attackPlayer && !_attackPlayer->isDisposed() && _attackPlayer->anData();
+}
+
+void AttackVO::playSkillFrameScript(float /*deltaTime*/) {
+    checkWaitsInVain();
+    if (!isPlaying() || !isWaiting()) return completeNow();
+    playWhatIsDue();
+}
+
+void AttackVO::playWhatIsDue() {
+    struct Due {
+        Wait Waits::*wait;
+        void (AttackVO::*play)();
+    };
+    static constexpr Due inThisOrder[] = {
+        {&Waits::shout, &AttackVO::shout},
+        {&Waits::showUltraTargets, &AttackVO::showUltraTargets},
+        {&Waits::act, &AttackVO::playAtkAction},
+        {&Waits::hit, &AttackVO::showAttackedEffect},
+        {&Waits::hurt, &AttackVO::doShowHurt},
+        {&Waits::playEnd, &AttackVO::onActEffEnd},
+        {&Waits::moveBack, &AttackVO::moveToDefaultPos},
+        {&Waits::exitUltraCam, &AttackVO::exitUltraCam},
+        {&Waits::exitUltraSpace, &AttackVO::exitUltraSpace},
+    };
+    const double now = realSeconds();
+    const float speed = FightPlayManager::instance().curShowFightPlaySpeed();
+    if (_startPlaySkillTime >= 0) shakeCamera(now, speed);
+    for (const auto& [member, play] : inThisOrder) {
+        Wait& wait = waits.*member;
+        if (wait.startTime < 0 || getDeltaTime(now, wait.startTime) * speed < wait.time) continue;
+        wait = {};
+        (this->*play)();
+    }
+}
+
+void AttackVO::shakeCamera(double now, float speed) {
+    const auto played = static_cast<float>(getDeltaTime(now, _startPlaySkillTime));
+    const auto shake = skillConfigData()->getSkillCamShakeData(0, played, speed, fps);
+    if (!shake) return stopShaking();
+    if (std::exchange(_camShakeStep, shake->step) == shake->step) return;
+    shaker = this;
+    if (const auto camera = CameraShake::Instance())
+        camera->doCamShake((shake->endFrame - shake->startFrame) / fps, shake->strengthAndDirection,
+                           shake->vibrato);
+}
+
+/// Another skill's shake goes on.
+void AttackVO::stopShaking() {
+    _camShakeStep = -1;
+    if (shaker != this) return;
+    shaker = nullptr;
+    if (const auto camera = CameraShake::Instance()) camera->killCamShake();
+}
+
+void AttackVO::shout() {
+    AudioManager::play(skillConfigData()->skillShoutSound());
+}
+
+/// Others may have taken the attacker for something else, and then nobody tells what this waits for.
+void AttackVO::checkWaitsInVain() {
+    if (isPlaying() && walksFor && _attackPlayer->actionVo() != walksFor) playerMoveToEndCallBcak();
+    if (isPlaying() && isActing && !willActEnd()) endActNow();
+    const auto isInTheAir = [this] {
+        return hearsOfItsActs() && EffectManager::getInstance().hasEffect(skillConfigData()->flyEffStr());
+    };
+    if (isPlaying() && flies && !isInTheAir()) onActEffMoveEnd();
+}
+
+bool AttackVO::isWaiting() const {
+    const auto comes = [](const Wait& wait) { return wait.startTime >= 0; };
+    return isActing || flies || walksFor || ultra == Ultra::loadsCamera || ultra == Ultra::loadsEffect ||
+           comes(waits.act) || comes(waits.hit) || comes(waits.hurt) || comes(waits.playEnd) ||
+           comes(waits.moveBack);
+}
+
+void AttackVO::onActEffEnd() {
+    _bEffComplete = true;
+    checkComplete();
+}
+
+void AttackVO::completeNow() {
+    if (!_isStart) return;
+    _bActComplete = true;
+    onActEffEnd();
+}
+
+void AttackVO::checkComplete() {
+    if (!_bActComplete || !_bEffComplete || hasGone) return;
+    AudioManager::stop(AudioDefine::SKILL_PLAYER);
+    stopShaking();
+    engine::guarded("the last hits of a skill", [this] { playWhatIsLeft(); });
+    if (hasGone) return;  // whoever heard of the hits has left the fight
+    exitUltraCam();
+    exitUltraSpace();
+    showHideBlockPlayer(true);
+
+    for (const Unit& unit : List<AnimalPlayer>(hurtPlayerList)) {
+        unit->showHideHeadContainer(false);
+        unit->resetToStandAction();
+    }
+    for (const Unit& unit : {guardTargetPlayer(), _attackPlayer})
+        if (unit) unit->resetToStandAction();
+    engine::guarded("the end of a skill", [this] {
+        MsgUtil::callFunc(OtherEvents::FIGHTPLAY_RECORD_UPDATE_INFO, std::to_string(skillId()) + "技能结束");
+    });
+    if (hasGone) return;
+    const auto table = attackerTable;
+    dispose();
+    // Not by his completeFightAct(): he may be at his next skill already, or gone.
+    engine::guarded("completeFightAct of a thing", [&] { table.call("completeFightAct", ""); });
+}
+
+/// What nobody has seen still counts: the server has computed it.
+void AttackVO::playWhatIsLeft() {
+    checkTriggerBuff(true);
+    if (hurtListVo && hurtListVo->HurtStepLen() > 0 && _skillShowHurtStep <= hurtTimes()) {
+        if (_skillShowHurtStep < hurtTimes())
+            CommonUtil::logError(
+                fmt::format("checkComplete _skillShowHurtStep < hurtTimes skillId = {} _skillShowHurtStep = "
+                            "{} hurtTimes = "
+                            "hurtTimes{}",
+                            skillId(), _skillShowHurtStep, hurtTimes()));
+        doHurtByHurtVo(hurtsFrom(_skillShowHurtStep - 1), true);
+        checkTriggerBuff(false);
+        checkUnitsDead();
+    }
+    checkTriggerBuff(false);
+}
+
+void AttackVO::dispose() {
+    if (hasGone) return;
+    leaveUltra();
+    if (std::exchange(hasGone, true)) return;  // somebody who heard of that was faster
+    FrameTimerManager::getInstance().removeCallback({this, &AttackVO::playSkillFrameScript});
+    waits = {};
+    stopShaking();
+    showHideBlockPlayer(true);
+    EffectManager::getInstance().disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_GUARD);
+    if (const auto hurts = std::exchange(hurtListVo, nullptr)) hurts->dispose();
+    hurtPlayerList.clear();
+    otherMoveBackPoint();
+    walksFor = nullptr;
+    attackerTable = {};
+    const Unit attacker = std::exchange(_attackPlayer, nullptr);
+    const auto record = attacker ? attacker->anData() : nullptr;
+    if (record && record->attacking.get() == this) record->attacking = nullptr;
+}
+
+}  // namespace client

@@ -1,0 +1,376 @@
+#include "client/actor/AnConst.h"
+#include "client/actor/AnimalPlayer.h"
+#include "client/actor/AnimatorControl.h"
+#include "client/actor/ArriveActions.h"
+#include "client/actor/PlayerEffect.h"
+#include "client/actor/ThingUtil.h"
+#include "client/config/views/EffectConfigData.h"
+#include "client/config/views/SkillConfigData.h"
+#include "client/data/AnData.h"
+#include "client/data/FightConst.h"
+#include "client/effect/EffectManager.h"
+#include "client/fight/AttackVO.h"
+#include "client/media/AudioManager.h"
+#include "client/scene/GameWorld.h"
+#include "client/scene/Scene3DManager.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Number.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Layers.h"
+
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace client {
+
+// How everybody moves, what the attacker does, and which effects show.
+
+using engine::Vector3;
+
+namespace {
+
+constexpr float timeToWalk = 0.5f;
+constexpr float guardTargetRecessionDistance = 125;
+
+/// The attacker is there at once.
+bool isBlink(std::int32_t posType) {
+    return posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROMTARGET ||
+           posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FRONT_SELF ||
+           posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROM_ENEMY;
+}
+
+void put(AnimalPlayer& unit, const Vector3& point) {
+    unit.setPosPoint(point.x, point.y, point.z);
+}
+
+void show(const AttackVO::Unit& owner, const std::vector<std::string>& effects, const Vector3& point = {},
+          const AttackVO::Unit& target = nullptr) {
+    for (const std::string& effect : effects)
+        EffectManager::getInstance().playActionEffect(owner, effect, point, target);
+}
+
+}  // namespace
+
+// Into position.
+
+Vector3 AttackVO::getTargetPoint(const Unit& targetPlayer) const {
+    if (!_attackPlayer || !_attackPlayer->anData()) return {};
+    const Vector3 own = _attackPlayer->currentPoint();
+    if (!targetPlayer) return own;
+    const Vector3 target = targetPlayer->currentPoint();
+    const auto skill = skillConfigData();
+    const bool isLeft = _attackPlayer->anData()->formationType == FightConst::FIGHTPLAY_ATTACKER;
+    const float towardsOwnSide = isLeft ? -1.0f : 1.0f;
+    const auto distance = [&] { return 100 * skill->distanceFromtarget(); };
+    switch (skill->getPosTypeByStep(std::max(_skillActPlayStep, 1))) {
+        case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_CENTER:
+            return FightConst::FIGHTPLAY_STAGE_CENTER() + Vector3(0, isLeft ? 0 : 10000, 0);
+        case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_TARGET:
+            return target +
+                   Vector3(towardsOwnSide * FightConst::FIGHTPLAY_ATTACK_TARGET_STAND_OFFSET_X, 0, 0);
+        case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROMTARGET:
+            return target + Vector3(towardsOwnSide * distance(), 0, 0);
+        case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FRONT_SELF:
+            return {towardsOwnSide * 100, target.y, target.z};
+        case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROM_ENEMY:
+            return {towardsOwnSide * (distance() - 3.75f), 0, 0};
+        case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FIRST_COLUMN_CENTER:
+            return FightConst::FIGHTPLAY_STAGE_CENTER() - Vector3(0, 0, 250);
+        case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FRONT_ENEMY:
+            return {-towardsOwnSide * 50, target.y, target.z};
+        default: return own;
+    }
+}
+
+void AttackVO::skillPlayPreInfo() {
+    if (!isPlaying()) return;
+    const Unit guarded = guardTargetPlayer();
+    const Vector3 destination = getTargetPoint(guarded ? guarded : targetPlayer());
+    otherMovePoint();
+    if (!isPlaying()) return;
+    const Vector3 place = _attackPlayer->currentPoint();
+    if (destination != place && !_attackPlayer->data()->isDead()) {
+        if (!isBlink(skillConfigData()->getPosTypeByStep(_skillActPlayStep))) {
+            walksFor =
+                engine::make<FightArriveAction>(std::static_pointer_cast<AttackVO>(shared_from_this()));
+            walksFor->resetToStandAction = false;
+            _attackPlayer->data()->spd =
+                static_cast<std::int32_t>(std::lrint(glm::distance(place, destination)));
+            _attackPlayer->walking({destination}, walksFor, AnConst::WALK, timeToWalk);
+            return;
+        }
+        showBlinkEffect(FightConst::BLINK_ORIGIN_EFFECT_ID, place);
+        put(*_attackPlayer, destination);
+        showBlinkEffect(FightConst::BLINK_END_EFFECT_ID, destination);
+    }
+    playerMoveToEndCallBcak();
+}
+
+void AttackVO::showBlinkEffect(const char* eid, const Vector3& point) const {
+    if (skillConfigData()->isUltra() != 1)
+        EffectManager::getInstance().playActionEffect(_attackPlayer, eid, point, nullptr);
+}
+
+/// The guard steps into the place of whom he guards.
+void AttackVO::otherMovePoint() {
+    const auto movers = _otherMovePlayerList;
+    if (movers.size() == 2) {
+        const Unit &guarded = movers[0], &guard = movers[1];
+        const Vector3 place = guarded->currentPoint();
+        const bool isFromLeft = _attackPlayer->anData()->formationType == FightConst::FIGHTPLAY_ATTACKER;
+        put(*guarded,
+            place + Vector3(isFromLeft ? guardTargetRecessionDistance : -guardTargetRecessionDistance, 0, 0));
+        put(*guard, place);
+        if (_guardSkillId != 0) {
+            const auto skill = SkillConfigData::getBaseSkill(_guardSkillId);
+            for (const std::string& effect : skill->targetEffsList())
+                EffectManager::getInstance().playActionEffect(guard, effect, {}, _attackPlayer, 0,
+                                                              EffectManager::DISPOSE_TYPE_GUARD);
+            if (const std::int32_t action = skill->getActionByStep(_skillActPlayStep); action > 0)
+                guard->setAction(action, "", -1, action);
+        }
+    }
+    for (std::size_t i = 0; i < movers.size(); ++i) playerMoveToEndCallBcak();
+}
+
+void AttackVO::playerMoveToEndCallBcak() {
+    if (!isPlaying()) return;
+    if (walksFor && _attackPlayer->actionVo() != walksFor) walksFor = nullptr;  // it was the attacker
+    if (_isMoveBack) {
+        _movePlayerNum = std::min(_movePlayerNum + 1, _maxMovePlayerNum);
+        if (_movePlayerNum < _maxMovePlayerNum) return;
+    } else {
+        _movePlayerNum = std::max(_movePlayerNum - 1, 0);
+        if (_movePlayerNum > 0) return;
+        _isMoveBack = true;
+    }
+    playSkillAct();
+}
+
+// And home again.
+
+void AttackVO::moveToDefaultPos() {
+    if (!isPlaying()) return;
+    showHideBlockPlayer(true);
+    const auto record = _attackPlayer->anData();
+    const bool hasNextSkill = record->attacking && !hearsOfItsActs();
+    if (hasNextSkill || record->isDead()) {
+        // That one moves him, and the dead lie where they fell.
+    } else if (_attackPlayer->currentPoint() == record->orginPos()) {
+        _attackPlayer->forceUpdate(AnConst::STAND, true);
+    } else {
+        const auto skill = skillConfigData();
+        const std::int32_t posType = skill->getPosTypeByStep(std::max(_skillActPlayStep - 1, 1));
+        if (!isBlink(posType)) {
+            walksFor = engine::make<MoveBackAction>(std::static_pointer_cast<AttackVO>(shared_from_this()));
+            const bool isFromTarget = posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_TARGET;
+            _attackPlayer->walking({record->orginPos()}, walksFor, AnConst::WALKBACK,
+                                   isFromTarget ? skill->moveBackTime() : timeToWalk);
+            return otherMoveBackPoint();
+        }
+        put(*_attackPlayer, record->orginPos());
+        _attackPlayer->resetToStandAction();
+    }
+    playerMoveToEndCallBcak();
+    otherMoveBackPoint();
+}
+
+void AttackVO::otherMoveBackPoint() {
+    for (const Unit& mover : std::exchange(_otherMovePlayerList, {})) {
+        if (const auto record = mover->anData()) put(*mover, record->orginPos());
+        mover->resetToStandAction();
+        playerMoveToEndCallBcak();
+    }
+    if (_guardTargetId != 0)
+        EffectManager::getInstance().disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_GUARD);
+}
+
+// The acts.
+
+void AttackVO::playSkillAct() {
+    if (!isPlaying()) return;
+    const auto skill = skillConfigData();
+    if (_skillActPlayStep == 1 && _startPlaySkillTime < 0) {
+        beginFirstAct();
+        // A large skill goes on when its stage is there.
+        if (!isPlaying() || skill->isUltra() > 0) return;
+    }
+    if (_skillActPlayStep <= skill->actionsCount()) {
+        const std::int32_t frames = skill->getActPlayTimePointByStep(_skillActPlayStep);
+        if (frames > 0)
+            begin(waits.act, static_cast<float>(frames));
+        else
+            playAtkAction();
+    } else if (_movePlayerNum == _maxMovePlayerNum) {
+        _bActComplete = true;
+        checkComplete();
+    } else if (skill->finishHoldTime() == 0) {
+        moveToDefaultPos();
+    } else {
+        _attackPlayer->forceUpdate(AnConst::STAND, true);
+        begin(waits.moveBack, skill->finishHoldTime());
+    }
+}
+
+void AttackVO::beginFirstAct() {
+    const auto skill = skillConfigData();
+    const bool isUltra = skill->isUltra() > 0;
+    _startPlaySkillTime = engine::Clock::getInstance().realSeconds();
+    _attackPlayer->removeEffect(PlayerEffect::SKILL_EFFECT, "");
+    playAttackEffect();
+    playTargetEffect();
+    playEveryOtherEffect();
+    playEveryOwnEffect();
+    playFlyEffect();
+    if (skill->skillShoutPlayFrame() < 1)
+        shout();
+    else
+        begin(waits.shout, static_cast<float>(skill->skillShoutPlayFrame()));
+    AudioManager::play(skill->skillKillSound());
+    AudioManager::play(skill->skillBackSound());
+    // Last, since its stage may be there at once.
+    if (isUltra) return playUltraSkill();
+    if (skill->firstHurtTime() != 0) begin(waits.hit, static_cast<float>(skill->firstHurtTime()));
+    if (!flies) begin(waits.playEnd, skill->skillPlayTime());
+}
+
+void AttackVO::playAtkAction() {
+    if (!isPlaying()) return;
+    const auto skill = skillConfigData();
+    _attackPlayer->ac->disableActionState(ActionControl::STATE_MOVE);
+    _attackPlayer->walkingPath.clear();
+    isActing = true;
+    const std::int32_t action = skill->getActionByStep(_skillActPlayStep);
+    if (action > 0 && hearsOfItsActs()) _attackPlayer->setAction(action, "", 1);
+    if (sceneId < 1 || sceneId == Scene3DManager::instance().curShowSceneId())
+        AudioManager::play(skill->getSoundByStep(_skillActPlayStep));
+    if (!willActEnd()) endActNow();
+}
+
+/// Nor does it hear of its flying effects otherwise.
+bool AttackVO::hearsOfItsActs() const {
+    return _attackPlayer->anData()->attacking.get() == this;
+}
+
+/// The attacker tells the end of it.
+bool AttackVO::willActEnd() const {
+    const std::int32_t action = _attackPlayer->curAction();
+    // Whoever is hit meanwhile tells the end of that.
+    const bool goesOn =
+        action == skillConfigData()->getActionByStep(_skillActPlayStep) || action == AnConst::HIT;
+    const AnimatorControl* const control = _attackPlayer->animationControl();
+    return action > 0 && goesOn && hearsOfItsActs() && !_attackPlayer->data()->isDead() && control &&
+           control->tellsEnd();
+}
+
+void AttackVO::endActNow() {
+    // With the last act he would have hit them.
+    if (!hasHit && _skillActPlayStep >= skillConfigData()->actionsCount()) onActAttack();
+    const Unit attacker = hearsOfItsActs() ? _attackPlayer : nullptr;
+    onActEnd();
+    if (attacker) attacker->completeAttackAct();  // as if he had done it
+}
+
+void AttackVO::onActAttack() {
+    if (!isPlaying() || skillConfigData()->firstHurtTime() != 0 || hasFlyEffect()) return;
+    waits.hit = {};
+    showAttackedEffect();
+}
+
+void AttackVO::onActEnd() {
+    // Walks have an end, too.
+    if (!std::exchange(isActing, false) || !isPlaying()) return;
+    ++_skillActPlayStep;
+    playSkillAct();
+}
+
+// Effects.
+
+bool AttackVO::hasFlyEffect() const {
+    const std::string& id = skillConfigData()->flyEffStr();
+    const auto effect = id.empty() ? nullptr : EffectConfigData::getEffectConfig(id);
+    // What the scripts drive tells by itself when it lands.
+    return effect && (effect->moveSpeed() > 0 || effect->inLua() == 1);
+}
+
+void AttackVO::playAttackEffect() {
+    show(_attackPlayer, skillConfigData()->actEffsList(), targetPoint(), targetPlayer());
+}
+
+void AttackVO::playTargetEffect() {
+    if (const Unit target = targetPlayer())
+        show(_attackPlayer, skillConfigData()->targetEffsList(), {}, target);
+}
+
+void AttackVO::playEveryOtherEffect() {
+    playEffectsOfSide(skillConfigData()->everyOtherEffsList(), false);
+}
+
+void AttackVO::playEveryOwnEffect() {
+    playEffectsOfSide(skillConfigData()->everyOwnEffsList(), true);
+}
+
+void AttackVO::playEffectsOfSide(const std::vector<std::string>& effects, bool isOwn) {
+    if (effects.empty()) return;
+    const std::int32_t side = _attackPlayer->anData()->formationType;
+    for (const auto& thing : ThingUtil::instance().getAllSceneThings(sceneId)) {
+        const auto unit = std::dynamic_pointer_cast<AnimalPlayer>(thing);
+        const auto record = unit ? unit->anData() : nullptr;
+        if (record && (record->formationType == side) == isOwn) show(unit, effects);
+    }
+}
+
+void AttackVO::playFlyEffect() {
+    const auto skill = skillConfigData();
+    flies = hasFlyEffect() && !(skill->everyFlyEff() && targets.empty());
+    const std::vector<std::string> effect{skill->flyEffStr()};
+    if (!skill->everyFlyEff()) return show(_attackPlayer, effect, targetPoint(), targetPlayer());
+    for (const std::int64_t id : targets) {
+        const Unit target = unitOf(id);
+        show(_attackPlayer, effect, getTargetPoint(target), target);
+    }
+}
+
+void AttackVO::onActEffMoveEnd() {
+    if (!isPlaying() || _startPlaySkillTime < 0 || !hasFlyEffect()) return;
+    flies = false;
+    const auto skill = skillConfigData();
+    begin(waits.playEnd, skill->skillPlayTime());
+    playEveryOtherEffect();
+    playEveryOwnEffect();
+    showAttackedEffect();
+    if (isPlaying()) show(_attackPlayer, {skill->flyEndEff()}, targetPoint(), targetPlayer());
+}
+
+// Whoever stands in the way.
+
+void AttackVO::castRayToHideBlockUnit() {
+    const Unit target = targetPlayer();
+    const auto& camera = GameWorld::main_camera;
+    if (hasGone || _bActComplete || _bEffComplete || isCastRayEnd || targets.size() > 1 || !target ||
+        !target->root() || !camera)
+        return;
+    const Vector3 onScreen = camera->worldToScreen(target->root()->transform().position());
+    const auto hit = engine::castRay(camera->rayThrough({onScreen.x, onScreen.y}), 100,
+                                     engine::layer::mask(engine::layer::actor));
+    const auto id =
+        hit && hit->object ? engine::tryReadNumber<std::int64_t>(hit->object->name()) : std::nullopt;
+    const auto unit = id ? ThingUtil::instance().getThingById(*id) : nullptr;
+    const auto record = unit ? unit->data() : nullptr;
+    if (record && record->isFightData && !record->isDead() && unit != target && unit != _attackPlayer)
+        blockPlayerIdList.push_back(*id);
+    showHideBlockPlayer(false);
+}
+
+void AttackVO::showHideBlockPlayer(bool show) {
+    isCastRayEnd = true;
+    for (const std::int64_t id : blockPlayerIdList)
+        if (const auto unit = ThingUtil::instance().getThingById(id)) unit->isFightCastRayStealth(!show);
+    if (show) blockPlayerIdList.clear();
+}
+
+}  // namespace client

@@ -1,0 +1,227 @@
+#include "client/actor/AnimalPlayer.h"
+#include "client/config/views/EffectConfigData.h"
+#include "client/config/views/SkillConfigData.h"
+#include "client/core/CommonUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/AnData.h"
+#include "client/data/FightConst.h"
+#include "client/effect/EffectManager.h"
+#include "client/fight/AttackVO.h"
+#include "client/fight/FightPlayManager.h"
+#include "engine/core/Log.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+namespace client {
+
+// What the server computed becomes what the player sees: first each target shows that it is hit, and after a
+// moment it loses its health. A skill hits in one or more steps; those of the record count from 0.
+
+using HurtList = FightHurtListVo::HurtList;
+
+namespace {
+
+/// The largest there is instead of one beyond it.
+std::int64_t addedUp(std::int64_t a, std::int64_t b) {
+    std::int64_t sum = 0;
+    if (!__builtin_add_overflow(a, b, &sum)) return sum;
+    return a > 0 ? std::numeric_limits<std::int64_t>::max() : std::numeric_limits<std::int64_t>::min();
+}
+
+}  // namespace
+
+/// Each flying copy hits, and then come the repetitions; without a flying effect the first hit has nothing to
+/// wait for.
+std::int32_t AttackVO::hurtTimes() {
+    if (_hurtTimes != -1) return _hurtTimes;
+    const auto skill = skillConfigData();
+    if (hasFlyEffect())
+        _flyEffNum = std::max(EffectConfigData::getEffectConfig(skill->flyEffStr())->num(), 1);
+    _hurtTimes = static_cast<std::int32_t>(skill->multiHurtTime().size()) + std::max(_flyEffNum, 1);
+    return _hurtTimes;
+}
+
+std::shared_ptr<HurtList> AttackVO::nextHurts() const {
+    return hurtListVo ? hurtListVo->getHurtListByStep(_skillShowHurtStep - 1) : nullptr;
+}
+
+HurtList AttackVO::hurtsFrom(std::int32_t step) const {
+    HurtList hurts;
+    const std::int32_t count = hurtListVo ? hurtListVo->HurtStepLen() : 0;
+    for (; step < count; ++step)
+        if (const auto ofStep = hurtListVo->getHurtListByStep(step))
+            hurts.insert(hurts.end(), ofStep->begin(), ofStep->end());
+    std::erase(hurts, nullptr);  // scripts can write into the lists
+    return hurts;
+}
+
+/// What is due now: those of the present step, and all when there is only one. None when the record lacks the
+/// step, which is an error.
+std::optional<HurtList> AttackVO::dueHurts() {
+    if (hurtTimes() <= 1) {
+        const std::int32_t count = hurtListVo->HurtStepLen();
+        for (std::int32_t missing = 0; missing < count; ++missing)
+            if (!hurtListVo->getHurtListByStep(missing))
+                CommonUtil::logError(
+                    fmt::format("hurtListVo.getHurtListByStep {} is null But hurtListVo.HurtStepLen = {} "
+                                "skillId = {}",
+                                missing, count, skillId()));
+        return hurtsFrom(0);
+    }
+    const auto hurts = nextHurts();
+    if (!hurts) {
+        CommonUtil::logError(fmt::format(
+            "skillId: {} isFlyEffect: {} multiHurtTimeCount: {} hurtTimes: {} _skillShowHurtStep:{}",
+            skillId(), hasFlyEffect() ? "True" : "False", skillConfigData()->multiHurtTime().size(),
+            hurtTimes(), _skillShowHurtStep));
+        return {};
+    }
+    HurtList those = *hurts;
+    std::erase(those, nullptr);
+    return those;
+}
+
+/// What the record has beyond the last step, which is an error. It comes right after that.
+HurtList AttackVO::surplusHurts() {
+    const std::int32_t last = hurtTimes();
+    if (last <= 1 || _skillShowHurtStep != last || !hurtListVo || hurtListVo->HurtStepLen() <= last)
+        return {};
+    CommonUtil::logError(
+        fmt::format("_skillShowHurtStep == hurtTimes && hurtListVo.HurtStepLen > "
+                    "_skillShowHurtStep skillId = {}",
+                    skillId()));
+    return hurtsFrom(last);
+}
+
+void AttackVO::showAttackedEffect() {
+    if (!isPlaying()) return;
+    if (waits.hurt.startTime >= 0) doShowHurt();  // else the step before would never count
+    if (!isPlaying()) return;
+    hasHit = true;
+    const auto skill = skillConfigData();
+    const std::int32_t step = _skillShowHurtStep;
+    if (!hurtListVo || hurtListVo->HurtStepLen() == 0) {
+        showTargetsAsHit();
+    } else if (step <= hurtTimes()) {
+        const auto hurts = dueHurts();
+        if (!hurts) return;
+        showHurtEffects(*hurts);
+        showHurtEffects(surplusHurts());
+        // The repetitions begin with the last one that lands.
+        const std::int32_t repetition = step - std::max(_flyEffNum, 1);
+        const std::vector<std::int32_t>& times = skill->multiHurtTime();
+        if (repetition >= 0 && repetition < static_cast<std::int32_t>(times.size()))
+            begin(waits.hit, static_cast<float>(times[static_cast<std::size_t>(repetition)]));
+    }
+    const std::int32_t wait = skill->getShowHurtWaitTime(step - 1);
+    if (wait > 0)
+        begin(waits.hurt, static_cast<float>(wait));
+    else
+        doShowHurt();
+}
+
+/// Nobody is hurt, yet something happens to them.
+void AttackVO::showTargetsAsHit() {
+    const std::string* const key = FightConst::getHurtTypeEffectKey(FightConst::FIGHTPLAY_HURTTYPE_NORMAL);
+    if (!key) return;
+    const std::string effect = skillConfigData()->getHurtEffByStep(1, *key);
+    std::vector<std::int64_t> ids;
+    for (const auto& buff : triggerBuffVoList)
+        if (buff) ids.push_back(buff->Target);
+    for (const std::int64_t id : ids.empty() ? targets : ids) doShowHurtEfftct(id, effect, 1);
+}
+
+void AttackVO::showHurtEffects(const HurtList& hurtList) {
+    const auto skill = skillConfigData();
+    if (!skill->getIsShowHitEffectByStep(_skillShowHurtStep)) return;
+    for (const auto& hurt : hurtList)
+        if (const std::string* const key = FightConst::getHurtTypeEffectKey(hurt->Type))
+            doShowHurtEfftct(hurt->Target, skill->getHurtEffByStep(_skillShowHurtStep, *key), hurt->Client);
+}
+
+void AttackVO::doShowHurtEfftct(std::int64_t target, const std::string& effStr, std::int32_t client) {
+    const Unit unit = unitOf(target);
+    if (!unit) return;
+    touch(unit);
+    if (client == 1 || (_guardTargetId != 0 && _guardSkillId != 0))
+        EffectManager::getInstance().playActionEffect(unit, effStr, {}, unit);
+}
+
+void AttackVO::touch(const Unit& unit) {
+    if (std::ranges::find(hurtPlayerList, unit) == hurtPlayerList.end()) hurtPlayerList.push_back(unit);
+}
+
+void AttackVO::doShowHurt() {
+    waits.hurt = {};
+    if (!isPlaying()) return;
+    if (!hurtListVo || hurtListVo->HurtStepLen() == 0) return checkTriggerBuff(false);
+    if (_skillShowHurtStep > hurtTimes()) return;
+    const auto hurts = dueHurts();
+    if (!hurts) return;
+    const bool isLast = _skillShowHurtStep >= hurtTimes();
+    doHurtByHurtVo(*hurts, isLast);
+    if (const HurtList surplus = surplusHurts(); !surplus.empty()) doHurtByHurtVo(surplus, true);
+    ++_skillShowHurtStep;
+    if (!isLast) return;
+    checkTriggerBuff(false);
+    checkUnitsDead();
+}
+
+void AttackVO::doHurtByHurtVo(const HurtList& hurtList, bool isLastAtk) {
+    const auto skill = skillConfigData();
+    const auto record = _attackPlayer ? _attackPlayer->data() : nullptr;
+    const std::int32_t flyHurtType = record ? record->flyHurtType() : 0;
+    const bool isDiaup = skill->checkIsDiaupByHurtStep(_skillShowHurtStep);
+    const bool heals = skill->isOnlyAddBlood();
+    const bool playAttSound = isLastAtk || _skillShowHurtStep == 1;
+    bool hasHurt = false;
+    std::int64_t total = 0;
+    for (const auto& hurt : hurtList) {
+        hurt->flyHurtType = flyHurtType;
+        hurt->isLastAtk = isLastAtk;
+        hurt->playAttSound = playAttSound;
+        hurt->isDiaup = isDiaup;
+        hurt->setGuardData(_guardId, _guardTargetId, _guardSkillId);
+        const bool isDamage = hurt->Type == FightConst::FIGHTPLAY_HURTTYPE_NORMAL ||
+                              hurt->Type == FightConst::FIGHTPLAY_HURTTYPE_BAOJI;
+        hasHurt |= isDamage;
+        if (isDamage || heals) total = addedUp(total, hurt->HurtValue);
+        if (const Unit unit = unitOf(hurt->Target)) {
+            unit->fightUpdate(*hurt);
+            if (hasGone) return;  // whoever heard of it has left the fight
+            touch(unit);
+        }
+    }
+    if (!hasHurt && !heals) return;
+    engine::guarded("the damage of a skill", [&] {
+        MsgUtil::callFunc(
+            OtherEvents::UPDATE_TOTAL_HURT,
+            fmt::format("{}_{}_{}", heals ? 2 : 1, hurtList.empty() ? -1 : hurtList.front()->Idx, total));
+    });
+}
+
+void AttackVO::checkTriggerBuff(bool isBefore) {
+    for (const auto& buff : std::exchange(isBefore ? beforeTriggerBuffVoList : triggerBuffVoList, {})) {
+        const Unit unit = buff && !hasGone ? unitOf(buff->Target) : nullptr;
+        if (!unit) continue;
+        touch(unit);
+        unit->showHideHeadContainer(true);
+        FightPlayManager::updateBuff(buff->Target, buff->BuffId, buff->Flag, buff->buffUid);
+    }
+    if (isBefore) return;
+    for (const auto& energy : std::exchange(energyVoList, {}))
+        if (const Unit unit = energy && !hasGone ? unitOf(energy->Target) : nullptr)
+            unit->callLuaHpOrMpHandle(energy->Value, -1, 0);
+}
+
+void AttackVO::checkUnitsDead() {
+    for (const Unit& unit : List<AnimalPlayer>(hurtPlayerList))
+        if (!hasGone) unit->checkDead(false);
+}
+
+}  // namespace client

@@ -1,0 +1,225 @@
+#include "client/actor/AnimalPlayer.h"
+#include "client/camera/CameraControl.h"
+#include "client/config/views/SceneConfigData.h"
+#include "client/config/views/SkillConfigData.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/LogManager.h"
+#include "client/effect/EffectManager.h"
+#include "client/fight/AttackVO.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/media/AudioDefine.h"
+#include "client/media/AudioManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/scene/Scene3DManager.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/Log.h"
+#include "engine/render/Camera.h"
+
+#include <fmt/format.h>
+
+#include <utility>
+
+namespace client {
+
+// The large skills: everybody else vanishes, a space of its own replaces the scene, and an animation moves
+// the camera around the attacker. What fails on the way there is left out, since the skill has to go on.
+
+using engine::Vector3;
+
+namespace {
+
+/// The latest one that took the stage. Others that end meanwhile leave it alone.
+std::weak_ptr<AttackVO> onStage;
+
+/// Where the fighters stand.
+const engine::Transform* fighters() {
+    const auto container = ContainerUtil::getConainer("Thing");
+    return container ? &container->transform() : nullptr;
+}
+
+}  // namespace
+
+// Onto the stage.
+
+void AttackVO::playUltraSkill() {
+    const Unit attacker = attackPlayer();
+    if (hasGone || ultra != Ultra::none || !attacker) return;
+    ultra = Ultra::loadsCamera;
+    ultraSkill = skillConfigData();
+    onStage = std::static_pointer_cast<AttackVO>(shared_from_this());
+    GlobalVar::isMovingCam = true;
+    if (const auto rig = CameraControl::Instance()) rig->updateFightCameraLoopMovePause(true);
+    attacker->showHideBuffEffects(false);
+    FightPlayManager::instance().hideAllUnitExceptSelf(attacker, nextHurts());
+
+    const std::string& name = ultraSkill->ultraAnimController();
+    if (!name.empty()) controllerPath = "/effects/ultracam/" + UrlManager::fixFileSuffix(name);
+    LoadManager& loader = LoadManager::getInstance();
+    // The loader wouldn't answer.
+    if (name.empty() || loader.comparedErrorMap(controllerPath)) return playWithoutCamera(controllerPath);
+    loader.LoadController(controllerPath, {this, &AttackVO::animaControllerLoaded},
+                          {.errorFun = {this, &AttackVO::animaControllerLoadError}});
+}
+
+void AttackVO::animaControllerLoaded(LoadRequest& request, const engine::Value& /*param*/) {
+    if (ultra != Ultra::loadsCamera) return;
+    res = Held<ControllerLoadParam>(request, "UltraCamContrller");
+    playOriginalEffect();
+}
+
+void AttackVO::animaControllerLoadError(LoadRequest& request) {
+    if (ultra != Ultra::loadsCamera) return;
+    // Without withdrawing, or the loader would forget the failure and each skill would wait for it again.
+    playWithoutCamera(request.requestURl());
+}
+
+void AttackVO::playWithoutCamera(const std::string& url) {
+    LogManager::getInstance().addFightLog(
+        fmt::format("animaControllerLoadError skillId {} {}", skillId(), url), true);
+    playOriginalEffect();
+}
+
+void AttackVO::playOriginalEffect() {
+    if (ultra != Ultra::loadsCamera) return;
+    ultra = Ultra::loadsEffect;
+    const std::string& effect = ultraSkill->originalEffect();
+    LogManager::getInstance().addFightLog(
+        fmt::format("playOriginalEffect skillId {} originalEffect = {}", skillId(), effect), true);
+    if (effect.empty()) return OriginalLoadedCallback();
+    // Nobody tells of an effect that can't be had. But this goes with it.
+    const auto awaited = std::make_shared<std::string>(effect);
+    originalEffect = awaited;
+    EffectManager::getInstance().playActionEffect(
+        attackPlayer(), effect, {}, nullptr, 0, EffectManager::DISPOSE_TYPE_AUTO,
+        [awaited, self = std::static_pointer_cast<AttackVO>(shared_from_this())] {
+            self->OriginalLoadedCallback();
+        });
+    FrameTimerManager::getInstance().add("originalEffect", 0, {this, &AttackVO::awaitOriginalEffect});
+}
+
+void AttackVO::awaitOriginalEffect(float /*deltaTime*/) {
+    if (originalEffect.expired()) OriginalLoadedCallback();
+}
+
+void AttackVO::OriginalLoadedCallback() {
+    if (ultra != Ultra::loadsEffect) return;
+    FrameTimerManager::getInstance().removeCallback({this, &AttackVO::awaitOriginalEffect});
+    ultra = Ultra::on;
+    _isInUltraCam = true;
+    engine::log::plain("---------------------- OriginalLoadedCallback");
+    LogManager::getInstance().addFightLog(fmt::format("OriginalLoadedCallback skillId {} originalEffect = {}",
+                                                      skillId(), ultraSkill->originalEffect()),
+                                          true);
+    FightPlayManager::instance().showHideUltraSpace(true);
+    if (!_isInUltraCam) return;  // whoever heard of that has left the fight
+    FightPlayManager::instance().hideAllUnitExceptSelf(attackPlayer(), nullptr);
+    beginOnUltraStage();
+    if (_isInUltraCam && res && res->animatorController()) handleCamAnimator(res->animatorController());
+}
+
+void AttackVO::beginOnUltraStage() {
+    const auto skill = skillConfigData();
+    const auto beginIfSet = [](Wait& wait, std::int32_t frames) {
+        if (frames > 0) begin(wait, static_cast<float>(frames));
+    };
+    beginIfSet(waits.showUltraTargets, skill->ultraShowUnitTime());
+    beginIfSet(waits.exitUltraCam, skill->exitUltracamTime());
+    beginIfSet(waits.exitUltraSpace, skill->exitUltraSpaceTime());
+    beginIfSet(waits.hit, skill->firstHurtTime());
+    if (!flies) begin(waits.playEnd, skill->skillPlayTime());
+    begin(waits.act, static_cast<float>(skill->getActPlayTimePointByStep(_skillActPlayStep)));
+}
+
+/// It moves the camera beside the attacker, as if he stood in the middle of the scene.
+void AttackVO::handleCamAnimator(const engine::Handle<engine::AnimatorController>& controller) {
+    const auto camera = CameraControl::mainCamera();
+    const auto rig = CameraControl::Instance();
+    const Unit attacker = attackPlayer();
+    const auto model = attacker && attacker->avatar() ? attacker->avatar() : nullptr;
+    if (!camera || !rig || !model) return;
+    auto& animator = camera->object().getOrAdd<engine::Animator>();
+    animator.enabled(true);
+    animator.controller(controller);
+    animator.speed = isPause() ? 0 : FightPlayManager::instance().curShowFightPlaySpeed();
+    camera->transform().localPosition({});
+    rig->setTweenCamCancel();
+    rig->SetCanRotation(false);
+    rig->transform().localPosition(model->transform().position());
+    rig->transform().localRotation(model->transform().localRotation());
+    Scene3DManager::instance().showHideSceneContent(false);
+}
+
+void AttackVO::showUltraTargets() {
+    if (const auto hurts = nextHurts())
+        FightPlayManager::instance().hideOtherTargetUnits(attackPlayer(), hurts);
+}
+
+// And back.
+
+bool AttackVO::hasStage() const {
+    const auto owner = onStage.lock();
+    return !owner || owner.get() == this;
+}
+
+void AttackVO::exitUltraCam() {
+    if (!std::exchange(_isInUltraCam, false)) return;
+    waits.exitUltraCam = {};
+    if (hasStage()) freeCamera();
+    res.giveBack();
+}
+
+void AttackVO::freeCamera() {
+    FightPlayManager::instance().exitUltraCam();
+    const auto rig = CameraControl::Instance();
+    if (!rig) return;
+    const engine::Transform* const place = fighters();
+    if (_bActComplete) {
+        engine::log::plain("exitUltraCam but _bActComplete = True");
+        rig->fightingCamOffset(false);
+        if (place) rig->SetFollowTarget(place->position(), rig->fightDefaultRot);
+    }
+    if (ultraSkill->isUltra() == 1) {
+        if (const std::string& shout = ultraSkill->skillShoutSound(); !shout.empty())
+            AudioManager::stop(AudioDefine::SKILL_PLAYER, shout);
+        const std::int32_t scene = sceneId > 0 ? sceneId : Scene3DManager::instance().curShowSceneId();
+        rig->transform().localRotation({});
+        rig->mainCamera()->transform().localRotation({});
+        rig->SetCameraFieldOfView(SceneConfigData::getConfigDataBySceneId(scene)->orthographicSize());
+        rig->fightingCamOffset(false);
+        if (FightPlayManager::instance().fightViewType() != 0) {
+            rig->updateFightCameraLoopMovePause(false);
+        } else {
+            rig->SetCanRotation(true);
+            if (place) rig->SetFollowTarget(place->localPosition(), rig->fightDefaultRot);
+        }
+        rig->updateViewHandle(scene, true);
+    }
+    rig->setShowResetCamIcon(false);
+}
+
+void AttackVO::exitUltraSpace() {
+    waits.showUltraTargets = waits.exitUltraSpace = {};
+    if (const Unit attacker = attackPlayer()) attacker->showHideBuffEffects(true);
+    if (!hasStage()) return;
+    onStage.reset();
+    FightPlayManager::instance().exitUltraSpace();
+}
+
+void AttackVO::leaveUltra() {
+    const Ultra left = std::exchange(ultra, Ultra::over);
+    if (left == Ultra::none || left == Ultra::over) return;
+    if (left == Ultra::loadsCamera)
+        LoadManager::getInstance().removeLoad(controllerPath, {this, &AttackVO::animaControllerLoaded});
+    FrameTimerManager::getInstance().removeCallback({this, &AttackVO::awaitOriginalEffect});
+    if (left != Ultra::on && hasStage()) {
+        GlobalVar::isMovingCam = false;
+        if (const auto rig = CameraControl::Instance()) rig->updateFightCameraLoopMovePause(false);
+    }
+    AttackVO::exitUltraCam();
+    if (onStage.lock().get() == this) AttackVO::exitUltraSpace();
+    res.giveBack();
+}
+
+}  // namespace client

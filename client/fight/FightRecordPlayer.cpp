@@ -1,0 +1,120 @@
+#include "client/fight/FightRecordPlayer.h"
+
+#include "client/actor/ThingPlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/config/views/SceneConfigData.h"
+#include "client/core/CommonUtil.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/MsgUtil.h"
+#include "client/scene/Scene3DManager.h"
+#include "client/ui/windows/OperateAlert.h"
+#include "engine/app/Clock.h"
+#include "engine/scene/SceneObject.h"
+
+#include <utility>
+
+namespace client {
+
+FightRecordPlayer::FightRecordPlayer(const engine::Handle<engine::SceneObject>& parent)
+    : lastTick(engine::Clock::getInstance().gameSeconds()),
+      _root(engine::SceneObject::make("FightRecord", parent ? parent : ContainerUtil::getConainer("Thing"))) {
+}
+
+void FightRecordPlayer::onMade() {
+    FrameTimerManager::getInstance().add("frameScript", 0.01f, {this, &FightRecordPlayer::tick});
+    MsgUtil::addEventListener(EventsDefine::RESET_ISRETURNLOGIN, {this, &FightRecordPlayer::onReturnLogin});
+}
+
+void FightRecordPlayer::onReturnLogin(const engine::Value& /*none*/) {
+    dispose();
+}
+
+void FightRecordPlayer::dispose() {
+    if (std::exchange(hasGone, true)) return;
+    MsgUtil::removeEventListener(EventsDefine::RESET_ISRETURNLOGIN,
+                                 {this, &FightRecordPlayer::onReturnLogin});
+    FrameTimerManager::getInstance().removeCallback({this, &FightRecordPlayer::tick});
+    constexpr std::int32_t bothSides = -1;
+    ThingUtil::instance().removeThingsByFormationType(bothSides, showSceneId());
+    engine::destroy(std::exchange(_root, nullptr));
+    _playSpeed = 1;
+    MsgUtil::callFunc(EventsDefine::FIGHTPLAY_PLAY_COMPLETE, fightRecordId());
+}
+
+// The scene.
+
+std::shared_ptr<Scene3DCreater> FightRecordPlayer::scene3DCreater() const {
+    return Scene3DManager::instance().getSceneBySceneId(showSceneId());
+}
+
+void FightRecordPlayer::loadFightScene() {
+    scene = Scene::loading;
+    Scene3DManager::instance().OpenSceneBySceneId(
+        showSceneId(), {this, &FightRecordPlayer::onFightSceneLoadComplete}, false, fightRecordId());
+}
+
+void FightRecordPlayer::onFightSceneLoadComplete(std::int32_t errId) {
+    if (hasGone) return;
+    if (errId > 0) {
+        dispose();
+        constexpr const char* problem = "fight scene init fail,check scene resource please";
+        CommonUtil::logError(problem);
+        return OperateAlert::show(problem);
+    }
+    scene = Scene::there;
+    const auto row = SceneConfigData::getConfigDataBySceneId(showSceneId());
+    const engine::Vector3 place = row->defaultLookPos();
+    setPosPoint(place.x, place.y, place.z);
+    setPanAngle(row->defaultPanAngle());
+    MsgUtil::callFunc(EventsDefine::FIGHTPLAY_PLAY_SCENELOADED, fightRecordId());
+}
+
+// Time.
+
+/// A pause doesn't count.
+void FightRecordPlayer::tick(float /*realSeconds*/) {
+    const double now = engine::Clock::getInstance().gameSeconds();
+    frameScript(static_cast<float>(now - std::exchange(lastTick, now)));
+}
+
+void FightRecordPlayer::frameScript(float deltaTime) {
+    if (hasGone) return;
+    if (scene == Scene::unknown) loadFightScene();
+    if (scene != Scene::there) return;
+    const auto isOver = [deltaTime](float& countdown) {
+        if (countdown <= 0) return false;
+        countdown -= deltaTime;
+        return countdown <= 0;
+    };
+    isOver(rotationControllTime);
+    isOver(roundControllTime);
+    if (isOver(endRemoveTime)) playEnd();
+}
+
+void FightRecordPlayer::playEnd() {
+    if (loopTime != -1 && --loopTime < 1) return dispose();
+    endRemoveTime = rotationControllTime = 0;
+}
+
+void FightRecordPlayer::playSpeed(float speed) {
+    if (!(speed > 0) || speed == _playSpeed) return;
+    const float stretch = std::exchange(_playSpeed, speed) / speed;
+    endRemoveTime *= stretch;
+    rotationControllTime *= stretch;
+    for (const auto& thing : ThingUtil::instance().getAllSceneThings(showSceneId()))
+        thing->setAniSpeed(speed);
+}
+
+// What moves together.
+
+void FightRecordPlayer::setPosPoint(float px, float py, float pz) {
+    if (_root) _root->transform().localPosition({px, py, pz});
+}
+
+void FightRecordPlayer::setPanAngle(float angle) {
+    if (_root) _root->transform().localEuler({0, angle, 0});
+}
+
+}  // namespace client

@@ -1,0 +1,58 @@
+#include "client/fight/VornCallLua_AttackVo.h"
+
+#include "client/actor/AnimalPlayer.h"
+#include "client/config/views/SkillConfigData.h"
+#include "engine/core/Error.h"
+#include "engine/core/Log.h"
+
+namespace client {
+
+void VornCallLua_AttackVo::callLuaFunc(const char* funcName, const engine::Value& param) const {
+    // It may forget its table meanwhile.
+    engine::guarded("a skill of the scripts", [&, table = Lua_AttackVoVN] { table.call(funcName, param); });
+}
+
+std::int64_t VornCallLua_AttackVo::attackerId() const {
+    return Lua_AttackVoVN ? Lua_AttackVoVN.get<std::int64_t>("attackerId") : -1;
+}
+
+std::int32_t VornCallLua_AttackVo::skillId() const {
+    return Lua_AttackVoVN ? Lua_AttackVoVN.get<std::int32_t>("skillId") : -1;
+}
+
+AttackVO::Unit VornCallLua_AttackVo::attackPlayer() const {
+    return Lua_AttackVoVN.get<Unit>("attackPlayer");
+}
+
+std::shared_ptr<SkillConfigData> VornCallLua_AttackVo::skillConfigData() const {
+    const auto skill = Lua_AttackVoVN.get<std::shared_ptr<SkillConfigData>>("skillConfigData");
+    if (!skill) throw engine::ArgumentError("the table of a skill has no skillConfigData");
+    return skill;
+}
+
+std::shared_ptr<FightHurtListVo::HurtList> VornCallLua_AttackVo::nextHurts() const {
+    const auto hurts = Lua_AttackVoVN.get<std::shared_ptr<FightHurtListVo>>("hurtListVo");
+    if (!hurts) throw engine::ArgumentError("the table of a skill has no hurtListVo");
+    return hurts->getHurtListByStep(Lua_AttackVoVN.get<std::int32_t>("_skillShowHurtStep") - 1);
+}
+
+void VornCallLua_AttackVo::playUltraSkill() {
+    if (Lua_AttackVoVN) AttackVO::playUltraSkill();
+}
+
+void VornCallLua_AttackVo::exitUltraCam() {
+    AttackVO::exitUltraCam();  // first, so that the table has the last word
+    callLuaFunc("exitUltraCam");
+}
+
+void VornCallLua_AttackVo::dispose() {
+    if (isDisposed()) return;
+    res.giveBack();
+    // He forgets it at the end, when the table may not know him any more.
+    engine::guarded("the attacker of a skill", [this] { AttackVO::attackPlayer(attackPlayer()); });
+    callLuaFunc("dispose");
+    AttackVO::dispose();  // whatever the table has left on the stage
+    Lua_AttackVoVN = {};
+}
+
+}  // namespace client

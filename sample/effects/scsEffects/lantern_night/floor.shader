@@ -1,0 +1,17 @@
+{
+    "name": "Lantern night/Floor", "queue": 2100, "blend": "alpha", "showsBacks": true, "writesDepth": false,
+    "fragment": [
+        "// Dark water that keeps the light of the lanterns; far away it is night.",
+        "vec4 shade() {",
+        "    vec2 place = (uv - 0.5) * 40.0;",
+        "    float far = length(place), around = atan(place.y, place.x);",
+        "    vec3 colour = mix(vec3(0.24, 0.18, 0.28), vec3(0.08, 0.08, 0.18), smoothstep(1.0, 13.0, far));",
+        "    colour += vec3(0.36, 0.18, 0.06) * exp(-far * 0.3);",
+        "    float line = fwidth(far) + 0.03;",
+        "    float rings = 1.0 - smoothstep(0.0, line, abs(far - 3.2));",
+        "    rings += 1.0 - smoothstep(0.0, line, abs(far - 3.8 - 0.5 * abs(sin(around * 6.0))));",
+        "    rings += 1.0 - smoothstep(0.0, line, abs(far - 7.2));",
+        "    colour += vec3(0.4, 0.24, 0.1) * min(rings, 1.0);",
+        "    return vec4(fogged(colour), 0.95 * (1.0 - smoothstep(7.0, 19.0, far)));",
+        "}"]
+}

@@ -1,0 +1,111 @@
+-- A hero between two sprites: light and a stone behind him, a ribbon before his feet. A finger turns him, and a tap makes
+-- him show what he can do.
+
+local look = require "look"
+local room = require "town.room"
+local heroes = require "tables.tb_hero"
+
+local window = room("Lua_HeroWindow", {title = "英雄", icon = "hall", words = ""})
+
+local ids = {1001, 1002, 1003, 1004, 1005, 1006}
+window.crafts = {"战士", "守卫", "法师", "医者", "弓手"}
+local values = {
+    {"life", "生命", "life", "health", 1500},
+    {"attack", "攻击", "sword", "bar", 120},
+    {"defence", "防御", "shield", "mana", 120}
+}
+local tricks = {11, 12, 24, 13}  -- he greets, cheers, shows off and bows
+local middle = 224               -- he stands there
+
+local function sprite(parent, name, x, y, width, height, depth)
+    local made = UICreate.createUIAtlasImage(parent, "hero", name, x, y, width, height)
+    made:setDepth(depth)
+    return made
+end
+
+local usual = window.getPreLoadList
+function window:getPreLoadList()
+    local list = usual(self)
+    list[#list + 1] = {type = LoadFileType.ATLAS, resName = "hero"}
+    return list
+end
+
+function window:furnish()
+    local panel = self.panel
+    sprite(panel, "light", middle, -280, 440, 440, 2)
+    local stone = sprite(panel, "stone", middle, -470, 264, 95, 3)
+    for _, side in ipairs {{"before", -1}, {"next", 1}} do
+        local button = look.button(panel, "", middle + side[2] * 160, -284, 72, "tab")
+        button:setIcon("hero", side[1], 0, 1, 1)
+        button:addClickFuntion(self, function() self:choose(self.number + side[2]) end)
+    end
+    -- What stands between sprites of one atlas needs something of another one between them, which the area for the finger is.
+    self.hero = ModelPlayer(panel)
+    self.hero:setLayer(5)
+    self.hero:setPosition(middle, -472, -300)
+    self.hero:SetRenderQueue(stone)
+    self.hero:setRotEnable(true, middle, -284, 208, 400, 6)
+    sprite(panel, "ribbon", middle, -492, 344, 86, 8)
+    self.ribbon = look.title(panel, "", middle, -483)
+    self.ribbon:setDepth(10)
+
+    self.craft = look.write(panel, "", 448, -136, 26, look.gold)
+    self.about = look.write(panel, "", 448, -176, 20)
+    self.about.pivot = Widget.Pivot.upperLeft
+    self.about.overflowMethod = Label.Overflow.resizeHeight
+    self.about.spacingY = 8
+    self.about:SetDimensions(432, 28)
+    look.sprite(panel, "card", 664, -392, 432, 240)
+    self.bars = {}
+    for i, value in ipairs(values) do
+        local y = -320 - (i - 1) * 72
+        sprite(panel, value[3], 488, y, 40, 40, 5)
+        look.write(panel, value[2], 524, y + 14, 16, look.faint)
+        local bar = UICreate.createProgressBar(panel, look.atlas, "bar_back", look.atlas, value[4], 636, y - 14, 224, 20)
+        bar:setBarOffset(4, 4)
+        bar:setProLightShow(false)
+        bar:setMaxValue(value[5])
+        bar:setDepth(5)
+        self.bars[i] = {bar = bar, number = look.write(panel, "", 776, y - 14, 20)}
+    end
+    self.taps = MsgUtil.addEventListener("UICAMERA_CLICK", self, self.onTap)
+end
+
+--- `id` is a row of tb_hero.
+function window:show(id)
+    for i, each in ipairs(ids) do
+        if each == id then return self:choose(i) end
+    end
+    self:choose(1)
+end
+
+function window:choose(number)
+    self.number = (number - 1) % #ids + 1
+    local id = ids[self.number]
+    local hero = heroes[id]
+    self.ribbon.text, self.craft.text, self.about.text = hero.name, self.crafts[hero.carrer], hero.about
+    for i, value in ipairs(values) do
+        self.bars[i].bar:setValue(hero[value[1]])
+        self.bars[i].number.text = tostring(hero[value[1]])
+    end
+    local record = FightHeroData()
+    record.objId, record.kind, record.hp, record.isShowName = id * 100 + 1, 5, 1, false
+    self.trick = 1
+    self.hero:init(record, Vector3(0, 180, 0), 160)
+    self.hero:setAction(tricks[1])
+end
+
+--- Somebody has tapped anywhere, and turned nobody.
+function window:onTap()
+    local tapped = GlobalVar.uiCam2D:objectAt(engine.Input.getInstance().pointer)
+    if not tapped or tapped.name ~= "rotBg" then return end
+    self.trick = self.trick % #tricks + 1
+    self.hero:setAction(tricks[self.trick])
+end
+
+function window:clear()
+    MsgUtil.removeEventListener("UICAMERA_CLICK", self.taps)
+    self.hero:dispose()
+end
+
+return window

@@ -1,0 +1,137 @@
+-- The houses of the town that open a window: the sign above each of them, and the locks.
+
+local functions = require "town.functions"
+local look = require "look"
+local things = require "things"
+local structures = require "tables.tb_structure"
+local hall = require "hall"
+local inn = require "town.inn"
+local market = require "town.market"
+local stars = require "town.stars"
+require "town.forge"
+
+--- Their icons, and how many steps above the ground they hang.
+local signs = {
+    lantern_hall = {icon = "hall", height = 4.6}, forge = {icon = "forge", height = 4.7}, inn = {icon = "inn", height = 4.7},
+    market = {icon = "market", height = 3.2}, star_tower = {icon = "stars", height = 2.6}
+}
+local farness = 0.056  -- makes all signs the same size on the screen, near or far
+local before = 3       -- so many steps before the middle of the house, or its roof would cover them
+
+local buildings = {shown = {}}
+local building = setmetatable({}, {__index = things.thing})
+building.__index = building
+things.kinds.ConstructionPlayer = building
+
+function building:row() return structures[tonumber(tostring(self.player.data.objId))] end
+
+function building:isOpen()
+    local id = self:row().openFunId
+    return not id or functions.reached[id] == true
+end
+
+function building:loadBodyComplete()
+    local row = self:row()
+    if row.canClick ~= 1 then return end  -- nobody needs its name
+    self.jid = row.jid
+    buildings.shown[self.jid] = self
+    things.thing.loadBodyComplete(self)
+    self:refreshLock()
+end
+
+function building:buildHead()
+    things.thing.buildHead(self)
+    local place, eye = self.player.root.transform.position, ContainerUtil.getConainer "Main Camera".transform.position
+    local away = math.sqrt((place.x - eye.x) ^ 2 + (place.y - eye.y) ^ 2 + (place.z - eye.z) ^ 2)
+    local size = (away - before) * farness
+    local step = 1 / self.headRoot.transform.localScale.y
+    self.headContainer.transform.localPosition = Vector3(0, signs[self:row().jid].height * step, -before * step)
+    self.headContainer.transform.localScale = Vector3(size, size, size)
+    self.sign = UICreate.createUIAtlasImage(self.headContainer, "town", "sign", 0, 10, 0, 0)
+    self.sign:setDepth(2)
+    self.icon = UICreate.createUIAtlasImage(self.headContainer, "town", "lock", 0, 10, 28, 28)
+    self.icon:setDepth(4)
+end
+
+--- The sign is as wide as its name.
+function building:showName()
+    things.thing.showName(self)
+    if not self.sign then return end
+    local width = self.name.printedSize.x
+    self.sign:SetDimensions(width + 64, 48)
+    self.icon:setLocation(-width / 2 - 4, 10)
+    self.name:setLocation(16, 10)
+end
+
+function building:refreshLock()
+    local isOpen = self:isOpen()
+    self.player:setIsLock(not isOpen)
+    if not self.sign then return end
+    self.icon:setAltas("town", isOpen and signs[self:row().jid].icon or "lock")
+    self.name.colorStr = isOpen and look.letters or look.faint
+end
+
+function building:dropHead()
+    things.thing.dropHead(self)
+    self.sign, self.icon = nil, nil
+end
+
+function building:dispose()
+    if self.jid then buildings.shown[self.jid] = nil end
+    things.thing.dispose(self)
+end
+
+--- The player has tapped on it.
+function building:showStructureClickInfo()
+    local row = self:row()
+    if not self:isOpen() then
+        LuaUtil.playMusic "ui_error"
+        return OperateAlert.show(row.name .. "的门锁着。也许客栈里有人知道钥匙在哪儿")
+    end
+    LuaUtil.playMusic(row.selectedSound)
+    if row.clickType == 2 then return MsgUtil.callFunc(row.param, self.player.data.roleId) end
+    MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam(row.param, WinParam.ACTION_OPEN, nil))
+end
+
+--- Three fireworks for a house that opens its door for the first time.
+local celebrated
+local function celebrate(house)
+    celebrated = house
+    house:doFirework()
+    house:playFirework()
+    Tween.number(0, 1, 11.5, function() end).onEnd = function()
+        house:cancelFirework()
+        house:addHangerEffect(1, "")  -- takes the last one down
+        celebrated = nil
+    end
+end
+
+function functions.onChange(opened)
+    for _, house in pairs(buildings.shown) do
+        house:refreshLock()
+        local id = house:row().openFunId
+        if opened[id] and id ~= functions.market then celebrate(house.player) end
+    end
+end
+
+--- The core calls it for each firework.
+function playerFireworkUIEffect()
+    if not celebrated then return end
+    LuaUtil.playMusic "ui_reward"
+    celebrated:addHangerEffect(1, "starlight")
+end
+
+function buildings.start()
+    functions.start()
+    hall.start()
+end
+
+--- The player has logged out; whoever comes next finds another evening.
+function buildings.clear()
+    functions.clear()
+    inn.startAnew()
+    market.startAnew()
+    stars.startAnew()
+end
+
+return buildings

@@ -1,0 +1,183 @@
+#include "standin/game/Fight.h"
+
+#include "game.pb.h"
+
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+#include <cstdlib>
+#include <fstream>
+#include <map>
+#include <stdexcept>
+
+namespace standin {
+namespace {
+
+using nlohmann::json;
+
+// What the client calls them.
+constexpr int hero = 5, monster = 3;
+enum Hurt { plain, lucky, missed, healing };
+constexpr int burning = 1004;
+constexpr int buffComes = 0, buffGoes = 1;
+
+constexpr int mostEnergy = 100, energyOfASkill = 50;
+
+struct Fighter {
+    int id = 0;
+    int health = 0;
+    int mostHealth = 0;
+    int energy = 0;
+    std::map<int, int> buffs;  ///< by their rows: the number of each
+};
+
+/// What is known while a fight goes on.
+class Stage {
+public:
+    protocol::ProtoFightVo add(const json& entry) {
+        const std::string name = entry.at("name");
+        const int health = entry.at("health");
+        const int id = static_cast<int>(fighters.size()) + 1;
+        if (health <= 0 || !fighters.try_emplace(name, Fighter{id, health, health, 0, {}}).second)
+            throw std::runtime_error(name + " comes dead, or twice");
+        protocol::ProtoFightVo fighter;
+        fighter.set_id(id);
+        fighter.set_own_name(name);
+        fighter.set_pos(entry.at("place"));
+        fighter.set_hp(health);
+        fighter.set_max_hp(health);
+        const int look = entry.at("look");
+        constexpr int mostMonsters = 100000;  // heroes have their clothes' numbers, which are longer
+        fighter.set_kind(look < mostMonsters ? monster : hero);
+        if (look < mostMonsters)
+            fighter.set_show_monster(look);
+        else
+            fighter.mutable_show_hero()->set_cloth(look);
+        return fighter;
+    }
+
+    protocol::ProtoActionVo play(const json& entry) {
+        protocol::ProtoActionVo action;
+        Fighter& attacker = living(entry.at("by"));
+        action.set_attack(attacker.id);
+        if (entry.contains("burns")) {
+            const int value = entry.at("burns");
+            take(attacker, value);
+            action.set_type(burning);
+            action.set_value(value);
+            return action;
+        }
+        action.set_skill(entry.at("skill"));
+        if (entry.contains("guard")) {
+            const json& guard = entry.at("guard");
+            action.set_value(living(guard.at("by")).id);
+            action.set_flag(living(guard.at("for")).id);
+            action.set_sub_type(guard.at("skill"));
+        }
+        pay(attacker, entry.value("costs", 0), *action.add_energies());
+        for (const auto& [name, values] : entry.at("hits").items()) {
+            Fighter& target = living(name);
+            for (int step = 0; step < static_cast<int>(values.size()); ++step)
+                *action.add_hurts() = hit(target, step, values[static_cast<std::size_t>(step)]);
+        }
+        for (const auto& [name, buff] : listOf(entry, "buffs")) {
+            Fighter& target = fighters.at(name);
+            const int number = target.buffs[buff] = ++lastBuff;
+            *action.add_buffs2() = change(target, buff, number, buffComes);
+        }
+        for (const auto& [name, buff] : listOf(entry, "frees")) {
+            Fighter& target = fighters.at(name);
+            const auto known = target.buffs.extract(buff);
+            if (!known) throw std::runtime_error(name + " has no such buff");
+            *action.add_buffs2() = change(target, buff, known.mapped(), buffGoes);
+        }
+        return action;
+    }
+
+private:
+    /// Rows of buffs, by who has them.
+    static std::map<std::string, int> listOf(const json& entry, const char* name) {
+        return entry.value(name, std::map<std::string, int>());
+    }
+
+    Fighter& living(const std::string& name) {
+        const auto found = fighters.find(name);
+        if (found == fighters.end() || found->second.health == 0)
+            throw std::runtime_error(name + " isn't there any more, or never was");
+        return found->second;
+    }
+
+    static void take(Fighter& target, int value) {
+        target.health = std::clamp(target.health - value, 0, target.mostHealth);
+    }
+
+    static void pay(Fighter& attacker, int costs, protocol::ProtoPair& change) {
+        if (costs > attacker.energy) throw std::runtime_error("a skill that nobody can pay for");
+        const int left =
+            costs > 0 ? attacker.energy - costs : std::min(attacker.energy + energyOfASkill, mostEnergy);
+        change.set_key(attacker.id);
+        change.set_value(left - attacker.energy);
+        attacker.energy = left;
+    }
+
+    static protocol::ProtoHurtVo hit(Fighter& target, int step, const json& written) {
+        int value = 0;
+        Hurt kind = plain;
+        if (written == "miss") {
+            kind = missed;
+        } else if (written.is_string()) {
+            value = std::stoi(written.get<std::string>());
+            kind = lucky;
+        } else {
+            value = written;
+            if (value < 0) kind = healing;
+        }
+        take(target, value);
+        protocol::ProtoHurtVo hurt;
+        hurt.set_target(target.id);
+        hurt.set_type(kind);
+        hurt.set_value(std::abs(value));
+        hurt.set_cur(target.health);
+        hurt.set_death(target.health == 0 ? 1 : 0);
+        hurt.set_cur_id(step);
+        hurt.set_client(1);
+        return hurt;
+    }
+
+    static protocol::ProtoBuffVo change(const Fighter& target, int buff, int number, int state) {
+        protocol::ProtoBuffVo change;
+        change.set_target(target.id);
+        change.set_id(buff);
+        change.set_unq(number);
+        change.set_flag(state);
+        return change;
+    }
+
+    std::map<std::string, Fighter> fighters;
+    int lastBuff = 0;
+};
+
+}  // namespace
+
+Message readFight(const std::string& file) {
+    std::ifstream text(file);
+    if (!text) throw std::runtime_error("can't read " + file);
+    constexpr bool throws = true, hasComments = true;
+    const json fight = json::parse(text, nullptr, throws, hasComments);
+    protocol::Proto50102025 record;
+    record.set_id(fight.at("scene"));
+    Stage stage;
+    for (const json& entry : fight.at("left")) *record.add_att_side() = stage.add(entry);
+    for (const json& entry : fight.at("right")) *record.add_def_side() = stage.add(entry);
+    const json& rounds = fight.at("rounds");
+    record.set_turn(static_cast<int>(rounds.size()));
+    for (int round = 0; round < static_cast<int>(rounds.size()); ++round)
+        for (const json& entry : rounds[static_cast<std::size_t>(round)]) {
+            protocol::ProtoActionVo action = stage.play(entry);
+            action.set_cur_id(round + 1);
+            record.add_fights(action.SerializeAsString());
+        }
+    return {50102025, record.SerializeAsString()};
+}
+
+}  // namespace standin

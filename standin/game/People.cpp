@@ -1,0 +1,111 @@
+#include "standin/game/People.h"
+
+#include "game.pb.h"
+
+#include <nlohmann/json.hpp>
+
+#include <fstream>
+#include <stdexcept>
+
+namespace standin {
+namespace {
+
+using nlohmann::json;
+using protocol::ProtoPosition;
+
+constexpr std::int64_t beforeFirstPerson = 9'000'000'000'000'000;  // and below all roles
+
+struct Person {
+    protocol::ProtoScenePlayer player;
+    std::vector<ProtoPosition> places;
+    std::vector<std::string> words;
+    double rests = 0;  ///< seconds between two places
+    double waits = 0;
+    std::size_t steps = 0;
+};
+
+ProtoPosition readPlace(const json& numbers) {
+    ProtoPosition place;
+    place.set_x(numbers.at(0));
+    place.set_y(numbers.at(1));
+    place.set_z(numbers.at(2));
+    return place;
+}
+
+template <class Body>
+Message message(std::int32_t number, const Body& body) {
+    return {number, body.SerializeAsString()};
+}
+
+}  // namespace
+
+struct People::Inside {
+    std::int32_t scene = 0;
+    ProtoPosition arrival;
+    std::vector<Person> people;
+};
+
+People::People(const std::string& file) : inside(std::make_unique<Inside>()) {
+    std::ifstream text(file);
+    if (!text) throw std::runtime_error("can't read " + file);
+    constexpr bool throws = true, hasComments = true;
+    const json town = json::parse(text, nullptr, throws, hasComments);
+    inside->scene = town.at("scene");
+    inside->arrival = readPlace(town.at("arrival"));
+    for (const json& entry : town.at("people")) {
+        Person& person = inside->people.emplace_back();
+        for (const json& place : entry.at("places")) person.places.push_back(readPlace(place));
+        person.words = entry.value("says", person.words);
+        person.rests = person.waits = entry.value("rests", 10.0);
+        if (person.rests < 1) throw std::runtime_error(file + ": nobody rests for less than a second");
+        person.player.set_id(beforeFirstPerson + static_cast<std::int64_t>(inside->people.size()));
+        person.player.set_name(entry.at("name"));
+        person.player.set_show_hero_id(entry.at("hero"));
+        *person.player.mutable_pos() = person.places.at(0);
+    }
+}
+
+People::People(People&&) noexcept = default;
+People::~People() = default;
+
+std::int32_t People::scene() const {
+    return inside->scene;
+}
+
+std::vector<Message> People::welcome() const {
+    protocol::Proto50135001 own;
+    own.set_scene_id(inside->scene);
+    *own.mutable_pos() = inside->arrival;
+    protocol::Proto80135004 others;
+    others.set_scene_id(inside->scene);
+    for (const Person& person : inside->people) *others.add_players() = person.player;
+    return {message(50135001, own), message(80135004, others)};
+}
+
+std::vector<Message> People::live(double seconds) {
+    std::vector<Message> news;
+    for (Person& person : inside->people) {
+        person.waits -= seconds;
+        if (person.waits > 0) continue;
+        person.waits = person.rests;
+        ++person.steps;
+        if (person.places.size() > 1) {
+            *person.player.mutable_pos() = person.places[person.steps % person.places.size()];
+            protocol::Proto80135002 way;
+            way.set_id(person.player.id());
+            *way.mutable_pos() = person.player.pos();
+            news.push_back(message(80135002, way));
+        }
+        if (person.words.empty()) continue;
+        const std::string& words = person.words[(person.steps - 1) % person.words.size()];
+        if (words.empty()) continue;
+        protocol::Proto80105002 chat;
+        chat.mutable_show()->set_id(person.player.id());
+        chat.mutable_show()->set_name(person.player.name());
+        chat.set_wcontent(words);
+        news.push_back(message(80105002, chat));
+    }
+    return news;
+}
+
+}  // namespace standin

@@ -1,0 +1,355 @@
+#include "client/DescribeGame.h"
+#include "client/actor/DynamicManager.h"
+#include "engine/DescribeEngine.h"
+#include "engine/app/Clock.h"
+#include "engine/assets/Bundle.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/SceneObject.h"
+#include "tests/client/resource/BundleOf.h"
+
+#include <glm/geometric.hpp>
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <functional>
+#include <limits>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::Clock;
+using engine::SceneObject;
+using engine::Transform;
+using engine::Vector3;
+
+/// A model with a plait of four bones, each 1 below the other.
+class SwingingBones : public testing::Test {
+protected:
+    SwingingBones() {
+        Clock::getInstance().hold();
+        for (int i = 0; i < 4; ++i) {
+            SceneObject& bone = SceneObject::make("bone", i ? Handle(plait.back()) : Handle(model));
+            bone.transform().localPosition({0, i ? -1 : 5, 0});
+            plait.push_back(&bone.transform().object());
+        }
+        chain.m_Root = plait[0]->transform();
+    }
+
+    using Handle = engine::Handle<SceneObject>;
+
+    void start() {
+        manager.bones = {chain};
+        run(1);
+    }
+    static void run(int frames, double seconds = 1 / 60.0) {
+        for (int i = 0; i < frames; ++i) {
+            Clock::getInstance().advance(seconds);
+            engine::Frame::getInstance().run();
+        }
+    }
+    Vector3 place(int bone) const { return plait[bone]->transform().position(); }
+    /// How far its end is from where the pose at rest has it.
+    float swing() const {
+        return glm::distance(place(3), model.transform().pointToWorld({0, 2, 0})) /
+               model.transform().scale().y;
+    }
+
+    SceneObject& model = SceneObject::make("model");
+    std::vector<SceneObject*> plait;
+    Flexil chain;
+    DynamicManager& manager = model.add<DynamicManager>();
+};
+
+TEST_F(SwingingBones, aPlaitLagsBehindSwingsAndComesToRest) {
+    chain.m_Stiffness = 0;
+    chain.m_Elasticity = 0.02f;
+    start();
+    EXPECT_NEAR(swing(), 0, 1e-5f);
+    for (int i = 0; i < 10; ++i) {
+        model.transform().localPosition({0.1f * static_cast<float>(i), 0, 0});
+        run(1);
+        for (int bone = 1; bone < 4; ++bone)
+            ASSERT_NEAR(glm::distance(place(bone), place(bone - 1)), 1, 1e-4f);
+    }
+    EXPECT_LT(place(3).x, place(0).x - 0.5f);
+    EXPECT_LT(place(3).x, place(2).x) << "each bone more than the one above it";
+    const Vector3 towardsNext = plait[1]->transform().directionToWorld({0, -1, 0});
+    EXPECT_GT(glm::dot(towardsNext, place(2) - place(1)), 0.9999f) << "the skin follows the points";
+
+    float furthest = 0;
+    for (int i = 0; i < 60; ++i) {
+        run(1);
+        furthest = std::max(furthest, place(3).x - place(0).x);
+    }
+    EXPECT_GT(furthest, 0.05f) << "it swings beyond";
+    run(300);
+    EXPECT_NEAR(swing(), 0, 1e-3f);
+}
+
+TEST_F(SwingingBones, nothingThatHappensToAModelKeepsItsHairFromComingToRest) {
+    chain.m_Gravity = {0, -0.01f, 0};
+    start();
+    Transform& place = model.transform();
+    const float never = std::numeric_limits<float>::quiet_NaN();
+    const std::pair<const char*, std::function<void()>> events[]{
+        {"jumps",
+         [&] {
+             place.localPosition({200, -300, 70});
+             run(1);
+             EXPECT_NEAR(swing(), 0, 1e-3f) << "it goes along";
+         }},
+        {"grows",
+         [&] {
+             place.localScale({100, 100, 100});
+         }},
+        {"shrinks",
+         [&] {
+             place.localScale({0.1f, 0.1f, 0.1f});
+         }},
+        {"is mirrored",
+         [&] {
+             place.localScale({-1, 1, 1});
+         }},
+        {"is mirrored, turned and stretched",
+         [&] {
+             place.localScale({-2, 1, 3});
+             place.localEuler({0, 50, 0});
+         }},
+        {"was shrunk to nothing",
+         [&] {
+             place.localScale({0, 0, 0});
+             run(5);
+             place.localScale({1, 1, 1});
+         }},
+        {"was nowhere",
+         [&] {
+             place.localPosition({never, never, never});
+             run(5);
+             place.localPosition({});
+         }},
+        {"misses two seconds",
+         [&] {
+             place.localPosition({3, 0, 0});
+             run(1, 2);
+         }},
+        {"stands still for an hour", [&] { run(36'000, 0.1); }},
+        {"stands while time does",
+         [&] {
+             Clock::getInstance().timeScale(0);
+             place.localPosition({7, 0, 0});
+             run(100);
+             EXPECT_NEAR(swing(), 0, 0.3f) << "it goes along";
+             Clock::getInstance().timeScale(1);
+         }},
+        {"lives eight times as fast",
+         [&] {
+             Clock::getInstance().timeScale(8);
+             place.localPosition({0, 0, 9});
+             run(100);
+             Clock::getInstance().timeScale(1);
+         }},
+        {"was hidden",
+         [&] {
+             model.shown(false);
+             run(10);
+             EXPECT_EQ(plait[2]->transform().localRotation(), engine::Rotation());
+             place.localPosition({});
+             model.shown(true);
+         }},
+    };
+    for (const auto& [what, happen] : events) {
+        SCOPED_TRACE(what);
+        happen();
+        run(2);
+        place.localPosition(place.localPosition() + place.localScale() * 0.3f);
+        run(2);
+        for (int bone = 1; bone < 4; ++bone) {
+            const float height = std::abs(place.localScale().y);
+            const float length = glm::distance(this->place(bone), this->place(bone - 1));
+            ASSERT_GT(length, height * 0.99f);
+            ASSERT_LT(length, height * 3.01f);
+        }
+        run(400);
+        EXPECT_NEAR(swing(), 0, 5e-3f);
+    }
+}
+
+TEST_F(SwingingBones, aLongFrameHasThreeStepsAndOneWithoutARateHasOne) {
+    chain.m_Force = {0.02f, 0, 0};
+    const auto after = [&](float rate, std::vector<double> frames) {
+        manager.enabled(false);
+        chain.m_UpdateRate = rate;
+        manager.bones = {chain};
+        manager.bones[0].baseTran = model.transform();
+        manager.bones[0].Init();
+        manager.enabled(true);
+        for (const double seconds : frames) run(1, seconds);
+        return place(3).x;
+    };
+    run(1);
+    const float one = after(60, {1 / 60.0}), three = after(60, {1 / 60.0, 1 / 60.0, 1 / 60.0});
+    EXPECT_GT(three, one * 2);
+    EXPECT_FLOAT_EQ(after(60, {0.05}), three);
+    EXPECT_FLOAT_EQ(after(60, {0.1}), three);
+    EXPECT_FLOAT_EQ(after(60, {0.1, 0.016}), three) << "what was left of the long one is forgotten";
+    EXPECT_FLOAT_EQ(after(60, {0.01}), 0);
+    EXPECT_FLOAT_EQ(after(0, {0.001}), one);
+    EXPECT_FLOAT_EQ(after(0, {0.25}), one);
+}
+
+TEST_F(SwingingBones, whatIsLeftOfAChainSwingsOn) {
+    start();
+    SceneObject& last = *plait[3];
+    plait.pop_back();
+    model.transform().localPosition({1, 0, 0});
+    run(2);
+    last.destroy();
+    run(1);
+    model.transform().localPosition({2, 0, 0});
+    run(2);
+    EXPECT_LT(place(2).x, 1.99f);
+    run(300);
+    EXPECT_NEAR(place(2).x, 2, 1e-3f);
+
+    plait[0]->destroy();
+    run(3);
+    EXPECT_EQ(model.childCount(), 0);
+}
+
+TEST_F(SwingingBones, withoutWeightItStandsAndStartsAnewWithIt) {
+    chain.m_Stiffness = 0;
+    start();
+    Flexil& swinging = manager.bones[0];
+    model.transform().localPosition({1, 0, 0});
+    run(1);
+    ASSERT_GT(swing(), 0.1f);
+    swinging.SetWeight(0);
+    EXPECT_NEAR(swing(), 0, 1e-5f);
+    model.transform().localPosition({2, 0, 0});
+    run(1);
+    EXPECT_NEAR(swing(), 0, 1e-5f);
+    swinging.SetWeight(0.5f);
+    run(1);
+    EXPECT_NEAR(swing(), 0, 1e-5f) << "there is no speed from before";
+}
+
+TEST_F(SwingingBones, farFromTheCameraItRests) {
+    chain.m_DistantDisable = true;
+    chain.m_Force = {0.02f, 0, 0};
+    SceneObject& eye = SceneObject::make("eye");
+    chain.m_ReferenceObject = eye.transform();
+    start();
+    for (const auto& [distance, swings] : {std::pair(19.0f, true), {21.0f, false}, {19.0f, true}}) {
+        eye.transform().localPosition({0, 0, distance});
+        run(5);
+        EXPECT_EQ(swing() > 0.01f, swings) << distance;
+    }
+}
+
+TEST_F(SwingingBones, onlyASingleBoneBelowTurnsTheOneAboveAndEndsTurnTheLast) {
+    SceneObject& ribbon = SceneObject::make("ribbon", *plait[1]);
+    ribbon.transform().localPosition({0, -1, 1});
+    chain.m_Exclusions = {ribbon.transform()};
+    chain.m_Force = {0.02f, 0, 0};
+    start();
+    run(5);
+    EXPECT_NE(plait[0]->transform().localRotation(), engine::Rotation());
+    EXPECT_EQ(plait[1]->transform().localRotation(), engine::Rotation());
+    EXPECT_GT(std::abs(plait[2]->transform().localPosition().x), 0.01f) << "it swings all the same";
+    EXPECT_EQ(ribbon.transform().localPosition(), Vector3(0, -1, 1));
+    EXPECT_EQ(plait[3]->transform().localRotation(), engine::Rotation());
+
+    chain.m_EndLength = 1;
+    manager.enabled(false);
+    manager.bones = {chain};
+    manager.bones[0].baseTran = model.transform();
+    manager.bones[0].Init();
+    manager.enabled(true);
+    run(5);
+    EXPECT_NE(plait[3]->transform().localRotation(), engine::Rotation());
+}
+
+TEST_F(SwingingBones, collidersKeepPointsOutOrIn) {
+    SceneObject& body = SceneObject::make("body");
+    body.transform().localPosition({10, 0, 0});
+    body.transform().localScale({2, 2, 2});
+    auto& round = body.add<FlexilCollider>();
+    auto& flat = body.add<FlexilPlaneCollider>();
+    round.m_Radius = 0.5f;
+    struct Case {
+        float height;
+        FlexilColliderBase::Bound bound;
+        float radius;
+        Vector3 from, to;
+    };
+    const auto outside = FlexilColliderBase::Outside, inside = FlexilColliderBase::Inside;
+    for (const Case& each : {
+             Case{0, outside, 0, {10.5f, 0, 0}, {11, 0, 0}},
+             {0, outside, 0.25f, {10, 0, -1}, {10, 0, -1.25f}},
+             {0, outside, 0, {10, 2, 0}, {10, 2, 0}},
+             {0, outside, 0, {10, 0, 0}, {10, 0, 0}},  // nobody knows in which direction
+             {0, inside, 0.25f, {10, 3, 0}, {10, 0.75f, 0}},
+             {0, inside, 2, {10, 3, 0}, {10, 0, 0}},
+             {3, outside, 0, {10.5f, 1.5f, 0}, {11, 1.5f, 0}},
+             {3, outside, 0, {10, 2.5f, 0}, {10, 3, 0}},
+             {3, outside, 0, {10, -2.5f, 0}, {10, -3, 0}},
+             {3, inside, 0, {14, -1, 0}, {11, -1, 0}},
+         }) {
+        round.m_Height = each.height;
+        round.m_Bound = each.bound;
+        Vector3 point = each.from;
+        round.Collide(point, each.radius);
+        EXPECT_LT(glm::distance(point, each.to), 1e-5f) << point.x << ' ' << point.y << ' ' << point.z;
+    }
+    flat.m_Direction = FlexilColliderBase::X;
+    flat.m_Center = {1, 0, 0};
+    Vector3 point(11, 5, 6);
+    flat.Collide(point, 3);
+    EXPECT_EQ(point, Vector3(12, 5, 6));
+    flat.m_Bound = inside;
+    point.x = 20;
+    flat.Collide(point, 3);
+    EXPECT_EQ(point, Vector3(12, 5, 6));
+
+    // A wind blows the plait against a ball.
+    body.transform().localPosition({1.5f, 3, 0});
+    round.m_Height = 0;
+    round.m_Bound = outside;
+    chain.m_Force = {0.05f, 0, 0};
+    chain.m_Colliders = {round, nullptr};
+    chain.m_Radius = 0.1f;
+    start();
+    run(100);
+    for (int bone = 1; bone < 4; ++bone)
+        EXPECT_GT(glm::distance(place(bone), body.transform().position()), 1.05f) << bone;
+    round.enabled(false);
+    run(100);
+    EXPECT_LT(glm::distance(place(2), body.transform().position()), 1);
+}
+
+TEST_F(SwingingBones, chainsComeWithTheModel) {
+    engine::describeEngine();
+    describeGame();
+    const auto bundle = engine::Bundle::open(bundleOf({{"hero", "template", R"({"name": "hero",
+        "components": [{"class": "DynamicManager", "bones": [
+            {"name": "Bone:tail", "m_Root": "hero/tail", "m_Stiffness": 0, "m_Force": [0.1, 0, 0],
+             "m_StiffnessDistrib": [[0, 1, 0, 0], [1, 1, 0, 0]], "m_Colliders": ["hero/back"]},
+            {"name": "Bone:"}]}],
+        "children": [
+            {"name": "tail", "children": [{"name": "tip", "position": [0, -1, 0]}]},
+            {"name": "back", "components": [{"class": "FlexilPlaneCollider", "m_Direction": 0, "m_Bound": 1}]}]})"}}));
+    ASSERT_TRUE(bundle);
+    SceneObject& hero = bundle->find<engine::Template>("hero")->object().copy();
+    const Transform& tip = hero.find("tail/tip")->transform();
+    run(50);
+    EXPECT_NEAR(tip.position().x, 0, 1e-3f) << "the wall is its own, not that of the template";
+    hero.find("back")->destroy();
+    run(50);
+    EXPECT_GT(tip.position().x, 0.1f);
+}
+
+}  // namespace
+}  // namespace client

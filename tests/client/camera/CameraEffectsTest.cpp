@@ -1,0 +1,221 @@
+#include "client/camera/CamEffectItem.h"
+#include "client/camera/CamFollowBackManager.h"
+#include "client/camera/CameraControl.h"
+#include "client/camera/CameraShake.h"
+#include "client/camera/LensAnimationManager.h"
+#include "client/camera/MirrorManager.h"
+#include "client/fight/FightPlayManager.h"
+#include "tests/client/actor/ActorsTest.h"
+
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using engine::Vector3;
+
+class CameraEffectsTest : public ActorsTest {
+protected:
+    /// Lets everything go that nobody needs.
+    bool isLoaded(const std::string& path) {
+        loader.onCheckDispose(true);
+        return loader.hasResource(path);
+    }
+    /// So long that a load would have been answered.
+    void wait() {
+        const std::string other = UrlManager::fixFileSuffix("/model/hero");
+        bool isDone = false;
+        loader.LoadMotorAB(other, [&](LoadRequest&, const engine::Value&) { isDone = true; });
+        playUntil([&] { return isDone; });
+        play(0.2);
+    }
+    Vector3 pivot() const { return camera.object().parent()->transform().localPosition(); }
+    CameraControl& rig = *CameraControl::Instance();
+};
+
+TEST_F(CameraEffectsTest, aShakeComesBackToTheMiddleHoweverItEnds) {
+    start(R"(
+        function shake(seconds) CameraShake.Instance:doCamShake(seconds, Vector3(0, 1, 0), 20) end
+        function shakeScreen() LuaUtil.setShakeScreen{Vx = 0, Vy = 1, Vz = 0, timeLasts = 1, frequency = 20} end
+        function stop() CameraShake.Instance:killCamShake() end
+        function switch(on)
+            CameraShake.Instance.isTest, CameraShake.Instance.duration = true, 1
+            CameraShake.Instance.enabled = on
+        end
+    )");
+    const auto furthest = [&](double seconds) {
+        float most = 0;
+        for (double passed = 0; passed < seconds; passed += 0.02) {
+            runFrame(0.02);
+            EXPECT_EQ(pivot().x, 0);
+            most = std::max(most, std::abs(pivot().y));
+        }
+        return most;
+    };
+    call("stop");
+    call("shakeScreen");
+    EXPECT_GT(furthest(0.5), 0.2f);
+    call("shake", 0.5);
+    EXPECT_EQ(pivot(), Vector3(0)) << "the one before has ended";
+    EXPECT_GT(furthest(0.3), 0.2f);
+    EXPECT_LE(furthest(0.3), 1);
+    EXPECT_EQ(pivot(), Vector3(0));
+
+    call("shake", 5);
+    EXPECT_GT(furthest(0.2), 0.2f);
+    call("stop");
+    EXPECT_EQ(pivot(), Vector3(0));
+    EXPECT_EQ(furthest(0.2), 0);
+
+    call("switch", false);
+    call("switch", true);
+    EXPECT_GT(furthest(0.5), 0.2f);
+    call("switch", false);
+    EXPECT_EQ(pivot(), Vector3(0));
+}
+
+TEST_F(CameraEffectsTest, aLensAnimationStaysUntilTheNextOneAndLeavesNothing) {
+    const auto pathOf = [](const char* name) {
+        return "/effects/ultracam/" + UrlManager::fixFileSuffix(name);
+    };
+    for (const char* name : {"near", "far"})
+        store(pathOf(name), bundleOf({{"lens", "controller", R"({"parameters": ["action"], "layers": [{
+                                          "name": "Base", "default": "still", "states": {"still": {}}}]})"}}));
+    start(R"(
+        function lens(name) LuaUtil.lensAnimation(false, {antName = name}) end
+        function noLens() LuaUtil.lensAnimation(true, nil) end
+    )");
+    const auto animator = [&] { return camera.object().get<engine::Animator>(); };
+    const auto shows = [&] { return animator() && animator()->controller(); };
+    call("noLens");
+    call("lens", "");
+    call("lens", "near");
+    call("lens", "far");  // nobody wants the first one any more
+    playUntil(shows);
+    EXPECT_EQ(animator()->integer("action"), 1);
+    EXPECT_FALSE(isLoaded(pathOf("near")));
+    EXPECT_TRUE(isLoaded(pathOf("far")));
+
+    call("lens", "missing");
+    wait();
+    EXPECT_TRUE(shows()) << "what can't be had changes nothing";
+    call("lens", "near");
+    playUntil([&] { return loader.hasResource(pathOf("near")); });
+    play(0.1);
+    EXPECT_FALSE(isLoaded(pathOf("far")));
+    call("noLens");
+    EXPECT_FALSE(shows());
+    EXPECT_FALSE(isLoaded(pathOf("near")));
+
+    call("lens", "near");
+    call("noLens");
+    wait();
+    EXPECT_FALSE(shows()) << "it has come too late";
+    EXPECT_FALSE(isLoaded(pathOf("near")));
+}
+
+TEST_F(CameraEffectsTest, aStoryHangsAnEffectBeforeTheCamera) {
+    start(R"(
+        function show(model)
+            item = item or CamEffectItem()
+            item.cid = 5
+            item:loadEffect("/hangers/mark", model)
+            item:setPos(Vector3(0, 0, 3))
+            return item
+        end
+        function move() item:setPos(Vector3(1, 0, 3)) end
+        function hide() item:dispose() end
+    )");
+    const auto shown = [&] { return camera.object().find("mark"); };
+    things.addCamEffect(call<std::shared_ptr<CamEffectItem>>("show", "mark"));
+    call("hide");
+    wait();
+    EXPECT_FALSE(shown()) << "it was taken away while it loaded";
+    call("show", "mark");
+    playUntil(shown);
+    EXPECT_EQ(shown()->transform().localPosition(), Vector3(0, 0, 3));
+    call("move");
+    EXPECT_EQ(shown()->transform().localPosition(), Vector3(1, 0, 3));
+    call("show", "missing");
+    wait();
+    EXPECT_FALSE(shown());
+    things.removeCamEffect(5);
+    EXPECT_FALSE(isLoaded("/hangers/" + UrlManager::fixFileSuffix("mark")));
+}
+
+TEST_F(CameraEffectsTest, theCameraSwingsAroundAFightWhileNobodyElseMovesIt) {
+    start(R"(
+        tables.tb_scene = {{isFightScene = 1, fight_pos_center = {2, 0, 0}}, {fight_pos_center = {0, 0, 0}}}
+        function circle(on) CameraControl.Instance:updateFightCameraLoopMovePause(not on) end
+    )");
+    FightPlayManager& fights = FightPlayManager::instance();
+    const auto yaw = [&] { return camRoot.transform().localEuler().y; };
+    rig.fightNormalOffsetVec = {0, 1, 0};
+    rig.SetFollowTarget({0, 0, 0}, Vector3(0, 10, 0));
+    fights.setFightViewType(0, 1);
+    call("circle", true);
+    play(1);
+    EXPECT_NEAR(yaw(), 10, 0.1f) << "in other fights it doesn't";
+
+    fights.setFightViewType(1, 1);
+    play(1);
+    EXPECT_NEAR(yaw(), 10, 0.1f) << "it waits to be told";
+    call("circle", true);
+    play(9);
+    EXPECT_NEAR(yaw(), 342.5f, 1);
+    EXPECT_EQ(camRoot.transform().localPosition(), Vector3(2, 1, 0));
+    call("circle", false);
+    play(20);
+    EXPECT_NEAR(yaw(), 325, 0.1f);
+    call("circle", true);
+    play(0.1);
+    EXPECT_NEAR(yaw(), 342.5f, 1) << "it goes on from where it was";
+    play(8.5);
+    EXPECT_GT(yaw(), 357);
+    play(10);
+    EXPECT_NEAR(yaw(), 342.5f, 3) << "and back";
+
+    fights.setFightViewType(1, 2);
+    EXPECT_THAT(logged, testing::HasSubstr("当前场景非战斗场景 2"));
+    fights.setFightViewType(0, -1);
+}
+
+TEST_F(CameraEffectsTest, theCameraComesBehindARoleUntilHeStops) {
+    start();
+    GlobalVar::roleId = 1;
+    const auto role = add(record(1));
+    CamFollowBackManager& follower = CamFollowBackManager::getInstance();
+    const auto turned = [&](float direction, float pan) {
+        role->direction(direction);
+        rig.rotCamTo(pan, 20, 8);
+        play(0.1);
+        EXPECT_EQ(rig.cameraViewHandle()->tiltAngle(), 20);
+        return rig.cameraViewHandle()->panAngle();
+    };
+    rig.SetFollowTarget({0, 0, 0});
+    follower.checkStartMove(true);
+    EXPECT_EQ(turned(0, 200), 200);
+    follower.setAutoToBack(true);
+    EXPECT_EQ(turned(0, 200), -120 + 360);
+    EXPECT_EQ(turned(10, 250), 250) << "near enough";
+    EXPECT_EQ(turned(90, 10), 150);
+    follower.checkStartMove(false);
+    EXPECT_EQ(turned(0, 100), 100);
+    role->dispose();
+}
+
+TEST_F(CameraEffectsTest, mirrorsAreSwitchedTogether) {
+    auto& mirror = SceneObject::make("floor").add<engine::PlanarMirror>();
+    auto& all = SceneObject::make("mirrors").add<MirrorManager>();
+    all.Mirrors = {mirror, nullptr};
+    all.enabled(false);
+    EXPECT_FALSE(mirror.enabled());
+    all.enabled(true);
+    EXPECT_TRUE(mirror.enabled());
+}
+
+}  // namespace
+}  // namespace client

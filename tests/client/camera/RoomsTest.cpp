@@ -1,0 +1,246 @@
+#include "client/actor/ModelPlayer.h"
+#include "client/camera/CameraControl.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/WinParam.h"
+#include "engine/render/volume/Volume.h"
+#include "engine/scene/SceneObject.h"
+#include "tests/client/actor/ActorsTest.h"
+
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using engine::Vector3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+/// The hall is scene 1. Room 1 is only a name, 2 a model of its own, 3 and 4 are parts of the hall, and the
+/// model of 5 is missing. Nobody can stand in 6.
+class RoomsTest : public ActorsTest {
+protected:
+    RoomsTest() {
+        UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+        GlobalVar::mainSceneID = 1;
+        store("/model/uiroom/store.ab", bundleOf({{"Store", "template", R"({"name": "Store"})"}}));
+        start(R"(
+            DataCenter = {}
+            tables.tb_global_const = {}
+            tables.tb_scene = {{scene = "hall", defaultLookPos = {0, 100, 0}, default_distance = 5,
+                                orthographicSize = 40}, {scene = "town"}}
+            tables.tb_uiroom = {
+                {never_show = 1, prefab_name = "Corridor"},
+                {prefab_src = "store", prefab_name = "Store", cam_pos = {50, 0, 0}, cam_rot = {0, 90, 0}, cam_fov = 35},
+                {prefab_name = "Chamber", model_pos = {1, 2, 3}, cam_pos = {0, 0, 60}, cam_rot = {0, 0, 0},
+                 cam_fov = 40, cam_fov2 = 50},
+                {prefab_src = "alcove", prefab_name = "Alcove", cam_pos = {0, 0, 70}, cam_rot = {0, 0, 0}, cam_fov = 30},
+                {prefab_src = "missing", prefab_name = "Missing", cam_pos = {0, 9, 0}, cam_rot = {0, 0, 0}, cam_fov = 30},
+                {cam_pos = "nowhere"},
+            }
+            function enter(id, bar) LuaUtil.setValue(106, {roomId = id, skipCamTrans = true, showLoading = bar}) end
+        )");
+        MsgUtil::addEventListener("OPEN_ROOM_DOOR_COMPLETE", [this](const engine::Value& room) {
+            opened.push_back(room.asInt32().value());
+        });
+        engine::Screen::getInstance().resize(1280, 720);
+        rig.updateToDefault(1);
+    }
+    ~RoomsTest() override { GlobalVar::mainUIModel = nullptr; }
+
+    void enter(std::int32_t room, bool showLoading = false) { call("enter", room, showLoading); }
+    void awaitRoom(std::int32_t room) {
+        await([&] { return !opened.empty() && opened.back() == room; });
+    }
+    /// Nothing of a fade is left, not even a step that is still to come.
+    bool isPictureClear() {
+        play(0.5);
+        return std::ranges::none_of(engine::Volume::all(), [](const auto& volume) {
+            return volume->object().name() == "VignetteVolume";
+        });
+    }
+    Vector3 place() const { return camRoot.transform().position(); }
+
+    SceneObject& look = SceneObject::make("Global Volume");
+    SceneObject& chamber = SceneObject::make("Chamber");
+    SceneObject& alcove = SceneObject::make("Alcove");
+    CameraControl& rig = *CameraControl::Instance();
+    std::vector<int> opened;
+};
+
+TEST_F(RoomsTest, theCommandLeadsToARoomAndBack) {
+    const auto hero = engine::make<ModelPlayer>(container);
+    GlobalVar::mainUIModel = hero;
+    hero->modelData(record(7, {0, 0, 5}));
+    rig.hideOtherRoom();
+    EXPECT_FALSE(chamber.shown());
+    play(0.1);
+    const Vector3 hallPlace = place();
+
+    enter(3);
+    EXPECT_FALSE(chamber.shown()) << "the picture is still there";
+    enter(4);  // is refused
+    awaitRoom(3);
+    EXPECT_TRUE(chamber.shown());
+    EXPECT_FALSE(alcove.shown());
+    EXPECT_EQ(hero->root()->transform().localPosition(), Vector3(1, 2, 3));
+    EXPECT_EQ(place(), Vector3(0, 0, 60));
+    EXPECT_EQ(camera.transform().localPosition(), Vector3(0));
+    EXPECT_EQ(camera.fieldOfView, 40);
+    EXPECT_TRUE(isPictureClear());
+
+    enter(2);
+    awaitRoom(2);
+    EXPECT_FALSE(chamber.shown());
+    const auto store = things.getThingById(80002);
+    ASSERT_TRUE(store && store->avatar());
+    EXPECT_EQ(camera.fieldOfView, 35);
+
+    enter(0);
+    awaitRoom(0);
+    EXPECT_TRUE(store->isDisposed());
+    EXPECT_EQ(hero->root()->transform().localPosition(), Vector3(0, 0, 5));
+    EXPECT_EQ(place(), hallPlace);
+    EXPECT_EQ(camera.fieldOfView, 40);
+    EXPECT_TRUE(isPictureClear());
+    EXPECT_THAT(opened, ElementsAre(3, 2, 0));
+    hero->dispose();
+}
+
+TEST_F(RoomsTest, whatIsNoMoveIsToldAtOnce) {
+    enter(0);
+    enter(1);
+    EXPECT_THAT(opened, ElementsAre(0, 1)) << "here already, and only a name";
+    EXPECT_EQ(rig.curRoomId, 0);
+    scripts.lua()->runText("DataCenter.hideMainScene = true", "test");
+    enter(3);
+    EXPECT_THAT(opened, ElementsAre(0, 1, 3)) << "nobody sees the hall";
+    EXPECT_EQ(rig.curRoomId, 0);
+}
+
+TEST_F(RoomsTest, nothingThatIsMissingKeepsThePlayerOnHisWay) {
+    enter(5);
+    awaitRoom(5);
+    EXPECT_TRUE(isPictureClear());
+    enter(0);
+    awaitRoom(0);
+    enter(5);  // its file is known to be missing now
+    awaitRoom(5);
+    enter(6);
+    awaitRoom(6);
+    EXPECT_TRUE(isPictureClear());
+    look.destroy();  // nothing can be darkened any more
+    enter(3);
+    EXPECT_THAT(opened, ElementsAre(5, 0, 5, 6, 3));
+}
+
+TEST_F(RoomsTest, whoLeavesOnTheWaySeesAgainAndNothingElseHappens) {
+    const std::pair<const char*, std::function<void()>> ways[]{
+        {"another scene",
+         [this] {
+             Scene3DManager::instance().curShowSceneId(2);
+             rig.exitMainUIScene();
+         }},
+        {"a glide", [this] {
+             rig.tweenCamToPos({7, 0, 0});
+         }}};
+    for (const auto& [way, leave] : ways) {
+        for (const std::int32_t room : {2, 3, 5}) {
+            for (int frames = 0; frames < 60; frames += 3) {
+                SCOPED_TRACE(fmt::format("{} from room {} after {} frames", way, room, frames));
+                enter(room, frames % 2 == 0);
+                for (int i = 0; i < frames; ++i) runFrame(0.01);
+                const bool hasArrived = !opened.empty();
+                leave();
+                EXPECT_EQ(rig.curRoomId, 0);
+                play(1.5);
+                EXPECT_TRUE(isPictureClear());
+                EXPECT_EQ(opened.size(), hasArrived ? 1 : 0);
+                if (way == std::string("a glide")) {
+                    EXPECT_EQ(place(), Vector3(7, 0, 0));
+                }
+                Scene3DManager::instance().curShowSceneId(1);
+                enter(0);
+                opened.clear();
+            }
+        }
+    }
+}
+
+TEST_F(RoomsTest, theHallCanBeLeftWhileItStillFadesIn) {
+    enter(3);
+    awaitRoom(3);
+    enter(0);
+    await([&] { return !rig.isInEntingRoom; });
+    EXPECT_THAT(opened, ElementsAre(3));
+    enter(4);
+    EXPECT_THAT(opened, ElementsAre(3, 0));
+    EXPECT_TRUE(rig.isInEntingRoom);
+    awaitRoom(4);
+    EXPECT_TRUE(isPictureClear());
+    EXPECT_THAT(opened, ElementsAre(3, 0, 4));
+}
+
+TEST_F(RoomsTest, oneFrameOfTwoSecondsChangesNothing) {
+    enter(2);
+    for (int i = 0; i < 8; ++i) runFrame(0.04);
+    runFrame(2);
+    awaitRoom(2);
+    EXPECT_EQ(place(), Vector3(50, 0, 0));
+    EXPECT_TRUE(isPictureClear());
+    EXPECT_THAT(opened, ElementsAre(2));
+}
+
+TEST_F(RoomsTest, theLoadingScreenGrowsTo100AndGoes) {
+    std::vector<std::int64_t> shown;
+    bool isOpen = false;
+    MsgUtil::addEventListener("WIN_SHOW_HIDE", [&](const engine::Value& window) {
+        const auto param = window.asShared<WinParam>();
+        isOpen = param->action == WinParam::ACTION_OPEN;
+        if (isOpen) shown.push_back(param->data.asShared<LoadingScreenData>()->curValue);
+    });
+    enter(2, true);
+    awaitRoom(2);
+    EXPECT_TRUE(isOpen);
+    EXPECT_TRUE(std::ranges::is_sorted(shown));
+    EXPECT_EQ(shown.front(), 5);
+    EXPECT_EQ(shown.back(), 100);
+    play(0.5);
+    EXPECT_FALSE(isOpen);
+}
+
+TEST_F(RoomsTest, scriptsMayDarkenThePictureThemselves) {
+    rig.enterMainUIRoom(3);
+    play(2);
+    EXPECT_TRUE(rig.isInEntingRoom);
+    rig.afterBlackEff();
+    play(0.1);
+    rig.afterBlackEff();  // while it already shows again
+    awaitRoom(3);
+    EXPECT_EQ(place(), Vector3(0, 0, 60));
+    rig.afterBlackEff();  // once too often
+    EXPECT_TRUE(isPictureClear());
+    EXPECT_THAT(opened, ElementsAre(3));
+}
+
+TEST_F(RoomsTest, aRoomThatIsAskedForElsewhereIsThereInTheHall) {
+    Scene3DManager::instance().curShowSceneId(2);
+    const Vector3 before = place();
+    enter(2);
+    awaitRoom(2);
+    EXPECT_EQ(place(), before);
+    Scene3DManager::instance().curShowSceneId(1);
+    rig.standInRoom();
+    EXPECT_EQ(place(), Vector3(50, 0, 0));
+    EXPECT_TRUE(things.getThingById(80002)->avatar());
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,538 @@
+#include "client/actor/AnConst.h"
+#include "client/actor/ArriveActionVo.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/FightConst.h"
+#include "client/effect/EffectManager.h"
+#include "client/fight/AttackVO.h"
+#include "client/fight/FightPlayManager.h"
+#include "client/resource/holders/M3dLoadParam.h"
+#include "engine/render/ParticleSystem.h"
+#include "tests/client/actor/ActorsTest.h"
+
+#include <fmt/format.h>
+#include <glm/geometric.hpp>
+
+#include <functional>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::make;
+using engine::Vector3;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+MATCHER_P(IsNear, place, fmt::format("({}, {}, {})", place.x, place.y, place.z)) {
+    *result_listener << fmt::format("({}, {}, {})", arg.x, arg.y, arg.z);
+    return glm::distance(arg, place) < 0.001f;
+}
+
+/// A skill that waits for what flies.
+struct Landings : AttackVO {
+    int count = 0;
+    std::function<void()> then = [] {};
+    void onActEffMoveEnd() override {
+        ++count;
+        then();
+    }
+};
+
+/// A hero of the attackers and a monster of the defenders, 10 units of the scene apart. At the end nobody may
+/// hold a file of an effect any more.
+class EffectManagerTest : public ActorsTest {
+protected:
+    static constexpr const char* file = "/effects/spark.ab";
+
+    EffectManagerTest() {
+        store(file, bundleOf({{"spark", "template",
+                               R"({"name": "spark", "components": [{"class": "ParticleSystem"}],
+                                   "children": [{"name": "glow"}]})"}}));
+        heroData->px = -500;
+        monsterData->px = 500;
+        monsterData->formationType = FightConst::FIGHTPLAY_DEFENDER;
+        monsterData->formationPos = 2;
+        heroData->attacking = skill;
+    }
+    void TearDown() override {
+        FightPlayManager::instance().setFightPlaySpeed(1);
+        pause(false);
+        effects.disposeAllEffect();
+        EXPECT_EQ(uses(), 0);
+        heroData->attacking = nullptr;
+    }
+
+    /// The rows are Lua; what they leave out is as usual.
+    void startWith(const std::string& rows, const std::string& text = "") {
+        start(R"(
+            tables.tb_effect = {spark = {}, other = {}, )" +
+              rows + R"(}
+            for _, row in pairs(tables.tb_effect) do
+                for key, usual in pairs {floder = "effects", path = "spark", limit_num = -1, time = 30} do
+                    if row[key] == nil then row[key] = usual end
+                end
+            end
+        )" + text);
+        hero = addShown(heroData);
+        monster = addShown(monsterData);
+        show("spark");
+        effects.disposeAllEffect();
+        store(file, "");  // from now on nobody reads it again
+    }
+    void runFrame(double seconds) override {
+        tick(seconds);
+        engine::Frame::getInstance().run();
+        if (clock.timeScale() > 0) effects.playCollectedEffect();
+        FrameTimerManager::getInstance().frameHandle(clock.timeScale() > 0);
+    }
+    void pause(bool on) {
+        clock.timeScale(on ? 0 : 1);
+        effects.updateGamePause(on);
+    }
+
+    void ask(const std::string& eid, std::int32_t step = 0,
+             std::int32_t disposeType = EffectManager::DISPOSE_TYPE_AUTO, const LoadCallback& loaded = {}) {
+        effects.playActionEffect(hero, eid, Vector3(0), monster, step, disposeType, loaded);
+    }
+    /// Until its model is in its place.
+    std::shared_ptr<BaseEffect> show(const std::string& eid) {
+        const auto latest = [this] { return effects.showing().empty() ? nullptr : effects.showing().back(); };
+        const auto before = latest();
+        ask(eid);
+        await([&] { return latest() != before && latest() && latest()->avatar(); });
+        return latest();
+    }
+    static Vector3 placeOf(const BaseEffect& effect) { return effect.avatar()->transform().position(); }
+    template <class Condition>
+    double secondsUntil(const Condition& condition) {
+        const double start = clock.realSeconds();
+        while (!condition() && clock.realSeconds() < start + 20) runFrame(0.01);
+        return clock.realSeconds() - start;
+    }
+    bool isOver() const { return effects.showing().empty(); }
+
+    int uses() {
+        const auto holder = loader.getResource(file, "test");
+        if (!holder) return 0;
+        const int others = holder->getRefNum() - 1;
+        loader.returnResource(holder, "test");
+        return others;
+    }
+    /// That can be seen, wherever they are.
+    static std::size_t sparks() {
+        return engine::Scenes::getInstance().collect<engine::ParticleSystem>().size();
+    }
+
+    EffectManager& effects = EffectManager::getInstance();
+    const std::shared_ptr<Landings> skill = make<Landings>();
+    const std::shared_ptr<Somebody<AnData>> heroData = record(1), monsterData = record(2);
+    std::shared_ptr<AnimalPlayer> hero, monster;
+};
+
+TEST_F(EffectManagerTest, eachBeginsWhereItsRowSays) {
+    startWith(R"(
+        own = {type = 0}, target = {type = 2}, between = {type = 3}, mySide = {type = 4},
+        otherSide = {type = 5}, line = {type = 7}, beside = {type = 4, posOffset = {{100, 200, 300}}},
+        onModel = {hang = 1}, onPlace = {hang = 2, posOffset = {{100, 0, 0}}},
+        inHand = {hang = 1, hangPath = "hand", hangType = 1},
+    )");
+    hero->avatar()->find("hand")->transform().localPosition({0, 1, 0});
+    struct Case {
+        const char* row;
+        std::int32_t side;  ///< of the hero
+        Vector3 place;
+    };
+    for (const Case& effect : std::initializer_list<Case>{
+             {"own", 0, {-5, 0, 0}},
+             {"target", 0, {5, 0, 0}},
+             {"between", 0, {0, 0, 0}},
+             {"mySide", 0, {-4.5f, 0, 0}},
+             {"mySide", 1, {4.5f, 0, 0}},
+             {"otherSide", 0, {4.5f, 0, 0}},
+             {"otherSide", 1, {-4.5f, 0, 0}},
+             {"otherSide", 2, {0, 0, 0}},  // nobody's side
+             {"line", 0, {3, 0, 0}},
+             {"beside", 0, {-3.5f, 2, 3}},
+             {"beside", 1, {3.5f, 2, -3}},
+             {"onModel", 0, {-5, 0, 0}},
+             {"onPlace", 0, {-4, 0, 0}},
+             {"onPlace", 1, {-6, 0, 0}},
+             {"inHand", 0, {-5, 1, 0}},
+         }) {
+        heroData->formationType = effect.side;
+        EXPECT_THAT(placeOf(*show(effect.row)), IsNear(effect.place)) << effect.row << " " << effect.side;
+    }
+    monsterData->formationPos = 4;
+    EXPECT_THAT(placeOf(*show("line")), IsNear(Vector3(4.5f, 0, 0))) << "behind the others";
+}
+
+TEST_F(EffectManagerTest, whatHangsOnSomebodyGoesWithHim) {
+    startWith(R"(atHand = {hangPath = "hand"}, onModel = {hang = 1}, free = {type = 0})");
+    const auto follower = show("atHand");
+    hero->avatar()->find("hand")->transform().localPosition({0, 2, 0});
+    runFrame(0.01);
+    EXPECT_THAT(placeOf(*follower), IsNear(Vector3(-5, 2, 0)));
+    const auto hung = show("onModel"), free = show("free");
+    hero->clearRes();
+    EXPECT_TRUE(hung->isDisposed());
+    EXPECT_FALSE(free->isDisposed());
+    EXPECT_EQ(sparks(), 1u);
+}
+
+TEST_F(EffectManagerTest, itIsAsLargeAsItsTargetAndAsLongAsItsWay) {
+    startWith(R"(
+        hit = {type = 2}, hitOnModel = {type = 2, hang = 1},
+        beam = {type = 0, moveType = 1, base_len = 500}, turned = {rotOffset = {{0, 90, 0}}},
+    )");
+    struct Giant : Somebody<AnData> {
+        Vector3 scale() const override { return Vector3(2); }
+    };
+    const auto usual = std::exchange(monster, add(make<Giant>()));
+    EXPECT_THAT(show("hit")->avatar()->transform().localScale(), IsNear(Vector3(2)));
+    EXPECT_THAT(show("hitOnModel")->avatar()->transform().localScale(), IsNear(Vector3(1)));
+    monster = usual;
+    const engine::Transform& beam = show("beam")->avatar()->transform();
+    EXPECT_THAT(beam.forward(), IsNear(Vector3(1, 0, 0)));
+    EXPECT_THAT(beam.localScale(), IsNear(Vector3(1, 1, 2)));
+    EXPECT_THAT(show("turned")->avatar()->transform().forward(), IsNear(Vector3(1, 0, 0)));
+}
+
+TEST_F(EffectManagerTest, whatFliesArrivesInItsTime) {
+    startWith(R"(
+        arrow = {moveType = 1, moveSpeed = 500}, here = {moveSpeed = 500},
+        held = {moveType = 1, moveSpeed = 500, fly_holdtime = {15, 30}},
+    )");
+    FightPlayManager& fight = FightPlayManager::instance();
+    const auto nothing = [] {};
+    struct Case {
+        const char* row;
+        std::int32_t step;
+        float speed;
+        std::function<void()> afterHalfASecond;
+        double seconds;
+    };
+    for (const Case& flight : std::initializer_list<Case>{
+             {"arrow", 0, 1, nothing, 2},
+             {"arrow", 0, 2, nothing, 1},
+             {"arrow", 0, 1, [&] { fight.setFightPlaySpeed(2); }, 1.25},
+             {"arrow", 0, 2, [&] { fight.setFightPlaySpeed(2), fight.setFightPlaySpeed(1); }, 1.5},
+             {"arrow", 0, 1, [&] { pause(true), play(5), pause(false); }, 7},
+             {"arrow", 0, 1, [&] { effects.updateGamePause(true), play(5), effects.updateGamePause(false); },
+              7},
+             {"held", 0, 1, nothing, 2.5},
+             {"held", 1, 1, nothing, 3},
+             {"held", 1, 2, nothing, 1.5},
+             {"here", 0, 1, nothing, 0},
+         }) {
+        fight.setFightPlaySpeed(flight.speed);
+        skill->count = 0;
+        ask(flight.row, flight.step);
+        const double start = clock.realSeconds();
+        play(0.5);
+        flight.afterHalfASecond();
+        secondsUntil([&] { return skill->count > 0; });
+        EXPECT_NEAR(clock.realSeconds() - start, std::max(0.5, flight.seconds), 0.15)
+            << flight.row << " " << flight.step << " " << flight.speed;
+        runFrame(0.01), runFrame(0.01);
+        EXPECT_TRUE(isOver()) << "it has done what it was for";
+    }
+}
+
+TEST_F(EffectManagerTest, itLivesForItsTimeWithoutThePauses) {
+    startWith("arrow = {moveType = 1, moveSpeed = 500, time = 60}");
+    FightPlayManager& fight = FightPlayManager::instance();
+    const auto over = [this] { return isOver(); };
+    show("spark");
+    EXPECT_NEAR(secondsUntil(over), 1, 0.05);
+    show("spark");
+    play(0.25);
+    fight.setFightPlaySpeed(2);
+    EXPECT_NEAR(secondsUntil(over), 0.25, 0.05);
+    fight.setFightPlaySpeed(1);
+    show("spark");
+    play(0.5);
+    pause(true);
+    pause(true);
+    play(3);
+    pause(false);
+    EXPECT_NEAR(secondsUntil(over), 0.5, 0.05);
+
+    // One without a skill stays where it has landed. What it waited on the way doesn't count.
+    heroData->attacking = nullptr;
+    const auto arrow = show("arrow");
+    pause(true);
+    play(3);
+    pause(false);
+    secondsUntil([&] { return placeOf(*arrow).x >= 5; });
+    EXPECT_NEAR(secondsUntil(over), 2, 0.05);
+}
+
+TEST_F(EffectManagerTest, duringAPauseNothingMovesNorBegins) {
+    startWith("later = {delayTime = 30}");
+    effects.updateGamePause(true);
+    const auto spark = show("spark");
+    const auto particles = spark->avatar()->get<engine::ParticleSystem>();
+    EXPECT_FALSE(particles->isPlaying());
+    FightPlayManager::instance().setFightPlaySpeed(2);
+    EXPECT_EQ(particles->speed, 2);
+    EXPECT_FALSE(particles->isPlaying());
+    ask("later");
+    play(0.3);
+    effects.updateGamePause(false);
+    EXPECT_TRUE(particles->isPlaying());
+    effects.disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_AUTO);
+    EXPECT_NEAR(secondsUntil([&] { return !isOver(); }), 0.5, 0.11);
+}
+
+TEST_F(EffectManagerTest, whoeverWantsOneThatStaysCanTakeItBackBeforeItIsThere) {
+    startWith("later = {delayTime = 30}");
+    ask("later", 0, EffectManager::DISPOSE_TYPE_GUARD);
+    runFrame(0.01);
+    ask("spark", 0, EffectManager::DISPOSE_TYPE_GUARD);
+    effects.disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_GUARD);
+    play(2);
+    EXPECT_TRUE(isOver());
+}
+
+TEST_F(EffectManagerTest, anEventTellsWhoseEffectIsThere) {
+    startWith("called = {addVornEvent = 'CALLED'}");
+    std::vector<std::int64_t> casters;
+    MsgUtil::addEventListener("CALLED",
+                              [&](const engine::Value& id) { casters.push_back(id.asInt64().value_or(0)); });
+    show("called");
+    EXPECT_THAT(casters, ElementsAre(1));
+    ask("called");
+    runFrame(0.01);
+    effects.disposeAllEffect();
+    play(0.5);
+    EXPECT_EQ(casters.size(), 1u) << "nobody waits for it any more";
+}
+
+TEST_F(EffectManagerTest, copiesComeOneAfterTheOther) {
+    startWith(R"(
+        rain = {type = 4, delayTime = 6, num = 4, effectIntervals = {6, 12, 18}, range = 50, time = 900,
+                posOffset = {{0, 100, 0}, {0, 200, 0}}},
+        once = {num = 4},
+    )");
+    ask("once");
+    play(0.1);
+    EXPECT_EQ(effects.showing().size(), 1u);
+    effects.disposeAllEffect();
+    ask("rain");
+    std::vector<std::size_t> counts;
+    for (int i = 0; i < 5; ++i) {
+        play(0.2);
+        counts.push_back(effects.showing().size());
+    }
+    EXPECT_THAT(counts, ElementsAre(0, 1, 2, 3, 4));
+    play(0.1);
+    std::vector<float> heights;
+    for (const auto& drop : effects.showing()) {
+        const Vector3 off = placeOf(*drop) - Vector3(-4.5f, 0, 0);
+        EXPECT_LE(std::max(std::abs(off.x), std::abs(off.z)), 0.5f);
+        heights.push_back(off.y);
+    }
+    EXPECT_THAT(heights, ElementsAre(1, 2, 0, 0));
+
+    ask("rain");
+    play(0.3);
+    effects.disposeAllEffect();
+    play(2);
+    EXPECT_TRUE(isOver());
+}
+
+TEST_F(EffectManagerTest, theFightThatIsSeenComesFirst) {
+    startWith("");
+    const auto askFrom = [&](std::int32_t scene, std::int32_t fight, const char* eid) {
+        heroData->scene_id = scene;
+        heroData->fightPlayRecordId = fight;
+        ask(eid);
+    };
+    tick();
+    effects.playActionEffect(nullptr, "spark", Vector3(0), monster);
+    askFrom(7, 1, "spark");
+    askFrom(1, 1, "other");
+    askFrom(1, -1, "spark");
+    ask("unknown");
+    effects.playCollectedEffect();
+    std::vector<std::string> shown;
+    for (const auto& effect : effects.showing()) shown.push_back(effect->eId);
+    EXPECT_THAT(shown, ElementsAre("other", "spark", "spark"));
+}
+
+TEST_F(EffectManagerTest, whatCannotBeSeenEndsAtOnceOrWhenItHasLanded) {
+    startWith(R"(
+        stays = {time = 3000}, tooMany = {limit_num = 1}, onPlace = {hang = 2},
+        nowhere = {path = "nowhere"}, nowhereArrow = {path = "nowhere", moveType = 1, moveSpeed = 500},
+        tooManyArrows = {limit_num = 1, moveType = 1, moveSpeed = 500},
+    )");
+    show("stays");
+    const auto secondsOf = [&](const char* row) {
+        const std::size_t others = effects.showing().size();
+        ask(row);
+        runFrame(0.01);
+        return secondsUntil([&] { return effects.showing().size() == others; });
+    };
+    for (int i = 0; i < 3; ++i) {
+        ask("nowhere");
+        runFrame(0.01);
+        await([&] { return effects.showing().size() == 1; });
+    }
+    EXPECT_TRUE(loader.comparedErrorMap("/effects/nowhere.ab")) << "nobody tries it again at every blow";
+    EXPECT_LT(secondsOf("nowhere"), 0.05);
+    EXPECT_LT(secondsOf("tooMany"), 0.05);
+    EXPECT_EQ(skill->count, 0);
+    EXPECT_NEAR(secondsOf("nowhereArrow"), 2, 0.1);
+    EXPECT_NEAR(secondsOf("tooManyArrows"), 2, 0.1);
+    EXPECT_EQ(skill->count, 2);
+    EXPECT_EQ(sparks(), 1u);
+    hero->clearRes();
+    EXPECT_LT(secondsOf("onPlace"), 0.05);
+    hero->dispose();
+    EXPECT_LT(secondsOf("spark"), 0.05);
+}
+
+TEST_F(EffectManagerTest, nothingStaysOfWhoeverGoesWhileItLoadsOrFlies) {
+    startWith("onModel = {hang = 1}, arrow = {moveType = 1, moveSpeed = 500}");
+    ask("onModel");
+    runFrame(0.01);
+    ASSERT_EQ(effects.showing().size(), 1u);
+    const auto waiting = effects.showing().front();
+    hero->clearRes();
+    EXPECT_TRUE(waiting->isDisposed());
+    play(0.1);
+    EXPECT_EQ(sparks(), 0u);
+    EXPECT_EQ(uses(), 0);
+
+    hero->loadBody();
+    await([&] { return hero->loadState == ThingPlayer::ready; });
+    for (const bool isLoaded : {false, true}) {
+        ask("arrow");
+        runFrame(0.01);
+        if (isLoaded) play(0.5);
+        monster->dispose();
+        if (isLoaded) hero->dispose();
+        secondsUntil([this] { return isOver(); });
+        EXPECT_EQ(skill->count, isLoaded ? 2 : 1);
+    }
+    EXPECT_EQ(uses(), 0);
+}
+
+TEST_F(EffectManagerTest, whoeverIsToldMayLeaveTheFight) {
+    startWith(
+        "arrow = {moveType = 1, moveSpeed = 500}, rain = {delayTime = 3, num = 3, effectIntervals = {1, 2}}");
+    const auto leave = [this] { effects.disposeAllEffect(); };
+    int begun = 0;
+    ask("spark");
+    ask("spark", 0, EffectManager::DISPOSE_TYPE_GUARD, [&] { ++begun, leave(); });
+    ask("spark", 0, EffectManager::DISPOSE_TYPE_AUTO, [&] { ++begun; });
+    ask("rain");
+    play(1);
+    EXPECT_EQ(begun, 1);
+    EXPECT_EQ(sparks(), 0u);
+    EXPECT_EQ(uses(), 0);
+
+    skill->then = leave;
+    for (int i = 0; i < 3; ++i) ask("arrow");
+    ask("spark", 0, EffectManager::DISPOSE_TYPE_GUARD);
+    play(3);
+    EXPECT_EQ(skill->count, 1);
+    EXPECT_TRUE(isOver());
+    skill->then = [] { throw engine::Error("a skill that fails"); };
+    ask("arrow");
+    ask("arrow");
+    play(3);
+    EXPECT_EQ(skill->count, 3) << "the other one goes on";
+    EXPECT_TRUE(isOver());
+}
+
+constexpr const char* effectScripts = R"(
+    calls, seen = "", setmetatable({}, {__mode = "k"})
+    Lua_EffectMananger = {}
+    function Lua_EffectMananger.createEffect(eid)
+        if eid == "none" then return nil end
+        local effect = {}
+        function effect:setEid(id) self.id = id end
+        function effect:setAvatar(object) self.object = object end
+        function effect:initEffectPos(owner, target, pos, rot, scale)
+            calls = calls .. self.id .. " from " .. owner.data.roleId .. " to " .. target.data.roleId
+            self.object.transform.position = Vector3(pos.sx, pos.sy + 3, pos.sz)
+        end
+        function effect:onEnterFrame()
+            if self.id == "fails" then error "it always fails" end
+            self.frames = (self.frames or 0) + 1
+        end
+        if eid == "halfDone" then effect.setAvatar = nil end
+        seen[effect] = true
+        return effect
+    end
+    function told() return calls end
+    function left()
+        collectgarbage() collectgarbage()
+        local count = 0
+        for _ in pairs(seen) do count = count + 1 end
+        return count
+    end
+)";
+
+TEST_F(EffectManagerTest, scriptsDriveTheirOwnUntilTheyFail) {
+    startWith("mine = {inLua = 1}, fails = {inLua = 1}, none = {inLua = 1}, halfDone = {inLua = 1}",
+              effectScripts);
+    const auto mine = show("mine");
+    EXPECT_THAT(placeOf(*mine), IsNear(Vector3(-5, 3, 0)));
+    EXPECT_EQ(call<std::string>("told"), "mine from 1 to 2");
+    logged.clear();
+    const auto stone = make<AnimalPlayer>();  // nobody knows who it is
+    effects.playActionEffect(stone, "spark", Vector3(0), monster);
+    for (const char* broken : {"fails", "none", "halfDone"}) ask(broken);
+    ask("spark");
+    play(0.5);
+    EXPECT_THAT(logged, HasSubstr("it always fails"));
+    EXPECT_EQ(logged.find("it always fails"), logged.rfind("it always fails")) << "it was asked once";
+    EXPECT_EQ(effects.showing().size(), 2u) << "only the sound ones";
+    play(1);
+    EXPECT_TRUE(isOver());
+    EXPECT_EQ(call<std::int32_t>("left"), 0);
+    EXPECT_EQ(uses(), 0);
+}
+
+TEST_F(EffectManagerTest, scriptsPlayEffectsAndHearOfArrivals) {
+    startWith("", R"(
+        loaded, arrived = 0, 0
+        function playSpark(hero)
+            EffectManager.getInstance():playActionEffect(hero, "spark", 0, 0, 0, hero, 0,
+                EffectManager.DISPOSE_TYPE_GUARD, function() loaded = loaded + 1 end)
+        end
+        function removeSpark()
+            EffectManager.getInstance():disposeEffectByDisposeType(EffectManager.DISPOSE_TYPE_GUARD)
+        end
+        tracked = setmetatable({}, {__mode = "k"})
+        function walkTo()
+            local walk = {playerMoveToEndCallBcak = function() arrived = arrived + 1 end}
+            tracked[walk] = true
+            return LuaFightArriveAction(walk)
+        end
+        function state() collectgarbage() collectgarbage()
+            return loaded .. " " .. arrived .. " " .. tostring(next(tracked) == nil)
+        end
+    )");
+    call("playSpark", std::static_pointer_cast<ThingPlayer>(hero));
+    play(3);
+    EXPECT_EQ(effects.showing().size(), 1u) << "it stays until somebody removes it";
+    call("removeSpark");
+    EXPECT_TRUE(isOver());
+
+    const auto arrival = call<std::shared_ptr<ArriveActionVo>>("walkTo");
+    for (const float x : {100.0f, 200.0f}) {
+        hero->showGhost(true);
+        hero->walking({{x, 0, 0}}, arrival, AnConst::WALK, 0.1f);
+        play(0.5);
+        EXPECT_FALSE(hero->showGhost());
+    }
+    EXPECT_EQ(call<std::string>("state"), "1 1 true") << "one arrival is told, and its table has gone";
+}
+
+}  // namespace
+}  // namespace client

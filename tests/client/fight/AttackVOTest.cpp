@@ -1,0 +1,532 @@
+#include "client/actor/AnConst.h"
+#include "client/fight/VornCallLua_AttackVo.h"
+#include "tests/client/fight/FightsTest.h"
+
+#include <fmt/format.h>
+#include <glm/geometric.hpp>
+
+#include <functional>
+#include <initializer_list>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::make;
+using engine::Vector3;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+using AttackVOTest = FightsTest;
+
+TEST_F(AttackVOTest, theAttackerGoesThereStrikesAndComesHome) {
+    startWith("{}");
+    std::string told;
+    for (const char* event : {"UPDATE_TOTAL_HURT", "FIGHTPLAY_RECORD_UPDATE_INFO"})
+        MsgUtil::addEventListener(event, [&](const engine::Value& text) { told += *text.asText() + " "; });
+    const auto skill = attack(1, {{2, 0, 100}, {3, 0, 30}});
+    fights.playAction(skill);
+    EXPECT_EQ(dataOf(1).attacking, skill);
+    const double walked = secondsUntil([&] { return unit(1)->curAction() == 2; });
+    EXPECT_NEAR(walked, 0.5, 0.03) << "the end of the walk's clip, after 0.4 seconds, is none of the act";
+    EXPECT_EQ(unit(1)->currentPoint(), Vector3(350, 0, 200));
+    EXPECT_NEAR(secondsUntil([&] { return lost(2) > 0; }), 0.2, 0.03);
+    EXPECT_NEAR(secondsUntil([&] { return skill->isDisposed(); }), 0.2 + 0.5, 0.05);
+    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
+    EXPECT_EQ(dataOf(1).attacking, nullptr);
+    EXPECT_EQ(heard(), "completeFightAct ");
+    EXPECT_EQ(told, "1_0_130 1技能结束 ");
+    EXPECT_EQ(lost(2), 100);
+    EXPECT_EQ(lost(3), 30);
+}
+
+TEST_F(AttackVOTest, scriptsFillOneAndHearItsEnd) {
+    startWith("{}", R"(
+        function playSkill()
+            local skill = AttackVO()
+            skill.sceneId, skill.attackerId, skill.skillId, skill.targets = 1, 1, 1, {int64(2)}
+            local hit = FightHurtVo()
+            hit.Target, hit.HurtValue, hit.HPChange = 2, 100, 100
+            skill.hurtListVo:parseHurtList(hit)
+            skill.energyVoList = library.collections.FightEnergyVoList {FightEnergyVo()}
+            assert(skill.attackPlayer and skill.targetPlayer.data.roleId == int64(2) and skill.targetPoint.x == 350)
+            assert(skill.camMoveToPoint.x == 3.5 and skill:getDeltaTime(5, 3) == 2 and not skill.guardTargetPlayer)
+            skill:tweenCamToPos(Vector3())
+            assert(FightPlayManager.instance:playAction(skill))
+            assert(skill.attackPlayer.data.attacking == skill)
+        end
+    )");
+    call("playSkill");
+    EXPECT_LT(secondsUntil([&] { return heard() == "completeFightAct "; }), 2);
+    EXPECT_EQ(lost(2), 100);
+}
+
+TEST_F(AttackVOTest, theKindOfThePlaceTellsWhereHeGoes) {
+    startWith(R"(
+        {pos_type = {0}}, {pos_type = {1}}, {pos_type = {2}}, {pos_type = {3}, distance_fromtarget = 3},
+        {pos_type = {4}}, {pos_type = {5}, distance_fromtarget = 3}, {pos_type = {6}}, {pos_type = {7}}
+    )");
+    const std::vector<std::pair<Vector3, Vector3>> places{
+        {{-500, 0, 100}, {500, 0, 200}}, {{0, 0, 0}, {0, 10000, 0}},      {{350, 0, 200}, {-350, 0, 100}},
+        {{200, 0, 200}, {-200, 0, 100}}, {{-100, 0, 200}, {100, 0, 100}}, {{-296.25f, 0, 0}, {296.25f, 0, 0}},
+        {{0, 0, -250}, {0, 0, -250}},    {{50, 0, 200}, {-50, 0, 100}}};
+    for (std::size_t type = 0; type < places.size(); ++type) {
+        const auto fromLeft = attack(static_cast<std::int32_t>(type) + 1);
+        EXPECT_EQ(fromLeft->targetPoint(), places[type].first) << type;
+        const auto fromRight = attack(static_cast<std::int32_t>(type) + 1, {{1, 0, 1}});
+        fromRight->attackPlayer(unit(2));
+        EXPECT_EQ(fromRight->attackerId(), 2);
+        EXPECT_EQ(fromRight->targetPoint(), places[type].second) << type;
+        EXPECT_EQ(fromRight->getTargetPoint(nullptr), unit(2)->currentPoint()) << type;
+    }
+}
+
+TEST_F(AttackVOTest, buffsComeBeforeTheSkillAndAfterItsHits) {
+    startWith("{cam_shakes = {{0, 9, 0, 1, 0, 10}}}");
+    std::string told;
+    const auto update =
+        std::exchange(FightPlayManager::updateBuff,
+                      [&](std::int64_t id, std::int32_t buff, std::int32_t state, std::int32_t uid) {
+                          told += fmt::format("{} {} {} {} after {}, ", id, buff, state, uid, lost(2));
+                      });
+    const auto buff = [](std::int64_t target, std::int32_t id) {
+        const auto made = make<FightBuffVo>();
+        made->Target = target, made->BuffId = id, made->Flag = 2, made->buffUid = 9;
+        return made;
+    };
+    const auto skill = attack(1);
+    skill->beforeTriggerBuffVoList = {buff(1, 5), buff(77, 5)};
+    skill->triggerBuffVoList = {buff(2, 6)};
+    fights.playAction(skill);
+    float highest = 0;
+    secondsUntil([&] {
+        highest = std::max(highest, camRoot.find("camRoot2")->transform().localPosition().y);
+        return skill->isDisposed();
+    });
+    FightPlayManager::updateBuff = update;
+    EXPECT_EQ(told, "1 5 2 9 after 0, 2 6 2 9 after 100, ");
+    EXPECT_GT(highest, 0.1f) << "the camera shakes";
+    EXPECT_EQ(camRoot.find("camRoot2")->transform().localPosition(), Vector3(0));
+}
+
+TEST_F(AttackVOTest, whoeverStandsBeforeTheTargetFades) {
+    startWith("{}");
+    unit(3)->setPosPoint(292, 0, -300);
+    runFrame(0.01);
+    const auto skill = attack(1);
+    fights.playAction(skill);
+    skill->castRayToHideBlockUnit();
+    EXPECT_TRUE(unit(3)->isFightCastRayStealth());
+    EXPECT_FALSE(unit(2)->isFightCastRayStealth());
+    secondsUntil([&] { return skill->isDisposed(); });
+    EXPECT_FALSE(unit(3)->isFightCastRayStealth());
+}
+
+TEST_F(AttackVOTest, goesOnWhenNobodyTellsTheEndOfAnAct) {
+    startWith(R"({actions = {3}}, {actions = {4}}, {actions = {77}}, {actions = {0, 2}}, {actions = {}})");
+    // The clip is missing, tells nothing, or is none of his; he only waits; there are no acts at all.
+    for (const std::int32_t skill : {1, 2, 3, 4, 5}) {
+        dataOf(2).hp = 1000;
+        EXPECT_LT(secondsOf(attack(skill)), 2) << skill;
+        EXPECT_EQ(lost(2), 100) << skill;
+        EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos()) << skill;
+    }
+
+    struct Case {
+        const char* what;
+        std::function<void()> happens;
+    };
+    for (const Case& meanwhile : std::initializer_list<Case>{
+             {"he is made to stand", [&] { unit(1)->resetToStandAction(); }},
+             {"he is hit", [&] { unit(1)->showInjuryAction(); }},
+             {"his model goes", [&] { unit(1)->clearRes(); }},
+             {"he gets another model", [&] { unit(1)->resetBodyUrl(), unit(1)->loadBody(); }},
+             {"he dies", [&] { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1); }},
+             {"he is removed", [&] { things.removeThing(1); }},
+         })
+        for (const double when : {0.2, 0.6}) {  // on his way, and in the act
+            if (!unit(1)) addShown(units[0]);
+            dataOf(1).hp = dataOf(2).hp = 1000;
+            unit(1)->resetToStandAction();
+            if (!unit(1)->avatar()) {
+                unit(1)->resetBodyUrl();
+                unit(1)->loadBody();
+                await([&] { return unit(1)->avatar(); });
+            }
+            const auto skill = attack(4);
+            skill->skillId(2);
+            const std::size_t before = heard().size();
+            fights.playAction(skill);
+            play(when);
+            meanwhile.happens();
+            EXPECT_LT(secondsUntil([&] { return skill->isDisposed(); }), 2)
+                << meanwhile.what << " at " << when;
+            EXPECT_EQ(lost(2), 100) << meanwhile.what << " at " << when;
+            EXPECT_THAT(heard().substr(before), HasSubstr("completeFightAct"))
+                << meanwhile.what << " at " << when;
+        }
+}
+
+TEST_F(AttackVOTest, aDeadAttackerLiesWhereHeFell) {
+    startWith("{}");
+    const auto skill = attack(1);
+    fights.playAction(skill);
+    play(0.6);
+    const Vector3 place = unit(1)->currentPoint();
+    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1);
+    secondsUntil([&] { return skill->isDisposed(); });
+    EXPECT_EQ(unit(1)->currentPoint(), place);
+    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500);
+    play(4);
+    secondsOf(attack(1));
+    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
+    EXPECT_EQ(lost(2), 200);
+}
+
+TEST_F(AttackVOTest, goesOnWhenItsFlyingEffectIsTakenAway) {
+    startWith("{flyEff = \"bolt\"}");
+    const auto skill = attack(1);
+    skill->targets = {4};
+    fights.playAction(skill);
+    secondsUntil([] { return !EffectManager::getInstance().showing().empty(); });
+    EffectManager::getInstance().disposeAllEffect();
+    EXPECT_LT(secondsUntil([&] { return skill->isDisposed(); }), 2);
+    EXPECT_EQ(lost(2), 100);
+}
+
+TEST_F(AttackVOTest, whatTheServerComputedCountsWhoeverIsMissing) {
+    startWith("{}, {flyEff = \"nowhere\"}, {flyEff = \"mark\"}");
+    const auto nobody = attack(1);
+    nobody->attackPlayer(nullptr);
+    secondsOf(nobody);
+    EXPECT_EQ(lost(2), 100) << "no attacker";
+    EXPECT_EQ(heard(), "");
+    secondsOf(attack(999));
+    EXPECT_EQ(lost(2), 200) << "no such skill";
+    secondsOf(attack(1, {{77, 0, 1}, {3, 0, 5}}));
+    EXPECT_EQ(lost(3), 5) << "the main target isn't there";
+    for (const std::int32_t skill : {2, 3}) secondsOf(attack(skill));
+    EXPECT_EQ(lost(2), 400) << "no such flying effect, and one that doesn't fly";
+    secondsOf(attack(1, {{4, 0, 1000}}));
+    EXPECT_EQ(heard(),
+              "completeFightAct completeFightAct completeFightAct completeFightAct dead completeFightAct ");
+
+    // Those that nobody has seen fall, too.
+    const auto unseen = attack(1, {{3, 0, 2000}});
+    unseen->attackPlayer(nullptr);
+    secondsOf(unseen);
+    EXPECT_EQ(unit(3)->curAction(), AnConst::DEATH);
+}
+
+TEST_F(AttackVOTest, eachStepOfTheHitsComesAtItsTime) {
+    startWith(
+        R"(
+        {multi_hurt_time = {6, 9}, skillPlayTime = 60},
+        {multi_hurt_time = {6}, skillPlayTime = 60, flyEff = "bolts"},
+        {multi_hurt_time = {6}, first_hurt_time = 3, show_hurt_wait_time = {9, 3}, skillPlayTime = 60},
+        {multi_hurt_time = {90, 9}, skillPlayTime = 1},
+    )",
+        R"(tables.tb_effect.bolts = {floder = "effects", path = "bolt", time = 30, limit_num = -1, moveSpeed = 2000,
+                                           num = 3, delayTime = 3, effectIntervals = {6, 12}})");
+    EffectManager& effects = EffectManager::getInstance();
+    effects.playActionEffect(unit(1), "bolt", {}, unit(2));
+    playUntil([&] { return !effects.showing().empty() && effects.showing().back()->avatar(); });
+    effects.disposeAllEffect();  // its file stays, and so all flights take the same time
+
+    struct Case {
+        const char* what;
+        std::int32_t skill;
+        std::vector<std::int64_t> steps;
+        std::vector<std::int64_t> seen;  ///< what the target has lost, each time that this grows
+    };
+    const std::vector<std::int64_t> four{1, 10, 100, 200};
+    for (const Case& hits : std::initializer_list<Case>{
+             {"the first strikes, two repeat it", 1, {1, 10, 100}, {1, 11, 111}},
+             {"the last step has all that are left", 1, four, {1, 11, 311}},
+             {"three fly, one repeats it", 2, four, {1, 11, 111, 311}},
+             {"the next comes before the first has counted", 3, {1, 10}, {1, 11}},
+             {"the skill is over before them", 4, {1, 10, 100}, {1, 111}},
+         }) {
+        dataOf(2).hp = 1000;
+        const auto skill = attack(hits.skill, {});
+        skill->targets = {2};
+        for (std::size_t step = 0; step < hits.steps.size(); ++step) {
+            const auto hurt = make<FightHurtVo>();
+            hurt->Target = 2;
+            hurt->Idx = static_cast<std::int32_t>(step);
+            hurt->HPChange = hits.steps[step];
+            skill->hurtListVo->parseHurtList(hurt);
+        }
+        std::vector<std::int64_t> seen;
+        fights.playAction(skill);
+        secondsUntil([&] {
+            if (lost(2) != (seen.empty() ? 0 : seen.back())) seen.push_back(lost(2));
+            return skill->isDisposed();
+        });
+        EXPECT_EQ(seen, hits.seen) << hits.what;
+    }
+}
+
+TEST_F(AttackVOTest, theRecordMayHaveMoreStepsThanTheSkillOrFewer) {
+    startWith("{multi_hurt_time = {6}, skillPlayTime = 60}");
+    std::string told;
+    MsgUtil::addEventListener("UPDATE_TOTAL_HURT",
+                              [&](const engine::Value& text) { told += *text.asText() + " "; });
+    secondsOf(attack(1, {{2, 0, 1}, {2, 1, 10}, {2, 2, 100}}));
+    EXPECT_EQ(told, "1_0_1 1_1_10 1_2_100 ");
+    EXPECT_EQ(lost(2), 111);
+    secondsOf(attack(1, {{3, 0, 1000}}));
+    EXPECT_EQ(heard(), "completeFightAct dead completeFightAct ");
+}
+
+TEST_F(AttackVOTest, nothingFollowsWhenAScriptLeavesInTheMiddleOfTheHits) {
+    startWith("{}", R"(
+        local usual = hear
+        function hear(name)
+            usual(name)
+            if name == leaveAt then FightPlayManager.instance:exitFight() end
+            if name == "updateBuff" or name == "handleBuckleEnergy" then heard = heard .. name end
+        end
+        function leaveWith(name) leaveAt = name end
+    )");
+    MsgUtil::addEventListener("UPDATE_TOTAL_HURT", [&](const engine::Value&) { call("hear", "total"); });
+    for (const auto& [moment, lostByThird] :
+         {std::pair<const char*, std::int64_t>("handleBuckleBlood", 0), {"total", 30}}) {
+        call("leaveWith", moment);
+        dataOf(2).hp = 1000;
+        const auto skill = attack(1, {{2, 0, 1000}, {3, 0, 30}});
+        const auto buff = make<FightBuffVo>();
+        const auto energy = make<FightEnergyVo>();
+        buff->Target = energy->Target = 3;
+        skill->triggerBuffVoList = {buff};
+        skill->energyVoList = {energy};
+        secondsOf(skill);
+        EXPECT_EQ(lost(2), 1000) << moment;
+        EXPECT_EQ(lost(3), lostByThird) << moment;
+        EXPECT_EQ(heard(), "") << moment;
+    }
+}
+
+TEST_F(AttackVOTest, aGuardStepsInAndOnlyThoseWhoAreThereAreWaitedFor) {
+    startWith("{}");
+    for (const auto& [guard, guarded] :
+         {std::pair<std::int64_t, std::int64_t>(3, 2), {77, 2}, {3, 77}, {77, 78}}) {
+        const auto skill = attack(1);
+        skill->setGuardData(guard, guarded, 0);
+        fights.playAction(skill);
+        secondsUntil([&] { return unit(1)->curAction() == 2; });
+        if (guard == 3 && guarded == 2) {
+            EXPECT_EQ(unit(1)->currentPoint(), Vector3(350, 0, 200));
+            EXPECT_EQ(unit(3)->currentPoint(), Vector3(500, 0, 200));
+            EXPECT_EQ(unit(2)->currentPoint(), Vector3(625, 0, 200));
+        }
+        EXPECT_LT(secondsUntil([&] { return skill->isDisposed(); }), 2) << guard << " for " << guarded;
+        for (const std::int64_t id : {1, 2, 3})
+            EXPECT_EQ(unit(id)->currentPoint(), dataOf(id).orginPos()) << id;
+    }
+    EXPECT_EQ(lost(2), 400);
+
+    const auto skill = attack(1);
+    skill->setGuardData(3, 2, 0);
+    fights.playAction(skill);
+    secondsUntil([&] { return unit(1)->curAction() == 2; });
+    things.removeThing(1);
+    secondsUntil([&] { return skill->isDisposed(); });
+    for (const std::int64_t id : {2, 3}) EXPECT_EQ(unit(id)->currentPoint(), dataOf(id).orginPos()) << id;
+}
+
+TEST_F(AttackVOTest, aLargeSkillPlaysAllItsActs) {
+    startWith("{is_ultra = 1, actions = {2, 2, 2}, actTimePoint = {0, 6, 0}}");
+    const auto skill = attack(1);
+    fights.playAction(skill);
+    int acts = 0;
+    std::int32_t before = 0;
+    secondsUntil([&] {
+        const std::int32_t now = unit(1)->curAction();
+        acts += now == 2 && before != 2;
+        before = now;
+        return skill->isDisposed();
+    });
+    EXPECT_GE(acts, 2);
+    EXPECT_EQ(lost(2), 100);
+    EXPECT_FALSE(GlobalVar::isMovingCam);
+    for (const std::int64_t id : {2, 3, 4}) EXPECT_TRUE(unit(id)->root()->shown()) << id;
+}
+
+TEST_F(AttackVOTest, aSkillThatEndsLeavesTheNextOneAlone) {
+    startWith("{skillPlayTime = 60}, {}");
+    const auto older = attack(1);
+    fights.playAction(older);
+    secondsUntil([&] { return lost(2) > 0 && unit(1)->currentPoint() == dataOf(1).orginPos(); });
+    const auto newer = attack(2, {{3, 0, 7}});
+    fights.playAction(newer);
+    secondsUntil([&] { return older->isDisposed(); });
+    EXPECT_EQ(heard(), "completeFightAct ");
+    EXPECT_EQ(dataOf(1).attacking, newer);
+    secondsUntil([&] { return newer->isDisposed(); });
+    EXPECT_EQ(heard(), "completeFightAct completeFightAct ");
+    EXPECT_EQ(lost(2) + lost(3), 107);
+    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
+
+    const auto dropped = attack(2);
+    fights.playAction(dropped);
+    unit(1)->completeFightAct();
+    EXPECT_TRUE(dropped->isDisposed()) << "scripts end the present one like this";
+    EXPECT_EQ(heard(), "completeFightAct completeFightAct completeFightAct ");
+}
+
+TEST_F(AttackVOTest, aSkillThatEndsLeavesTheShakeOfTheNextOneAlone) {
+    startWith(
+        "{cam_shakes = {{0, 60, 0, 1, 0, 10}}}, {cam_shakes = {{0, 90, 0, 1, 0, 10}}, skillPlayTime = 90}");
+    const auto older = attack(1);
+    fights.playAction(older);
+    play(0.8);
+    const auto newer = attack(2, {{1, 0, 1}});
+    newer->attackPlayer(unit(3));
+    fights.playAction(newer);
+    secondsUntil([&] { return older->isDisposed(); });
+    EXPECT_FALSE(newer->isDisposed());
+    float farthest = 0;
+    for (int frame = 0; frame < 30; ++frame) {
+        runFrame(0.01);
+        farthest = std::max(farthest, glm::length(camRoot.find("camRoot2")->transform().localPosition()));
+    }
+    EXPECT_GT(farthest, 0.001f);
+}
+
+TEST_F(AttackVOTest, aPauseCountsOnlyFromWhereSomethingBegan) {
+    startWith("{}");
+    const auto skill = attack(1);
+    fights.playAction(skill);
+    const double begin = clock.realSeconds();
+    play(0.1);
+    skill->updateGamePause(true);
+    play(0.3);
+    skill->updateGamePause(false);
+    play(0.1);
+    const double now = clock.realSeconds();
+    EXPECT_NEAR(skill->getDeltaTime(now, begin), 0.2, 1e-6) << "before it";
+    EXPECT_NEAR(skill->getDeltaTime(now, begin + 0.2), 0.1, 1e-6) << "in the middle of it";
+    EXPECT_NEAR(skill->getDeltaTime(now, begin + 0.45), 0.05, 1e-6) << "after it";
+}
+
+TEST_F(AttackVOTest, pausesAndSpeedChangeNothingButTheTime) {
+    startWith(R"({first_hurt_time = 6, multi_hurt_time = {6}, finish_hold_time = 6, actTimePoint = {3}})");
+    const auto hits = {Hit{2, 0, 100}, {2, 1, 20}};
+    const double whole = secondsOf(attack(1, hits));
+    for (double when = 0.05; when < whole; when += 0.2) {
+        dataOf(2).hp = 1000;
+        const auto skill = attack(1, hits);
+        fights.playAction(skill);
+        double played = 0;
+        for (; played < when; played += 0.01) runFrame(0.01);
+        fights.updateGamePause(true);
+        const std::int64_t before = lost(2);
+        play(3);
+        EXPECT_EQ(lost(2), before) << when;
+        fights.updateGamePause(false);
+        EXPECT_NEAR(played + secondsUntil([&] { return skill->isDisposed(); }), whole, 0.1) << when;
+        EXPECT_EQ(lost(2), 120) << when;
+    }
+    fights.setFightPlaySpeed(2);
+    EXPECT_NEAR(secondsOf(attack(1, hits)), whole / 2, 0.1);
+    EXPECT_EQ(lost(2), 240);
+}
+
+TEST_F(AttackVOTest, aThousandSkillsAtEightTimesTheSpeedLoseNoHit) {
+    startWith("{}, {multi_hurt_time = {3, 3}}, {flyEff = \"bolt\"}");
+    fights.setFightPlaySpeed(8);
+    dataOf(2).hp = dataOf(2).maxHp = 1'000'000;
+    std::int64_t all = 0;
+    for (int played = 0; played < 1000; ++played) {
+        const auto skill = attack(1 + played % 3, {{2, 0, 100}, {2, 1, 10}, {2, 2, 1}});
+        fights.playAction(skill);
+        for (int frame = 0; frame < 100 && !skill->isDisposed(); ++frame) runFrame(0.05);
+        ASSERT_TRUE(skill->isDisposed()) << played;
+        all += 111;
+    }
+    EXPECT_EQ(dataOf(2).hp, 1'000'000 - all);
+}
+
+TEST_F(AttackVOTest, whoeverLeavesAtAnyMomentLeavesNothingBehind) {
+    startWith(R"({}, {flyEff = "bolt"}, {is_ultra = 1})");
+    for (const std::int32_t kind : {1, 2, 3})
+        for (double when = 0; when < 1.6; when += 0.15) {
+            dataOf(2).hp = 1000;
+            auto skill = attack(kind);
+            skill->setGuardData(3, 2, 0);
+            fights.playAction(skill);
+            play(when);
+            fights.exitFight();
+            const std::int64_t before = lost(2);
+            EXPECT_EQ(dataOf(1).attacking, nullptr);
+            EXPECT_THAT(EffectManager::getInstance().showing(), IsEmpty());
+            EXPECT_FALSE(GlobalVar::isMovingCam);
+            for (const std::int64_t id : {2, 3, 4}) {
+                EXPECT_TRUE(unit(id)->root()->shown()) << id;
+                EXPECT_EQ(unit(id)->currentPoint(), dataOf(id).orginPos()) << id;
+            }
+            for (const auto& call :
+                 {&AttackVO::onActAttack, &AttackVO::onActEnd, &AttackVO::onActEffMoveEnd,
+                  &AttackVO::playerMoveToEndCallBcak, &AttackVO::playSkillAct, &AttackVO::start,
+                  &AttackVO::playUltraSkill, &AttackVO::castRayToHideBlockUnit})
+                ((*skill).*call)();
+            play(1);
+            EXPECT_EQ(lost(2), before) << kind << " at " << when;
+            EXPECT_FALSE(GlobalVar::isMovingCam);
+            const std::weak_ptr<AttackVO> last = skill;
+            skill = nullptr;
+            EXPECT_TRUE(last.expired()) << kind << " at " << when;
+        }
+}
+
+TEST_F(AttackVOTest, aTableOfTheScriptsPlaysOne) {
+    startWith("{is_ultra = 1}", R"(
+        kept = setmetatable({}, {__mode = "v"})
+        function makeSkill(attacker)
+            local skill = {skillId = 1, attackerId = 1, attackPlayer = attacker, hurtListVo = FightHurtListVo(),
+                           skillConfigData = SkillConfigData.getBaseSkill(1), told = ""}
+            for _, name in ipairs {"start", "updateGamePause", "OriginalLoadedCallback", "onActEnd", "exitUltraSpace"} do
+                skill[name] = function(self, value) note(name, value) end
+            end
+            function skill:dispose() error "it fails" end
+            local vo = VornCallLua_AttackVo()
+            vo:setLuaTable(skill)
+            attacker.data.attacking = vo
+            kept[1] = skill
+            return vo
+        end
+        told = ""
+        function note(name, value) told = told .. name .. (value == nil and "" or " " .. tostring(value)) .. ", " end
+        function whatWasTold() return told end
+        function isKept()
+            collectgarbage()
+            return kept[1] ~= nil
+        end
+    )");
+    auto skill = call<std::shared_ptr<AttackVO>>("makeSkill", unit(1));
+    EXPECT_EQ(skill->skillId(), 1);
+    EXPECT_EQ(skill->attackerId(), 1);
+    fights.playAction(skill);
+    skill->playUltraSkill();
+    EXPECT_TRUE(GlobalVar::isMovingCam);
+    EXPECT_FALSE(unit(3)->root()->shown());
+    unit(1)->actionEnd();
+    EXPECT_EQ(call<std::string>("whatWasTold"),
+              "updateGamePause false, start, OriginalLoadedCallback, onActEnd, ");
+
+    fights.exitFight();
+    EXPECT_FALSE(GlobalVar::isMovingCam);
+    EXPECT_TRUE(unit(3)->root()->shown());
+    EXPECT_EQ(dataOf(1).attacking, nullptr);
+    EXPECT_EQ(skill->skillId(), -1);
+    EXPECT_EQ(skill->attackerId(), -1);
+    skill->start();
+    EXPECT_THAT(call<std::string>("whatWasTold"), testing::EndsWith("exitUltraSpace, "));
+    EXPECT_FALSE(call<bool>("isKept"));
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,241 @@
+#include "client/actor/AnConst.h"
+#include "client/fight/FightRecordPlayer.h"
+#include "tests/client/fight/FightsTest.h"
+
+#include <limits>
+
+namespace client {
+namespace {
+
+using engine::Vector3;
+using testing::ElementsAre;
+
+using FightPlayManagerTest = FightsTest;
+
+TEST_F(FightPlayManagerTest, aPauseReachesAllThatPlays) {
+    startWith("{skillPlayTime = 60}");
+    const auto older = attack(1);
+    fights.playAction(older);
+    play(0.3);
+    const auto newer = engine::make<AttackVO>();
+    newer->sceneId = 1;
+    newer->attackerId(3);
+    newer->skillId(1);
+    fights.playAction(newer);
+    fights.updateGamePause(true);
+    fights.updateGamePause(true);
+    const auto late = engine::make<AttackVO>();
+    late->sceneId = 1;
+    late->attackerId(4);
+    late->skillId(1);
+    fights.playAction(late);
+    play(5);
+    EXPECT_EQ(lost(2), 0);
+    fights.updateGamePause(false);
+    EXPECT_NEAR(secondsUntil([&] { return lost(2) > 0; }), 0.4, 0.05);
+    EXPECT_LT(secondsUntil([&] { return older->isDisposed() && newer->isDisposed() && late->isDisposed(); }),
+              3);
+
+    const auto hero = attack(1);
+    const auto monster = attack(1, {{1, 0, 1}});
+    monster->attackPlayer(unit(3));
+    for (const auto& skill : {hero, monster}) fights.playAction(skill);
+    fights.updateGamePause(true);
+    fights.exitFight();
+    EXPECT_TRUE(hero->isDisposed() && monster->isDisposed());
+    EXPECT_EQ(clock.timeScale(), 1) << "the game goes on";
+    EXPECT_FALSE(fights.curAttackVo());
+}
+
+TEST_F(FightPlayManagerTest, everybodyMovesAtTheSpeedOfTheFight) {
+    startWith("{}");
+    fights.setFightPlaySpeed(2);
+    EXPECT_EQ(dataOf(1).aniSpeed, 2);
+    for (const float speed : {0.0f, -1.0f, std::numeric_limits<float>::quiet_NaN()}) {
+        fights.setFightPlaySpeed(speed);
+        EXPECT_EQ(fights.curShowFightPlaySpeed(), 2);
+    }
+}
+
+TEST_F(FightPlayManagerTest, whoWasHiddenComesBackUnlessHeDiedMeanwhile) {
+    startWith("{}");
+    const auto isShown = [&](std::int64_t id) { return unit(id)->root()->shown(); };
+    const auto target = engine::make<FightHurtVo>();
+    target->Target = 2;
+    const FightPlayManager::Hurts hurts = std::make_shared<FightHurtListVo::HurtList>(1, target);
+
+    fights.hideAllUnitExceptSelf(unit(1), hurts);
+    EXPECT_TRUE(isShown(1) && isShown(2) && !isShown(3) && !isShown(4));
+    fights.hideAllUnitExceptSelf(unit(1), nullptr);
+    EXPECT_TRUE(isShown(1) && !isShown(2) && !isShown(3) && !isShown(4));
+    dataOf(2).hp = dataOf(3).hp = 0;
+    fights.hideOtherTargetUnits(unit(1), hurts);
+    EXPECT_TRUE(isShown(1) && isShown(2) && !isShown(3) && !isShown(4)) << "one sees him fall";
+    fights.revertHideUnit();
+    EXPECT_TRUE(isShown(2) && !isShown(3) && isShown(4));
+    dataOf(3).hp = 10;
+    unit(3)->relive();
+    EXPECT_TRUE(isShown(3));
+}
+
+TEST_F(FightPlayManagerTest, theScriptsTellWhatHappensToSomebody) {
+    startWith("{}", R"(
+        local fights = setmetatable({}, {__index = function(_, name)
+            return function(_, ...) return FightPlayManager.instance[name](FightPlayManager.instance, ...) end
+        end})
+        function hurt(value)
+            local hit = FightHurtVo()
+            hit.Target, hit.HurtValue, hit.HPChange = 2, value, value
+            fights:playHurtVo(hit)
+            hit.Target = 99
+            fights:playHurtVo(hit)
+        end
+        function heal(id, value) return fights:playAction(id, 1003, value, 0, -1) end
+        function enter(id)
+            fights:playEnterAction(id, "mark", {name = "gate"}, function(self) entered = self.name end)
+            fights:playEnterAction(99, nil, {}, nil)
+        end
+        function whoEntered()
+            local name = entered
+            entered = nil
+            return name
+        end
+        function playSkill(skill) return fights:playAction(skill) and FightPlayManager.instance.curAttackVo == skill end
+        function pause(on) fights:updateGamePause(on) end
+    )");
+    call("hurt", 300);
+    EXPECT_EQ(lost(2), 300);
+    EXPECT_TRUE(call<bool>("heal", 2, 100));
+    EXPECT_FALSE(call<bool>("heal", 99, 100));
+    EXPECT_EQ(lost(2), 200);
+    EXPECT_TRUE(call<bool>("playSkill", attack(1)));
+    EXPECT_FALSE(call<bool>("playSkill", std::shared_ptr<AttackVO>()));
+    call("enter", 3);
+    EXPECT_EQ(unit(3)->curAction(), AnConst::DEBUT);
+    EXPECT_EQ(call<std::string>("whoEntered"), "");
+    unit(3)->actionEnd();
+    EXPECT_EQ(call<std::string>("whoEntered"), "gate");
+    add(record(5));
+    call("enter", 5);
+    EXPECT_EQ(call<std::string>("whoEntered"), "gate") << "his model is still loading";
+}
+
+TEST_F(FightPlayManagerTest, whoLeavesTheGameLeavesTheFight) {
+    startWith("{is_ultra = 1}");
+    fights.isInFight = true;
+    fights.setIsCartoon(true);
+    fights.setFightViewType(1, 1);
+    const auto skill = attack(1);
+    fights.playAction(skill);
+    play(0.6);
+    fights.updateGamePause(true);
+    fights.leaveGame();
+    EXPECT_TRUE(skill->isDisposed());
+    EXPECT_FALSE(fights.isInFight || fights.isCartoon() || GlobalVar::isMovingCam);
+    EXPECT_EQ(fights.fightViewType(), 0);
+    EXPECT_EQ(clock.timeScale(), 1);
+}
+
+class FightRecordPlayerTest : public FightsTest {
+protected:
+    FightRecordPlayerTest() {
+        for (const char* event : {"FIGHTPLAY_PLAY_SCENELOADED", "FIGHTPLAY_PLAY_COMPLETE"})
+            MsgUtil::addEventListener(
+                event, [this, event](const engine::Value&) { events += event + std::string(" "); });
+    }
+    ~FightRecordPlayerTest() override { Scene3DManager::instance().destoryAllScene(); }
+
+    void startWithScene(bool exists = true) {
+        if (exists)
+            store("/maps/10104/" + UrlManager::fixFileSuffix("10104"),
+                  bundleOf({{"arena", "scene", R"({"objects": [{"name": "scene"}]})"}}));
+        Scene3DCreater::MIN_TIME = 0;
+        start(R"(
+            tables.tb_scene[10104] = {scene = "arena", defaultLookPos = {100, 0, 300}, default_pan_angle = 30}
+            function make() player = FightRecordPlayer(nil) return player end
+            function slowDown() player.playSpeed, player.playSpeed = 0.5, 0 end
+        )");
+    }
+    std::shared_ptr<FightRecordPlayer> make() { return call<std::shared_ptr<FightRecordPlayer>>("make"); }
+    static constexpr const char* loaded = "FIGHTPLAY_PLAY_SCENELOADED ";
+    std::string events;
+};
+
+TEST_F(FightRecordPlayerTest, opensTheSceneOnceAndPlaysAsOftenAsItIsTold) {
+    startWithScene();
+    const auto player = make();
+    player->loopTime = 2;
+    await([&] { return !events.empty(); });
+    play(0.5);
+    EXPECT_EQ(events, loaded);
+    EXPECT_EQ(player->root()->transform().localPosition(), Vector3(1, 0, 3));
+    EXPECT_NEAR(player->root()->transform().localEuler().y, 30, 0.01f);
+    player->hide();
+    EXPECT_EQ(player->root()->transform().position().x, -10000);
+
+    const auto data = record(8);
+    data->scene_id = player->showSceneId();
+    const auto fighter = things.addAnimal(player->showSceneId(), data, player->root());
+    player->endRemoveTime = player->rotationControllTime = 4;
+    player->roundControllTime = 4;
+    player->playSpeed(2);
+    player->playSpeed(2);
+    EXPECT_EQ(player->endRemoveTime, 2);
+    EXPECT_EQ(data->aniSpeed, 2);
+    call("slowDown");
+    EXPECT_EQ(player->endRemoveTime, 8);
+    EXPECT_EQ(player->rotationControllTime, 8);
+    EXPECT_EQ(player->roundControllTime, 4);
+    player->playSpeed(2);
+    clock.timeScale(0);
+    play(5);
+    clock.timeScale(1);
+    play(1.8);
+    EXPECT_NEAR(player->endRemoveTime, 0.2, 0.06) << "a pause doesn't count";
+    play(0.3);
+    EXPECT_EQ(events, loaded) << "once more";
+    player->endRemoveTime = 0.1f;
+    play(0.2);
+    EXPECT_EQ(events, loaded + std::string("FIGHTPLAY_PLAY_COMPLETE "));
+    EXPECT_TRUE(fighter->isDisposed());
+    player->dispose();
+    play(0.2);
+    EXPECT_EQ(events, loaded + std::string("FIGHTPLAY_PLAY_COMPLETE "));
+}
+
+TEST_F(FightRecordPlayerTest, endsWithoutItsScene) {
+    startWithScene(false);
+    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+    const auto player = make();
+    await([&] { return !events.empty(); });
+    EXPECT_EQ(events, "FIGHTPLAY_PLAY_COMPLETE ");
+    EXPECT_THAT(logged, testing::HasSubstr("fight scene init fail,check scene resource please"));
+}
+
+TEST_F(FightRecordPlayerTest, isOverWhenThePlayerLeavesTheGame) {
+    startWithScene();
+    const auto player = make();
+    player->endRemoveTime = 0.1f;
+    await([&] { return !events.empty(); });
+    MsgUtil::callFunc("RESET_ISRETURNLOGIN");
+    const auto ended = loaded + std::string("FIGHTPLAY_PLAY_COMPLETE ");
+    EXPECT_EQ(events, ended);
+    play(0.5);
+    EXPECT_EQ(events, ended);
+}
+
+TEST_F(FightRecordPlayerTest, hearsOfNoSceneWhenItIsOver) {
+    startWithScene();
+    const auto player = make();
+    play(0.05);
+    player->dispose();
+    await([&] {
+        const auto scene = player->scene3DCreater();
+        return scene && scene->isMapLoading() != 1;
+    });
+    play(0.1);
+    EXPECT_EQ(events, "FIGHTPLAY_PLAY_COMPLETE ");
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,205 @@
+#include "client/camera/CameraControl.h"
+#include "tests/client/fight/FightsTest.h"
+
+#include <glm/geometric.hpp>
+
+namespace client {
+namespace {
+
+using engine::Vector3;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// The large skill 1 of the hero: its camera stands 3 units before him.
+class UltraSkillTest : public FightsTest {
+protected:
+    UltraSkillTest() {
+        store(cameraPath, cameraBundle());
+        store("/effects/" + UrlManager::fixFileSuffix("mark"),
+              bundleOf({{"mark", "template", R"({"name": "mark"})"}}));
+        store("/effects/scsEffects/" + UrlManager::fixFileSuffix("void"),
+              bundleOf({{"void", "template", R"({"name": "void"})"}}));
+    }
+
+    static std::string cameraBundle() {
+        return bundleOf(
+            {{"lens", "controller",
+              R"({"parameters": [], "layers": [{"name": "Base", "default": "still",
+                               "states": {"still": {"clip": "clip"}}}]})"},
+             {"clip", "animation", R"({"length": 9, "objects": {"": {"position": [[0, [0, 0, 3]]]}}})"}});
+    }
+    void startSkill(const std::string& columns) {
+        for (const auto& data : units) data->mustShow = true;  // also where the camera doesn't look
+        MsgUtil::addEventListener("ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW", [this](const engine::Value& isOn) {
+            windows += isOn == engine::Value(true) ? "hidden " : "shown ";
+        });
+        startWith("{" + columns + "}, {}", R"(
+            for _, row in ipairs(tables.tb_skill) do row.is_ultra, row.first_hurt_time = 1, 15 end
+            tables.tb_skill[#tables.tb_skill] = {actions = {2}, pos_type = {2}, skillPlayTime = 15}
+            tables.tb_effect.gone = {floder = "effects", path = "gone", time = 30, limit_num = -1}
+            tables.tb_effect.marks = {floder = "effects", path = "mark", time = 30, limit_num = -1, num = 3,
+                                      delayTime = 3, effectIntervals = {3, 6}}
+            tables.tb_fight_const = {aoyikongjian = {strvalue = "void"}}
+            tables.tb_scene[1].orthographicSize = 40
+            tables.tb_scene[1].default_distance = 10
+        )");
+    }
+    std::vector<std::int64_t> shownUnits() const {
+        std::vector<std::int64_t> shown;
+        for (const std::int64_t id : {1, 2, 3, 4})
+            if (unit(id) && unit(id)->root()->shown()) shown.push_back(id);
+        return shown;
+    }
+    bool isOnStage() const { return things.getThingById(70001, 1) != nullptr; }
+    bool isCameraFree() const { return !GlobalVar::isMovingCam && !camera.object().get<engine::Animator>(); }
+    /// Lets everything go that nobody needs.
+    bool isLoaded(const std::string& path) {
+        loader.onCheckDispose(true);
+        return loader.hasResource(path);
+    }
+
+    std::string windows;
+    const std::string cameraPath = "/effects/ultracam/" + UrlManager::fixFileSuffix("lens");
+    CameraControl& rig = *CameraControl::Instance();
+};
+
+TEST_F(UltraSkillTest, hasAStageAndACameraOfItsOwn) {
+    startSkill(R"(ultra_anim_controller = "lens", originalEffect = "mark", ultra_showunit_time = 12,
+                  exit_ultracam_time = 24, exit_ultraspace_time = 30, skillPlayTime = 60)");
+    rig.SetFollowTarget({0, 0, 0});
+    const auto skill = attack(1, {{2, 0, 100}});
+    fights.playAction(skill);
+    secondsUntil([&] { return GlobalVar::isMovingCam; });
+    EXPECT_THAT(shownUnits(), ElementsAre(1, 2)) << "he and his target, while the camera loads";
+    await([&] { return isOnStage(); });
+    EXPECT_THAT(shownUnits(), ElementsAre(1));
+    runFrame(0.01);
+    EXPECT_LT(
+        glm::distance(camera.transform().position(), unit(1)->avatar()->transform().pointToWorld({0, 0, 3})),
+        0.1f);
+    fights.updateGamePause(true);
+    EXPECT_EQ(camera.object().get<engine::Animator>()->speed, 0);
+    fights.updateGamePause(false);
+    fights.setFightPlaySpeed(2);
+    EXPECT_EQ(camera.object().get<engine::Animator>()->speed, 2);
+    fights.setFightPlaySpeed(1);
+
+    EXPECT_NEAR(secondsUntil([&] { return shownUnits().size() == 2; }), 0.4, 0.03);
+    EXPECT_NEAR(secondsUntil([&] { return lost(2) == 100; }), 0.1, 0.03);
+    EXPECT_NEAR(secondsUntil([&] { return isCameraFree(); }), 0.3, 0.03);
+    EXPECT_EQ(camera.fieldOfView, 40);
+    EXPECT_NEAR(glm::length(camera.transform().localPosition()), 10, 0.01f);
+    EXPECT_TRUE(isOnStage());
+    EXPECT_EQ(windows, "hidden ");
+    EXPECT_NEAR(secondsUntil([&] { return !isOnStage(); }), 0.2, 0.03);
+    EXPECT_EQ(windows, "hidden shown ");
+    EXPECT_THAT(shownUnits(), ElementsAre(1, 2, 3, 4));
+    secondsUntil([&] { return skill->isDisposed(); });
+    EXPECT_EQ(heard(), "completeFightAct ");
+    EXPECT_FALSE(isLoaded(cameraPath));
+}
+
+TEST_F(UltraSkillTest, goesOnWithoutWhatCantBeHad) {
+    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+    startSkill(R"(}, {ultra_anim_controller = "nowhere"}, {originalEffect = "nothing"},
+                  {ultra_anim_controller = "nowhere", originalEffect = "bolt")");
+    for (const std::int32_t kind : {1, 2, 3, 4}) {
+        SCOPED_TRACE(kind);
+        dataOf(2).hp = 1000;
+        // The loader refuses what has failed three times, and doesn't answer.
+        for (int time = 0; time < 5; ++time) {
+            const auto skill = attack(kind);
+            fights.playAction(skill);
+            await([&] { return skill->isDisposed(); });
+            EXPECT_TRUE(isCameraFree());
+            EXPECT_FALSE(isOnStage());
+            EXPECT_THAT(shownUnits(), ElementsAre(1, 2, 3, 4));
+        }
+        EXPECT_EQ(lost(2), 500);
+    }
+    EXPECT_THAT(logged, HasSubstr("animaControllerLoadError skillId 2"));
+    EXPECT_TRUE(loader.comparedErrorMap("/effects/ultracam/" + UrlManager::fixFileSuffix("nowhere")))
+        << "the next one won't wait for it";
+}
+
+TEST_F(UltraSkillTest, leavesOutACameraThatComesTooLate) {
+    UrlManager::serverResourcesPath = "file://" + folder / "server";
+    startSkill(R"(ultra_anim_controller = "late", skillPlayTime = 900)");
+    fights.playAction(attack(1));
+    await([&] { return isOnStage(); });
+    const std::string path = "/effects/ultracam/" + UrlManager::fixFileSuffix("late");
+    engine::files::write(folder / "server" + path, cameraBundle());
+    MsgUtil::callFunc("CONNECT_SUCCESS");  // the loader tries again
+    await([&] { return loader.hasResource(path); });
+    play(0.1);
+    EXPECT_TRUE(isOnStage());
+    EXPECT_FALSE(camera.object().get<engine::Animator>());
+}
+
+TEST_F(UltraSkillTest, beginsOnceWhateverBecomesOfItsEffect) {
+    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+    startSkill(R"(originalEffect = "gone"}, {originalEffect = "marks"}, {originalEffect = "mark")");
+    const auto begins = [this](std::int32_t kind, bool isTakenAway) {
+        SCOPED_TRACE(kind);
+        windows.clear();
+        const auto skill = attack(kind);
+        fights.playAction(skill);
+        secondsUntil([&] { return GlobalVar::isMovingCam; });
+        if (isTakenAway) EffectManager::getInstance().disposeAllEffect();
+        await([&] { return skill->isDisposed(); });
+        EXPECT_EQ(windows, "hidden shown ");
+    };
+    begins(1, false);  // its file is missing
+    begins(3, true);
+    begins(2, false);  // of three copies two come later
+    EXPECT_EQ(lost(2), 300);
+}
+
+TEST_F(UltraSkillTest, leavesNothingWhenItIsLeftWhileItLoads) {
+    startSkill(R"(ultra_anim_controller = "lens", originalEffect = "mark")");
+    fights.setFightViewType(1, 1);
+    rig.updateFightCameraLoopMovePause(false);
+    enum When { asked, loaded, onStage };
+    for (const When when : {asked, loaded, onStage})
+        for (const bool isExit : {true, false}) {
+            SCOPED_TRACE(when);
+            const auto skill = attack(1);
+            fights.playAction(skill);
+            secondsUntil([&] { return GlobalVar::isMovingCam; });
+            if (when == loaded) await([&] { return loader.hasResource(cameraPath); });
+            if (when == onStage) await([&] { return isOnStage(); });
+            if (isExit)
+                fights.exitFight();
+            else
+                skill->dispose();
+            EXPECT_TRUE(isCameraFree());
+            EXPECT_FALSE(isOnStage());
+            EXPECT_THAT(shownUnits(), ElementsAre(1, 2, 3, 4));
+            play(1);
+            EXPECT_TRUE(isCameraFree()) << "an answer has come too late";
+            EXPECT_FALSE(isOnStage());
+            EXPECT_FALSE(isLoaded(cameraPath));
+            const float before = camRoot.transform().localEuler().y;
+            play(0.5);
+            EXPECT_NE(camRoot.transform().localEuler().y, before) << "it swings around the fight again";
+        }
+    fights.setFightViewType(0, -1);
+}
+
+TEST_F(UltraSkillTest, anotherSkillThatEndsLeavesTheStageAlone) {
+    startSkill("skillPlayTime = 90");
+    const auto other = engine::make<AttackVO>();
+    other->sceneId = 1;
+    other->attackerId(3);
+    other->skillId(2);  // an ordinary one
+    fights.playAction(other);
+    fights.playAction(attack(1));
+    secondsUntil([&] { return isOnStage(); });
+    secondsUntil([&] { return other->isDisposed(); });
+    EXPECT_TRUE(isOnStage());
+    EXPECT_TRUE(GlobalVar::isMovingCam);
+    EXPECT_FALSE(unit(4)->root()->shown());
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,128 @@
+#include "client/DescribeGame.h"
+#include "client/core/GlobalVar.h"
+#include "client/world/ClickToMove.h"
+#include "client/world/Joystick.h"
+#include "engine/DescribeEngine.h"
+#include "engine/animation/Animator.h"
+#include "engine/input/Input.h"
+#include "engine/navigation/WalkableMesh.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/scene/Scenes.h"
+#include "tests/client/config/TableScripts.h"
+#include "tests/client/resource/BundleOf.h"
+#include "tests/client/ui/windows/WindowsTest.h"
+
+#include <gmock/gmock.h>
+
+#include <string>
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using engine::TouchPhase;
+using engine::Vector2;
+using engine::Vector3;
+
+/// Somebody in the lower left corner of an L, whose arms are 2 wide and 6 long.
+class TestWalk : public WindowsTest {
+protected:
+    TestWalk() {
+        engine::describeEngine();
+        describeGame();
+        LoadRequest::TIME_OUT = 1e9f;  // what loads here takes real time
+        store("/model/hero/walker.ab",
+              bundleOf({{"walker", "template", R"({"name": "walker", "components": [
+                            {"class": "Animator", "controller": "control"}]})"},
+                        {"control", "controller", R"({"parameters": ["action"], "layers": [
+                            {"name": "Base", "default": "0", "states": {"0": {"clip": "clip"}}, "ways": []}]})"},
+                        {"clip", "animation", R"({"length": 1})"}}));
+        startScripts(std::string(tableScripts) + R"(
+            tables.tb_hero_clothes = {[1025] = {lihui_model = "walker", lihui_model_prefab = "walker"}}
+            Lua_ThingTableGen = {genPlayerTable = function()
+                return setmetatable({}, {__index = function(_, name) return not name:find "^head" and print or nil end})
+            end}
+        )");
+        ground.transform().localPosition({-2.4f, 0.14f, 7.8f});
+        ground.add<engine::WalkableMesh>().shape(
+            {{{0, 0, 0}, {0, 0, 2}, {0, 0, 6}, {2, 0, 6}, {2, 0, 2}, {6, 0, 2}, {6, 0, 0}},
+             {0, 1, 4, 1, 2, 4, 2, 3, 4, 0, 4, 5, 0, 5, 6}});
+        ground.add<engine::BoxCollider>().size({100, 0, 100});
+
+        setUpTestWalk();
+        walker = engine::Scenes::getInstance().find("ModelPlayer");
+        while (!walker->collect<engine::Animator>(engine::Take::hiddenToo)[0]) {
+            runFrame(0.01);
+            std::this_thread::yield();
+        }
+        play(0.2);
+    }
+    ~TestWalk() override { walker->destroyNow(); }
+
+    /// As seen from the corner of the L.
+    Vector3 place() const { return ground.transform().pointToLocal(walker->transform().position()); }
+    int action() const {
+        return walker->collect<engine::Animator>(engine::Take::hiddenToo)[0]->integer("action");
+    }
+    void finger(TouchPhase phase, const Vector2& pixel) {
+        engine::Input::getInstance().report(engine::Input::mouse, phase, pixel);
+        runFrame(0);
+    }
+
+    SceneObject& ground = SceneObject::make("ground");
+    engine::Handle<SceneObject> walker;
+};
+
+TEST_F(TestWalk, followsTheJoystickAsFarAsTheGroundGoes) {
+    EXPECT_LT(glm::distance(place(), Vector3(1, 0, 1)), 1e-3f);
+    EXPECT_EQ(action(), 0);
+    const Vector2 middle(200, 200);
+    finger(TouchPhase::began, middle + Vector2(10, 10));
+    EXPECT_FALSE(Joystick::isLocation);
+    finger(TouchPhase::moved, middle + Vector2(10, 400));
+    EXPECT_TRUE(Joystick::isLocation);
+    EXPECT_EQ(Joystick::position, Vector2(0, 1));
+    const Vector3 start = place();
+    play(1);
+    EXPECT_NEAR(place().z - start.z, 1.5f, 0.01f);
+    EXPECT_NEAR(place().x, 1, 1e-3f);
+    EXPECT_GT(walker->transform().forward().z, 0.9999f);
+    EXPECT_EQ(action(), 1);
+    const auto follower = engine::Scenes::getInstance().find("camRoot2");
+    EXPECT_NEAR(follower->transform().localPosition().z, walker->transform().localPosition().z, 0.1f);
+
+    play(5);
+    EXPECT_NEAR(place().z, 6, 0.2f) << "here the ground ends";
+    finger(TouchPhase::moved, middle + Vector2(10, -400));
+    play(0.5);
+    EXPECT_LT(place().z, 5.5f);
+
+    finger(TouchPhase::ended, middle);
+    EXPECT_FALSE(Joystick::isLocation);
+    const Vector3 end = place();
+    play(0.5);
+    EXPECT_EQ(place(), end);
+    EXPECT_EQ(action(), 0);
+}
+
+TEST_F(TestWalk, goesAroundTheCornerToWhereSomebodyClicked) {
+    auto& walk = *ClickToMove::instance;
+    walk.moveTo(ground.transform().pointToWorld({1, 0, 5.5f}));
+    play(4);
+    EXPECT_LT(glm::distance(place(), Vector3(1, 0, 5.5f)), 0.01f);
+    EXPECT_EQ(action(), 0);
+
+    walk.moveTo(ground.transform().pointToWorld({5.5f, 0, 1.5f}));
+    play(1);
+    EXPECT_EQ(action(), 1);
+    EXPECT_LT(walker->transform().forward().z, -0.9f);
+    play(5);
+    EXPECT_LT(glm::distance(place(), Vector3(5.5f, 0, 1.5f)), 0.01f);
+
+    walk.moveTo(ground.transform().pointToWorld({5, 0, 5}));
+    play(0.1);
+    EXPECT_EQ(action(), 0) << "no way leads there, so nobody walks on the spot";
+}
+
+}  // namespace
+}  // namespace client

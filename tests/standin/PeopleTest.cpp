@@ -1,0 +1,80 @@
+#include "client/proto/ProtobufNet.h"
+#include "client/proto/messages/Proto50135001.h"
+#include "client/proto/messages/Proto80105002.h"
+#include "client/proto/messages/Proto80135002.h"
+#include "client/proto/messages/Proto80135004.h"
+#include "standin/game/People.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <fstream>
+#include <string>
+#include <vector>
+
+namespace standin {
+namespace {
+
+using client::ProtobufNet;
+
+class PeopleTest : public testing::Test {
+protected:
+    ~PeopleTest() override { std::remove(file.c_str()); }
+
+    People read(const std::string& text) const {
+        std::ofstream(file) << text;
+        return People(file);
+    }
+    /// "3 goes to 10, 3 says hello", by the last digit of each id.
+    static std::string newsOf(People& people, double seconds) {
+        std::string news;
+        for (const auto& [number, body] : people.live(seconds)) {
+            if (!news.empty()) news += ", ";
+            if (number == 80135002) {
+                const auto way = ProtobufNet::unSerialize<client::Proto80135002>(body);
+                news += std::to_string(way->id % 10) + " goes to " + std::to_string(way->pos.x);
+            } else {
+                const auto chat = ProtobufNet::unSerialize<client::Proto80105002>(body);
+                news += std::to_string(chat->show.id % 10) + " says " + chat->wcontent;
+            }
+        }
+        return news;
+    }
+
+    const std::string file = testing::TempDir() + "people" + std::to_string(getpid());
+};
+
+TEST_F(PeopleTest, walkAndTalkAndStandWhereTheyAreForWhoComesLater) {
+    People people = read(R"({"scene": 7, "arrival": [1, 2, -3], "people": [  // one who stays, one who doesn't
+        {"name": "Mira", "hero": 100101, "places": [[5, 0, 0]], "says": ["hello", ""], "rests": 4},
+        {"name": "Otto", "hero": 2101, "places": [[0, 0, 1], [10, 0, 1], [20, 0, 1]], "rests": 6}]})");
+    EXPECT_EQ(newsOf(people, 3), "");
+    EXPECT_EQ(newsOf(people, 1), "1 says hello");
+    EXPECT_EQ(newsOf(people, 2), "2 goes to 10");
+    EXPECT_EQ(newsOf(people, 2), "") << "she is silent now and then";
+    EXPECT_EQ(newsOf(people, 4), "1 says hello, 2 goes to 20");
+    EXPECT_EQ(newsOf(people, 6), "2 goes to 0");
+
+    const std::vector<Message> welcome = people.welcome();
+    ASSERT_EQ(welcome.size(), 2u);
+    const auto own = ProtobufNet::unSerialize<client::Proto50135001>(welcome[0].body);
+    EXPECT_EQ(own->scene_id, 7);
+    EXPECT_EQ(own->pos.z, -3);
+    const auto others = ProtobufNet::unSerialize<client::Proto80135004>(welcome[1].body);
+    ASSERT_EQ(others->players.size(), 2u);
+    EXPECT_EQ(others->players[1].name, "Otto");
+    EXPECT_EQ(others->players[1].show_hero_id, 2101);
+    EXPECT_EQ(others->players[1].pos.x, 0);
+}
+
+TEST_F(PeopleTest, areReadWhenTheServerStarts) {
+    EXPECT_EQ(People("sample/people.json").scene(), 10104);
+    EXPECT_ANY_THROW(People(file + ".nowhere"));
+    EXPECT_ANY_THROW(
+        read(R"({"scene": 7, "arrival": [1, 2, 3], "people": [{"name": "Mira", "hero": 1, "places": []}]})"));
+}
+
+}  // namespace
+}  // namespace standin
