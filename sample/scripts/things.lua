@@ -56,6 +56,7 @@ end
 
 function thing:fallSilent() self.bubble.shown, self.speaksFor = false, nil end
 
+local widestWords = 520
 --- Stands above the name for as long as one reads it. Whoever stands beside him is silent then.
 function thing:say(text)
     if not (self.name and self.headRoot.shown) then return end
@@ -69,9 +70,13 @@ function thing:say(text)
         self.bubbleBack = look.sprite(self.bubble, "panel", 0, 0, 0, 0, 1)
         self.words = look.write(self.bubble, "", 0, 0, 26)
         self.words.pivot = Widget.Pivot.centre
-        self.words.overflowMethod = Label.Overflow.resizeFreely
     end
+    self.words.overflowMethod = Label.Overflow.resizeFreely
     self.words.text = text
+    if self.words.width > widestWords then
+        self.words.overflowMethod = Label.Overflow.resizeHeight
+        self.words:SetDimensions(widestWords, 30)
+    end
     local size = self.words.printedSize
     self.bubbleBack:SetDimensions(size.x + 32, size.y + 24)
     self.bubble.transform.localPosition = Vector3(0, (self.bar and 42 or 30) + size.y / 2 + 20, 0)
