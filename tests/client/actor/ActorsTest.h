@@ -14,6 +14,7 @@
 #include "tests/client/lua/ScriptsTest.h"
 #include "tests/client/resource/BundleOf.h"
 
+#include <chrono>
 #include <memory>
 #include <string>
 #include <thread>
@@ -118,7 +119,7 @@ protected:
     void await(Condition condition) {
         while (!condition()) {
             runFrame(0.01);
-            std::this_thread::yield();
+            std::this_thread::sleep_for(std::chrono::microseconds(500));  // what is awaited is really loaded
         }
     }
     static int actionOf(const ThingPlayer& thing) {

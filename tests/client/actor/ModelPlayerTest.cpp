@@ -262,7 +262,7 @@ TEST_F(ModelPlayerTest, heIsDrawnRightAboveAControlWhereverThatGoes) {
     EXPECT_THAT(queues(*hero), ElementsAre(first + 1, first, first));
     call->queue = 3500;
     FrameTimerManager::getInstance().frameHandle(true);
-    tick(step);
+    tick(1.1);  // windows that have been open for a while are looked at once a second
     FrameTimerManager::getInstance().frameHandle(true);
     EXPECT_THAT(queues(*hero), ElementsAre(3502, 3501, 3501));
     hero->dispose();
