@@ -13,6 +13,12 @@ void bindTexture(const script::Module& module) {
         .method<[](Texture& texture) { texture.destroy(); }>("destroy");
 }
 
+/// For scripts that have a picture's PNG or JPEG bytes: `engine.PictureTexture(bytes)`. It is 0 x 0 when they
+/// are neither, and stays until somebody destroys it.
+void bindPictureTexture(const script::Module& module) {
+    module.function<&Texture::fromBytes>("PictureTexture");
+}
+
 void bindBundle(const script::Module& module) {
     module.bindClass<Bundle, Tracked>("Bundle")
         .method<&Bundle::names>("names")

@@ -61,6 +61,7 @@ std::shared_ptr<SceneLoading> SceneLoading::load(std::string name, Place place, 
 }
 
 void SceneLoading::read(const std::string& name, Place place) {
+    if (isUnwanted) return finish(false);
     const Handle<Bundle> bundle = Bundle::withScene(name);
     if (!bundle) {
         log::error("no open bundle has a scene '{}'", name);
@@ -85,6 +86,7 @@ void SceneLoading::read(const std::string& name, Place place) {
 
 /// Once all that it names is there.
 void SceneLoading::build(const std::shared_ptr<const Content>& content) {
+    if (isUnwanted) return finish(false);
     if (content->bundle && !content->assets->isDone()) {
         portion = 0.9f * content->assets->portion();
         return mainThread::post([self = std::static_pointer_cast<SceneLoading>(shared_from_this()), content] {
@@ -116,8 +118,9 @@ std::shared_ptr<SceneLoading> SceneLoading::unload(std::string name, VoidCallbac
     return unloading;
 }
 
-std::shared_ptr<SceneLoading> SceneLoading::unload(std::shared_ptr<const SceneLoading> loading,
+std::shared_ptr<SceneLoading> SceneLoading::unload(std::shared_ptr<SceneLoading> loading,
                                                    VoidCallback finished) {
+    loading->isUnwanted = true;
     auto unloading = make<SceneLoading>();
     unloading->finished = std::move(finished);
     add([unloading, loading = std::move(loading)] {

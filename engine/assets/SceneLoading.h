@@ -25,8 +25,9 @@ public:
     /// Asked for during the load, it follows it. A scene that isn't loaded ends all the same. The bundle
     /// stays open and gives the scene again.
     static std::shared_ptr<SceneLoading> unload(std::string name, VoidCallback finished = {});
-    /// The very scene that this load has brought or will bring, where others may have its name.
-    static std::shared_ptr<SceneLoading> unload(std::shared_ptr<const SceneLoading> loading,
+    /// The very scene that this load has brought, where others may have its name. A load that is still under
+    /// way is given up: it ends as failed, and its bundle may be closed at once.
+    static std::shared_ptr<SceneLoading> unload(std::shared_ptr<SceneLoading> loading,
                                                 VoidCallback finished = {});
 
     /// 0 to 1.
@@ -49,6 +50,7 @@ private:
     VoidCallback finished;
     float portion = 0;
     bool failed = false;
+    bool isUnwanted = false;
     Handle<Scene> loadedScene;
 };
 

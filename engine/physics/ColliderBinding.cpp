@@ -17,4 +17,24 @@ void bindMeshCollider(const script::Module& module) {
     module.bindClass<MeshCollider, Collider>("MeshCollider");
 }
 
+void bindSphereCollider(const script::Module& module) {
+    module.bindClass<SphereCollider, Collider>("SphereCollider").members(keptColliderMembers());
+}
+
+void bindCapsuleCollider(const script::Module& module) {
+    module.bindClass<CapsuleCollider, Collider>("CapsuleCollider")
+        .members(keptColliderMembers())
+        .field<&CapsuleCollider::height>("height");
+}
+
+void bindCharacterController(const script::Module& module) {
+    module.bindClass<CharacterController, Collider>("CharacterController")
+        .members(keptColliderMembers())
+        .field<&CharacterController::height>("height");
+}
+
+void bindPhysicsBody(const script::Module& module) {
+    module.bindClass<PhysicsBody, Component>("PhysicsBody").members(physicsBodyMembers());
+}
+
 }  // namespace engine

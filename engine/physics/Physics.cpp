@@ -2,7 +2,6 @@
 
 #include "engine/core/Class.h"
 #include "engine/physics/ColliderMembers.h"
-#include "engine/physics/KeptParts.h"
 #include "engine/physics/MeshCollider.h"
 
 #include <glm/geometric.hpp>
@@ -62,19 +61,12 @@ void describePhysicsClasses() {
         .field<&CollisionMesh::Corners::triangles>("triangles");
     describe<MeshCollider, Collider>("MeshCollider")
         .property<std::shared_ptr<const CollisionMesh>, &MeshCollider::mesh, &MeshCollider::mesh>("mesh");
-    describe<KeptCollider, Collider>("KeptCollider")
-        .field<&KeptCollider::centre>("centre")
-        .field<&KeptCollider::radius>("radius");
+    describe<KeptCollider, Collider>("KeptCollider").members(keptColliderMembers());
     describe<SphereCollider, KeptCollider>("SphereCollider");
     describe<CapsuleCollider, KeptCollider>("CapsuleCollider").field<&CapsuleCollider::height>("height");
     describe<CharacterController, KeptCollider>("CharacterController")
         .field<&CharacterController::height>("height");
-    describe<PhysicsBody, Component>("PhysicsBody")
-        .field<&PhysicsBody::kinematic>("kinematic")
-        .field<&PhysicsBody::gravity>("gravity")
-        .field<&PhysicsBody::mass>("mass")
-        .field<&PhysicsBody::drag>("drag")
-        .field<&PhysicsBody::angularDrag>("angularDrag");
+    describe<PhysicsBody, Component>("PhysicsBody").members(physicsBodyMembers());
 }
 
 }  // namespace engine

@@ -75,23 +75,26 @@ vec4 shade() {
 }
 )";
 
-// Models and effects, which may lie in a window that clips them.
-constexpr const char* model = R"(
-vec4 shade() {
+// Models and effects may lie in a window that clips them.
+const std::string inWindow = R"(
+void clipToWindow() {
 #ifdef SET_isUiClip
     if (_isUiClip == 1.0 && (worldPosition.x < _MinX || worldPosition.x > _MaxX ||
                              worldPosition.y < _MinY || worldPosition.y > _MaxY)) discard;
 #endif
+}
+)";
+
+const std::string model = inWindow + R"(
+vec4 shade() {
+    clipToWindow();
     return sampled(_MainTex, uv) * tint * _Color;
 }
 )";
 
-constexpr const char* litModel = R"(
+const std::string litModel = inWindow + R"(
 vec4 shade() {
-#ifdef SET_isUiClip
-    if (_isUiClip == 1.0 && (worldPosition.x < _MinX || worldPosition.x > _MaxX ||
-                             worldPosition.y < _MinY || worldPosition.y > _MaxY)) discard;
-#endif
+    clipToWindow();
     vec4 colour = sampled(_MainTex, uv) * tint * _Color * _BaseColor;
     vec3 normal = surfaceNormal();
     colour.rgb = colour.rgb * lightOn(normal) + _EmissionColor.rgb;

@@ -125,6 +125,8 @@ void DrawList::sort() {
 
 void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bounds, const Matrix& toWorld,
                    std::vector<Matrix> bones) {
+    // One that was destroyed in this frame is still among the live ones, and its bones have gone.
+    if (renderer.isDestroyed()) return;
     const Matrix toView = worldToView * toWorld;
     if (mesh.isEmpty() || !isVisible(bounds, lit ? fit * toWorld : toView)) return;
     if (lit && !isVisible(bounds, lit->worldToView * toWorld, lit->worldToView * Vector4(ray, 0))) return;

@@ -11,6 +11,7 @@ enum class ShadowQuality : std::int32_t { none = 0, hard = 1, soft = 2 };
 enum class ShadowResolution : std::int32_t { low = 0, medium = 1, high = 2, highest = 3 };
 enum class ShadowMaskMode : std::int32_t { always = 0, far = 1 };  ///< far: beyond the shadow distance
 enum class AnisotropicFiltering : std::int32_t { off = 0, on = 1, always = 2 };
+enum class SkinWeights : std::int32_t { one = 1, two = 2, four = 4 };  ///< bones that bend one vertex
 
 /// How finely everything is drawn. What this renderer has no use for is kept for those who ask. Main thread
 /// only.
@@ -36,6 +37,7 @@ public:
     std::int32_t uploadMegabytes = 512;
     ShadowMaskMode shadowMask = ShadowMaskMode::far;
     AnisotropicFiltering anisotropicFiltering = AnisotropicFiltering::on;
+    SkinWeights skinWeights = SkinWeights::four;
     float renderScale = 1;
     bool wantsDepthTexture = false;
     bool wantsOpaqueTexture = false;

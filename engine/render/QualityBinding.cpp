@@ -18,6 +18,7 @@ void bindQuality(const script::Module& module) {
         .field<&Quality::shadowResolution>("shadowResolution")
         .field<&Quality::shadowMask>("shadowMask")
         .field<&Quality::anisotropicFiltering>("anisotropicFiltering")
+        .field<&Quality::skinWeights>("skinWeights")
         .field<&Quality::renderScale>("renderScale")
         .field<&Quality::shadowDistance>("shadowDistance")
         .field<&Quality::shadowCascades>("shadowCascades")
@@ -52,6 +53,13 @@ void bindAnisotropicFiltering(const script::Module& module) {
         .value("off", AnisotropicFiltering::off)
         .value("on", AnisotropicFiltering::on)
         .value("always", AnisotropicFiltering::always);
+}
+
+void bindSkinWeights(const script::Module& module) {
+    module.bindEnumeration<SkinWeights>("SkinWeights")
+        .value("one", SkinWeights::one)
+        .value("two", SkinWeights::two)
+        .value("four", SkinWeights::four);
 }
 
 }  // namespace engine

@@ -1,7 +1,9 @@
+#include "engine/core/Class.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/EngineBindings.h"
+#include "engine/script/ScriptComponent.h"
 
 namespace engine {
 
@@ -19,6 +21,19 @@ void bindComponent(const script::Module& module) {
         .property<bool, &Component::enabled, &Component::enabled>("enabled")
         .readOnlyBy<&Component::isLive>("isLive")
         .method<&Component::destroy>("destroy");
+}
+
+/// What can be switched on and off. Here that is every component, so it is another name of their class.
+void bindBehaviour(const script::Module& module) {
+    lua_State* L = module.state();
+    script::stack::getField(L, -1, "Component");
+    script::stack::setField(L, -2, "Behaviour");
+}
+
+void bindScriptComponent(const script::Module& module) {
+    describe<script::ScriptComponent, Component>("ScriptComponent");  // so that add() finds it
+    module.bindClass<script::ScriptComponent, Component>("ScriptComponent")
+        .field<&script::ScriptComponent::table>("table");
 }
 
 }  // namespace engine

@@ -48,6 +48,12 @@ public:
         }
     }
 
+    /// One is stopped for each control that returns to its pool. That calls nobody, so nothing changes here.
+    void stop(const Handle<Tracked>& target) {
+        for (const std::shared_ptr<Tween>& tween : tweens)
+            if (tween->isFor(target)) tween->stop();
+    }
+
 private:
     RunningTweens() { Frame::getInstance().at(Moment::tweens, {this, &RunningTweens::advance}); }
 
@@ -164,9 +170,7 @@ std::shared_ptr<Tween> Tween::number(float start, float end, float duration, Cal
 }
 
 void Tween::stopAll(const Handle<Tracked>& target) {
-    RunningTweens::getInstance().forEach([&](Tween& tween) {
-        if (tween.isFor(target)) tween.stop();
-    });
+    RunningTweens::getInstance().stop(target);
 }
 
 void Tween::finishAll(const Handle<Tracked>& target) {

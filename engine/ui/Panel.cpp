@@ -223,10 +223,21 @@ void Panel::findMoved() {
             continue;
         }
         if (*placement == widget->placement && items[i].call) continue;  // only the panel has moved
-        widget->placement = *placement;
+        const Placement last = std::exchange(widget->placement, *placement);
+        if (seen.isMoving && !items[i].isStale && placement->right == last.right &&
+            placement->up == last.up) {
+            shift(items[i], placement->origin - last.origin);
+            continue;
+        }
         seen.isMoving = items[i].call != nullptr;
         markStale(i);
     }
+}
+
+/// What goes on its way needn't be painted again until it turns, grows or comes to rest.
+void Panel::shift(const Item& item, const Vector3& way) {
+    const auto first = item.call->mesh.change().vertices.begin() + item.firstVertex;
+    std::for_each(first, first + item.vertexCount, [&way](Mesh::Vertex& vertex) { vertex.position += way; });
 }
 
 /// What shows a panel that lies in the world, like that of name tags. None for one of the user interface.

@@ -119,6 +119,7 @@ private:
     void layOut();
     void readGrid();
     void findMoved();
+    static void shift(const Item& item, const Vector3& way);
     Handle<Camera> worldEye() const;
     void readDistances(const Camera& eye);
     void sort();

@@ -1,3 +1,4 @@
+#include "bench/engine/animation/Wave.h"
 #include "engine/animation/Animator.h"
 #include "engine/app/Clock.h"
 #include "engine/scene/Frame.h"
@@ -14,18 +15,6 @@ namespace {
 
 constexpr int figures = 100;
 constexpr int bones = 60;
-constexpr float length = 2;
-
-template <class T>
-Track<T> wave(int seed, const T& size) {
-    Track<T> track;
-    for (int i = 0; i <= 8; ++i) {
-        const float angle = static_cast<float>(i) / 8 * 6.2832f + static_cast<float>(seed);
-        track.keys.push_back(
-            {static_cast<float>(i) / 8 * length, size * std::sin(angle), size * (std::cos(angle) * 3.1416f)});
-    }
-    return track;
-}
 
 /// Each bone turns, every tenth moves; the arms and legs are chains of five.
 std::string pathOf(int bone) {
@@ -44,7 +33,7 @@ AnimationClip& clip(int seed) {
         if (i % 10 == 0) part.position = wave(seed + i, Vector3(0.1f, 0.2f, 0));
         parts.push_back(std::move(part));
     }
-    return Asset::keep(std::make_unique<AnimationClip>("wave", length, std::move(parts),
+    return Asset::keep(std::make_unique<AnimationClip>("wave", waveLength, std::move(parts),
                                                        std::vector<AnimationClip::Event>()));
 }
 
@@ -110,7 +99,7 @@ void asPlainLoop(benchmark::State& state) {
     for (auto _ : state) {
         time += 0.016f;
         for (const Figure& figure : crowd()) {
-            const float at = std::fmod(time + figure.time, length);
+            const float at = std::fmod(time + figure.time, waveLength);
             for (int i = 0; i < bones; ++i) {
                 const AnimationClip::Part& part = figure.clip->parts[i];
                 const Vector4 turn = part.rotation.at(at);

@@ -1,3 +1,4 @@
+#include "bench/engine/animation/Wave.h"
 #include "engine/app/Clock.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
@@ -13,19 +14,7 @@ namespace engine {
 namespace {
 
 constexpr int trackCount = 50;
-constexpr float length = 2;
 constexpr int clipsPerTrack = 10;
-
-template <class T>
-Track<T> wave(int seed, const T& size) {
-    Track<T> track;
-    for (int i = 0; i <= 8; ++i) {
-        const float angle = static_cast<float>(i) / 8 * 6.2832f + static_cast<float>(seed);
-        track.keys.push_back(
-            {static_cast<float>(i) / 8 * length, size * std::sin(angle), size * (std::cos(angle) * 3.1416f)});
-    }
-    return track;
-}
 
 /// Each track moves and turns an object of its own, with one clip after another.
 struct Scene {
@@ -46,14 +35,14 @@ Scene& scene() {
             parts[0].rotation = wave(i, Vector4(0.2f, 0.1f, 0.1f, 0));
             for (auto& key : parts[0].rotation.keys) key.value.w = 1;
             scene.clips.push_back(&Asset::keep(std::make_unique<AnimationClip>(
-                "wave", length, std::move(parts), std::vector<AnimationClip::Event>())));
+                "wave", waveLength, std::move(parts), std::vector<AnimationClip::Event>())));
             scene.objects.push_back(&SceneObject::make("mover"));
 
             auto track = std::make_unique<TimelineTrack>(TimelineTrack::Kind::animation);
             for (int clip = 0; clip < clipsPerTrack; ++clip) {
                 auto asset = std::make_unique<AnimationClipAsset>();
                 asset->animation = scene.clips.back();
-                track->clips.push_back({"", clip * length, length, std::move(asset)});
+                track->clips.push_back({"", clip * waveLength, waveLength, std::move(asset)});
             }
             timeline->add("mover " + std::to_string(i), std::move(track));
         }
@@ -93,7 +82,7 @@ void timelineOf50Tracks(benchmark::State& state) {
     for (auto _ : state) {
         passFrame();
         readPlaces();
-        if (scene().player->time() >= length * clipsPerTrack) scene().player->time(0);
+        if (scene().player->time() >= waveLength * clipsPerTrack) scene().player->time(0);
     }
 }
 BENCHMARK(timelineOf50Tracks);
@@ -115,7 +104,7 @@ void plainLoopInAFrame(benchmark::State& state) {
     float time = 0;
     for (auto _ : state) {
         passFrame();
-        time = std::fmod(time + 0.016f, length);
+        time = std::fmod(time + 0.016f, waveLength);
         for (int i = 0; i < trackCount; ++i) {
             const AnimationClip::Part& part = scene().clips[i]->parts[0];
             Transform& transform = scene().objects[i]->transform();

@@ -6,6 +6,7 @@
 #include "engine/core/Error.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
+#include "tests/engine/animation/KeptAssets.h"
 
 #include <gmock/gmock.h>
 
@@ -32,20 +33,6 @@ private:
     void hear(const std::string& what) {
         heard.push_back(what);
         if (then[what]) then[what]();
-    }
-};
-
-/// The assets that a bundle would hold.
-class Assets : public ContentReferences {
-public:
-    Tracked* find(std::string_view name, Fits fits) const override {
-        for (const Handle<Asset>& asset : Asset::all())
-            if (asset->name() == name && fits(*asset)) return asset.get();
-        return nullptr;
-    }
-    template <class T>
-    T& add(const std::string& name, const std::string& json) const {
-        return static_cast<T&>(Asset::keep(T::read({name, json, *this})));
     }
 };
 
@@ -93,7 +80,7 @@ protected:
     Vector3 armPlace() const { return arm.transform().localPosition(); }
     std::vector<std::string> heard() { return std::exchange(listener.heard, {}); }
 
-    Assets assets;
+    KeptAssets assets;
     SceneObject& hero = SceneObject::make("hero");
     SceneObject& arm = SceneObject::make("arm", hero);
     Listener& listener = hero.add<Listener>();

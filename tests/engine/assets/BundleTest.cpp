@@ -163,6 +163,20 @@ TEST_F(BundleTest, scenesComeAndGoInTheOrderInWhichTheyAreAskedFor) {
     EXPECT_TRUE(scenes.loaded("street"));
 }
 
+TEST_F(BundleTest, aSceneThatNobodyWantsAnyMoreEndsWithoutAWord) {
+    for (int steps = 0; steps < 4; ++steps) {
+        const Handle<Bundle> bundle = Bundle::open(bytes);
+        const auto loading = SceneLoading::load("street");
+        for (int i = 0; i < steps && !loading->isDone(); ++i) mainThread::runPosted();
+        const auto unloading = SceneLoading::unload(loading);
+        bundle->unload();
+        waitFor(*unloading);
+        EXPECT_TRUE(loading->isDone());
+        EXPECT_FALSE(Scenes::getInstance().loaded("street"));
+    }
+    EXPECT_EQ(problems, "");
+}
+
 TEST_F(BundleTest, readsAnAssetAnewAfterSomebodyDestroyedIt) {
     const Handle<Bundle> bundle = Bundle::open(bytes);
     const Handle<Texture> board = bundle->find<Texture>("board");

@@ -112,6 +112,12 @@ TEST_F(DrawListTest, leavesOutWhatTheCameraCannotSee) {
     addCall("hidden panel", 1).place()->shown(false);
     addCall("faded out", 1).alpha = 0;
     addCall("without triangles", 1).mesh.change().clear();
+    Mesh::Shape shape;
+    shape.addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
+    auto& figure = SceneObject::make("destroyed in this frame").add<SkinnedMeshRenderer>();
+    figure.mesh = Mesh::make(shape);
+    figure.material(pictures);
+    figure.object().destroy();
     EXPECT_THAT(drawn(), IsEmpty());
 
     addModel("partly visible", 1).transform().position({9.3f, 0, 0});

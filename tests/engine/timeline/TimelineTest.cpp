@@ -8,6 +8,7 @@
 #include "engine/timeline/ClipBehaviour.h"
 #include "engine/timeline/DescribeTimeline.h"
 #include "engine/timeline/TimelinePlayer.h"
+#include "tests/engine/animation/KeptAssets.h"
 #include "tests/engine/audio/Tones.h"
 
 #include <gmock/gmock.h>
@@ -68,19 +69,6 @@ public:
     }
 };
 
-class Assets : public ContentReferences {
-public:
-    Tracked* find(std::string_view name, Fits fits) const override {
-        for (const Handle<Asset>& asset : Asset::all())
-            if (asset->name() == name && fits(*asset)) return asset.get();
-        return nullptr;
-    }
-    template <class T>
-    T& add(const std::string& name, const std::string& json) const {
-        return static_cast<T&>(Asset::keep(T::read({name, json, *this})));
-    }
-};
-
 class TimelineTest : HeldClock, public testing::Test {
 protected:
     TimelineTest() {
@@ -113,7 +101,7 @@ protected:
     }
     static std::vector<std::string> news() { return std::exchange(told, {}); }
 
-    Assets assets;
+    KeptAssets assets;
     SceneObject& stage = SceneObject::make("stage");
     Handle<TimelinePlayer> player = stage.add<TimelinePlayer>();
     std::string logged;

@@ -79,6 +79,15 @@ TEST_F(PanelTest, whatStaysAsItIsCostsNoGeometryAndOneMovingWidgetOnlyItsOwn) {
     EXPECT_TRUE(isSpoilt(still));
     EXPECT_FALSE(isSpoilt(moving));
     EXPECT_THAT(placesIn(*moving.drawCall()), ElementsAre(Vector2(-47, -50)));
+
+    spoil(moving);
+    moving.transform().localPosition({3.25f, 7, 0});
+    runFrame();
+    EXPECT_TRUE(isSpoilt(moving)) << "on its way it keeps its shape";
+    EXPECT_THAT(placesIn(*moving.drawCall()), ElementsAre(Vector2(-46.75f, -43)));
+    runFrame();
+    EXPECT_FALSE(isSpoilt(moving)) << "at rest it fits the pixels";
+    EXPECT_THAT(placesIn(*moving.drawCall()), ElementsAre(Vector2(-47, -43)));
 }
 
 TEST_F(PanelTest, widgetsWithoutAnythingToDrawFollowTheirNeighbours) {

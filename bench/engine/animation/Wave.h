@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/animation/AnimationClip.h"
+
+#include <cmath>
+
+namespace engine {
+
+constexpr float waveLength = 2;  // seconds
+
+/// One wave of `waveLength`, begun at another point for each seed.
+template <class T>
+Track<T> wave(int seed, const T& size) {
+    Track<T> track;
+    for (int i = 0; i <= 8; ++i) {
+        const float angle = static_cast<float>(i) / 8 * 6.2832f + static_cast<float>(seed);
+        track.keys.push_back({static_cast<float>(i) / 8 * waveLength, size * std::sin(angle),
+                              size * (std::cos(angle) * 3.1416f)});
+    }
+    return track;
+}
+
+}  // namespace engine

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/script/Reference.h"
+
+namespace engine::script {
+
+/// Lets a script take part in the frames of an object, and hear of its end. It calls those of these functions
+/// that the table has: onStarted, onUpdate, onLateUpdate and onDestroyed, each as a method of the table.
+///
+///     local sway = {time = 0}
+///     function sway:onUpdate()
+///         self.time = self.time + engine.Clock.getInstance().frameTime
+///         lamp.transform.localEuler = Vector3(0, 0, 5 * math.sin(self.time))
+///     end
+///     lamp:add("ScriptComponent").table = sway
+class ScriptComponent final : public Component {
+public:
+    Table table;
+
+protected:
+    void onStarted() override { table.call("onStarted"); }
+    void onUpdate() override { table.call("onUpdate"); }
+    void onLateUpdate() override { table.call("onLateUpdate"); }
+    void onDestroyed() override { table.call("onDestroyed"); }
+};
+
+}  // namespace engine::script

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/assets/Asset.h"
+#include "engine/core/ContentValue.h"
+
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+/// The assets that a bundle would hold.
+class KeptAssets : public ContentReferences {
+public:
+    Tracked* find(std::string_view name, Fits fits) const override {
+        for (const Handle<Asset>& asset : Asset::all())
+            if (asset->name() == name && fits(*asset)) return asset.get();
+        return nullptr;
+    }
+    template <class T>
+    T& add(const std::string& name, const std::string& json) const {
+        return static_cast<T&>(Asset::keep(T::read({name, json, *this})));
+    }
+};
+
+}  // namespace engine
