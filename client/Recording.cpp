@@ -41,6 +41,14 @@ struct Reader {
         if (!(words >> hand.x >> hand.y)) throw FormatError("a place is two numbers");
         return touch(phase);
     }
+    /// The phone has felt it from its start, when the game asks.
+    Act turn() {
+        constexpr float radians = 0.017453293f;
+        Vector2 rate;
+        if (!(words >> rate.x >> rate.y)) throw FormatError("it turns about two axes, in degrees a second");
+        Input::getInstance().gyroscope.isPresent = true;
+        return [rate] { Input::getInstance().gyroscope.turnRate = {rate * radians, 0}; };
+    }
     Act type() {
         std::string text;
         std::getline(words >> std::ws, text);
@@ -140,6 +148,7 @@ constexpr Action actions[] = {
     {"until", [](Reader& reader) { return reader.until(); }},
     {"key", [](Reader& reader) { return reader.key(); }},
     {"type", [](Reader& reader) { return reader.type(); }},
+    {"turn", [](Reader& reader) { return reader.turn(); }},
     {"call", [](Reader& reader) { return reader.call(); }},
     {"print", [](Reader& reader) { return reader.print(); }},
     {"picture", [](Reader& reader) { return reader.picture(); }},

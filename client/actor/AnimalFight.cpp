@@ -259,6 +259,12 @@ void AnimalPlayer::relive() {
     if (const auto control = animationControl(); control && control->playerAnimator())
         control->playerAnimator()->restart();
     isBuffStealth = record->getBuffStealth();
+    // He fell where his last skill had brought him.
+    if (const Point& place = record->orginPos();
+        record->isFightData && !record->attacking && place != Point(0)) {
+        setPosPoint(place.x, place.y, place.z);
+        resetDefaultFace(false);
+    }
     forceUpdate(AnConst::STAND, true);
 }
 

@@ -20,11 +20,6 @@ using engine::Vector3;
 
 namespace {
 
-Vector3 onGround(Vector3 way) {
-    way.y = 0;
-    return way;
-}
-
 constexpr float shortestFlight = 0.4f;
 constexpr double timeUp = 0.2;  // and as long down again
 

@@ -102,6 +102,8 @@ protected:
     void initData(const std::shared_ptr<ThingData>& record) override;
     /// He is near enough to the end of his path for what he wants to do there.
     virtual bool checkArriveTarget(const Path& path, const Point& checkPoint) const;
+    /// A way without its height.
+    static Point onGround(const Point& way) { return {way.x, 0, way.z}; }
 
     /// What he came for.
     virtual void runArriveAction(const std::shared_ptr<ArriveActionVo>& action);

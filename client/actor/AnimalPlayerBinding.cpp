@@ -70,6 +70,10 @@ void bindAnimalPlayer(const engine::script::Module& module) {
         .method<&Animal::setShadowState>("setShadowState");
 }
 
+void bindAnimalPlayerList(const engine::script::Module& module) {
+    module.function<&engine::script::makeList<std::shared_ptr<Animal>>>("AnimalPlayerList");
+}
+
 void bindNpcPlayer(const engine::script::Module& module) {
     module.bindClass<NpcPlayer, Animal>("NpcPlayer")
         .constructors<NpcPlayer(), NpcPlayer(ThingPlayer::Object)>()

@@ -30,11 +30,6 @@ namespace {
 /// So near he need not walk.
 constexpr float nearEnough = 12;
 
-Vector3 onFloor(Vector3 way) {
-    way.y = 0;
-    return way;
-}
-
 /// A function of the scripts, if they have it.
 template <class... Args>
 void tellScripts(const char* name, const Args&... args) {
@@ -160,7 +155,7 @@ std::shared_ptr<BlockPlayerMove> RolePlayer::getPathByLen(float moveLen) const {
     for (std::size_t i = 0; moveLen > 0; ++i) {
         part->isEnd = i == walkingPath.size() || checkArriveTarget(walkingPath, cursor);
         if (part->isEnd) break;
-        const Vector3 way = onFloor(walkingPath[i] - cursor);
+        const Vector3 way = onGround(walkingPath[i] - cursor);
         const float length = glm::length(way);
         const bool isLast = moveLen <= length;
         cursor = isLast ? cursor + way * (moveLen / length) : walkingPath[i];
@@ -180,7 +175,7 @@ void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     if (isNow) _lastSendPoints.clear();
     constexpr float thereAlready = 5;
     if (!_lastSendPoints.empty() &&
-        glm::length(onFloor(_lastSendPoints.back() - currentPoint())) >= thereAlready)
+        glm::length(onGround(_lastSendPoints.back() - currentPoint())) >= thereAlready)
         walkingPath = _lastSendPoints;
     else
         AnimalPlayer::stopMove(isNow, resetStopTime, resetAct);

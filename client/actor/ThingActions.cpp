@@ -42,11 +42,7 @@ void ThingPlayer::actionEnd() {
     const std::uint32_t before = begunActions;
     const ActionEndCallback ended = actionEndCBFun;  // which may drop itself
     ended(_curAction);
-    if (_curAction == AnConst::DEBUT && enterFun) {
-        const auto table = std::exchange(enterTable, {});
-        const auto fun = std::exchange(enterFun, {});
-        engine::guarded("the end of an entrance", [&] { fun.call(table, _data ? _data->roleId : 0); });
-    }
+    if (_curAction == AnConst::DEBUT) enterActionCallBack({}, {});
     if (begunActions != before) return;  // whoever heard of it knew what comes next
     if (!_endActName.empty())
         setAction(_endAction, std::exchange(_endActName, {}));
@@ -56,8 +52,11 @@ void ThingPlayer::actionEnd() {
 
 void ThingPlayer::enterActionCallBack(const engine::script::Table& table,
                                       const engine::script::Function& fun) {
-    enterTable = table;
-    enterFun = fun;
+    // Whoever waits for the one before hears that it is over.
+    const auto tableBefore = std::exchange(enterTable, table);
+    if (const auto before = std::exchange(enterFun, fun))
+        engine::guarded("the end of an entrance",
+                        [&] { before.call(tableBefore, _data ? _data->roleId : 0); });
 }
 
 void ThingPlayer::setAniSpeed(float speed) {

@@ -1,5 +1,6 @@
 #include "client/actor/ThingPlayer.h"
 
+#include "client/actor/AnConst.h"
 #include "client/actor/AnimatorControl.h"
 #include "client/actor/PlayerEffect.h"
 #include "client/actor/ThingUtil.h"
@@ -196,6 +197,9 @@ void ThingPlayer::frameScript(float deltaTime) {
         delayHideHeadRoot(false);
     fade(deltaTime);
     checkGhost();
+    // Another action or a new model has broken its entrance off.
+    if (enterFun && !(_curAction == AnConst::DEBUT && _animationControl && _animationControl->tellsEnd()))
+        enterActionCallBack({}, {});
 }
 
 void ThingPlayer::hide(HiddenBy whom, bool isHidden) {

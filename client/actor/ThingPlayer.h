@@ -241,7 +241,6 @@ private:
     void checkSelected();
     void fade(float deltaTime);
     void checkGhost();
-    void rise(float upTime, const Point& from);
     void fall();
     void land();
     void doDiaupAction(std::int32_t action);

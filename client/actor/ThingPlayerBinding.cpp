@@ -3,6 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
+#include "engine/script/List.h"
 
 #include <optional>
 
@@ -127,6 +128,10 @@ void bindThingPlayer(const engine::script::Module& module) {
         .field<&Thing::IsUI>("IsUI")
         .field<&Thing::interval>("interval")
         .field<&Thing::lifeCycle>("lifeCycle");
+}
+
+void bindThingPlayerList(const engine::script::Module& module) {
+    module.function<&engine::script::makeList<std::shared_ptr<Thing>>>("ThingPlayerList");
 }
 
 }  // namespace client

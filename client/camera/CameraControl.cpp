@@ -220,9 +220,12 @@ void CameraControl::updateToDefault(std::int32_t sceneId, bool force) {
 void CameraControl::updateViewHandle(std::int32_t sceneId, bool force) {
     if (!LuaConfigUtil::hasConfig({SceneConfigData::sceneConfigStr, sceneId})) return;
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
+    const float pan = scene->defaultPanAngle(), tilt = scene->defaultTiltAngle();
     const float distance = scene->defaultDistance();
-    m_CameraViewHandle->updateDefault(scene->defaultPanAngle(), scene->defaultTiltAngle(), distance, distance,
-                                      distance, force);
+    const bool turnsWithPhone = _isGyroEnable;  // it rests where the camera stands when it is switched on
+    setGyroEnable(false);
+    m_CameraViewHandle->updateDefault(pan, tilt, distance, distance, distance, force);
+    setGyroEnable(turnsWithPhone);
 }
 
 /// Once, for the first fight.
@@ -283,6 +286,7 @@ void CameraControl::setGyroEnable(bool val) {
     const auto camera = mainCamera();
     const auto gyroscope = camera ? camera->object().get<CameraGyroController>() : nullptr;
     if (!gyroscope) return;
+    if (val && !_isGyroEnable) gyroscope->restHere();
     gyroscope->enabled(val && !FightPlayManager::instance().onSettingTeam());
     _isGyroEnable = val;
 }

@@ -1,10 +1,11 @@
 #include "client/camera/CameraGyroController.h"
 
 #include "client/actor/ModelPlayer.h"
+#include "client/core/ContainerUtil.h"
 #include "client/core/GlobalVar.h"
 #include "engine/input/Input.h"
 #include "engine/math/Blend.h"
-#include "engine/scene/Transform.h"
+#include "engine/scene/SceneObject.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,6 +14,34 @@
 namespace client {
 
 using engine::Vector3;
+
+void CameraGyroController::restHere() {
+    const auto near = ContainerUtil::getConainer("camFollower");
+    if (!near) return;
+    follower = near->transform();
+    initLocation = transform().localPosition();
+    initEuler = lastInitEuler = transform().localEuler();
+    initMainSceneCameraRotation = transform().localRotation();
+    constexpr Vector3 breast(0, 1.2f, 0);
+    constexpr float usualDistance = 5;
+    const auto& hero = GlobalVar::mainUIModel;
+    aroundP = hero && hero->root() ? hero->root()->transform().position() + breast
+                                   : transform().position() + usualDistance * transform().forward();
+    goToRest();
+}
+
+void CameraGyroController::goToRest() {
+    for (engine::Transform* moved : {&transform(), follower.get()}) {
+        if (!moved) continue;
+        moved->localPosition(initLocation);
+        moved->localRotation(initMainSceneCameraRotation);
+    }
+}
+
+/// Half-way through a swing nobody else would bring them back.
+void CameraGyroController::onDisabled() {
+    if (follower) goToRest();
+}
 
 bool CameraGyroController::canMove() const {
     return engine::Input::getInstance().gyroscope.isOn && follower;
@@ -34,9 +63,12 @@ void CameraGyroController::CameraRotateControl() {
     const float horizontal = std::clamp(turnRate.y, -maxRotateRate, maxRotateRate);
     factor = std::max(std::abs(vertical), std::abs(horizontal)) / maxRotateRate;
     const Vector3 axis(vertRotateRateScale * vertical, horiRotateRateScale * horizontal, 0);
-    transform().turnAround(aroundP, axis, factor);
+    // Beyond that it would swing in one frame and not in the next, and tremble.
+    const bool turnsAway = away * horizontal > 0;
+    const float angle = turnsAway ? std::min(factor, mostAway - std::abs(away)) : factor;
+    transform().turnAround(aroundP, axis, angle);
     if (GlobalVar::mainUIModel && GlobalVar::mainUIModel->avatar()) aroundP1 = {0.43f, 0.14f, -8.28f};
-    follower->turnAround(aroundP1, axis, factor);
+    follower->turnAround(aroundP1, axis, angle);
 }
 
 void CameraGyroController::onLateUpdate() {

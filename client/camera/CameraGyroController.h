@@ -8,8 +8,9 @@
 namespace client {
 
 /// On the camera of the world: the phone's turning swings the view a little, around a point before it, and
-/// then it springs back. The scene says where it rests and which object swings with it; without one, nothing
-/// moves. `CameraControl::setGyroEnable()` switches it on and off. Angles are degrees.
+/// then it springs back. Something that hangs close before the camera swings with it; without that, nothing
+/// moves. The scene says what that is and where both rest.
+/// `CameraControl::setGyroEnable()` switches it on and off. Angles are degrees.
 class CameraGyroController final : public engine::Component {
 public:
     /// At rest, within the parent. It doesn't swing while it looks elsewhere.
@@ -30,11 +31,18 @@ public:
     float restoreRate = 0.1f;
     float restoreRateFollower = 0.3f;
 
+    /// In a scene with an object "camFollower", which swings with the camera, that one rests where it stands
+    /// now and swings around the hero. That follower lies in an object that stands where the camera looks;
+    /// what hangs on it is seen from the camera, so [0, 0, 2] is 2 steps before it.
+    void restHere();
+
 protected:
+    void onDisabled() override;
     void onUpdate() override;
     void onLateUpdate() override;
 
 private:
+    void goToRest();
     bool canMove() const;
     void CameraRotateControl();
 

@@ -192,13 +192,20 @@ void CameraControl::standInHall() {
 void CameraControl::SetRoomCamPosAndRot() {
     if (curRoomId == 0 || !Scene3DManager::instance().isInMainScene()) return;
     const auto column = [this](const char* name) { return Cell({ROOM_CONF, curRoomId, name}); };
-    if (Cell keepsPose = column("dont_init"); !keepsPose.exists() || keepsPose.as<std::int32_t>() != 1) {
+    const auto place = column("cam_pos").as<engine::Vector3>();
+    const auto angles = column("cam_rot").as<engine::Vector3>();
+    Cell dontInit = column("dont_init");
+    const bool keepsPose = dontInit.exists() && dontInit.as<std::int32_t>() == 1;
+    const bool turnsWithPhone = _isGyroEnable;  // around the hero, from where the camera stands then
+    setGyroEnable(false);
+    if (!keepsPose) {
         engine::Transform& camera = mainCamera()->transform();
         camera.localPosition({});
         camera.localRotation({});
     }
-    transform().localPosition(column("cam_pos").as<engine::Vector3>());
-    transform().localEuler(column("cam_rot").as<engine::Vector3>());
+    transform().localPosition(place);
+    transform().localEuler(angles);
+    setGyroEnable(turnsWithPhone);
 }
 
 void CameraControl::afterWhiteEff() {
@@ -236,10 +243,13 @@ void CameraControl::hideOtherRoom() const {
     if (!Scene3DManager::instance().isInMainScene()) return;
     const auto shown = placeOf(curRoomId);
     for (std::int32_t id = 1; const auto room = UIRoomConfigData::getConfigDataBysId(id); ++id) {
-        // Several rooms may be in one and the same place.
-        const std::string& name = room->modelName();
-        if (const auto set = ContainerUtil::getConainer(name))
-            set->shown(shown && shown->modelName() == name);
+        // A row that makes no sense costs no other room.
+        engine::guarded("a room of the hall", [&] {
+            // Several rooms may be in one and the same place.
+            const std::string& name = room->modelName();
+            if (const auto set = ContainerUtil::getConainer(name))
+                set->shown(shown && shown->modelName() == name);
+        });
     }
 }
 

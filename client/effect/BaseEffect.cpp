@@ -10,6 +10,7 @@
 #include "client/effect/ParticleLOD.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/resource/UrlManager.h"
+#include "client/resource/loader/PreLoadManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/app/Clock.h"
@@ -24,6 +25,7 @@ namespace {
 
 constexpr const char* charge = "Effect";
 constexpr std::int32_t atTarget = 2;
+constexpr float secondsKept = 300;  // a skill comes again, also late in a long fight
 
 double realTime() {
     return engine::Clock::getInstance().realSeconds();
@@ -114,6 +116,9 @@ void BaseEffect::loadBodyComplete(LoadRequest& lr, const engine::Value& /*paramO
         loader.returnResource(file, charge);
         return showNothing();
     }
+    // The one who loaded it first may have wanted it only for a moment.
+    effRes->keepTime(
+        std::max(secondsKept, PreLoadManager::getInstance().getUrlKeepTime(effPath, LoadFileType::MOTOR3D)));
     // Whoever is told may leave the fight, and with it this effect.
     engine::guarded(eId, std::exchange(_loadedCB, nullptr));
     if (hasGone) return;
@@ -184,6 +189,7 @@ void BaseEffect::startLife() {
 }
 
 void BaseEffect::onEnterFrame(float /*deltaTime*/) {
+    if (hasModel && !_avatar) showNothing();  // it went with what it lay on
     if (endTime <= 0 || bEndTime) return;
     const double paused = std::max(0.0, pauses.allPauseTime() - pausedBefore);
     if (realTime() - startTime - paused < endTime / fightSpeed()) return;

@@ -243,8 +243,9 @@ void EffectManager::onDelayEffect(float /*deltaTime*/) {
 
 template <class Condition>
 void EffectManager::disposeIf(const Condition& goes) {
-    for (const auto& effect : showingList)
-        if (goes(*effect)) effect->disposeObject();
+    // A copy here, too: what lies on a model may leave the fight when that is hidden.
+    for (const auto& effect : std::vector(showingList))
+        if (!effect->isDisposed() && goes(*effect)) effect->disposeObject();
     forgetDisposed();
 }
 

@@ -25,6 +25,7 @@ void LuaEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, cons
                               const Vec& scale) {
     BaseEffect::initEffectPos(self, targetPlayer, pos, rot, scale);
     avatar()->shown(false);  // or what it emits at once would stay where it was before
+    if (isDisposed()) return;
     required(luaTable, "setAvatar").call(luaTable, avatar());
     if (isDisposed()) return;
     required(luaTable, "initEffectPos").call(luaTable, self, targetPlayer, pos, rot, scale);

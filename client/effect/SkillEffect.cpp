@@ -61,7 +61,8 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
     BaseEffect::initEffectPos(self, targetPlayer, pos, rot, scale);
     if (!self || !self->root()) return;
     const Object effect = avatar();
-    effect->shown(false);  // or what it emits at once would stay where it was before
+    effect->shown(false);      // or what it emits at once would stay where it was before
+    if (isDisposed()) return;  // by something that lies on it
 
     const Object& model = self->avatar();
     bool followsBone = false;

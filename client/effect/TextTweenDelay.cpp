@@ -86,6 +86,7 @@ void TextTweenDelay::show(const TextTweenData& text) {
         const auto sprite = UICreate::createNumberSprite(parent);
         fill(*sprite);
         sprite->buildNums();
+        sprite->faceCam();
         textEffect.beginTween(text.showPos, sprite, effectType, text.aniSpeed, text.flip);
     };
     switch (text.attSource) {

@@ -3,6 +3,7 @@
 #include "client/core/FrameTimerManager.h"
 #include "client/effect/NumberSprite.h"
 #include "client/effect/TextTweenDefine.h"
+#include "client/scene/GameWorld.h"
 #include "engine/core/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/tween/Tween.h"
@@ -55,7 +56,10 @@ void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<Num
 void TextTweenEffect::onMove(float) {
     std::erase_if(proList, [](const HeadTextStruct& text) { return !text.rise->isRunning(); });
     if (proList.empty()) return destroy();
-    updateFaceCam();
+    // Each of them faces it since it came.
+    const engine::Rotation now =
+        GameWorld::main_camera ? GameWorld::main_camera->transform().rotation() : engine::Rotation();
+    if (std::exchange(camera, now) != now) updateFaceCam();
 }
 
 void TextTweenEffect::updateFaceCam() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Shared.h"
+#include "engine/math/Rotation.h"
 #include "engine/math/Vector.h"
 
 #include <cstdint>
@@ -34,6 +35,7 @@ private:
     void onMove(float deltaTime);
 
     std::vector<HeadTextStruct> proList;  ///< the oldest first
+    engine::Rotation camera;              ///< how it was turned at the last step
 };
 
 }  // namespace client

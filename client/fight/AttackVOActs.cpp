@@ -270,6 +270,7 @@ bool AttackVO::willActEnd() const {
 void AttackVO::endActNow() {
     // With the last act he would have hit them.
     if (!hasHit && _skillActPlayStep >= skillConfigData()->actionsCount()) onActAttack();
+    if (!isPlaying()) return;  // whoever heard of the hits has left the fight
     const Unit attacker = hearsOfItsActs() ? _attackPlayer : nullptr;
     onActEnd();
     if (attacker) attacker->completeAttackAct();  // as if he had done it

@@ -113,7 +113,7 @@ void AttackVO::OriginalLoadedCallback() {
                                                       skillId(), ultraSkill->originalEffect()),
                                           true);
     FightPlayManager::instance().showHideUltraSpace(true);
-    if (!_isInUltraCam) return;  // whoever heard of that has left the fight
+    if (!_isInUltraCam) return AttackVO::exitUltraSpace();  // whoever heard of that has left the fight
     FightPlayManager::instance().hideAllUnitExceptSelf(attackPlayer(), nullptr);
     beginOnUltraStage();
     if (_isInUltraCam && res && res->animatorController()) handleCamAnimator(res->animatorController());
@@ -148,7 +148,7 @@ void AttackVO::handleCamAnimator(const engine::Handle<engine::AnimatorController
     rig->SetCanRotation(false);
     rig->transform().localPosition(model->transform().position());
     rig->transform().localRotation(model->transform().localRotation());
-    Scene3DManager::instance().showHideSceneContent(false);
+    FightPlayManager::instance().hideScene();
 }
 
 void AttackVO::showUltraTargets() {

@@ -9,6 +9,7 @@
 #include "client/config/views/ConfigRow.h"
 #include "client/core/ContainerUtil.h"
 #include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/data/AnData.h"
@@ -212,6 +213,7 @@ decltype(FightPlayManager::updateBuff) FightPlayManager::updateBuff = &changeBuf
 void FightPlayManager::showHideUltraSpace(bool show) {
     ThingUtil& things = ThingUtil::instance();
     if (const auto before = std::exchange(ultraSpace, nullptr)) things.removeThing(before);
+    FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::awaitUltraSpace});
     if (show) {
         const auto data = engine::make<SceneEffectData>();
         data->roleId = 70001;
@@ -229,7 +231,9 @@ void FightPlayManager::showHideUltraSpace(bool show) {
         data->showShadow(false);
         data->mustShow = data->noDelay = true;
         engine::log::plain("sceneeffect load ultraspace time:{}", engine::Clock::getInstance().realTime());
-        ultraSpace = things.addSceneEffect(data->scene_id, data);
+        const auto added = things.addSceneEffect(data->scene_id, data);
+        // The scripts heard of it, and may have begun another large skill.
+        if (const auto other = std::exchange(ultraSpace, added)) things.removeThing(other);
     } else {
         Scene3DManager::instance().showHideSceneContent(true);
     }
@@ -238,6 +242,16 @@ void FightPlayManager::showHideUltraSpace(bool show) {
     DeviceQuality::SetDepthOfFieldEnable(!show);
     engine::guarded("the windows of a skill",
                     [show] { MsgUtil::callFunc(OtherEvents::ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW, show); });
+}
+
+void FightPlayManager::hideScene() {
+    FrameTimerManager::getInstance().add("ultra space", 0, {this, &FightPlayManager::awaitUltraSpace});
+}
+
+void FightPlayManager::awaitUltraSpace(float /*deltaTime*/) {
+    if (!ultraSpace || ultraSpace->loadState != ThingPlayer::ready) return;
+    FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::awaitUltraSpace});
+    Scene3DManager::instance().showHideSceneContent(false);
 }
 
 void FightPlayManager::hideAllUnitExceptSelf(const Unit& attacker, const Hurts& hurtList) {

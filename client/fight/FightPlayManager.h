@@ -66,6 +66,8 @@ public:
     using Unit = std::shared_ptr<AnimalPlayer>;
     using Hurts = std::shared_ptr<FightHurtListVo::HurtList>;
     void showHideUltraSpace(bool show);
+    /// As soon as that space is there, or one would see an empty sky.
+    void hideScene();
     /// Whoever lives, but the attacker and those who are hit. There may be none.
     void hideAllUnitExceptSelf(const Unit& attacker, const Hurts& hurtList);
     /// The same, and those who are hit come back, also the dead.
@@ -96,6 +98,7 @@ private:
     void endAll(const std::vector<std::shared_ptr<AttackVO>>& skills);
     void setCameraSpeed() const;
     void hideOthers(const Unit& attacker, const std::set<std::int64_t>& staying);
+    void awaitUltraSpace(float deltaTime);
 
     std::shared_ptr<AttackVO> _curAttackVo;
     std::vector<std::shared_ptr<AttackVO>> playing;  ///< in their order, and some that are over

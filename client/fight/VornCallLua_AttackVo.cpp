@@ -5,6 +5,8 @@
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 
+#include <utility>
+
 namespace client {
 
 void VornCallLua_AttackVo::callLuaFunc(const char* funcName, const engine::Value& param) const {
@@ -46,7 +48,7 @@ void VornCallLua_AttackVo::exitUltraCam() {
 }
 
 void VornCallLua_AttackVo::dispose() {
-    if (isDisposed()) return;
+    if (isDisposed() || std::exchange(isEnding, true)) return;  // the table's "dispose" may call this one
     res.giveBack();
     // He forgets it at the end, when the table may not know him any more.
     engine::guarded("the attacker of a skill", [this] { AttackVO::attackPlayer(attackPlayer()); });

@@ -44,6 +44,7 @@ private:
     void callLuaFunc(const char* funcName, const engine::Value& param = {}) const;
 
     engine::script::Table Lua_AttackVoVN;
+    bool isEnding = false;
 };
 
 }  // namespace client

@@ -37,10 +37,7 @@ void setUp(Camera& world) {
     world.background = {0, 0, 0, 0};
     world.layers = layer::mask(layer::standard, layer::parkedModels, layer::skillEffect, layer::ui3D,
                                layer::ground, layer::actor, layer::uiModel);
-    world.isOrthographic = true;
-    world.orthographicSize = 10;
-    world.nearPlane = -20;
-    world.farPlane = 1000;
+    BuildSceneUtil::seeFlat(world);
 }
 
 SceneObject& makeUiRoot() {
@@ -72,6 +69,13 @@ Camera& makeUiCamera(SceneObject& root) {
 }
 
 }  // namespace
+
+void BuildSceneUtil::seeFlat(Camera& camera) {
+    camera.isOrthographic = true;
+    camera.orthographicSize = 10;
+    camera.nearPlane = -20;
+    camera.farPlane = 1000;
+}
 
 void BuildSceneUtil::buildScene() {
     if (engine::platform() == engine::Platform::windowsEditor) ServerConfig::isLuaPack = true;

@@ -1,5 +1,9 @@
 #pragma once
 
+namespace engine {
+class Camera;
+}
+
 namespace client {
 
 /// Builds what everybody later finds by name: the root and the camera of the user interface, the rig of the
@@ -7,6 +11,8 @@ namespace client {
 class BuildSceneUtil {
 public:
     static void buildScene();
+    /// How the main camera sees until the player is in the world, and again at each login.
+    static void seeFlat(engine::Camera& camera);
 };
 
 }  // namespace client

@@ -143,17 +143,10 @@ void ClickToMove::turnTo(const Vector2& way) {
     transform().euler({0, 90 - std::trunc(glm::degrees(std::atan2(way.y, way.x))), 0});
 }
 
-void setUpTestWalk() {
-    if (const auto windows = ContainerUtil::getConainer("3duiContainer")) windows->shown(false);
-    if (const auto rig = ContainerUtil::getConainer("camRoot")) rig->transform().localPosition({});
-    if (const auto control = CameraControl::Instance()) control->enabled(false);
-    engine::Scenes& scenes = engine::Scenes::getInstance();
-    if (const auto model = scenes.find("model"))
-        if (const auto closed = model->find("cl")) closed->shown(true);
-    if (const auto other = scenes.find("ModelPlayer")) other->name("ModelPlayer0");
-    GlobalVar::gameWorld = nullptr;
-    engine::Input::getInstance().isMultiTouch = true;
+namespace {
 
+void addWalker() {
+    if (const auto other = engine::Scenes::getInstance().find("ModelPlayer")) other->name("ModelPlayer0");
     constexpr Vector3 place(-1.4f, 0.14f, 8.8f);
     const auto data = engine::make<UsData>();
     data->objId = 1025;
@@ -169,11 +162,9 @@ void setUpTestWalk() {
     walker->setPosition(place.x, place.y, place.z);
     walker->root()->name("ModelPlayer");
     walker->root()->add<ClickToMove>();
+}
 
-    if (const auto eye = CameraControl::mainCamera()) {
-        eye->object().getOrAdd<CameraViewHandle2>();
-        eye->layers = engine::layer::mask(engine::layer::uiModel, engine::layer::standard);
-    }
+void addJoystick() {
     auto screen = ContainerUtil::getConainer("UI Root (3D)");
     if (!screen) screen = ContainerUtil::getConainer("UI Root");
     if (!screen) return;
@@ -182,6 +173,26 @@ void setUpTestWalk() {
                               static_cast<float>(-MainWinDefine::V_height / 2 + 200));
     joystick.name("joy");
     joystick.add<Joystick>();
+}
+
+}  // namespace
+
+void setUpTestWalk() {
+    if (const auto windows = ContainerUtil::getConainer("3duiContainer")) windows->shown(false);
+    if (const auto rig = ContainerUtil::getConainer("camRoot")) rig->transform().localPosition({});
+    if (const auto control = CameraControl::Instance()) control->enabled(false);
+    if (const auto model = engine::Scenes::getInstance().find("model"))
+        if (const auto closed = model->find("cl")) closed->shown(true);
+    GlobalVar::gameWorld = nullptr;
+    engine::Input::getInstance().isMultiTouch = true;
+
+    // One is enough, however often somebody asks.
+    if (!ClickToMove::instance) addWalker();
+    if (!Joystick::instance) addJoystick();
+    if (const auto eye = CameraControl::mainCamera()) {
+        eye->object().getOrAdd<CameraViewHandle2>();
+        eye->layers = engine::layer::mask(engine::layer::uiModel, engine::layer::standard);
+    }
 }
 
 }  // namespace client

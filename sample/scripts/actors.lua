@@ -40,13 +40,13 @@ function actors.onScene(_, _, problem)
     PlayerData.getInstance().uiShowState = 1  -- names and bars show
     local things = ThingUtil.instance
     local alma = record(FightHeroData, 100101, hero, star, -160, -310, 0)
-    alma.nickname = "Alma"
+    alma.nickname = "阿尔玛"
     watch(things:addAnimal(place, alma, nil))
     local troll = record(MonsterData, 2005, monster, foe, 330, -250, 180)
     troll.camp_id, troll.formationType, troll.formationPos = 2, 1, 1
     watch(things:addAnimal(place, troll, nil))
     local other = record(UsData, 100301, player, another, -330, -90, -30)
-    other.nickname = "Mira"
+    other.nickname = "米拉"
     watch(things:addUser(place, other))
     local npc = things:addNpc(place, record(MonsterData, 2101, lamplighter, citizen, 560, -60, 210))
     npc.taskEffect = 1

@@ -13,7 +13,7 @@ local another, monster = 2, 3  -- kinds of things
 local left, right = 0, 1       -- the sides
 local rest = 0.35              -- seconds between two skills, at speed 1
 local mostEnergy = 100
-local debut = 24               -- what one does on entering a fight
+local cheer, debut = 12, 24    -- what heroes do at a good end, and everybody on entering a fight
 
 local fight = require "window" "Lua_FightWindow"
 fight.classname = "Fight"
@@ -61,7 +61,9 @@ local function stand(fighter, side)
     data.orginPos = Vector3(x, 0, FightConst.getFightPosZ(0, fighter.pos, side) - 200)
     data.px, data.py, data.pz = x, 0, data.orginPos.z
 
-    local own = things():addAnimal(record.id, data, nil).playerLuaTable
+    local actor = things():addAnimal(record.id, data, nil)
+    actor:resetDefaultFace(true)
+    local own = actor.playerLuaTable
     local usual = getmetatable(own)
     function own:loadBodyComplete()
         usual.loadBodyComplete(self)
@@ -160,7 +162,12 @@ function fight.finish()
         end
     end
     print("fight: over, " .. table.concat(ends, ", "))
-    ending:open(isStanding(record.att_side))
+    local hasWon = isStanding(record.att_side) and not isStanding(record.def_side)
+    for _, fighter in ipairs(hasWon and record.att_side or record.def_side) do
+        local actor = unit(fighter.id)
+        if actor then actor:forceUpdate(hasWon and cheer or debut, true, 1) end
+    end
+    later(1.3, function() ending:open(hasWon) end)
 end
 
 -- The screen: everybody's card, whose turn it is, and how fast it goes.
@@ -218,14 +225,16 @@ function fight:getPreLoadList()
     return list
 end
 
+local function roundOf(number) return ("第 %d 回合，共 %d 回合"):format(number, record.turn) end
+
 function fight:build()
     cards = {}
     for side, fighters in pairs {[left] = record.att_side, [right] = record.def_side} do
         for i, fighter in ipairs(fighters) do self:card(fighter, side, i - 1) end
     end
     look.sprite(self.content, "panel", 0, 292, 360, 96)
-    self.who = look.title(self.content, "", 0, 306)
-    self.round = look.title(self.content, "", 0, 268, look.faint)
+    self.who = look.title(self.content, "开战", 0, 306)
+    self.round = look.title(self.content, roundOf(1), 0, 268, look.faint)
     self.round.fontSize = 16
     self.pace = look.button(self.content, "", 320, -300, 112, "tab")
     self.pace:addClickFuntion(self, function() self:setSpeed(speed == 1 and 2 or 1) end)
@@ -248,7 +257,7 @@ function fight.tell(action, actor)
     print(("fight: %d, %s, %s"):format(step, name, skill and skill.name or action.type))
     local window = screen()
     if not (window and actor) then return end
-    window.round.text = ("第 %d 回合，共 %d 回合"):format(action.cur_id, record.turn)
+    window.round.text = roundOf(action.cur_id)
     if skill then window.who.text = name .. " · " .. skill.name end
 end
 

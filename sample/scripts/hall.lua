@@ -124,6 +124,8 @@ end
 function hall.onHall(_, _, problem)
     if problem ~= 0 then return hall.leave() end
     ThingUtil.instance:initSceneSound(place)
+    CameraControl.Instance:setGyroEnable(true)  -- who turns the phone looks a little around the hero,
+    LuaUtil.setValue(127, 0.06)                 -- and the view comes back softly
     closeLoading()
     hall:open(0)
 end

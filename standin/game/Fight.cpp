@@ -5,10 +5,15 @@
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
+#include <charconv>
+#include <cstdint>
 #include <cstdlib>
 #include <fstream>
 #include <map>
+#include <set>
 #include <stdexcept>
+#include <string_view>
+#include <utility>
 
 namespace standin {
 namespace {
@@ -31,19 +36,35 @@ struct Fighter {
     std::map<int, int> buffs;  ///< by their rows: the number of each
 };
 
+/// 210, or "310!" for a lucky one.
+int amountOf(const json& written) {
+    const std::string text = written.is_string() ? written.get<std::string>() : written.dump();
+    const char* const end = text.data() + text.size();
+    int value = 0;
+    const auto [rest, problem] = std::from_chars(text.data(), end, value);
+    const bool isWhole = rest == end || std::string_view(rest, end) == "!";
+    constexpr int most = 100000000;
+    if (problem != std::errc() || !isWhole || std::abs(value) > most)
+        throw std::runtime_error(text + " is no number for a hit");
+    return value;
+}
+
 /// What is known while a fight goes on.
 class Stage {
 public:
-    protocol::ProtoFightVo add(const json& entry) {
+    protocol::ProtoFightVo add(const json& entry, bool isLeft) {
         const std::string name = entry.at("name");
         const int health = entry.at("health");
+        const int place = entry.at("place");
         const int id = static_cast<int>(fighters.size()) + 1;
         if (health <= 0 || !fighters.try_emplace(name, Fighter{id, health, health, 0, {}}).second)
             throw std::runtime_error(name + " comes dead, or twice");
+        if (place < 1 || place > 6 || !places.emplace(isLeft, place).second)
+            throw std::runtime_error(name + " stands where there is no place, or somebody else");
         protocol::ProtoFightVo fighter;
         fighter.set_id(id);
         fighter.set_own_name(name);
-        fighter.set_pos(entry.at("place"));
+        fighter.set_pos(place);
         fighter.set_hp(health);
         fighter.set_max_hp(health);
         const int look = entry.at("look");
@@ -61,7 +82,7 @@ public:
         Fighter& attacker = living(entry.at("by"));
         action.set_attack(attacker.id);
         if (entry.contains("burns")) {
-            const int value = entry.at("burns");
+            const int value = amountOf(entry.at("burns"));
             take(attacker, value);
             action.set_type(burning);
             action.set_value(value);
@@ -108,7 +129,8 @@ private:
     }
 
     static void take(Fighter& target, int value) {
-        target.health = std::clamp(target.health - value, 0, target.mostHealth);
+        const std::int64_t left = std::int64_t{target.health} - value;
+        target.health = static_cast<int>(std::clamp<std::int64_t>(left, 0, target.mostHealth));
     }
 
     static void pay(Fighter& attacker, int costs, protocol::ProtoPair& change) {
@@ -126,10 +148,10 @@ private:
         if (written == "miss") {
             kind = missed;
         } else if (written.is_string()) {
-            value = std::stoi(written.get<std::string>());
+            value = amountOf(written);
             kind = lucky;
         } else {
-            value = written;
+            value = amountOf(written);
             if (value < 0) kind = healing;
         }
         take(target, value);
@@ -154,21 +176,18 @@ private:
     }
 
     std::map<std::string, Fighter> fighters;
+    std::set<std::pair<bool, int>> places;  ///< that are taken: whether on the left, and which
     int lastBuff = 0;
 };
 
-}  // namespace
-
-Message readFight(const std::string& file) {
-    std::ifstream text(file);
-    if (!text) throw std::runtime_error("can't read " + file);
+Message fightIn(std::istream& text) {
     constexpr bool throws = true, hasComments = true;
     const json fight = json::parse(text, nullptr, throws, hasComments);
     protocol::Proto50102025 record;
     record.set_id(fight.at("scene"));
     Stage stage;
-    for (const json& entry : fight.at("left")) *record.add_att_side() = stage.add(entry);
-    for (const json& entry : fight.at("right")) *record.add_def_side() = stage.add(entry);
+    for (const json& entry : fight.at("left")) *record.add_att_side() = stage.add(entry, true);
+    for (const json& entry : fight.at("right")) *record.add_def_side() = stage.add(entry, false);
     const json& rounds = fight.at("rounds");
     record.set_turn(static_cast<int>(rounds.size()));
     for (int round = 0; round < static_cast<int>(rounds.size()); ++round)
@@ -178,6 +197,18 @@ Message readFight(const std::string& file) {
             record.add_fights(action.SerializeAsString());
         }
     return {50102025, record.SerializeAsString()};
+}
+
+}  // namespace
+
+Message readFight(const std::string& file) {
+    std::ifstream text(file);
+    if (!text) throw std::runtime_error("can't read " + file);
+    try {
+        return fightIn(text);
+    } catch (const std::exception& problem) {
+        throw std::runtime_error(file + ": " + problem.what());
+    }
 }
 
 }  // namespace standin

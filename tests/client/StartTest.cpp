@@ -127,7 +127,7 @@ TEST(Recording, failsWhenSomethingIsThrownMeanwhile) {
 
 TEST(Recording, namesTheLineThatMakesNoSense) {
     for (const char* wrong : {"press 1 2", "1 press 1", "1 press a b", "1 dance", "1 key enter!",
-                              "1 release 5", "1 type", "1 print skill", "0 quit"})
+                              "1 release 5", "1 type", "1 turn 5", "1 print skill", "0 quit"})
         try {
             Recording(std::string("0.5 release\n") + wrong);
             ADD_FAILURE() << wrong;

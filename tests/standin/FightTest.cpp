@@ -57,6 +57,9 @@ TEST(Fight, isNoneThatCouldNotHaveHappened) {
     EXPECT_NO_THROW(read(kill));
     EXPECT_ANY_THROW(read(kill + R"(, {"by": "B", "skill": 1, "hits": {}})")) << "he is dead";
     EXPECT_ANY_THROW(read(R"({"by": "A", "skill": 1, "hits": {"C": [10]}})"));
+    for (const char* hit : {R"("many")", R"("5?")", "1e30", "99999999999", "[]"})
+        EXPECT_ANY_THROW(read(std::string(R"({"by": "A", "skill": 1, "hits": {"B": [)") + hit + "]}}"))
+            << hit;
     EXPECT_ANY_THROW(read(R"({"by": "A", "skill": 1, "costs": 50, "hits": {}})")) << "he has no energy yet";
     EXPECT_NO_THROW(
         read(R"({"by": "A", "skill": 1, "hits": {}}, {"by": "A", "skill": 1, "costs": 50, "hits": {}})"));

@@ -15,6 +15,7 @@
 #include "client/sdk/C_GameReported.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/sdk/SDKPlatform.h"
+#include "client/start/BuildSceneUtil.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/Image.h"
 #include "client/ui/controls/TextField.h"
@@ -85,12 +86,7 @@ void LoginBgWindow::buildShowItem() {
     video->url(path);
     place();
 
-    if (const auto camera = engine::Camera::main()) {
-        camera->isOrthographic = true;
-        camera->orthographicSize = 10;
-        camera->nearPlane = -20;
-        camera->farPlane = 1000;
-    }
+    if (const auto camera = engine::Camera::main()) BuildSceneUtil::seeFlat(*camera);
     MsgUtil::addEventListener(OtherEvents::LOGIN_BG_CHANGE, {this, &LoginBgWindow::onBgChange});
     MsgUtil::addEventListener(OtherEvents::FIEL_VERSION_LOADED, {this, &LoginBgWindow::onFielVersionLoaded});
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::start_game_page);

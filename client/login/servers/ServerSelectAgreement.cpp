@@ -11,6 +11,7 @@
 #include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowMananger.h"
 #include "engine/app/StoredSettings.h"
 #include "engine/script/Object.h"
 
@@ -47,6 +48,8 @@ void ServerSelectAgreement::buildShowItem() {
 void ServerSelectAgreement::dispose() {
     if (!loading.empty())
         LoadManager::getInstance().removeLoad(loading, {this, &ServerSelectAgreement::agreementtLodComplete});
+    privacyAgreementBg = nullptr;  // from now on it may be somebody else's
+    if (content) WindowMananger::returnToPool(content->transform());
     DisplayObject::dispose();
 }
 
@@ -68,6 +71,7 @@ void ServerSelectAgreement::onSelectClick(const SceneObject& /*box*/) {
 void ServerSelectAgreement::tick(bool agrees) {
     privacyAuthority = agrees;
     engine::StoredSettings::getInstance().setInt(storedTick, agrees ? 1 : 0);
+    if (!privacyAgreementBg) return;  // the question has outlived the window
     privacyAgreementBg->setAltas("commonAtlas3", agrees ? "ui_common_xdgo" : "ui_common_xiaogou2");
     privacyAgreementBg->resetSize();
 }

@@ -20,6 +20,7 @@
 #include "engine/app/Clock.h"
 #include "engine/core/Number.h"
 #include "engine/core/Random.h"
+#include "engine/ui/Panel.h"
 
 namespace client {
 namespace {
@@ -30,6 +31,9 @@ constexpr const char* usualBackground = "ui_notice_bj.png";
 constexpr std::int32_t firstLoadingText = 30;  // with none to three dots behind it
 constexpr std::int32_t loadingTexts = 4;
 constexpr std::int32_t loopText = 37;
+
+constexpr float unseen = 0.001f;  // but it takes the presses
+constexpr double longestWait = 1;
 
 }  // namespace
 
@@ -90,6 +94,8 @@ void LoadingScreenWindow::buildShowItem() {
     for (const auto& line : {proTxt, proTxt2, loopTxt, loadingTxt}) line->setEnable(false);
     pb->setEnable(false);
     onScreenResize({});
+    contentPanel->alpha(unseen);
+    latestShow = engine::Clock::getInstance().realSeconds() + longestWait;
     MsgUtil::addEventListener(OtherEvents::FIEL_VERSION_LOADED,
                               {this, &LoadingScreenWindow::onFielVersionLoaded});
     FrameTimerManager& timers = FrameTimerManager::getInstance();
@@ -134,6 +140,15 @@ void LoadingScreenWindow::doShowData(const engine::Value& value) {
     }
     showProgress(*data);
     chooseBackground(data->type);
+    showWithPicture();
+}
+
+/// Without their picture the words would stand on whatever was there before.
+void LoadingScreenWindow::showWithPicture() {
+    if (contentPanel->alpha() == 1) return;
+    const auto picture = imgBg->widget.as<engine::Picture>();
+    const bool isPictureThere = _lastBg.empty() || (picture && picture->texture());
+    if (isPictureThere || engine::Clock::getInstance().realSeconds() > latestShow) contentPanel->alpha(1);
 }
 
 void LoadingScreenWindow::showProgress(const LoadingScreenData& data) {
@@ -161,6 +176,7 @@ void LoadingScreenWindow::OnLoadingTxtChange(float /*elapsed*/) {
 }
 
 void LoadingScreenWindow::OnCheckUpdate(float /*elapsed*/) {
+    showWithPicture();
     if (!proTxt2->isActive()) return;
     porValue = porValue > 99 ? 3 : porValue + 3;
     const std::int32_t percent = std::min(porValue, 100);

@@ -32,6 +32,7 @@ private:
     void OnLoadingTxtChange(float elapsed);
     void OnCheckUpdate(float elapsed);
 
+    void showWithPicture();
     void showProgress(const LoadingScreenData& data);
     void show(Progress progress);
     void chooseBackground(std::int32_t type);
@@ -47,7 +48,8 @@ private:
     std::shared_ptr<TextField> tipsTxt;
     std::shared_ptr<TextField> tipsInfoTxt;  ///< what the picture shows
 
-    std::string _lastBg;  ///< chosen once
+    std::string _lastBg;    ///< chosen once
+    double latestShow = 0;  ///< real time
     std::int32_t imgBgIndex = 1;
     float lastSetTime = -800;  ///< real time of the latest tip
     std::int32_t loadingTxtIdx = 0;

@@ -8,6 +8,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/lua/LuaManager.h"
 #include "client/resource/UrlManager.h"
+#include "client/resource/loader/Held.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/ui/controls/PoolConnect.h"
 #include "client/ui/controls/PoolManager.h"
@@ -187,6 +188,8 @@ void WindowMananger::startPreLoads(const std::string& winName) {
 }
 
 void WindowMananger::onPreLoadComplete(LoadRequest& request, const Value& /*param*/) {
+    // Without a use its keep time would be over already, and the next sweep would free it.
+    Held<LoadParam>(request, "Pre").giveBack();
     onPreLoaded(request.url());
 }
 

@@ -40,7 +40,7 @@ return {
         name = "重锤", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {2}, sound = {"hammer"},
         first_hurt_time = 14, skillPlayTime = 34, move_back_time = 600,
-        hit_effect = {"hit_steel"},
+        hit_effect = {"hit_steel"}, cam_shakes = {{14, 22, 0.05, 0.2, 0, 8}},
     },
     [100202] = {
         name = "铁砧之歌", skill_type = 3, aoe = 1, count = 2,
@@ -68,6 +68,7 @@ return {
         -- She vanishes and is there, a step and a half before the target.
         actions = {3}, actTimePoint = {0}, pos_type = {3}, distance_fromtarget = 1.5, sound = {"knife"},
         first_hurt_time = 10, skillPlayTime = 36, hit_effect = {"hit_steel"},
+        cam_shakes = {{10, 15, 0.08, 0.04, 0, 6}},
     },
 
     -- Ysolde, of the high passes.
@@ -133,7 +134,9 @@ return {
     [200501] = {
         name = "过桥费", skill_type = 1, count = 1,
         actions = {2}, actTimePoint = {0}, pos_type = {2}, sound = {"hammer"},
-        first_hurt_time = 18, skillPlayTime = 44, move_back_time = 900, hit_effect = {"hit_steel"},
+        -- He stays for a moment, and with him whoever has stepped in: one should see whom he has hit.
+        first_hurt_time = 18, skillPlayTime = 44, finish_hold_time = 22, move_back_time = 900,
+        hit_effect = {"hit_steel"},
         cam_shakes = {{18, 26, 0, 0.2, 0, 8}},
     },
     [200601] = {

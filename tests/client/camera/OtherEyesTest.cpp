@@ -60,6 +60,20 @@ TEST_F(GyroscopeTest, theViewSwingsWithThePhoneAndComesToRest) {
     EXPECT_LT(glm::distance(before, lamp.transform().localPosition()), 0.001f);
 }
 
+TEST_F(GyroscopeTest, aLongFastTurnLeadsToAQuietView) {
+    for (const float rate : {1.0f, 3.0f, -50.0f}) {
+        gyroscope.turnRate = {0, rate, 0};
+        for (int i = 0; i < 100; ++i) runFrame(0.02);
+        for (int i = 0; i < 10; ++i) {
+            const engine::Rotation before = eye.transform().localRotation();
+            runFrame(0.02);
+            EXPECT_LT(angleBetween(eye.transform().localRotation(), before), 0.05f) << rate;
+        }
+        EXPECT_GT(angleBetween(eye.transform().localRotation(), engine::Rotation::fromEuler(eye.initEuler)),
+                  1);
+    }
+}
+
 TEST_F(GyroscopeTest, withoutWhatItNeedsNothingMoves) {
     const engine::Rotation before = eye.transform().localRotation();
     const auto expectStill = [&] {

@@ -1,9 +1,11 @@
 #include "client/actor/ModelPlayer.h"
 #include "client/camera/CameraControl.h"
+#include "client/camera/CameraGyroController.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/WinParam.h"
+#include "engine/input/Input.h"
 #include "engine/render/volume/Volume.h"
 #include "engine/scene/SceneObject.h"
 #include "tests/client/actor/ActorsTest.h"
@@ -23,8 +25,8 @@ using engine::Vector3;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// The hall is scene 1. Room 1 is only a name, 2 a model of its own, 3 and 4 are parts of the hall, and the
-/// model of 5 is missing. Nobody can stand in 6.
+/// The hall is scene 1. Room 1 is only a name, and a wrong one, 2 a model of its own, 3 and 4 are parts of
+/// the hall, and the model of 5 is missing. Nobody can stand in 6.
 class RoomsTest : public ActorsTest {
 protected:
     RoomsTest() {
@@ -37,7 +39,7 @@ protected:
             tables.tb_scene = {{scene = "hall", defaultLookPos = {0, 100, 0}, default_distance = 5,
                                 orthographicSize = 40}, {scene = "town"}}
             tables.tb_uiroom = {
-                {never_show = 1, prefab_name = "Corridor"},
+                {never_show = 1, prefab_name = {}},
                 {prefab_src = "store", prefab_name = "Store", cam_pos = {50, 0, 0}, cam_rot = {0, 90, 0}, cam_fov = 35},
                 {prefab_name = "Chamber", model_pos = {1, 2, 3}, cam_pos = {0, 0, 60}, cam_rot = {0, 0, 0},
                  cam_fov = 40, cam_fov2 = 50},
@@ -112,6 +114,40 @@ TEST_F(RoomsTest, theCommandLeadsToARoomAndBack) {
     EXPECT_TRUE(isPictureClear());
     EXPECT_THAT(opened, ElementsAre(3, 2, 0));
     hero->dispose();
+}
+
+TEST_F(RoomsTest, thePhoneTurnsTheViewInEachOfThemAndItComesToRest) {
+    engine::Gyroscope& phone = engine::Input::getInstance().gyroscope;
+    phone.isPresent = phone.isOn = true;
+    const engine::Transform& eye = camera.transform();
+    const engine::Transform& follower = SceneObject::make("camFollower").transform();
+    camera.object().add<CameraGyroController>();
+    play(0.1);
+    const Vector3 hallRest = eye.localPosition();
+    rig.setGyroEnable(true);
+    const auto expectSwing = [&](const Vector3& rest) {
+        phone.turnRate = {0, 1, 0};
+        play(1);
+        EXPECT_GT(glm::distance(eye.localPosition(), rest), 0.01f);
+        EXPECT_LT(glm::distance(eye.localPosition(), rest), 4);
+        EXPECT_NE(follower.localPosition(), rest);
+        phone.turnRate = {};
+        play(2);
+        EXPECT_LT(glm::distance(eye.localPosition(), rest), 0.01f);
+        EXPECT_LT(glm::distance(follower.localPosition(), rest), 0.01f);
+        phone.turnRate = {1, 1, 0};  // he goes on his way while it swings
+    };
+    expectSwing(hallRest);
+    enter(3);
+    awaitRoom(3);
+    expectSwing({});
+    enter(0);
+    awaitRoom(0);
+    expectSwing(hallRest);
+    play(0.5);
+    rig.setGyroEnable(false);
+    EXPECT_EQ(eye.localPosition(), hallRest);
+    EXPECT_TRUE(isPictureClear());
 }
 
 TEST_F(RoomsTest, whatIsNoMoveIsToldAtOnce) {

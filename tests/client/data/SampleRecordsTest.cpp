@@ -35,9 +35,9 @@ TEST_F(SampleRecordsTest, scriptsShowTheRoleOfTheServerAndWhatTheTablesSay) {
     fox->addBuffData(1, 1);
     call("print", "record of " + call<std::string>("describeRecord", fox));
     for (const char* line : {"Alma: /model/hero/zs, size 1, name [FFFFFF], buffs: none",
-                             "Moss Imp: /model/monster/moss_imp, size 0.7, name [FF0000], buffs: "
+                             "苔藓小鬼: /model/monster/moss_imp, size 0.7, name [FF0000], buffs: "
                              "冰冻, 烛光",
-                             "Brock: /model/hero/brock, size 1.1, name [FFFFFF], buffs: 隐身",
+                             "布洛克: /model/hero/brock, size 1.1, name [FFFFFF], buffs: 隐身",
                              "Cinder: /model/ember_fox, size 1, name [FFFFFF], buffs: 燃烧",
                              "布洛克铁匠铺: /model/constructions/forge, size 1, name [FFFFFF], "
                              "grown into forge_3"})

@@ -40,6 +40,11 @@ struct Landings : AttackVO {
     }
 };
 
+/// Leaves the fight when its object is hidden.
+struct Leaver : engine::Component {
+    void onDisabled() override { EffectManager::getInstance().disposeAllEffect(); }
+};
+
 /// A hero of the attackers and a monster of the defenders, 10 units of the scene apart. At the end nobody may
 /// hold a file of an effect any more.
 class EffectManagerTest : public ActorsTest {
@@ -179,6 +184,17 @@ TEST_F(EffectManagerTest, whatHangsOnSomebodyGoesWithHim) {
     EXPECT_TRUE(hung->isDisposed());
     EXPECT_FALSE(free->isDisposed());
     EXPECT_EQ(sparks(), 1u);
+    runFrame(0.01), runFrame(0.01);
+    EXPECT_TRUE(follower->isDisposed()) << "others may need its place below the limit";
+}
+
+TEST_F(EffectManagerTest, aSkillThatComesAgainFindsItsFile) {
+    startWith("");
+    for (int i = 0; i < 3; ++i) runFrame(80);  // the loader has looked for unused files meanwhile
+    EXPECT_TRUE(show("spark")->avatar());
+    effects.disposeAllEffect();
+    for (int i = 0; i < 6; ++i) runFrame(80);
+    EXPECT_FALSE(loader.hasResource(file));
 }
 
 TEST_F(EffectManagerTest, itIsAsLargeAsItsTargetAndAsLongAsItsWay) {
@@ -446,6 +462,14 @@ TEST_F(EffectManagerTest, whoeverIsToldMayLeaveTheFight) {
     play(3);
     EXPECT_EQ(skill->count, 3) << "the other one goes on";
     EXPECT_TRUE(isOver());
+
+    show("spark")->avatar()->add<Leaver>();
+    show("other");
+    leave();
+    EXPECT_TRUE(isOver());
+    for (int i = 0; i < 9; ++i) ask("spark");  // one of them gets the same model
+    play(0.2);
+    EXPECT_LT(effects.showing().size(), 9u);
 }
 
 constexpr const char* effectScripts = R"(

@@ -180,8 +180,8 @@ TEST_F(AttackVOTest, aDeadAttackerLiesWhereHeFell) {
     EXPECT_EQ(unit(1)->currentPoint(), place);
     unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500);
     play(4);
+    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos()) << "he gets up in his row";
     secondsOf(attack(1));
-    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
     EXPECT_EQ(lost(2), 200);
 }
 
@@ -282,7 +282,7 @@ TEST_F(AttackVOTest, theRecordMayHaveMoreStepsThanTheSkillOrFewer) {
 }
 
 TEST_F(AttackVOTest, nothingFollowsWhenAScriptLeavesInTheMiddleOfTheHits) {
-    startWith("{}", R"(
+    startWith("{}, {actions = {4}}", R"(
         local usual = hear
         function hear(name)
             usual(name)
@@ -292,11 +292,18 @@ TEST_F(AttackVOTest, nothingFollowsWhenAScriptLeavesInTheMiddleOfTheHits) {
         function leaveWith(name) leaveAt = name end
     )");
     MsgUtil::addEventListener("UPDATE_TOTAL_HURT", [&](const engine::Value&) { call("hear", "total"); });
-    for (const auto& [moment, lostByThird] :
-         {std::pair<const char*, std::int64_t>("handleBuckleBlood", 0), {"total", 30}}) {
+    struct Case {
+        std::int32_t skill;
+        const char* moment;
+        std::int64_t lostByThird;
+    };
+    constexpr std::int32_t withAnEnd = 1, withoutOne = 2;  // that his action tells
+    for (const auto& [kind, moment, lostByThird] : {Case{withAnEnd, "handleBuckleBlood", 0},
+                                                    {withoutOne, "handleBuckleBlood", 0},
+                                                    {withAnEnd, "total", 30}}) {
         call("leaveWith", moment);
         dataOf(2).hp = 1000;
-        const auto skill = attack(1, {{2, 0, 1000}, {3, 0, 30}});
+        const auto skill = attack(kind, {{2, 0, 1000}, {3, 0, 30}});
         const auto buff = make<FightBuffVo>();
         const auto energy = make<FightEnergyVo>();
         buff->Target = energy->Target = 3;
@@ -491,8 +498,12 @@ TEST_F(AttackVOTest, aTableOfTheScriptsPlaysOne) {
             for _, name in ipairs {"start", "updateGamePause", "OriginalLoadedCallback", "onActEnd", "exitUltraSpace"} do
                 skill[name] = function(self, value) note(name, value) end
             end
-            function skill:dispose() error "it fails" end
             local vo = VornCallLua_AttackVo()
+            function skill:dispose()
+                note "dispose"
+                vo:dispose()
+                error "it fails"
+            end
             vo:setLuaTable(skill)
             attacker.data.attacking = vo
             kept[1] = skill
@@ -524,7 +535,7 @@ TEST_F(AttackVOTest, aTableOfTheScriptsPlaysOne) {
     EXPECT_EQ(skill->skillId(), -1);
     EXPECT_EQ(skill->attackerId(), -1);
     skill->start();
-    EXPECT_THAT(call<std::string>("whatWasTold"), testing::EndsWith("exitUltraSpace, "));
+    EXPECT_THAT(call<std::string>("whatWasTold"), testing::EndsWith("exitUltraSpace, dispose, "));
     EXPECT_FALSE(call<bool>("isKept"));
 }
 

@@ -115,6 +115,10 @@ TEST_F(FightPlayManagerTest, theScriptsTellWhatHappensToSomebody) {
     EXPECT_EQ(call<std::string>("whoEntered"), "");
     unit(3)->actionEnd();
     EXPECT_EQ(call<std::string>("whoEntered"), "gate");
+    call("enter", 3);
+    unit(3)->forceUpdate(AnConst::HIT, true, 1);
+    play(0.05);
+    EXPECT_EQ(call<std::string>("whoEntered"), "gate") << "a hit broke it off";
     add(record(5));
     call("enter", 5);
     EXPECT_EQ(call<std::string>("whoEntered"), "gate") << "his model is still loading";

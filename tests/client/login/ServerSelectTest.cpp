@@ -2,6 +2,7 @@
 #include "client/login/servers/ServerListData.h"
 #include "client/login/servers/ServerSelectEntry.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/PoolConnect.h"
 #include "client/ui/controls/TextField.h"
 #include "client/ui/windows/ShowWindow.h"
@@ -458,6 +459,17 @@ TEST_F(ServerSelectTest, theAgreementMustBeTickedAndItsTextsCanBeRead) {
     EXPECT_TRUE(isStored());
     tap("privacyAgreementBg");
     EXPECT_FALSE(isStored());
+
+    // The question may outlive the window, whose controls serve others by then.
+    const auto& tick = controlOf<AtlasImage>("privacyAgreementBg");
+    const auto kept = tick.shared_from_this();
+    play(1.05);
+    tap("enterIcon");
+    closeWindow("ServerSelectWindow");
+    EXPECT_FALSE(tick.isPoolDispose());
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
+    EXPECT_TRUE(isStored());
+    EXPECT_EQ(tick.atlas(), "");
 }
 
 TEST_F(ServerSelectTest, aServerThatLetsNobodyInIsLookedAtAgain) {

@@ -105,6 +105,16 @@ TEST_F(TestWalk, followsTheJoystickAsFarAsTheGroundGoes) {
     EXPECT_EQ(action(), 0);
 }
 
+TEST_F(TestWalk, isSetUpOnceHoweverOftenSomebodyAsks) {
+    setUpTestWalk();
+    play(0.1);
+    EXPECT_EQ(engine::Scenes::getInstance().find("ModelPlayer"), walker);
+    EXPECT_FALSE(engine::Scenes::getInstance().find("ModelPlayer0"));
+    const auto joystick = Joystick::instance;
+    joystick->object().destroyNow();
+    EXPECT_FALSE(engine::Scenes::getInstance().find("joy"));
+}
+
 TEST_F(TestWalk, goesAroundTheCornerToWhereSomebodyClicked) {
     auto& walk = *ClickToMove::instance;
     walk.moveTo(ground.transform().pointToWorld({1, 0, 5.5f}));

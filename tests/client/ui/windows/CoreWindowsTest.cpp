@@ -143,6 +143,9 @@ TEST_F(CoreWindowsTest, toastsComeOneAfterAnotherAndPushEachOtherUp) {
 TEST_F(CoreWindowsTest, theLoadingScreenTellsHowFarItIs) {
     LoadingScreenData::show(1000, 333, "{1}% of it", LoadingScreenData::LOADING_HOTFIX);
     runFrame(0);
+    const engine::Handle<Label> word =
+        ContainerUtil::getConainer("uiContainer")->find("LoadingScreenWindow")->collect<Label>()[0];
+    EXPECT_LT(word->finalAlpha(), 0.01f) << "it waits a moment for its picture";
     EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre("33% of it"));
     LoadingScreenData::show(0, 0, "{1}%", LoadingScreenData::LOADING_HOTFIX);
     EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre("1%"));
@@ -155,6 +158,7 @@ TEST_F(CoreWindowsTest, theLoadingScreenTellsHowFarItIs) {
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NOR);
     play(0.55);
     EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre(HasSubstr(LangDefine::getValue(30))));
+    EXPECT_EQ(word->finalAlpha(), 1) << "which never comes";
     LoadingScreenData::hide();
     EXPECT_FALSE(windows.isWindowShowing("LoadingScreenWindow"));
 }
