@@ -56,9 +56,11 @@ include(effects.cmake)
 include(stage.cmake)
 include(scenes.cmake)
 include(rooms.cmake)
+include(sequences.cmake)
 include(sounds.cmake)
 include(pictures.cmake)
 include(films.cmake)
+include(story.cmake)
 
 add_custom_command(OUTPUT ${made}/lua/casual.gl ${made}/lua/casualDes.gl
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${packed} ${made}/lua

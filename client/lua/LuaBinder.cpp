@@ -63,7 +63,7 @@ bool LuaBinder::firstBind(lua_State* L) {
 
 void LuaBinder::sencondBind(lua_State* L) {
     for (const BindingStep& step : lazyBindings())
-        if (step.bind) Module::addLazy(L, step.path.front().c_str(), step.name, step.bind);
+        Module::addLazy(L, step.path.front().c_str(), step.name, step.bind);
 }
 
 }  // namespace client

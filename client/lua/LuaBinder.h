@@ -22,7 +22,6 @@ using LuaNativeFunction = int (*)(lua_State*);
 /// One step of the binding: a class or a function in its module.
 class LuaBindFun {
 public:
-    /// A class that isn't written yet has no routine: its step does nothing.
     LuaBindFun(LuaBindDelegate lbd, std::vector<std::string> arr) : _lbd(lbd), mList(std::move(arr)) {}
     LuaBindFun(std::string str, LuaNativeFunction luaFunc, std::vector<std::string> arr)
         : _str(std::move(str)), _luaFunc(luaFunc), mList(std::move(arr)) {}
@@ -58,7 +57,7 @@ struct BindingStep {
     Kind kind;
     std::vector<std::string> path;
     const char* name;
-    LuaBindDelegate bind = nullptr;
+    LuaBindDelegate bind = nullptr;  ///< makers have none
 };
 const std::vector<BindingStep>& bindingSteps();
 const std::vector<BindingStep>& lazyBindings();

@@ -7,11 +7,14 @@ namespace client {
 // routine registers the class in the module that is given.
 
 void bindAESClass(const engine::script::Module& module);
+void bindActingManager(const engine::script::Module& module);
 void bindActionControl(const engine::script::Module& module);
 void bindActionState(const engine::script::Module& module);
 void bindAnConst(const engine::script::Module& module);
 void bindAnData(const engine::script::Module& module);
 void bindAnimalPlayer(const engine::script::Module& module);
+void bindAnimalPlayerList(const engine::script::Module& module);
+void bindAnimationCalculusManager(const engine::script::Module& module);
 void bindArriveActionVo(const engine::script::Module& module);
 void bindAtlasImage(const engine::script::Module& module);
 void bindAttackVO(const engine::script::Module& module);
@@ -98,7 +101,9 @@ void bindTextInput(const engine::script::Module& module);
 void bindTextTweenDefine(const engine::script::Module& module);
 void bindThingData(const engine::script::Module& module);
 void bindThingPlayer(const engine::script::Module& module);
+void bindThingPlayerList(const engine::script::Module& module);
 void bindThingUtil(const engine::script::Module& module);
+void bindTimeLineUtil(const engine::script::Module& module);
 void bindTimeTransform(const engine::script::Module& module);
 void bindTweenUtil(const engine::script::Module& module);
 void bindUIComponent(const engine::script::Module& module);
@@ -134,14 +139,14 @@ const Path collections{"library", "collections"};
 
 struct Named {
     const char* name;
-    LuaBindDelegate bind = nullptr;
+    LuaBindDelegate bind = nullptr;  ///< makers have none
 };
 
 void add(Steps& steps, BindingStep::Kind kind, const Path& path, std::initializer_list<Named> entries) {
     for (const Named& entry : entries) steps.push_back({kind, path, entry.name, entry.bind});
 }
 
-/// The steps run in this order. A class without a routine isn't there yet.
+/// The steps run in this order.
 Steps makeSteps() {
     Steps steps;
     add(steps, aClass, root, {{"Logger", engine::bindLogger}});
@@ -242,7 +247,7 @@ Steps makeSteps() {
          {"CamEffectItem", bindCamEffectItem},
          {"ChatUtil", bindChatUtil},
          {"JingLingAddData", bindJingLingAddData},
-         {"ActingManager"},
+         {"ActingManager", bindActingManager},
          {"EffectUitl", bindEffectUitl},
          {"PhpDefineData", bindPhpDefineData},
          {"UploadManager", bindUploadManager},
@@ -265,9 +270,9 @@ Steps makeSteps() {
          {"UIModelDraw", bindUIModelDraw},
          {"DeviceQuality", bindDeviceQuality},
          {"ModelLightManager", bindModelLightManager},
-         {"TimeLineUtil"},
+         {"TimeLineUtil", bindTimeLineUtil},
          {"LoadFileType", bindLoadFileType},
-         {"AnimationCalculusManager"},
+         {"AnimationCalculusManager", bindAnimationCalculusManager},
          {"FightConst", bindFightConst},
          {"PauseTimeRecording", bindPauseTimeRecording},
          {"SkillCamShakeData", bindSkillCamShakeData},
@@ -310,8 +315,8 @@ Steps makeSteps() {
          {"AudioSource", engine::bindAudioSource},
          {"Light", engine::bindLight},
          {"FontStyle", engine::bindFontStyle},
-         {"Behaviour"},
-         {"ScriptComponent"},
+         {"Behaviour", engine::bindBehaviour},
+         {"ScriptComponent", engine::bindScriptComponent},
          {"SceneObject", engine::bindSceneObject},
          {"Tracked", engine::bindTracked},
          {"Application", engine::bindApplication},
@@ -319,7 +324,7 @@ Steps makeSteps() {
          {"Collider", engine::bindCollider},
          {"Clock", engine::bindClock},
          {"Texture", engine::bindTexture},
-         {"PictureTexture"},  // Texture is that, too
+         {"PictureTexture", engine::bindPictureTexture},
          {"Shader", engine::bindShader},
          {"Screen", engine::bindScreen},
          {"Input", engine::bindInput},
@@ -411,14 +416,14 @@ Steps makeSteps() {
          {"PairList", engine::bindPairList},
          {"Int64List", engine::bindInt64List},
          {"FightBuffVoList", bindFightBuffVoList},
-         {"AnimalPlayerList"},
+         {"AnimalPlayerList", bindAnimalPlayerList},
          {"FightEnergyVoList", bindFightEnergyVoList},
          {"Vector3List", engine::bindVector3List},
          {"FightHurtVoList", bindFightHurtVoList},
          {"TextList", engine::bindTextList},
          {"Int32List", engine::bindInt32List},
          {"PauseTimeRecordingList", bindPauseTimeRecordingList},
-         {"ThingPlayerList"}});
+         {"ThingPlayerList", bindThingPlayerList}});
 
     // Callbacks of the toolkit's classes.
     add(steps, aMaker, {"EventCamera"},
@@ -471,15 +476,15 @@ const std::vector<BindingStep>& lazyBindings() {
             {{"MeshRenderer", engine::bindMeshRenderer},
              {"BoxCollider", engine::bindBoxCollider},
              {"MeshCollider", engine::bindMeshCollider},
-             {"SphereCollider"},
-             {"CharacterController"},
-             {"CapsuleCollider"},
+             {"SphereCollider", engine::bindSphereCollider},
+             {"CharacterController", engine::bindCharacterController},
+             {"CapsuleCollider", engine::bindCapsuleCollider},
              {"OldAnimation", engine::bindOldAnimation},
              {"AnimationClip", engine::bindAnimationClip},
              {"AnimationState", engine::bindAnimationState},
-             {"SkinWeights"},
+             {"SkinWeights", engine::bindSkinWeights},
              {"RenderTexture", engine::bindRenderTexture},
-             {"RigidBody"}});
+             {"PhysicsBody", engine::bindPhysicsBody}});
         return lazy;
     }();
     return steps;

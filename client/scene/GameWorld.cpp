@@ -26,6 +26,8 @@
 #include "client/sdk/C_GameReported.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/sdk/SDKInterface.h"
+#include "client/story/ActingManager.h"
+#include "client/story/TimeLineUtil.h"
 #include "client/ui/windows/MainWinDefine.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/world/CalDistanceMananger.h"
@@ -113,6 +115,8 @@ void GameWorld::dispose() {
     if (const auto rig = CameraControl::Instance()) rig->SetFollowTarget(nullptr);
     ThingUtil::instance().removeAll(0, 0);
     if (const auto hero = std::exchange(GlobalVar::mainUIModel, nullptr)) hero->dispose();
+    ActingManager::getInstance().dispose();
+    TimeLineUtil::getInstance().dispose();
     Scene3DManager& scenes = Scene3DManager::instance();
     if (scenes.curShowSceneId() != StartWindow::loginScene) scenes.destoryAllScene();
     UploadManager::getInstance().dispose();

@@ -5,9 +5,10 @@
 
 local tables = {}
 for _, name in ipairs {
-    "fashion", "item", "structure_upgrade", "tb_bodily", "tb_buff", "tb_effect", "tb_fight_const", "tb_global_const",
-    "tb_hero", "tb_hero_clothes", "tb_item", "tb_monster", "tb_music", "tb_playerHanger", "tb_scene", "tb_scene_effect",
-    "tb_settings_const", "tb_skill", "tb_structure", "tb_uiroom",
+    "act_1001", "fashion", "item", "structure_upgrade", "tb_animation", "tb_animation_set", "tb_animation_ui",
+    "tb_bodily", "tb_buff", "tb_effect", "tb_fight_const", "tb_global_const", "tb_hero", "tb_hero_clothes", "tb_item",
+    "tb_monster", "tb_music", "tb_playerHanger", "tb_scene", "tb_scene_effect", "tb_settings_const", "tb_skill",
+    "tb_structure", "tb_uiroom",
 } do
     tables[name] = require("tables." .. name)
 end

@@ -8,6 +8,8 @@ local evening = require "evening"
 local things = require "things"
 local people = require "people"
 local fight = require "fight"
+local plot = require "plot"
+local singer = require "singer"
 local buildings = require "town.buildings"
 require "agreement"
 require "notice"
@@ -32,6 +34,8 @@ function addLuaWindow()
     things.start()
     people.start()
     fight.start()
+    plot.start()
+    singer.start()
     buildings.start()
     print "scripts: ready"
     LuaUtil.setValue(66, 0)  -- the files that can wait are downloaded from now on
@@ -48,5 +52,6 @@ end
 function clearLua()
     login.clear()
     people.clear()
+    singer.clear()
     buildings.clear()
 end

@@ -14,7 +14,8 @@ function people.onHero(id) end
 
 local function thing(id) return ThingUtil.instance:getThingById(int64(id), town) end
 
-local function stand(actor, record, place)
+--- In the town, from now on.
+function people.stand(actor, record, place)
     record.scene_id, record.displayLayer, record.noDelay = town, 9, true
     record.hp, record.maxHp, record.spd = 1, 1, 130
     record.px, record.py, record.pz, record.dir = place.x, place.y, place.z, 270
@@ -29,7 +30,7 @@ local function add(person)
     record.nickname = person.name
     record.isFightData = isHero  -- only those can be tapped
     local actor = isHero and UserPlayer() or NpcPlayer()
-    stand(actor, record, person.pos or origin)
+    people.stand(actor, record, person.pos or origin)
     actor.playerLuaTable.onFightModelClick = function() people.onHero(math.floor(person.show_hero_id / 100)) end
 end
 
@@ -56,7 +57,7 @@ function people.ask() messages.send(10135001, {scene_id = town}) end
 function people:onArrival(packet)
     local place = messages.decode(packet.id, packet.data).pos
     if not place or thing(GlobalVar.roleId) then return end  -- some servers know of no town
-    stand(RolePlayer(), PlayerData.getInstance().data, place)
+    people.stand(RolePlayer(), PlayerData.getInstance().data, place)
 end
 
 function people:onPeople(packet)
@@ -87,7 +88,9 @@ function people:onWalk(packet)
     actor:faceTarget(goal, true)
 end
 
+--- Nobody talks while there is something to watch.
 function people:onWords(packet)
+    if GlobalVar.isActing then return end
     local chat = messages.decode(packet.id, packet.data)
     local actor = thing(chat.show.id)
     if actor then actor.playerLuaTable:say(chat.wcontent) end

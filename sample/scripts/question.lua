@@ -22,8 +22,10 @@ function question:show()
 end
 
 function question:refuse()
+    local refused = asked
     LuaUtil.playMusic "ui_close"
     self:close()
+    if refused.onNo then refused.onNo() end
 end
 
 function question:answer()
@@ -33,6 +35,7 @@ function question:answer()
 end
 
 --- Asks the player; `onYes` is called when he agrees: `ask {text = "Leave?", yes = "Leave", no = "Stay", onYes = leave}`.
+--- Otherwise `onNo`, if there is one.
 return function(what)
     asked = what
     LuaUtil.playMusic "ui_open"

@@ -12,7 +12,7 @@ return {
     lantern_hall = {box_center = {0, 5.7, 0}, box_size = {4.4, 11.4, 4.4}},
     star_tower = {box_center = {0, 4.6, 0}, box_size = {3.6, 9.2, 3.6}},
     inn = {box_center = {0, 2.8, -0.4}, box_size = {4.6, 5.6, 4}},
-    forge = {box_center = {-1.4, 2.7, 0}, box_size = {7.2, 5.4, 4.4}},
+    forge = {box_center = {-1.4, 2.7, 0.35}, box_size = {7.2, 5.4, 3.1}},
     market = {box_center = {0.4, 1.9, 0}, box_size = {4.2, 3.8, 2.2}},
     well = {box_center = {0, 1.2, 0}, box_size = {3.4, 2.4, 3.4}},
 }

@@ -22,6 +22,8 @@ return {
     town_evening = music "town_evening",
     hall_harp = music "hall_harp",
     fight_drums = music "fight_drums",
+    dusk = {fileName = "dusk", kind = 1, player_id = 9, play_rate = 100},  -- of an animation sequence
+    road_at_night = music "road_at_night",
 
     -- The role creation: its music, and the voice of each hero.
     chuangjuebgm = login("chuangjuebgm", 1, 1),
@@ -40,6 +42,12 @@ return {
     ui_close = event "close",
     ui_reward = event "reward",
     ui_error = event "error",
+
+    -- The opening story: who begins to speak, and what wakes.
+    voice_alma = event "voice_alma",
+    voice_brock = event "voice_brock",
+    voice_fennel = event "voice_fennel",
+    mountain_wakes = event "mountain_wakes",
 
     door_oak = click "door_oak",
     anvil = click "anvil",

@@ -110,7 +110,10 @@ function functions.onChange(opened)
     for _, house in pairs(buildings.shown) do
         house:refreshLock()
         local id = house:row().openFunId
-        if opened[id] and id ~= functions.market then celebrate(house.player) end
+        if opened[id] and id ~= functions.market then
+            OperateAlert.show(house:row().name .. "的灯亮了")
+            celebrate(house.player)
+        end
     end
 end
 

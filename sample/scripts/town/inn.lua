@@ -45,7 +45,6 @@ function inn:goOn()
     if not talks[heard].hasKey then return self:listen(heard + 1) end
     if functions.reached[functions.stars] then return self:listen(1) end
     functions.open(functions.stars)
-    OperateAlert.show "观星塔的灯亮了"
     self:close()
 end
 

@@ -7,6 +7,8 @@
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
+#include "engine/image/Image.h"
+#include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/EventCamera.h"
 #include "tests/engine/app/TemporaryFolder.h"
@@ -62,16 +64,82 @@ TEST_F(BindingsTest, everyTypeIsRegisteredInItsPlace) {
             EXPECT_EQ(steps[place - 1].path, path) << place;
 
     for (const BindingStep& step : steps) {
-        if (step.kind == BindingStep::aClass && !step.bind) continue;
+        EXPECT_EQ(step.bind != nullptr, step.kind == BindingStep::aClass) << step.name;
         std::string where;
         for (const std::string& module : step.path) where += module + ".";
-        run(fmt::format("assert({}{})", where, step.name));
+        run(fmt::format("assert({0}{1}, '{0}{1}')", where, step.name));
     }
+    EXPECT_EQ(lazyBindings().size(), 12u);
+    for (const BindingStep& step : lazyBindings())
+        run(fmt::format("assert(rawget(engine, '{0}') == nil and require 'engine.{0}' == engine.{0})",
+                        step.name));
     run(R"(
-        assert(rawget(engine, "BoxCollider") == nil)
-        assert(require "engine.BoxCollider" == engine.BoxCollider)
         local function press() end
         assert(MsgUtil.funcDelegate(press) == press and library.Int32Action(press) == press)
+    )");
+}
+
+TEST_F(BindingsTest, aScriptTakesPartInTheFramesOfAnObject) {
+    engine::describeEngine();
+    run(R"(
+        lamp = engine.SceneObject.make "lamp"
+        local steps = {}
+        local sway = {onDestroyed = function() steps[#steps + 1] = "gone" end}
+        function sway:onStarted() self.turn = 0 end
+        function sway:onUpdate()
+            self.turn = self.turn + 10
+            lamp.transform.localEuler = Vector3(0, self.turn, 0)
+        end
+        lamp:add("ScriptComponent").table = sway
+        lamp:add "ScriptComponent"  -- one that does nothing
+        function turn() return math.floor(lamp.transform.localEuler.y + 0.5) end
+        function ended() return steps[1] == "gone" and #steps == 1 end
+    )");
+    engine::Frame::getInstance().run();
+    engine::Frame::getInstance().run();
+    run("assert(turn() == 20) lamp:get('ScriptComponent').enabled = false");
+    engine::Frame::getInstance().run();
+    run("assert(turn() == 20 and not ended()) lamp:destroy()");
+    engine::Frame::getInstance().run();
+    run("assert(ended())");
+}
+
+TEST_F(BindingsTest, partsOfThePhysicsKeepWhatScriptsWrite) {
+    engine::describeEngine();
+    run(R"(
+        local door = engine.SceneObject.make "door"
+        for _, name in ipairs {"SphereCollider", "CapsuleCollider", "CharacterController"} do
+            require("engine." .. name)
+            local part = door:add(name)
+            part.centre, part.radius, part.trigger = Vector3(1, 2, 3), 4, true
+            assert(part.centre.z == 3 and part.radius == 4 and part.trigger)
+            if name ~= "SphereCollider" then part.height = 5 assert(part.height == 5) end
+        end
+        require "engine.PhysicsBody"
+        local body = door:add "PhysicsBody"
+        body.kinematic, body.mass = true, 3
+        assert(body.kinematic and body.mass == 3 and body.gravity)
+
+        require "engine.SkinWeights"
+        local quality = engine.Quality.getInstance()
+        quality.skinWeights = engine.SkinWeights.two
+        assert(quality.skinWeights == engine.SkinWeights.two)
+    )");
+}
+
+TEST_F(BindingsTest, scriptsMakePicturesAndListsOfActors) {
+    std::string bytes;
+    for (const char byte : engine::Image(3, 2).encodePng())
+        bytes += fmt::format("\\{:03}", static_cast<unsigned char>(byte));
+    run(fmt::format("local picture = engine.PictureTexture '{}' assert(picture.width == 3) picture:destroy()",
+                    bytes));
+    run(R"(
+        assert(engine.PictureTexture("no picture").width == 0)
+        local npc = NpcPlayer()
+        local actors, fighters = library.collections.ThingPlayerList(), library.collections.AnimalPlayerList({npc})
+        actors:add(npc)
+        assert(#actors == 1 and actors[0] == npc and fighters:contains(npc))
+        assert(not pcall(actors.add, actors, WriteByteArray()))
     )");
 }
 
@@ -286,7 +354,7 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
                 engine.Material.make "Unlit/Transparent Colored", engine.Quality.getInstance(),
                 RoleData(), MpData(), StarData(), StructureData(), PlayerData.getInstance(), ActionState(),
                 FightHurtVo(), FightHurtListVo(), FightBuffVo(), FightEnergyVo(), PauseTimeRecording(1), FightConst}
-            for _, class in ipairs {"Panel", "Label", "Sprite", "Picture", "InputField", "Camera", "MeshRenderer"} do
+            for _, class in ipairs {"Panel", "Label", "Sprite", "Picture", "InputField", "Camera", "MeshRenderer", "ScriptComponent"} do
                 objects[#objects + 1] = engine.SceneObject.make(class, object):add(class)
             end
         end

@@ -1,0 +1,181 @@
+#include "client/story/ActingManager.h"
+
+#include "client/actor/RolePlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/config/views/LuaConfigUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/UsData.h"
+#include "client/lua/LuaManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/story/TimeLineData.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <ranges>
+
+namespace client {
+namespace {
+
+constexpr std::int32_t bundle = 1;  // the "type" of the only files that acts load
+
+}  // namespace
+
+ActingManager& ActingManager::getInstance() {
+    static ActingManager& instance = *new ActingManager;
+    return instance;
+}
+
+void ActingManager::startAct(std::int32_t actId) {
+    stopPlaying();
+    _curAct = actId;
+    GlobalVar::isActing = true;
+    try {
+        decodeData();
+    } catch (...) {
+        dispose();  // or the player would wait for an act that never comes
+        throw;
+    }
+    doProload();
+}
+
+void ActingManager::decodeData() {
+    const std::string name = table();
+    const std::int32_t count = LuaConfigUtil::getConfigLen({name, "preLoad"});
+    for (std::int32_t i = 1; i <= count; ++i) {
+        const ConfigPath item(name, "preLoad", i);
+        PreLoadData file{LuaConfigUtil::getConfigInt(item / "type"),
+                         LuaConfigUtil::getConfigString(item / "resName")};
+        if (file.type == bundle) file.resName = UrlManager::fixFileSuffix(file.resName);
+        preLoadList.push_back(std::move(file));
+    }
+}
+
+// An act starts without what can't be had: the player waits for it, and can't move.
+
+void ActingManager::doProload() {
+    LoadManager& loader = LoadManager::getInstance();
+    for (const PreLoadData& file : preLoadList) {
+        // The loader wouldn't answer to a path that has failed too often.
+        if (file.type != bundle || loader.comparedErrorMap(file.resName))
+            doWithout(file);
+        else
+            loader.LoadMotorAB(
+                file.resName, {this, &ActingManager::onDownloaded},
+                {.errorFun = {this, &ActingManager::onFailed}, .priority = 50, .keepTime = 60});
+    }
+    checkAllLoadedStart();
+}
+
+void ActingManager::doWithout(const PreLoadData& file) {
+    engine::log::warn("{}: '{}' of type {} can't be loaded", table(), file.resName, file.type);
+    loadedDic[file.resName] = {};
+}
+
+void ActingManager::onDownloaded(LoadRequest& lr, const engine::Value& /*param*/) {
+    // An answer may come although its act is over.
+    if (std::ranges::find(preLoadList, lr.url(), &PreLoadData::resName) == preLoadList.end()) return;
+    loadedDic[lr.url()] = Held<LoadParam>(lr, "acting");
+    checkAllLoadedStart();
+}
+
+void ActingManager::onFailed(LoadRequest& lr) {
+    const auto file = std::ranges::find(preLoadList, lr.url(), &PreLoadData::resName);
+    if (file == preLoadList.end()) return;
+    doWithout(*file);
+    checkAllLoadedStart();
+}
+
+void ActingManager::checkAllLoadedStart() {
+    const auto isThere = [this](const PreLoadData& file) { return loadedDic.contains(file.resName); };
+    if (!hasStarted && std::ranges::all_of(preLoadList, isThere)) doStart();
+}
+
+void ActingManager::doStart() {
+    hasStarted = true;
+    GlobalVar::isActing = true;  // a lost connection has reset it
+    const auto role =
+        std::dynamic_pointer_cast<RolePlayer>(ThingUtil::instance().getThingById(GlobalVar::roleId));
+    if (role && role->usData()) role->setState(role->usData()->curState, true);
+
+    const auto* const lua = LuaManager::getInstance().lua();
+    const auto c_startAct = lua ? lua->findFunction("c_startAct") : engine::script::Function();
+    const auto play = [&] { c_startAct ? c_startAct.call(_curAct) : readTimeList(); };
+    if (!engine::guarded(table(), play)) endAct();
+}
+
+// The timed actions.
+
+void ActingManager::readTimeList() {
+    const std::string name = table();
+    const std::int32_t count = LuaConfigUtil::getConfigLen({name, "timeList"});
+    for (std::int32_t i = 1; i <= count; ++i) {
+        engine::guarded(fmt::format("{}, action {}", name, i), [&] {
+            const std::int32_t type = LuaConfigUtil::getConfigInt({name, "timeList", i, "actType"});
+            const auto action = TimeLineData::makeOf(type);
+            if (!action) return engine::log::warn("{}, action {}: there is no type {}", name, i, type);
+            action->decodeConfig(name, i);
+            timeList.push_back(action);
+        });
+    }
+    if (count < 1) return;  // others play it, and end it
+    std::ranges::stable_sort(timeList, {}, &TimeLineData::startTime);
+    const auto end = engine::make<TimeLineEnd>();
+    if (!timeList.empty()) end->startTime = timeList.back()->startTime;
+    timeList.push_back(end);
+    startedAt = engine::Clock::getInstance().gameSeconds();
+    FrameTimerManager::getInstance().add("act", 0, {this, &ActingManager::playTimeList});
+}
+
+void ActingManager::playTimeList(float /*deltaTime*/) {
+    const double now = engine::Clock::getInstance().gameSeconds();
+    while (!timeList.empty() && timeList.front()->startTime <= now - startedAt) {
+        const auto action = timeList.front();
+        timeList.pop_front();
+        engine::guarded(table(), [&] { action->doAction(); });  // which may end the act, or begin another one
+    }
+}
+
+void ActingManager::changeSpeed(const std::shared_ptr<AnData>& actor, std::int32_t speed) {
+    usualSpeeds.emplace_back(actor, std::exchange(actor->spd, speed));
+}
+
+// The end.
+
+void ActingManager::stopPlaying() {
+    FrameTimerManager::getInstance().removeCallback({this, &ActingManager::playTimeList});
+    timeList.clear();
+    for (const PreLoadData& file : std::exchange(preLoadList, {}))
+        if (!loadedDic.contains(file.resName))
+            LoadManager::getInstance().removeLoad(file.resName, {this, &ActingManager::onDownloaded});
+    loadedDic.clear();
+    hasStarted = false;
+}
+
+void ActingManager::clear() {
+    stopPlaying();
+    for (const std::int32_t rid : std::exchange(createCamEffectList, {}))
+        ThingUtil::instance().removeCamEffect(rid);
+    for (const std::int64_t rid : std::exchange(createThingList, {})) ThingUtil::instance().removeThing(rid);
+    for (const auto& [actor, speed] : std::exchange(usualSpeeds, {}) | std::views::reverse)
+        actor->spd = speed;
+    GlobalVar::isActing = false;
+}
+
+void ActingManager::endAct() {
+    clear();
+    // Whoever hears of it may start the next one.
+    MsgUtil::callFunc(OtherEvents::FINISH_ACT, std::exchange(_curAct, 0));
+}
+
+void ActingManager::dispose() {
+    clear();
+    _curAct = 0;
+}
+
+}  // namespace client

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "client/resource/loader/Held.h"
+#include "client/resource/loader/PreLoadManager.h"
+#include "engine/core/Shared.h"
+
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace client {
+
+class AnData;
+class TimeLineData;
+
+/// Plays acts: little scenes among the people of the world, during which the player only watches. Act 7 is
+/// the table "act_7" of the scripts:
+///
+///     return {
+///         preLoad = {{type = 1, resName = "/model/monster/moss_imp"}},  -- bundles that must be there first
+///         timeList = {
+///             {startTime = 0, actType = 3, targetId = 901, objId = 2001, pos = {300, 0, 0}, dir = 180},
+///             {startTime = 500, actType = 5, targetId = 901, speed = 300, pos = {0, 0, 0}},
+///             {startTime = 3000, actType = 6},
+///         },
+///     }
+///
+/// The scripts play it, in their function "c_startAct", and call endAct(). Where they have none, the timed
+/// actions run here, see TimeLineData; after the last one the act is over. Main thread only.
+class ActingManager : public engine::Permanent {
+public:
+    static ActingManager& getInstance();
+
+    /// In place of another act, whose people stay until the end of this one. GlobalVar::isActing tells the
+    /// others from now on.
+    void startAct(std::int32_t actId);
+    /// Whoever and whatever was made for the act goes. Then comes "FINISH_ACT" with its number.
+    void endAct();
+    /// The player leaves the world, so nobody hears of the end.
+    void dispose();
+
+    // What goes with the act.
+    void addCreateThing(std::int64_t rid) { createThingList.push_back(rid); }
+    void addCreateCamEffect(std::int32_t rid) { createCamEffectList.push_back(rid); }
+    /// He has his own speed again when the act is over.
+    void changeSpeed(const std::shared_ptr<AnData>& actor, std::int32_t speed);
+
+private:
+    ActingManager() = default;
+
+    std::string table() const { return "act_" + std::to_string(_curAct); }
+    void decodeData();
+    void doProload();
+    void onDownloaded(LoadRequest& lr, const engine::Value& param);
+    void onFailed(LoadRequest& lr);
+    void doWithout(const PreLoadData& file);
+    void checkAllLoadedStart();
+    void doStart();
+
+    void readTimeList();
+    void playTimeList(float deltaTime);
+
+    void stopPlaying();
+    void clear();
+
+    std::int32_t _curAct = 0;  ///< 0 is none
+    bool hasStarted = false;
+    std::vector<PreLoadData> preLoadList;
+    /// What is there, by its path; empty for what can't be had.
+    std::map<std::string, Held<LoadParam>> loadedDic;
+
+    std::vector<std::int64_t> createThingList;
+    std::vector<std::int32_t> createCamEffectList;
+    std::vector<std::pair<std::shared_ptr<AnData>, std::int32_t>> usualSpeeds;
+
+    std::deque<std::shared_ptr<TimeLineData>> timeList;  ///< what is still to come, in its order
+    double startedAt = 0;                                ///< game time
+};
+
+}  // namespace client

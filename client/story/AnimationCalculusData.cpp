@@ -1,0 +1,86 @@
+#include "client/story/AnimationCalculusData.h"
+
+#include "client/camera/CameraControl.h"
+#include "client/config/views/ConfigRow.h"
+#include "client/media/AudioDefine.h"
+#include "client/media/AudioManager.h"
+#include "client/story/AnimationCalculusManager.h"
+#include "client/story/AnimationCalculusSectionData.h"
+
+#include <fmt/format.h>
+
+namespace client {
+
+void AnimationCalculusBaseData::startAnimation(const engine::VoidCallback& callback) {
+    log("_startAnimation ");
+    _voidCallback = callback;
+}
+
+void AnimationCalculusBaseData::doNextAnimation() {
+    log("_doNextAnimation");
+}
+
+void AnimationCalculusBaseData::log(const std::string& text) const {
+    AnimationCalculusManager::debugLog(name + text);
+}
+
+AnimationCalculusData::AnimationCalculusData(std::int32_t id)
+    : AnimationCalculusBaseData("AnimationCalculusData", id),
+      bgmStr(Cell({"tb_animation_set", id, "bgm"}).as<std::string>()) {
+    for (const std::int32_t section :
+         Cell({"tb_animation_set", id, "animations"}).as<std::vector<std::int32_t>>())
+        _list.push_back(engine::make<AnimationCalculusSectionData>(section));
+}
+
+IAnimationCalculusBaseData::PreLoadRes AnimationCalculusData::getPreLoadRes() const {
+    PreLoadRes files;
+    for (const Section& section : _list)
+        for (auto& file : section->getPreLoadRes()) files.push_back(std::move(file));
+    if (const auto music = AnimationCalculusManager::getPreLoadPath(bgmStr, LoadFileType::AUDIO))
+        files.emplace_back(*music, LoadFileType::AUDIO);
+    return files;
+}
+
+AnimationCalculusData::Section AnimationCalculusData::curData() const {
+    const auto place = static_cast<std::size_t>(curIdx);  // huge before the first one
+    return place < _list.size() ? _list[place] : nullptr;
+}
+
+void AnimationCalculusData::startAnimation(const engine::VoidCallback& callback) {
+    AnimationCalculusBaseData::startAnimation(callback);
+    AudioManager::updateAudioPause(AudioDefine::BG_PLAYER, true);
+    AudioManager::play(bgmStr);
+    doNextAnimation();
+}
+
+void AnimationCalculusData::doNextAnimation() {
+    runState = RunState::Run;
+    ++curIdx;
+    log(fmt::format("_doNextAnimation {} ", curIdx));
+    if (const Section next = curData())
+        return next->startAnimation({this, &AnimationCalculusData::doNextAnimation},
+                                    {this, &AnimationCalculusData::onLoadPrefabCompleteCallBack});
+    if (const auto rig = CameraControl::Instance()) rig->setMainCamCullingMask();
+    _voidCallback();
+}
+
+/// Sections that failed lie between the next one and the one that is still seen.
+void AnimationCalculusData::onLoadPrefabCompleteCallBack() {
+    for (std::int32_t i = 0; i < curIdx; ++i) _list[static_cast<std::size_t>(i)]->removeCameraStack();
+}
+
+void AnimationCalculusData::onEnterFrame() {
+    if (runState != RunState::Run) return;
+    if (const Section section = curData()) section->onEnterFrame();
+}
+
+void AnimationCalculusData::dispose() {
+    runState = RunState::End;
+    if (const auto rig = CameraControl::Instance()) rig->setMainCamCullingMask();
+    for (const Section& section : std::exchange(_list, {})) section->dispose();
+    AudioManager::stop(bgmStr);
+    AudioManager::updateAudioPause(AudioDefine::BG_PLAYER, false);
+    _voidCallback = nullptr;
+}
+
+}  // namespace client

@@ -1,0 +1,100 @@
+#include "client/story/AnimationCalculusManager.h"
+
+#include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/media/AudioVo.h"
+#include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadFileType.h"
+#include "client/ui/controls/SimpleComponent.h"
+#include "engine/app/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/script/Stack.h"
+#include "engine/tween/Tween.h"
+
+#include <utility>
+
+namespace client {
+
+engine::Handle<AnimationCalculusManager> AnimationCalculusManager::instance() {
+    const auto rig = ContainerUtil::getConainer("camRoot");
+    return rig ? engine::Handle<AnimationCalculusManager>(rig->getOrAdd<AnimationCalculusManager>())
+               : nullptr;
+}
+
+void AnimationCalculusManager::onCreated() {
+    MsgUtil::addEventListener(EventsDefine::RESET_ISRETURNLOGIN,
+                              {this, &AnimationCalculusManager::onReturnLogin});
+}
+
+void AnimationCalculusManager::onReturnLogin(const engine::Value& /*none*/) {
+    skipAnimation();
+}
+
+void AnimationCalculusManager::startAnimation(std::int32_t id) {
+    skipAnimation();
+    const auto started = data = engine::make<AnimationCalculusData>(id);
+    started->startAnimation({this, &AnimationCalculusManager::onAnimationEnd});
+}
+
+void AnimationCalculusManager::skipAnimation() {
+    if (const auto left = std::exchange(data, nullptr)) left->dispose();
+}
+
+void AnimationCalculusManager::onAnimationEnd() {
+    if (!data) return;
+    debugLog("AnimationCalculusManager_onAnimationEnd");
+    const std::int32_t id = data->id;
+    skipAnimation();
+    MsgUtil::callFunc(OtherEvents::AnimationCalculusManager_onAnimationEnd, id);
+}
+
+void AnimationCalculusManager::onFixedStep() {
+    if (const auto playing = data) playing->onEnterFrame();
+}
+
+IAnimationCalculusBaseData::PreLoadRes AnimationCalculusManager::getPreLoadRes(std::int32_t id) {
+    return engine::make<AnimationCalculusData>(id)->getPreLoadRes();
+}
+
+std::optional<std::string> AnimationCalculusManager::getPreLoadPath(const std::string& name,
+                                                                    std::int32_t fileType) {
+    if (name.empty()) return {};
+    if (fileType == LoadFileType::ANIMATION_CALCULUS)
+        return "/calculusTimeline/" + UrlManager::fixFileSuffix(name);
+    const auto sound = AudioVo::of(name);
+    return sound ? std::optional(sound->path()) : std::nullopt;
+}
+
+void AnimationCalculusManager::doTween(const std::shared_ptr<UIComponent>& control,
+                                       const engine::script::Table& table) {
+    if (!control || !control->mainContent()) return;
+    const auto value = [&table](const char* key) { return table.get<float>(key); };
+    const auto start = [&](const std::shared_ptr<engine::Tween>& tween) {
+        tween->delay = value("delayTime");
+        tween->ease = engine::Ease(table.get<std::int32_t>("easeType"));
+    };
+    const auto& content = control->mainContent();
+    const float duration = value("durationTime");
+    start(engine::Tween::move(*content, {value("px"), value("py"), value("pz")}, duration));
+
+    const auto simple = std::dynamic_pointer_cast<SimpleComponent>(control);
+    if (!simple || !simple->widget) return;
+    const auto fade = [widget = simple->widget](float alpha) {
+        if (!widget) return;
+        engine::Colour colour = widget->colour();
+        colour.a = alpha;
+        widget->colour(colour);
+    };
+    start(engine::Tween::number(simple->widget->colour().a, value("alpha"), duration, fade, content));
+}
+
+void AnimationCalculusManager::killDoTween(const std::shared_ptr<UIComponent>& control) {
+    if (control && control->mainContent()) engine::Tween::finishAll(control->mainContent());
+}
+
+void AnimationCalculusManager::debugLog(const std::string& text) {
+    engine::log::plain("AnimationCalculusManager_debugLog_{} {}", text, engine::realTime());
+}
+
+}  // namespace client

@@ -1,0 +1,28 @@
+#include "client/core/EventsDefine.h"
+#include "client/story/AnimationCalculusManager.h"
+#include "client/ui/controls/UIComponent.h"
+#include "engine/script/BoundClass.h"
+#include "engine/script/List.h"
+
+namespace client {
+
+void bindAnimationCalculusManager(const engine::script::Module& module) {
+    using Manager = AnimationCalculusManager;
+    module.bindClass<Manager, engine::Component>("AnimationCalculusManager")
+        .constant("AnimationCalculusManager_onAnimationEnd",
+                  OtherEvents::AnimationCalculusManager_onAnimationEnd)
+        .constant("AnimationCalculusManager_AnimationCalculusUIEvent",
+                  OtherEvents::AnimationCalculusManager_AnimationCalculusUIEvent)
+        .readOnlyVariableBy<&Manager::instance>("instance")
+        .method<&Manager::startAnimation>("startAnimation")
+        .method<&Manager::skipAnimation>("skipAnimation")
+        .method<&Manager::onAnimationEnd>("onAnimationEnd")
+        .method<[](Manager&, std::int32_t id) { return Manager::getPreLoadRes(id); }>("getPreLoadRes")
+        .method<[](Manager&, const std::shared_ptr<UIComponent>& control,
+                   const engine::script::Table& table) { Manager::doTween(control, table); }>("doTween")
+        .method<[](Manager&, const std::shared_ptr<UIComponent>& control) { Manager::killDoTween(control); }>(
+            "killDoTween")
+        .function<&Manager::debugLog>("debugLog");
+}
+
+}  // namespace client

@@ -1,0 +1,233 @@
+#include "client/story/AnimationCalculusSectionData.h"
+
+#include "client/camera/CameraShake.h"
+#include "client/config/views/ConfigRow.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/LogManager.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/SkillCamShakeData.h"
+#include "client/media/AudioManager.h"
+#include "client/resource/UrlManager.h"
+#include "client/story/AnimationCalculusManager.h"
+#include "engine/app/Clock.h"
+#include "engine/render/Camera.h"
+#include "engine/timeline/TimelinePlayer.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace client {
+namespace {
+
+using engine::Camera;
+using engine::Handle;
+
+constexpr const char* sectionTable = "tb_animation";
+constexpr std::int32_t framesPerSecond = AnimationCalculusManager::FPS;
+
+template <class T>
+T cellOf(const char* table, std::int32_t id, const char* column) {
+    return Cell({table, id, column}).as<T>();
+}
+
+Handle<Camera> interfaceCamera() {
+    const auto object = ContainerUtil::getConainer("Camera");
+    return object ? object->get<Camera>() : nullptr;
+}
+
+}  // namespace
+
+void AnimationCalculusSound::checkPlay(double runTime) {
+    if (runState != AnimationCalculusRunState::Ready || runTime < playFrame / framesPerSecond) return;
+    runState = AnimationCalculusRunState::Run;
+    AudioManager::play(soundStr);
+}
+
+void AnimationCalculusSound::dispose() {
+    if (runState == AnimationCalculusRunState::Run) AudioManager::stop(soundStr);
+}
+
+AnimationCalculusUIEvent::AnimationCalculusUIEvent(std::int32_t id)
+    : id(id), showFrame(cellOf<std::int32_t>("tb_animation_ui", id, "show_frame")) {}
+
+void AnimationCalculusUIEvent::checkPlay(double runTime) {
+    if (runState != AnimationCalculusRunState::Run || runTime < showFrame / framesPerSecond) return;
+    runState = AnimationCalculusRunState::End;
+    MsgUtil::callFunc(OtherEvents::AnimationCalculusManager_AnimationCalculusUIEvent, id);
+}
+
+AnimationCalculusSectionData::AnimationCalculusSectionData(std::int32_t id)
+    : AnimationCalculusBaseData("AnimationCalculusSectionData", id),
+      _prefabName(cellOf<std::string>(sectionTable, id, "prefabName")),
+      _totalFrames(cellOf<std::int32_t>(sectionTable, id, "time")) {
+    for (const std::int32_t event : cellOf<std::vector<std::int32_t>>(sectionTable, id, "ui_event"))
+        _uiEventList.emplace_back(event);
+    const Cell shakes({sectionTable, id, "cam_shakes"});
+    for (std::int32_t i = 1; i <= shakes.length(); ++i)
+        _camShakesList.push_back(engine::make<SkillCamShakeData>(i, shakes[i]));
+    const Cell sound({sectionTable, id, "soundEffect"});
+    if (sound.length() == 2) _soundData.emplace(sound[1].as<std::string>(), sound[2].as<std::int32_t>());
+}
+
+IAnimationCalculusBaseData::PreLoadRes AnimationCalculusSectionData::getPreLoadRes() const {
+    PreLoadRes files;
+    const auto add = [&files](const std::string& name, std::int32_t fileType) {
+        if (const auto path = AnimationCalculusManager::getPreLoadPath(name, fileType))
+            files.emplace_back(*path, fileType);
+    };
+    if (_soundData) add(_soundData->soundStr, LoadFileType::AUDIO);
+    add(_prefabName, LoadFileType::ANIMATION_CALCULUS);
+    return files;
+}
+
+// Until it is there.
+
+void AnimationCalculusSectionData::startAnimation(const engine::VoidCallback& callback,
+                                                  const engine::VoidCallback& onLoaded) {
+    _onLoadPrefabCompleteCallBack = onLoaded;
+    startAnimation(callback);
+}
+
+void AnimationCalculusSectionData::startAnimation(const engine::VoidCallback& callback) {
+    AnimationCalculusBaseData::startAnimation(callback);
+    LoadManager& loader = LoadManager::getInstance();
+    url = "/calculusTimeline/" + UrlManager::fixFileSuffix(_prefabName);
+    const bool isLoaded = loader.hasResource(url);
+    log(fmt::format("_startAnimation {} ", isLoaded ? "True" : "False"));
+    if (isLoaded) return loadAnimationCalculusPrefab();
+    // The loader wouldn't answer.
+    if (loader.comparedErrorMap(url)) return passOver(url);
+    isLoading = true;
+    loader.Load(LoadFileType::ANIMATION_CALCULUS, url,
+                {this, &AnimationCalculusSectionData::onLoadAnimationCalculusPrefabComplete},
+                {.errorFun = {this, &AnimationCalculusSectionData::onLoadAnimationCalculusPrefabError},
+                 .priority = 90,
+                 .keepTime = 60});
+}
+
+void AnimationCalculusSectionData::onLoadAnimationCalculusPrefabComplete(LoadRequest& request,
+                                                                         const engine::Value& /*param*/) {
+    if (!std::exchange(isLoading, false)) return;
+    log(fmt::format("_onLoadAnimationCalculusPrefabComplete {} lr.url {} ", id, request.url()));
+    loadAnimationCalculusPrefab();
+}
+
+void AnimationCalculusSectionData::onLoadAnimationCalculusPrefabError(LoadRequest& request) {
+    // Without withdrawing, or the loader would forget the failure and the next time would wait for it again.
+    if (std::exchange(isLoading, false)) passOver(request.requestURl());
+}
+
+void AnimationCalculusSectionData::passOver(const std::string& url) {
+    LogManager::getInstance().addFightLog(
+        fmt::format("AnimationCalculusSectionData_onLoadAnimationCalculusPrefabError {} {}", _prefabName,
+                    url),
+        true);
+    runState = RunState::End;
+    _voidCallback();
+}
+
+void AnimationCalculusSectionData::loadAnimationCalculusPrefab() {
+    res = Held<AnimationCalculusLoadParam>(url, "AnimationCalculusLoadParam");
+    const auto model = res ? res->prefab() : nullptr;
+    if (!model) return passOver(url);
+    log(fmt::format("_loadAnimationCalculusPrefab {} {} ", id, url));
+    _onLoadPrefabCompleteCallBack();
+    const Handle<Camera> before = Camera::main();
+    _prefab = model->object().copy();
+    for (const engine::Transform& part : _prefab->collect<engine::Transform>(engine::Take::hiddenToo))
+        part.object().layer(engine::layer::animationCalculus);
+    if (const auto pivot = _prefab->find("CameraShake")) _cameraShake = pivot->add<CameraShake>();
+    takeMainCamera(before);
+    log(fmt::format("_loadAnimationCalculusPrefab end {} {} ", id, url));
+    doNextAnimation();
+}
+
+// The camera.
+
+void AnimationCalculusSectionData::takeMainCamera(const Handle<Camera>& before) {
+    for (Camera& camera : _prefab->collect<Camera>()) {
+        if (camera.isOverlay) continue;
+        mainCamera = before;
+        camera.object().tag("MainCamera");
+        namespace layer = engine::layer;
+        camera.layers = static_cast<std::int32_t>(layer::mask(layer::animationCalculus, layer::standard));
+        // The interface's camera keeps its tag: by that the renderer knows what isn't to be blurred.
+        if (const auto overlay = interfaceCamera()) camera.stack.push_back(overlay);
+        if (mainCamera) mainCamera->enabled(false);
+        return;
+    }
+}
+
+void AnimationCalculusSectionData::removeCameraStack() {
+    if (const auto before = std::exchange(mainCamera, nullptr))
+        before->enabled(true);
+    else if (const auto camera = Camera::main())
+        camera->removeOverlaysExcept(interfaceCamera());  // the scripts may have hung one of a section there
+    engine::destroy(std::exchange(_prefab, nullptr));
+}
+
+// While it plays.
+
+void AnimationCalculusSectionData::doNextAnimation() {
+    AnimationCalculusBaseData::doNextAnimation();
+    if (runState != RunState::BeforeRunWait) return;
+    _pd = _prefab->get<engine::TimelinePlayer>();
+    startTime = engine::Clock::getInstance().gameSeconds();
+    runState = RunState::Run;
+}
+
+double AnimationCalculusSectionData::runTime() const {
+    // A player that has ended, or that never plays, is at 0.
+    const double time = _pd ? _pd->time() : 0;
+    return time != 0 ? time : engine::Clock::getInstance().gameSeconds() - startTime;
+}
+
+double AnimationCalculusSectionData::duration() const {
+    return _pd ? _pd->duration() : _totalFrames / framesPerSecond;
+}
+
+void AnimationCalculusSectionData::onEnterFrame() {
+    if (runState != RunState::Run) return;
+    const double time = runTime();
+    const bool isOver = time >= duration();
+    // What came in the last moment before the end isn't lost in a long frame.
+    const double played = isOver ? std::nextafter(duration(), 0) : time;
+    if (!isOver) checkCamShake(time);
+    if (_soundData) _soundData->checkPlay(played);
+    // Whoever hears of one may end the sequence.
+    for (AnimationCalculusUIEvent& event : _uiEventList)
+        if (runState == RunState::Run) event.checkPlay(played);
+    if (!isOver || runState != RunState::Run) return;
+    runState = RunState::End;
+    _voidCallback();
+}
+
+void AnimationCalculusSectionData::checkCamShake(double time) {
+    if (!_cameraShake) return;
+    const auto shake = std::ranges::find_if(_camShakesList, [time](const auto& shake) {
+        return shake->startFrame / framesPerSecond <= time && time <= shake->endFrame / framesPerSecond;
+    });
+    if (shake == _camShakesList.end()) return _cameraShake->killCamShake();
+    const SkillCamShakeData& now = **shake;
+    if (std::exchange(_camShakeStep, now.step) == now.step) return;
+    _cameraShake->doCamShake((now.endFrame - now.startFrame) / framesPerSecond, now.strengthAndDirection,
+                             now.vibrato);
+}
+
+void AnimationCalculusSectionData::dispose() {
+    runState = RunState::End;
+    if (std::exchange(isLoading, false))
+        LoadManager::getInstance().removeLoad(
+            url, {this, &AnimationCalculusSectionData::onLoadAnimationCalculusPrefabComplete});
+    removeCameraStack();
+    res.giveBack();
+    if (_soundData) _soundData->dispose();
+    _soundData.reset();
+    _voidCallback = _onLoadPrefabCompleteCallBack = nullptr;
+}
+
+}  // namespace client

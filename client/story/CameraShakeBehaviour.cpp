@@ -1,0 +1,27 @@
+#include "client/story/CameraShakeBehaviour.h"
+
+#include "client/core/ContainerUtil.h"
+#include "engine/core/Random.h"
+
+#include <utility>
+
+namespace client {
+
+void CameraShakeBehaviour::onProcess(const engine::ClipTime& clip) {
+    if (clip.time > 0.9 * clip.duration) return onStopped(clip);
+    if (!trackBinding) {
+        trackBinding = ContainerUtil::getConainer("Camera");
+        if (!trackBinding) return;
+        defaultPos = trackBinding->transform().localPosition();
+    }
+    const auto away = [this] { return engine::random::decimal(0, 1) * static_cast<float>(shakeLevel) - 1; };
+    const float x = away(), y = away();
+    trackBinding->transform().localPosition({x, y, defaultPos.z});
+}
+
+void CameraShakeBehaviour::onStopped(const engine::ClipTime& /*clip*/) {
+    if (const auto camera = std::exchange(trackBinding, nullptr))
+        camera->transform().localPosition(defaultPos);
+}
+
+}  // namespace client

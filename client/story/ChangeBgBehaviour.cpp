@@ -1,0 +1,74 @@
+#include "client/story/ChangeBgBehaviour.h"
+
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/story/TimeLineUtil.h"
+#include "client/ui/windows/MainWinDefine.h"
+#include "engine/math/Rounding.h"
+
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr const char* backgroundCharge = "Image";
+
+/// As large as it must be to cover the screen, with one more each way, so that no edge shows.
+std::pair<int, int> covering(float width, float height) {
+    const int w = MainWinDefine::V_width, h = MainWinDefine::V_height;
+    const int heightAtFullWidth = engine::truncated(height / width * static_cast<float>(w));
+    if (heightAtFullWidth >= h) return {w + 1, heightAtFullWidth + 1};
+    return {engine::truncated(width / height * static_cast<float>(h)) + 1, h + 1};
+}
+
+}  // namespace
+
+void ChangeBgBehaviour::onProcess(const engine::ClipTime& /*clip*/) {
+    if (m_FirstFrameHappened) return;
+    trackBinding = TimeLineUtil::getInstance().component<engine::Picture>("winBg");
+    if (!trackBinding) return;
+    m_FirstFrameHappened = true;
+    place = ++lastPlace;
+    imageUrl = "/images/plot/ui_plot_" + bgID + "_bg.jpg";
+    LoadManager::getInstance().LoadImg(imageUrl, {this, &ChangeBgBehaviour::onImageLoaded},
+                                       {.priority = 98, .keepTime = 0});
+}
+
+void ChangeBgBehaviour::onImageLoaded(LoadRequest& lr, const engine::Value& /*param*/) {
+    if (lr.url() != imageUrl) return;  // the cut-scene was over before it came
+    if (trackBinding && place > shownPlace) {
+        res = Held<TextureLoadParam>(lr, backgroundCharge);
+        if (res) show();
+    }
+    MsgUtil::callFunc(EventsDefine::PLOTWINDOW_BG_LOADED, lr.url());
+}
+
+void ChangeBgBehaviour::show() {
+    const engine::Texture& picture = *res->texture2d();
+    shownPlace = place;
+    trackBinding->texture(res->texture2d());
+    if (bgID == "30004") {
+        trackBinding->size(MainWinDefine::bgWidth, MainWinDefine::bgWidth * 1080 / 1920);
+    } else {
+        const auto [w, h] =
+            covering(static_cast<float>(picture.width()), static_cast<float>(picture.height()));
+        trackBinding->size(w, h);
+    }
+    trackBinding->object().shown(true);
+}
+
+void ChangeBgBehaviour::onDestroyed() {
+    clearRes(true);
+}
+
+void ChangeBgBehaviour::clearRes(bool removeNow) {
+    if (!imageUrl.empty())
+        LoadManager::getInstance().removeLoad(std::exchange(imageUrl, ""),
+                                              {this, &ChangeBgBehaviour::onImageLoaded});
+    // By now the window may show something of its own there.
+    if (trackBinding && res && trackBinding->texture() == res->texture2d()) trackBinding->texture(nullptr);
+    trackBinding = nullptr;
+    res.giveBack(removeNow);
+}
+
+}  // namespace client

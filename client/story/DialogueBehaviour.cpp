@@ -1,0 +1,77 @@
+#include "client/story/DialogueBehaviour.h"
+
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/story/TimeLineUtil.h"
+#include "client/ui/windows/MainWinDefine.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace client {
+namespace {
+
+constexpr float linesInBox = 3;
+
+/// Of the text's beginning.
+engine::Vector3 placeInBox(float raisedBy) {
+    return {-315, static_cast<float>(-(MainWinDefine::V_height / 2) + 100) + raisedBy, 0};
+}
+
+/// The plot window knows this hero by another id.
+std::int32_t idForWindow(std::int32_t heroId) {
+    return heroId == 3001 ? 1001001 : heroId;
+}
+
+}  // namespace
+
+void DialogueBehaviour::onProcess(const engine::ClipTime& clip) {
+    const bool wasOpen = isOpen();
+    TypedTextBehaviour::onProcess(clip);
+    if (!isOpen()) return;
+    TimeLineUtil::getInstance().gameMode = 2;
+    if (!wasOpen)
+        MsgUtil::callFunc(OtherEvents::PLOT_CONTENT_UPDATE,
+                          fmt::format("{}&{}&{}", idForWindow(heroId), speaker(), contentStr));
+}
+
+engine::Handle<engine::Label> DialogueBehaviour::open() {
+    const TimeLineUtil& window = TimeLineUtil::getInstance();
+    const auto contentLbl = window.component<engine::Label>("contentLbl");
+    const auto sceneDesLbl = window.component<engine::Label>("sceneDesLbl");
+    const auto sceneObj = window.object("sceneObj");
+    const auto dialogueObj = window.object("dialogueObj");
+    if (!contentLbl || !sceneDesLbl || !sceneObj || !dialogueObj) return nullptr;
+
+    if (const auto upObject = window.object("upObject")) upObject->shown(true);
+    const bool isScene = type == Scene;
+    sceneObj->shown(isScene);
+    dialogueObj->shown(!isScene);
+    if (const auto nameLbl = window.component<engine::Label>("nameLbl")) nameLbl->text(speaker());
+
+    const auto& label = isScene ? sceneDesLbl : contentLbl;
+    label->effect(isScene ? engine::Label::Effect::outline : engine::Label::Effect::none);
+    label->effectColour(effectColor);
+    label->transform().localPosition(placeInBox(0));
+    return label;
+}
+
+std::string DialogueBehaviour::speaker() const {
+    if (!heroName.empty()) return heroName;
+    return heroId < 1 ? " " : TimeLineUtil::getHeroNameByID(heroId);
+}
+
+float DialogueBehaviour::typingSpeed() const {
+    const TimeLineUtil& story = TimeLineUtil::getInstance();
+    return story.autoNext ? story.speed : 1;
+}
+
+/// What is longer than the box moves up, so that its end can be read.
+void DialogueBehaviour::onWritten(engine::Label& label) {
+    const float room = linesInBox * (static_cast<float>(label.fontSize()) + label.spacing().y);
+    const float excess = static_cast<float>(label.height()) - room;
+    if (excess > 0) label.transform().localPosition(placeInBox(excess));
+}
+
+}  // namespace client

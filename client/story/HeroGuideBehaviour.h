@@ -1,0 +1,27 @@
+#pragma once
+
+#include "client/story/TypedTextBehaviour.h"
+#include "engine/math/Vector.h"
+
+#include <cstdint>
+
+namespace client {
+
+/// The guide: a head with a name, and a bubble into which his text is typed. He stays until another clip
+/// hides him.
+class HeroGuideBehaviour final : public TypedTextBehaviour {
+public:
+    std::int32_t heroHeadId = 0;   ///< 0 is the usual guide
+    engine::Vector3 headStartPos;  ///< the name and what lies behind the head follow it
+    engine::Vector3 txtBgPos;
+    engine::Vector2 txtBgSize;
+    engine::Vector3 txtPos;
+    std::int32_t txtWidth = 0;
+    float textSpeed = 1;
+
+protected:
+    engine::Handle<engine::Label> open() override;
+    float typingSpeed() const override { return textSpeed; }
+};
+
+}  // namespace client

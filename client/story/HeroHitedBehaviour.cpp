@@ -1,0 +1,24 @@
+#include "client/story/HeroHitedBehaviour.h"
+
+#include "client/story/TimeLineUtil.h"
+#include "client/ui/models/UIEffect.h"
+
+namespace client {
+
+void HeroHitedBehaviour::onProcess(const engine::ClipTime& /*clip*/) {
+    // Once: a pause hides it, and nobody is hit again afterwards.
+    if (!hitEffect) {
+        hitEffect =
+            TimeLineUtil::getInstance().getHitEffect(hitedType == Skill ? "gui_juqing_2" : "gui_juqing_3");
+        if (!hitEffect) return;
+        hitEffect->setEnable(true);
+        hitEffect->setAction(1);  // an earlier hit may have played it to its end
+    }
+    hitEffect->setLocation(hitedEffX, hitedEffY);
+}
+
+void HeroHitedBehaviour::onStopped(const engine::ClipTime& /*clip*/) {
+    if (hitEffect) hitEffect->setEnable(false);
+}
+
+}  // namespace client

@@ -1,0 +1,46 @@
+#include "client/story/HeroShowBehaviour.h"
+
+#include "client/story/FadeIn.h"
+#include "client/story/TimeLineUtil.h"
+#include "client/ui/controls/Image.h"
+
+#include <utility>
+
+namespace client {
+namespace {
+
+constexpr float secondsOfMove = 0.3f;
+constexpr engine::Colour behind{0.5f, 0.5f, 0.5f, 1};
+
+}  // namespace
+
+void HeroShowBehaviour::onPrepare(const engine::ClipTime& /*clip*/) {
+    if (!trackBinding && heroId != 0) trackBinding = TimeLineUtil::getInstance().getHeroImg(heroId);
+}
+
+void HeroShowBehaviour::onProcess(const engine::ClipTime& clip) {
+    if (!trackBinding) return;
+    if (!std::exchange(m_FirstFrameHappened, true))
+        trackBinding->setUrl(TimeLineUtil::getHeroIllusPathByID(heroId));
+    trackBinding->depth(depth);
+    trackBinding->setScale(showInversion ? -heroScale : heroScale, heroScale);
+    trackBinding->color(depth == Up ? engine::Colour() : behind);
+    trackBinding->alpha(fadeIn ? fadedIn(startAplha, clip.time, fadeInTime) : 1);
+    const float way = tweenPos ? static_cast<float>(clip.time) / secondsOfMove : 0;
+    const engine::Vector3 place = engine::blend(startPos, endPos, way);
+    trackBinding->setLocation(place.x, place.y);
+}
+
+void HeroShowBehaviour::onStopped(const engine::ClipTime& /*clip*/) {
+    if (!trackBinding) return;
+    trackBinding->alpha(1);
+    if (tweenPos) trackBinding->setLocation(endPos.x, endPos.y);
+}
+
+void HeroShowBehaviour::onDestroyed() {
+    if (!trackBinding) return;
+    TimeLineUtil::getInstance().forgetHeroImg(trackBinding);
+    std::exchange(trackBinding, nullptr)->dispose();
+}
+
+}  // namespace client

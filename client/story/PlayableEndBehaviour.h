@@ -1,0 +1,21 @@
+#pragma once
+
+#include "client/story/TimeLineUtil.h"
+#include "engine/timeline/ClipBehaviour.h"
+
+#include <utility>
+
+namespace client {
+
+/// The cut-scene ends here.
+class PlayableEndBehaviour final : public engine::ClipBehaviour {
+public:
+    void onProcess(const engine::ClipTime& /*clip*/) override {
+        if (!std::exchange(m_FirstFrameHappened, true)) TimeLineUtil::getInstance().StopTimeLine();
+    }
+
+private:
+    bool m_FirstFrameHappened = false;
+};
+
+}  // namespace client

@@ -1,0 +1,41 @@
+#include "client/story/PostionTweenBehaviour.h"
+
+#include "client/core/CommonUtil.h"
+
+#include <cmath>
+
+namespace client {
+namespace {
+
+constexpr float k_RightAngleInRads = 1.5707964f;
+const engine::Curve m_LinearCurve = engine::Curve::straight(0, 0, 1, 1);
+const engine::Curve m_DecelerationCurve({{0, 0, -k_RightAngleInRads, k_RightAngleInRads}, {1, 1, 0, 0}});
+const engine::Curve m_HarmonicCurve = engine::Curve::easeInOut(0, 0, 1, 1);
+
+bool isAt(const engine::Curve::Key& key, float place) {
+    constexpr float tolerance = 1e-6f;
+    return std::abs(key.time - place) < tolerance && std::abs(key.value - place) < tolerance;
+}
+
+}  // namespace
+
+float PostionTweenBehaviour::EvaluateCurrentCurve(float time) const {
+    switch (tweenType) {
+        case Linear: return m_LinearCurve.at(time);
+        case Deceleration: return m_DecelerationCurve.at(time);
+        case Harmonic: return m_HarmonicCurve.at(time);
+        default: break;
+    }
+    if (tweenType == Custom && !IsCustomCurveNormalised()) {
+        CommonUtil::logError("Custom Curve is not normalised.  Curve must start at 0,0 and end at 1,1.");
+        return 0;
+    }
+    return customCurve.at(time);
+}
+
+bool PostionTweenBehaviour::IsCustomCurveNormalised() const {
+    const auto& keys = customCurve.keys();
+    return !keys.empty() && isAt(keys.front(), 0) && isAt(keys.back(), 1);
+}
+
+}  // namespace client

@@ -1,0 +1,210 @@
+#include "client/story/TimeLineData.h"
+
+#include "client/actor/NpcPlayer.h"
+#include "client/actor/ThingUtil.h"
+#include "client/camera/CamEffectItem.h"
+#include "client/config/views/ConfigRow.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/AnKind.h"
+#include "client/data/MonsterData.h"
+#include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
+#include "client/effect/EffectManager.h"
+#include "client/scene/Scene3DManager.h"
+#include "client/story/ActingManager.h"
+#include "client/ui/windows/WinParam.h"
+
+namespace client {
+namespace {
+
+/// An element of "timeList".
+class TimedItem {
+public:
+    TimedItem(const std::string& table, std::int32_t index) : path(table, "timeList", index) {}
+
+    template <class T>
+    void read(const char* field, T& value) const {
+        value = Cell(path / field).as<T>();
+    }
+
+private:
+    ConfigPath path;
+};
+
+}  // namespace
+
+std::shared_ptr<TimeLineData> TimeLineData::makeOf(std::int32_t actType) {
+    switch (actType) {
+        case CREATE_OBJ: return engine::make<TimeLineCreateObject>();
+        case MOVE_TO: return engine::make<TimeLineMoveTo>();
+        case END: return engine::make<TimeLineEnd>();
+        case DISPOSE_OBJ: return engine::make<TimeLineDisposeObj>();
+        case SET_ACT: return engine::make<TimeLineSetAct>();
+        case LUA_EVENT: return engine::make<TimeLineLuaEvent>();
+        case OPEN_WIN: return engine::make<TimeLineOpenWin>();
+        case ADD_CAM_EFFECT: return engine::make<TimeLineAddCamEffect>();
+        case REMOVE_CAM_EFFECT: return engine::make<TimeLineRemoveCamEffect>();
+        case ADD_EFFECT: return engine::make<TimeLineAddEffect>();
+        case REMOVE_EFFECT: return engine::make<TimeLineRemoveEffect>();
+        case PLAY_EFFECT: return engine::make<TimeLinePlayEffect>();
+        default: return nullptr;
+    }
+}
+
+void TimeLineData::decodeConfig(const std::string& table, std::int32_t index) {
+    const TimedItem item(table, index);
+    std::int32_t milliseconds = 0;
+    item.read("startTime", milliseconds);
+    startTime = static_cast<float>(milliseconds) / 1000;
+    item.read("targetId", targetId);
+}
+
+std::shared_ptr<AnimalPlayer> TimeLineData::getAnimalPlayer(std::int64_t id) {
+    if (id == -1) id = PlayerData::getInstance().data().roleId;
+    return std::dynamic_pointer_cast<AnimalPlayer>(ThingUtil::instance().getThingById(id));
+}
+
+// Who comes and goes.
+
+void TimeLineCreateObject::decodeConfig(const std::string& table, std::int32_t index) {
+    TimeLineData::decodeConfig(table, index);
+    const TimedItem item(table, index);
+    item.read("pos", pos);
+    item.read("objId", objId);
+    item.read("dir", dir);
+}
+
+void TimeLineCreateObject::doAction() {
+    const auto record = engine::make<MonsterData>();
+    record->roleId = targetId;
+    record->objId = objId;
+    record->kind = AnKind::NPC;
+    record->scene_id = Scene3DManager::instance().curShowSceneId();
+    record->hp = record->maxHp = 1;
+    record->px = pos.x, record->py = pos.y, record->pz = pos.z;
+    record->dir(static_cast<float>(dir));
+    record->mustShow = true;
+    record->noDelay = true;
+    ActingManager::getInstance().addCreateThing(targetId);
+    ThingUtil::instance().addNpc(record->scene_id, record);
+}
+
+void TimeLineDisposeObj::doAction() {
+    ThingUtil::instance().removeThing(targetId);
+}
+
+// What they do.
+
+void TimeLineMoveTo::decodeConfig(const std::string& table, std::int32_t index) {
+    TimeLineData::decodeConfig(table, index);
+    const TimedItem item(table, index);
+    item.read("speed", speed);
+    item.read("pos", pos);
+}
+
+void TimeLineMoveTo::doAction() {
+    const auto actor = getAnimalPlayer(targetId);
+    if (!actor || !actor->anData()) return;
+    if (speed > 0) ActingManager::getInstance().changeSpeed(actor->anData(), speed);
+    actor->ac->setActionState(ActionControl::STATE_MOVE, {});
+    actor->walkingPath.assign(1, pos);
+    actor->faceTarget(pos, true);
+}
+
+void TimeLineSetAct::decodeConfig(const std::string& table, std::int32_t index) {
+    TimeLineData::decodeConfig(table, index);
+    const TimedItem item(table, index);
+    item.read("action", action);
+    item.read("actTime", actTime);
+    item.read("endAct", endAct);
+    item.read("endActionName", endActionName);
+    item.read("actionName", actionName);
+}
+
+void TimeLineSetAct::doAction() {
+    if (const auto actor = getAnimalPlayer(targetId))
+        actor->setAction(action, actionName, actTime, endAct, endActionName);
+}
+
+// Effects.
+
+void TimeLineAddEffect::decodeConfig(const std::string& table, std::int32_t index) {
+    TimeLineData::decodeConfig(table, index);
+    const TimedItem item(table, index);
+    item.read("effectName", effectName);
+    item.read("effectType", effectType);
+}
+
+void TimeLineAddEffect::doAction() {
+    if (const auto actor = getAnimalPlayer(targetId)) actor->addHangerEffect(effectType, effectName);
+}
+
+void TimeLineRemoveEffect::decodeConfig(const std::string& table, std::int32_t index) {
+    TimeLineData::decodeConfig(table, index);
+    TimedItem(table, index).read("effectType", effectType);
+}
+
+void TimeLineRemoveEffect::doAction() {
+    if (const auto actor = getAnimalPlayer(targetId)) actor->removeEffect(effectType, "");
+}
+
+void TimeLinePlayEffect::decodeConfig(const std::string& table, std::int32_t index) {
+    TimeLineData::decodeConfig(table, index);
+    TimedItem(table, index).read("effectName", effectName);
+}
+
+void TimeLinePlayEffect::doAction() {
+    if (const auto actor = getAnimalPlayer(targetId))
+        EffectManager::getInstance().playActionEffect(actor, effectName, {0, -1, 0}, actor);
+}
+
+void TimeLineAddCamEffect::decodeConfig(const std::string& table, std::int32_t index) {
+    TimeLineData::decodeConfig(table, index);
+    const TimedItem item(table, index);
+    item.read("pos", pos);
+    item.read("path", path);
+    item.read("modelName", modelName);
+}
+
+void TimeLineAddCamEffect::doAction() {
+    const auto effect = engine::make<CamEffectItem>();
+    effect->cid = static_cast<std::int32_t>(targetId);
+    effect->loadEffect(path, modelName);
+    effect->setPos(pos);
+    ActingManager::getInstance().addCreateCamEffect(effect->cid);
+    ThingUtil::instance().addCamEffect(effect);
+}
+
+void TimeLineRemoveCamEffect::doAction() {
+    ThingUtil::instance().removeCamEffect(static_cast<std::int32_t>(targetId));
+}
+
+// What others do then.
+
+void TimeLineOpenWin::decodeConfig(const std::string& table, std::int32_t index) {
+    TimeLineData::decodeConfig(table, index);
+    const TimedItem item(table, index);
+    item.read("winName", winName);
+    item.read("action", action);
+    item.read("tobjId", tobjId);
+}
+
+void TimeLineOpenWin::doAction() {
+    MsgUtil::callFunc(EventsDefine::WIN_SHOW_HIDE, WinParam::getWinParam(winName, action, tobjId));
+}
+
+void TimeLineLuaEvent::decodeConfig(const std::string& table, std::int32_t index) {
+    TimeLineData::decodeConfig(table, index);
+    TimedItem(table, index).read("eventName", eventName);
+}
+
+void TimeLineLuaEvent::doAction() {
+    MsgUtil::callFunc(eventName);
+}
+
+void TimeLineEnd::doAction() {
+    ActingManager::getInstance().endAct();
+}
+
+}  // namespace client

@@ -1,0 +1,340 @@
+#include "client/story/TimeLineUtil.h"
+
+#include "client/config/views/LuaConfigUtil.h"
+#include "client/core/CommonUtil.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/resource/UrlManager.h"
+#include "client/ui/controls/AtlasImage.h"
+#include "client/ui/controls/Image.h"
+#include "client/ui/controls/UICreate.h"
+#include "client/ui/models/UIEffect.h"
+#include "engine/core/Log.h"
+#include "engine/core/MainThread.h"
+#include "engine/core/Regex.h"
+#include "engine/core/Text.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace client {
+namespace {
+
+enum PlayState : std::int32_t { stopped = 0, playing = 1, paused = 2 };
+
+constexpr const char* playableCharge = "PlayableAsset";
+constexpr const char* heroCfgStr = "tb_hero_clothes";
+
+// In the plot window: portraits below all that is hit.
+constexpr std::int32_t portraitDepth = 5;
+constexpr std::int32_t effectDepth = 13;
+
+bool isTold(const std::string& trackName) {
+    return trackName.find("sceneDes") != trackName.npos || trackName.find("dialogue") != trackName.npos;
+}
+
+/// The window may have closed and taken it along.
+template <class Control>
+std::shared_ptr<Control> liveOne(const std::shared_ptr<Control>* known) {
+    return known && (*known)->mainContent() ? *known : nullptr;
+}
+
+}  // namespace
+
+TimeLineUtil& TimeLineUtil::getInstance() {
+    static TimeLineUtil& instance = *new TimeLineUtil;
+    return instance;
+}
+
+void TimeLineUtil::Init() {
+    dispose();  // in case nobody has done so after the last story
+    timeLineObj = UICreate::createHolon(ContainerUtil::getConainer("Thing"));
+    timeLineObj->name("TimeLineObj");
+    director = timeLineObj->add<engine::TimelinePlayer>();
+    director->playsOnAwake = false;
+    director->holdsEnd = true;
+}
+
+void TimeLineUtil::SetComponents(const std::string& name, const Object& obj) {
+    if (Object& known = bindCompDic[name]; !known) known = obj;
+}
+
+void TimeLineUtil::SetComponents(const std::string& name, const std::shared_ptr<UIComponent>& obj) {
+    if (std::shared_ptr<UIComponent>& known = bindUICompDic[name]; !known) known = obj;
+}
+
+TimeLineUtil::Object TimeLineUtil::object(std::string_view name) const {
+    const Object* const found = bindCompDic.find(name);
+    return found ? *found : nullptr;
+}
+
+void TimeLineUtil::ChangePlayable(const std::string& id) {
+    withdrawLoad();
+    playableUrl = UrlManager::fixFileSuffix("/timeline/" + id);
+    isLoading = true;
+    LoadManager& loader = LoadManager::getInstance();
+    if (!loader.comparedErrorMap(playableUrl))
+        return loader.LoadPlayable(playableUrl, {this, &TimeLineUtil::onLoadPlayableComplete},
+                                   {.errorFun = {this, &TimeLineUtil::onErrorLoaded}, .priority = 90});
+    // The loader wouldn't answer. Nobody expects an end before this has returned.
+    engine::mainThread::post([this, url = playableUrl] {
+        if (isLoading && url == playableUrl) giveUp("it has failed too often");
+    });
+}
+
+void TimeLineUtil::withdrawLoad() {
+    if (std::exchange(isLoading, false))
+        LoadManager::getInstance().removeLoad(playableUrl, {this, &TimeLineUtil::onLoadPlayableComplete});
+}
+
+void TimeLineUtil::onLoadPlayableComplete(LoadRequest& lr, const engine::Value& /*param*/) {
+    if (!isLoading || lr.url() != playableUrl) return;
+    isLoading = false;
+    Held<PlayableLoadParam> loaded(lr, playableCharge);
+    const engine::Handle<engine::Timeline> timeline = loaded ? loaded->playableFile() : nullptr;
+    if (!timeline) return giveUp("there is no timeline in it");
+    if (!director) return giveUp("nobody called Init()");
+    stop();
+    director->timeline(timeline);
+    playableRes = std::move(loaded);
+    if (!index(*timeline)) return giveUp("two tracks have the same name");
+    MsgUtil::callFunc(OtherEvents::Polt_Playable_LoadComplete);
+}
+
+void TimeLineUtil::onErrorLoaded(LoadRequest& request) {
+    if (!isLoading || request.url() != playableUrl) return;
+    withdrawLoad();  // it tries again by itself
+    giveUp("it can't be loaded");
+}
+
+/// For the plot window, a story that can't be told is over.
+void TimeLineUtil::giveUp(std::string_view reason) {
+    isLoading = false;
+    engine::log::error("cut-scene '{}': {}", playableUrl, reason);
+    if (director)
+        StopTimeLine();
+    else
+        MsgUtil::callFunc(OtherEvents::Polt_Playable_PlayEnd);
+}
+
+bool TimeLineUtil::index(const engine::Timeline& timeline) {
+    bindings.clear();
+    clips.clear();
+    diaTimingDic.clear();
+    for (const auto& [name, source] : timeline.outputs) {
+        if (bindings.contains(name)) return false;
+        bindings.set(name, source);
+        auto* const track = dynamic_cast<engine::TimelineTrack*>(source.get());
+        if (!track) continue;
+        auto& known = clips[name];
+        int unnamed = 0;
+        for (engine::TimelineTrack::Clip& clip : track->clips) {
+            if (track->kind != engine::TimelineTrack::Kind::audio && clip.name.find('_') == clip.name.npos)
+                clip.name = fmt::format("{}_{}", name, unnamed++);
+            if (known.contains(clip.name)) continue;
+            known.set(clip.name, clip.asset.get());
+            if (isTold(name)) diaTimingDic.set(clip.name, {clip.start, clip.end()});
+        }
+    }
+    return true;
+}
+
+engine::Handle<engine::ClipAsset> TimeLineUtil::clip(const std::string& trackName,
+                                                     const std::string& displayName) const {
+    const auto* const track = clips.find(trackName);
+    if (const auto* const found = track ? track->find(displayName) : nullptr) return *found;
+    CommonUtil::logError(fmt::format("GetClip Error，Track Dont contain clip，trackName：{}，clipName：{}",
+                                     trackName, displayName));
+    return nullptr;
+}
+
+void TimeLineUtil::SetBinding(const std::string& trackName, const engine::Handle<engine::Tracked>& object) {
+    const auto* const source = bindings.find(trackName);
+    if (!source) return engine::log::error("cut-scene '{}' has no track '{}'", playableUrl, trackName);
+    if (director) director->bind(*source, object);
+}
+
+void TimeLineUtil::SetReferenceValue(const std::string& propertyName,
+                                     const engine::Handle<engine::Tracked>& object) {
+    if (director) director->reference(propertyName, object);
+}
+
+void TimeLineUtil::Play() {
+    if (!director) return;
+    director->play();
+    playState = playing;
+}
+
+// Taps may come after the end. While a text is typed, the story stands or goes on only after its last letter.
+
+void TimeLineUtil::PauseTimeLine() {
+    if (!isTelling()) return;
+    director->pause();
+    if (dialogueCallBackFunc)
+        engine::log::plain("PauseTimeLine while a text is typed, playState {}", playState);
+    else
+        playState = paused;
+}
+
+void TimeLineUtil::Resume() {
+    if (!isTelling()) return;
+    if (dialogueCallBackFunc)
+        engine::log::plain("Resume while a text is typed, playState {}", playState);
+    else
+        director->resume();
+    playState = playing;
+}
+
+void TimeLineUtil::SkipTimeLine() {
+    if (!isTelling()) return;
+    const std::optional<Span> told = spanAt(director->time());
+    engine::log::plain("SkipTimeLine at {:.2f} s to {:.2f} s", director->time(), told ? told->end : -1);
+    const auto showAll = std::exchange(dialogueCallBackFunc, nullptr);
+    showAll();
+    if (told) {
+        director->time(told->end);
+        PauseTimeLine();
+    } else if (!showAll) {
+        Resume();
+    }
+}
+
+bool TimeLineUtil::isTelling() const {
+    return director && playState != stopped;
+}
+
+/// One that only begins at this moment waits until the one that ends here has been read.
+std::optional<TimeLineUtil::Span> TimeLineUtil::spanAt(double time) const {
+    std::optional<Span> beginning;
+    for (const auto& [name, span] : diaTimingDic) {
+        if (span.start < time && time <= span.end) return span;
+        if (span.start == time && !beginning) beginning = span;
+    }
+    return beginning;
+}
+
+void TimeLineUtil::StopTimeLine() {
+    const auto ended = director;
+    if (!ended) return;
+    MsgUtil::callFunc(OtherEvents::Polt_Playable_PlayEnd);
+    if (director == ended) stop();  // the window may have begun another one
+}
+
+/// The clips that end may still pause it.
+void TimeLineUtil::stop() {
+    if (director) director->stop();
+    dialogueCallBackFunc = nullptr;
+    playState = stopped;
+}
+
+void TimeLineUtil::Remove() {
+    bindings.clear();
+    clips.clear();
+    diaTimingDic.clear();
+    bindCompDic.clear();
+    bindUICompDic.clear();
+    for (const auto& [id, image] : std::exchange(heroDic, {})) image->dispose();
+    for (const auto& [name, effect] : std::exchange(effectDic, {})) effect->dispose();
+    if (const auto sprite = std::exchange(eftRenderSp, nullptr)) sprite->dispose();
+}
+
+void TimeLineUtil::dispose() {
+    engine::log::plain("TimelineUtil.dispose");
+    withdrawLoad();
+    stop();
+    Remove();
+    playableRes.giveBack(true);
+    engine::destroy(std::exchange(timeLineObj, nullptr));
+    director = nullptr;
+}
+
+std::shared_ptr<Image> TimeLineUtil::getHeroImg(std::int32_t heroId) {
+    auto image = liveOne(heroDic.find(heroId));
+    if (!image) {
+        const Object parent = object("heroImgObj");
+        if (!parent) return nullptr;
+        image = UICreate::createImage(parent, "", 0, 0, 0, 0);
+        image->setIsPool(false);
+        image->name(fmt::format("heroImg_{}", heroId));
+        heroDic.set(heroId, image);
+    }
+    image->setDepth(portraitDepth);
+    image->setEnable(true);
+    return image;
+}
+
+void TimeLineUtil::removeHeroImg(const std::vector<std::int32_t>& heroIds) const {
+    for (const std::int32_t id : heroIds)
+        if (const auto image = liveOne(heroDic.find(id)); image && image->isActive()) {
+            engine::log::plain("removeHeroImg {}", image->name());
+            image->setEnable(false);
+        }
+}
+
+void TimeLineUtil::forgetHeroImg(const std::shared_ptr<Image>& image) {
+    const auto found = std::ranges::find(heroDic, image, [](const auto& entry) { return entry.second; });
+    if (found != heroDic.end()) heroDic.remove(found->first);
+}
+
+std::shared_ptr<UIEffect> TimeLineUtil::getHitEffect(const std::string& name) {
+    auto effect = liveOne(effectDic.find(name));
+    if (!effect) {
+        const Object parent = object("effectObj");
+        if (!parent) return nullptr;
+        if (!eftRenderSp || !eftRenderSp->mainContent()) {
+            eftRenderSp =
+                UICreate::createUIAtlasImage(parent, "commonAtlas3", "ui_common_black40", 0, 0, 0, 0);
+            eftRenderSp->setIsPool(false);
+            eftRenderSp->setScale(0, 0);  // since it takes the size of its sprite
+            eftRenderSp->setDepth(effectDepth);
+            eftRenderSp->name("eftRenderSp");
+        }
+        effect = UICreate::createUIEffect(parent, "/effects/scsEffects/" + name, name, 0, 0);
+        effect->setIsPool(false);
+        effect->setAction(1);
+        effect->setLoop(false);
+        effect->SetRenderQueue(eftRenderSp, 1, UIEffect::JustOne);
+        effectDic.set(name, effect);
+    }
+    effect->setEnable(false);
+    return effect;
+}
+
+std::string TimeLineUtil::getHeroNameByID(std::int32_t heroId) {
+    return LuaConfigUtil::getConfigString({heroCfgStr, heroId, "name"});
+}
+
+std::string TimeLineUtil::getHeroIconByID(std::int32_t heroId) {
+    return LuaConfigUtil::getConfigString({heroCfgStr, heroId, "hero_icon"});
+}
+
+std::string TimeLineUtil::getHeroIllusPathByID(std::int32_t heroId) {
+    return fmt::format("/images/plot/lihui_{}.png", heroId);
+}
+
+std::vector<std::string> TimeLineUtil::genRichTxtStr(const std::string& str) {
+    static const engine::Regex tag(R"(\[\w*=*\w*-*\])");
+    std::vector<std::size_t> tagEnds;
+    for (const auto& found : tag.findAll(str))
+        tagEnds.push_back(engine::text::byteOffset(str, found.start + found.length));
+
+    std::vector<std::string> pieces;
+    auto tagEnd = tagEnds.begin();
+    for (std::size_t begin = 0, end = 0; begin < str.size(); begin = end) {
+        constexpr auto isInside = [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) == 0x80; };
+        end = begin + 1;
+        while (end < str.size() && isInside(str[end])) ++end;
+        if (str[begin] == '[') {
+            while (tagEnd != tagEnds.end() && *tagEnd <= begin) ++tagEnd;
+            if (tagEnd == tagEnds.end()) continue;
+            end = *tagEnd;
+        }
+        pieces.push_back(str.substr(begin, end - begin));
+    }
+    return pieces;
+}
+
+}  // namespace client

@@ -1,0 +1,145 @@
+#pragma once
+
+#include "client/resource/holders/PlayableLoadParam.h"
+#include "client/resource/loader/Held.h"
+#include "engine/core/Callback.h"
+#include "engine/core/Handle.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Shared.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/timeline/TimelinePlayer.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace client {
+
+class AtlasImage;
+class Image;
+class UIComponent;
+class UIEffect;
+
+/// Plays the cut-scenes of the story in the plot window of the scripts. The window lends its objects by name,
+/// and the clips of the timeline write and paint on them:
+///
+///     local story = TimeLineUtil.getInstance()
+///     story:Init()
+///     story:SetComponents("contentLbl", label)
+///     story:ChangePlayable("opening")  -- "Polt_Playable_LoadComplete" comes when it is there
+///     story:Play()                     -- until "Polt_Playable_PlayEnd", which also comes when it can't be
+///     had story:dispose()
+///
+/// Each line of talk pauses the story until somebody calls Resume(). Main thread only.
+class TimeLineUtil : public engine::Permanent {
+public:
+    using Object = engine::Handle<engine::SceneObject>;
+
+    static TimeLineUtil& getInstance();
+
+    void Init();
+    /// The first object of a name stays.
+    void SetComponents(const std::string& name, const Object& obj);
+    void SetComponents(const std::string& name, const std::shared_ptr<UIComponent>& obj);
+
+    /// The one before plays on until this one is there.
+    void ChangePlayable(const std::string& id);
+    /// From the next Play() on.
+    void SetBinding(const std::string& trackName, const engine::Handle<engine::Tracked>& object);
+    void SetReferenceValue(const std::string& propertyName, const engine::Handle<engine::Tracked>& object);
+
+    void Play();
+    void PauseTimeLine();
+    void Resume();
+    /// To the end of the line that is being told, where it waits; between two lines it goes on.
+    void SkipTimeLine();
+    void StopTimeLine();
+    void dispose();
+
+    std::int32_t gameMode = 1;   ///< 2 while a line of talk is told
+    std::int32_t playState = 0;  ///< 0 stopped, 1 playing, 2 paused
+    bool autoNext = false;       ///< lines go on by themselves
+    float speed = 1;             ///< of that
+    engine::OrderedMap<std::string, Object> bindCompDic;
+    engine::OrderedMap<std::string, std::shared_ptr<UIComponent>> bindUICompDic;
+
+    // For the clips.
+
+    /// What the window has lent under this name, or its component of a kind. None when there is none.
+    Object object(std::string_view name) const;
+    template <class T>
+    engine::Handle<T> component(std::string_view name) const {
+        const Object found = object(name);
+        return found ? found->get<T>() : nullptr;
+    }
+
+    /// Set while a clip types its text: shows all of it at once.
+    engine::VoidCallback dialogueCallBackFunc;
+
+    /// Of the story, in seconds.
+    double time() const { return director ? director->time() : 0; }
+    /// What plays on a track or in one of its clips; null when that is of another kind. Clips without a "_"
+    /// in their names are called after their track: "dialogue_0", "dialogue_1".
+    template <class T>
+    T* GetTrack(std::string_view trackName) const {
+        const auto* const found = bindings.find(trackName);
+        return found ? dynamic_cast<T*>(found->get()) : nullptr;
+    }
+    template <class T>
+    T* GetClip(const std::string& trackName, const std::string& displayName) const {
+        return dynamic_cast<T*>(clip(trackName, displayName).get());
+    }
+
+    /// Shown, and the same one each time. None when the window has no place for it.
+    std::shared_ptr<Image> getHeroImg(std::int32_t heroId);
+    void removeHeroImg(const std::vector<std::int32_t>& heroIds) const;
+    /// The clip that showed it has disposed it.
+    void forgetHeroImg(const std::shared_ptr<Image>& image);
+    /// Hidden, and the same one each time. None when the window has no place for it.
+    std::shared_ptr<UIEffect> getHitEffect(const std::string& name);
+
+    static std::string getHeroNameByID(std::int32_t heroId);
+    static std::string getHeroIconByID(std::int32_t heroId);
+    static std::string getHeroIllusPathByID(std::int32_t heroId);
+    /// What typing shows one after the other: a character, or a whole tag.
+    static std::vector<std::string> genRichTxtStr(const std::string& str);
+
+private:
+    TimeLineUtil() = default;
+
+    void withdrawLoad();
+    void onLoadPlayableComplete(LoadRequest& lr, const engine::Value& param);
+    void onErrorLoaded(LoadRequest& request);
+    void giveUp(std::string_view reason);
+    /// False when two tracks have one name.
+    bool index(const engine::Timeline& timeline);
+    engine::Handle<engine::ClipAsset> clip(const std::string& trackName,
+                                           const std::string& displayName) const;
+    struct Span {
+        double start, end;
+    };
+    std::optional<Span> spanAt(double time) const;
+    bool isTelling() const;
+    void stop();
+    void Remove();
+
+    std::string playableUrl;  ///< that it waits for or plays
+    bool isLoading = false;
+    Held<PlayableLoadParam> playableRes;
+    Object timeLineObj;
+    engine::Handle<engine::TimelinePlayer> director;
+
+    // What its timeline has, by the names of tracks and clips.
+    engine::OrderedMap<std::string, engine::Handle<engine::Tracked>> bindings;
+    engine::OrderedMap<std::string, engine::OrderedMap<std::string, engine::Handle<engine::ClipAsset>>> clips;
+    engine::OrderedMap<std::string, Span> diaTimingDic;  ///< of all that is told
+
+    engine::OrderedMap<std::int32_t, std::shared_ptr<Image>> heroDic;
+    engine::OrderedMap<std::string, std::shared_ptr<UIEffect>> effectDic;
+    std::shared_ptr<AtlasImage> eftRenderSp;  ///< behind which the effects are drawn
+};
+
+}  // namespace client

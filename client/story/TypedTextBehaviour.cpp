@@ -1,0 +1,111 @@
+#include "client/story/TypedTextBehaviour.h"
+
+#include "client/core/FrameTimerManager.h"
+#include "client/story/FadeIn.h"
+#include "client/story/TimeLineUtil.h"
+#include "engine/app/Clock.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace client {
+namespace {
+
+constexpr float piecesPerSecond = 16;
+
+/// How long a text stays when the story goes on by itself.
+float secondsToRead(float speed) {
+    return speed == 3 ? 0.5f : speed == 4 ? 0.25f : 1;
+}
+
+}  // namespace
+
+void TypedTextBehaviour::onProcess(const engine::ClipTime& clip) {
+    if (!m_FirstFrameHappened) {
+        trackBinding = open();
+        if (!trackBinding) return;
+        m_FirstFrameHappened = pauseScheduled = true;
+        trackBinding->colour(color);
+        trackBinding->fontSize(fontSize);
+        if (tweenPlay) startTyping();
+    }
+    if (!trackBinding || clip.weight <= 0) return;
+    trackBinding->alpha(conFadeIn ? fadedIn(conStartAlpha, clip.time, conFadeInTime) : 1);
+    if (tweenPlay) return;
+    isTweenOver = true;
+    write(contentStr);
+}
+
+void TypedTextBehaviour::startTyping() {
+    TimeLineUtil::getInstance().dialogueCallBackFunc = {this, &TypedTextBehaviour::CallbackFunc};
+    contentArr = TimeLineUtil::genRichTxtStr(contentStr);
+    startTime = engine::Clock::getInstance().gameSeconds();
+    write("");
+    FrameTimerManager::getInstance().add("typeword", 0.001f, {this, &TypedTextBehaviour::typeWord});
+}
+
+void TypedTextBehaviour::typeWord(float /*elapsed*/) {
+    const double seconds = engine::Clock::getInstance().gameSeconds() - startTime;
+    const double typed = std::ceil(typingSpeed() * seconds * piecesPerSecond);
+    const auto count = static_cast<double>(contentArr.size());
+    // At a lower speed than before, what is there stays.
+    idx = std::max(idx, static_cast<std::size_t>(std::fmin(std::fmax(typed, 0), count)));
+    if (idx < contentArr.size()) {
+        std::string text;
+        for (std::size_t i = 0; i < idx; ++i) text += contentArr[i];
+        return write(text);
+    }
+    CallbackFunc();
+    TimeLineUtil& story = TimeLineUtil::getInstance();
+    story.dialogueCallBackFunc = nullptr;
+    pauseScheduled = true;
+    story.SkipTimeLine();
+    wait();  // which nobody has called if the story stood already
+}
+
+/// All of it at once.
+void TypedTextBehaviour::CallbackFunc() {
+    FrameTimerManager::getInstance().removeCallback({this, &TypedTextBehaviour::typeWord});
+    isTweenOver = true;
+    write(contentStr);
+}
+
+void TypedTextBehaviour::write(const std::string& text) {
+    if (!trackBinding) return;
+    trackBinding->text(text);
+    onWritten(*trackBinding);
+}
+
+void TypedTextBehaviour::onStopped(const engine::ClipTime& clip) {
+    if (trackBinding) TimeLineUtil::getInstance().gameMode = 1;
+    // When somebody pauses in the middle, the story still has to wait at the end.
+    constexpr double tolerance = 0.001;
+    if (clip.time > clip.duration - tolerance) wait();
+}
+
+void TypedTextBehaviour::wait() {
+    if (!pauseScheduled) return;
+    pauseScheduled = false;
+    if (trackBinding) trackBinding->alpha(1);
+    TimeLineUtil& story = TimeLineUtil::getInstance();
+    story.PauseTimeLine();
+    story.gameMode = 1;
+    waitsAt = story.time();
+    if (story.autoNext && isTweenOver)
+        FrameTimerManager::getInstance().delayCall(secondsToRead(story.speed),
+                                                   {this, &TypedTextBehaviour::next});
+}
+
+void TypedTextBehaviour::next(float /*elapsed*/) {
+    TimeLineUtil& story = TimeLineUtil::getInstance();
+    // Unless the player was faster, or has switched it off.
+    if (story.autoNext && story.time() == waitsAt) story.Resume();
+}
+
+void TypedTextBehaviour::onDestroyed() {
+    FrameTimerManager& timers = FrameTimerManager::getInstance();
+    timers.removeCallback({this, &TypedTextBehaviour::typeWord});
+    timers.removeCallback({this, &TypedTextBehaviour::next});
+}
+
+}  // namespace client

@@ -1,0 +1,320 @@
+-- The opening story: heroes talk in the plot window, and the player taps to hear on. All that happens is a timeline, written
+-- in story/opening.txt; its clips find the parts of this window by name, see client/story/TimeLineUtil.h.
+-- It comes after the first login of a new role. Who is cut off hears it again, who has skipped it doesn't.
+
+local look = require "look"
+local ask = require "question"
+local evening = require "evening"
+local messages = require "messages"
+local sequence = require "sequence"
+local heroes = require "tables.tb_hero"
+
+local town = 10104
+local atlas = "plot"
+local paused = 2                  -- a state of the timeline
+local reach = 24                  -- so far the screen may shake and still be full
+local paces = {1, 2, 4}           -- of lines that go on by themselves
+local voices = {["100101"] = "voice_alma", ["100201"] = "voice_brock", ["100301"] = "voice_fennel"}
+
+local plot = require "window" "Lua_PlotWindow"
+plot.showBlackMask = false
+plot.neverHide = true  -- the question whether to skip it stands in front of it
+
+local function story() return TimeLineUtil.getInstance() end
+
+local function sprite(parent, name, x, y, width, height, depth)
+    local made = UICreate.createUIAtlasImage(parent, atlas, name, x, y, width, height)
+    made:setDepth(depth)
+    return made
+end
+
+--- All that is over the whole screen, hidden until a clip shows it.
+local function layer(parent, name, depth)
+    local made = sprite(parent, name, 0, 0, MainWinDefine.V_width + 2 * reach, MainWinDefine.V_height + 2 * reach, depth)
+    made.widget.object.shown = false
+    return made
+end
+
+local function write(parent, x, y, width, depth)
+    local label = UICreate.createLabel(parent, "", x, y, width, 36, 26)
+    label.pivot = Widget.Pivot.upperLeft
+    label.overflowMethod = Label.Overflow.resizeHeight
+    label.spacingY = 10
+    label.colorStr = look.letters
+    label:setDepth(depth)
+    return label
+end
+
+local function hidden(parent, x, y)
+    local object = UICreate.createHolon(parent, x, y)
+    object.shown = false
+    return object
+end
+
+function plot:getPreLoadList()
+    local list = {
+        {type = LoadFileType.ATLAS, resName = atlas}, {type = LoadFileType.ATLAS, resName = look.atlas},
+        {type = LoadFileType.MOTOR3D, resName = "/effects/scsEffects/gui_juqing_2"},
+        {type = LoadFileType.MOTOR3D, resName = "/effects/scsEffects/gui_juqing_3"}
+    }
+    for _, picture in ipairs {
+        "lihui_100101.png", "lihui_100201.png", "lihui_100301.png", "ui_plot_10001_bg.jpg", "ui_plot_10002_bg.jpg"
+    } do
+        list[#list + 1] = {type = LoadFileType.IMG, resName = "/images/plot/" .. picture}
+    end
+    return list
+end
+
+--- Depths: the background, heroes at 3 to 5, what hits them up to 14, words, flashes, buttons.
+function plot:build()
+    self.parts = {}
+    self.bottom = 360 - MainWinDefine.V_height / 2  -- below 0 where a screen is higher
+    local field = sprite(self.content, "white", 0, 0, MainWinDefine.V_width, MainWinDefine.V_height, -5)
+    field.alpha, field.clickScale, field.clickSound = 0.01, false, ""
+    field:addClickFuntion(self, self.onTap)
+
+    self.backdrop = hidden(self.content)
+    self.backdrop.transform.localScale = Vector3(1.05, 1.05, 1)
+    self:sway(ScaleTween.begin(self.backdrop, 20, Vector3(1.12, 1.12, 1)))  -- as if one came nearer
+    self.parts.winBg = UICreate.createImage(self.backdrop, "", 0, 0, 0, 0).widget.object
+    self.parts.heroImgObj = UICreate.createHolon(self.content, 0, self.bottom)
+    self.parts.effectObj = UICreate.createHolon(self.content)
+    self.parts.hitedBg = layer(self.content, "hurt", 15).widget.object
+    self:buildWords()
+    self:buildGuide()
+    self.parts.blackBg = layer(self.content, "black", 38).widget.object
+    self.parts.whiteBg = layer(self.content, "white", 39).widget.object
+
+    self.skip = look.button(self.content, "跳过", 528, 288, 128, "tab")
+    self.skip:setDepth(50)
+    self.skip:addClickFuntion(self, self.askToSkip)
+    self.auto = look.button(self.content, "自动", 392, 288, 128, "tab")
+    self.auto:setDepth(50)
+    self.auto:addClickFuntion(self, self.nextPace)
+    self:setPace(0)
+end
+
+--- Three lines have room in the box. The name is as wide as it must be.
+function plot:buildWords()
+    self.words = hidden(self.content)  -- a track of the timeline shows it for as long as there is a line
+    local up = hidden(self.words)
+    local told, said = hidden(up), hidden(up)
+    for _, place in ipairs {told, said} do
+        sprite(place, "night", 0, self.bottom - 236, MainWinDefine.V_width + 2 * reach, 296, 16)
+    end
+    local box = UICreate.createHolon(said, 0, self.bottom)
+    look.sprite(box, "panel", 0, -258, 840, 160, 20)
+    self.plate = sprite(box, "name", -392, -170, 160, 48, 22)
+    self.plate.pivot = Widget.Pivot.left
+    self.speaker = look.write(box, "", -372, -169, 20, look.gold)
+    self.speaker.overflowMethod = Label.Overflow.resizeFreely
+    self.speaker:setDepth(24)
+    -- The clips put both texts at the same place of their parents, counted from the lower edge of the screen.
+    self.tale = UICreate.createHolon(told, 0, 24)
+    local parts = self.parts
+    parts.upObject, parts.sceneObj, parts.dialogueObj = up, told, said
+    parts.contentLbl = write(UICreate.createHolon(self:frame(said), -62, 46), 0, 0, 752, 24).widget.object
+    parts.sceneDesLbl = write(self.tale, 0, 0, 752, 24).widget.object
+    parts.nameLbl = self.speaker.widget.object
+    self.measure = write(told, 0, 2000, 752, 24)
+    self.waits = hidden(self.words, 388, self.bottom - 314)
+    look.sprite(self.waits, "next", 0, 0, 32, 32, 26)
+    self:sway(PositionTween.begin(self.waits, 0.5, Vector3(396, self.bottom - 314, 0)))
+end
+
+--- What is longer than three lines moves up, and its beginning goes out of sight.
+function plot:frame(parent)
+    local frame = UICreate.createHolon(parent)
+    local panel = frame:add "Panel"
+    panel.clipping = DrawCall.Clipping.soft
+    panel.clipSoftness = Vector2(0, 4)
+    panel.clipRegion = Vector4(0, self.bottom - 268, 764, 116)
+    return frame
+end
+
+--- Where the button is with which heroes set out from the town every evening.
+function plot:buildGuide()
+    self.button = hidden(self.content)
+    sprite(self.button, "light", -380, -92, 460, 200, 26)
+    local go = look.button(self.button, heroes[1001].name .. " 出发", -380, -92, 320, "gold")
+    go:setDepth(30)
+    go:addClickFuntion(self, self.setOut)
+    local hand = UICreate.createHolon(self.button, -264, -160)
+    sprite(hand, "hand", 0, 0, 96, 108, 36)
+    self:sway(PositionTween.begin(hand, 0.45, Vector3(-252, -172, 0)))
+
+    local guide, parts = hidden(self.content), self.parts
+    parts.heroGuideObj = guide
+    parts.guideLblBg = sprite(guide, "bubble", 0, 0, 0, 0, 28).widget.object
+    parts.guideLbl = write(guide, 0, 0, 320, 30).widget.object
+    parts.headBg = sprite(guide, "light", 0, 0, 160, 160, 27).widget.object
+    parts.headIcon2 = sprite(guide, "ui_plot_maikef", 0, 0, 0, 0, 30).widget.object
+    local below = UICreate.createHolon(guide, 20, -8)
+    parts.headNameBg = sprite(below, "name", 0, 0, 96, 32, 32).widget.object
+    local name = look.title(below, "", 0, 0, look.letters)
+    name.fontSize = 16
+    name:setDepth(34)
+    parts.headNameLbl = name.widget.object
+end
+
+--- There and back.
+function plot:sway(tween)
+    tween.style = WidgetTween.Style.pingPong
+    tween.ease = 4  -- inOutSine
+end
+
+-- The story.
+
+function plot:show()
+    local util = story()
+    util:Init()
+    for name, object in pairs(self.parts) do util:SetComponents(name, object) end
+    self.listeners = {}
+    self:listen("Polt_Playable_LoadComplete", self.onLoaded)
+    self:listen("Polt_Playable_PlayEnd", self.onEnd)
+    self:listen("PLOT_CONTENT_UPDATE", self.onWords)
+    self:listen("PLOTWINDOW_BG_LOADED", self.onBackground)
+    util:ChangePlayable "opening"
+    self:watch()
+    sequence:close()
+end
+
+function plot:listen(event, handler)
+    self.listeners[event] = MsgUtil.addEventListener(event, self, handler)
+end
+
+function plot:onLoaded()
+    self.isTold = true
+    for _, track in ipairs {"backdrop", "words", "button"} do story():SetBinding(track, self[track]) end
+    story():Play()
+end
+
+--- Each frame: what waits for the player says so.
+function plot:watch()
+    local watch
+    watch = Tween.number(0, 1, 86400, function()
+        if not self.isBuilt then return watch and watch:stop() end
+        if self.button.shown and not self.hasGuide then
+            self.hasGuide = true
+            self:setPace(0)  -- whoever is to press a button has all the time that he wants
+        end
+        self.waits.shown = story().playState == paused and self.pace == 0
+        if engine.Input.getInstance():wentDown "escape" then self:askToSkip() end
+    end)
+end
+
+--- To the end of the line, or to the next one. Where there is a button, only that leads on.
+function plot:onTap()
+    if story().playState ~= paused or not self.button.shown then self:goOn() end
+end
+
+function plot:goOn()
+    if story().playState == paused then story():Resume() else story():SkipTimeLine() end
+end
+
+--- He needn't have read why.
+function plot:setOut()
+    if story().playState ~= paused then story():SkipTimeLine() end
+    story():Resume()
+end
+
+--- Lines wait for the player at 0, and else go on by themselves.
+function plot:setPace(number)
+    self.pace = number
+    story().autoNext, story().speed = number > 0, paces[number] or 1
+    self.auto.label = number > 0 and "自动 × " .. paces[number] or "自动"
+    self.auto:setStyle(look.styles[number > 0 and "chosen" or "tab"])
+    if number > 0 and story().playState == paused then story():Resume() end
+end
+
+function plot:nextPace() self:setPace((self.pace + 1) % (#paces + 1)) end
+
+--- "100101&Alma&Who is there?" What nobody says stands in the middle.
+function plot:onWords(words)
+    local id, text = words:match "^(.-)&.-&(.*)"
+    self.plate:SetDimensions(self.speaker.printedSize.x + 40, 48)
+    self.measure.text = text
+    self.tale.transform.localPosition = Vector3(315 - self.measure.printedSize.x / 2, 24, 0)
+    if voices[id] then LuaUtil.playMusic(voices[id]) end
+end
+
+function plot:onBackground(path)
+    LuaUtil.playMusic(path:find "10002" and "mountain_wakes" or "road_at_night")
+end
+
+--- Meanwhile nothing is told.
+function plot:askToSkip()
+    self.heldPace = self.heldPace or self.pace
+    self:setPace(0)
+    ask {
+        text = "要跳过这段故事吗？", yes = "跳过", no = "接着听",
+        onYes = function() if self.isBuilt then self:finish(true) end end,
+        onNo = function()
+            if self.isBuilt then self:setPace(self.heldPace) end
+            self.heldPace = nil
+        end
+    }
+end
+
+--- Told to its end, it leads into the first fight. If it couldn't be had, it comes another evening.
+function plot:onEnd()
+    if not self.hasGuide then return self:finish(self.isTold) end
+    plot.remember ""
+    plot.showEvening(true)  -- unseen: the last flash fades into the night, until the way to the fight begins
+    evening.onSetOut()
+    local night = sprite(self.content, "white", 0, 0, 4000, 4000, 60)
+    Tween.number(1, 0.06, 1.5, function(light)
+        if self.isBuilt then night.color = Colour(light, light, light, 1) end
+    end).onEnd = function()
+        if self.isBuilt then self:finish(true) end
+    end
+end
+
+function plot:finish(isHeard)
+    if isHeard then plot.remember "" end
+    self:close()
+    if not FightPlayManager.instance.isInFight then ThingUtil.instance:initSceneSound(town) end
+end
+
+--- Also when the player logs out or is cut off.
+function plot:clear()
+    for event, listener in pairs(self.listeners or {}) do MsgUtil.removeEventListener(event, listener) end
+    story():dispose()
+    plot.showEvening(true)
+end
+
+-- Who hears it.
+
+local listener = {classname = "Plot"}
+
+--- The role that hasn't heard it yet.
+function plot.remember(role) engine.StoredSettings.getInstance():setString("opening", role) end
+
+function listener:onRoleMade(packet)
+    if packet.errno ~= 0 then return end
+    plot.remember(tostring(int64(messages.decode(packet.id, packet.data).role_id)))
+end
+
+--- The town is there. A flight over it comes first.
+function listener:onTown()
+    local role = engine.StoredSettings.getInstance():getString "opening"
+    local isOpen = plot.latest and plot.latest.isBuilt  -- while a broken line was mended
+    if isOpen or DataCenter.isBootSkipped or role ~= tostring(GlobalVar.roleId) then return end
+    plot.showEvening(false)
+    sequence.play(1, function() plot:open() end, plot:getPreLoadList())
+end
+
+--- What one comes to every evening is there already, and waits behind the story.
+function plot.showEvening(isShown)
+    local window = evening.latest
+    if window and window.isBuilt then window.content.shown = isShown end
+    PlayerData.getInstance().uiShowState = isShown and 1 or 0  -- names and signs
+    ThingUtil.instance:updateNameState(town)
+end
+
+function plot.start()
+    LuaUtil.addLuaMsg(50100003, listener, listener.onRoleMade, false)
+    MsgUtil.addEventListener("SCENE_MAIN_LOADCOMPLETE", listener, listener.onTown)
+end
+
+return plot

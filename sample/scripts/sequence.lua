@@ -1,0 +1,105 @@
+-- A short show in place of the world, see tables/tb_animation_set.lua:
+--
+--     local sequence = require "sequence"
+--     sequence.play(1, function() nextWindow:open() end, nextWindow:getPreLoadList())
+--
+-- The function comes once: when it has been played, was skipped, or couldn't be had. Who leaves the game hears nothing more.
+-- The black bars stay until the next window is there and calls sequence:close(), so nobody wanders off in between. What that
+-- window needs loads meanwhile.
+
+local look = require "look"
+
+local sequence = require "window" "Lua_SequenceWindow"
+sequence.showBlackMask = false
+sequence.classname = "Sequence"
+
+local whenDone
+local filesOfNext
+
+local function player() return AnimationCalculusManager.instance end
+
+function sequence.play(id, done, files)
+    MsgUtil.addEventListener(AnimationCalculusManager.AnimationCalculusManager_onAnimationEnd, sequence, sequence.finish)
+    MsgUtil.addEventListener(
+        AnimationCalculusManager.AnimationCalculusManager_AnimationCalculusUIEvent, sequence, sequence.onEvent)
+    whenDone, filesOfNext = done, files
+    sequence:open(id)
+end
+
+function sequence.skip()
+    player():skipAnimation()
+    sequence:finish()
+end
+
+function sequence:finish()
+    local done = whenDone
+    if not done then return end
+    whenDone = nil
+    local screen = sequence.latest
+    if screen and screen.isBuilt then screen.button:setEnable(false) end
+    done()
+end
+
+-- What the screen shows meanwhile.
+
+local function bar(parent, y)
+    look.sprite(parent, "panel", 0, y, 4000, 1000).color = Colour(0, 0, 0, 1)
+end
+
+local titleX = -400  -- in the evening sky
+
+--- To its place and opacity, within a second.
+local function fade(label, y, alpha)
+    player():doTween(label, {px = titleX, py = y, alpha = alpha, durationTime = 0.9, easeType = 3})
+end
+
+--- Not seen yet.
+local function line(parent, text, size, colour)
+    local label = look.title(parent, text, titleX, 150, colour)
+    label.fontSize = size
+    local faded = label.uiwidget.colour
+    faded.a = 0
+    label.uiwidget.colour = faded
+    return label
+end
+
+--- What happens at each row of tb_animation_ui.
+local events = {
+    function(screen)
+        fade(screen.town, 190, 1)
+        fade(screen.hour, 144, 1)
+    end,
+    function(screen)
+        fade(screen.town, 200, 0)
+        fade(screen.hour, 144, 0)
+    end
+}
+
+function sequence:build()
+    bar(self.content, 780)
+    bar(self.content, -780)
+    local field = look.sprite(self.content, "panel", 0, 0, 4000, 4000, -5)  -- takes the taps
+    field.alpha, field.clickScale, field.clickSound = 0.01, false, ""
+    field:addClickFuntion(self, function() end)
+    self.town = line(self.content, "余烬镇", 40, look.gold)
+    self.hour = line(self.content, "日落后一小时", 20, look.letters)
+    self.button = look.button(self.content, "跳过", 568, -320, 112, "tab")
+    self.button:addClickFuntion(self, sequence.skip)
+end
+
+--- The second section loads while the first one plays, and then the pictures of the next window.
+function sequence:show(id)
+    local function load(type, path) PreLoadManager.getInstance():preLoadData(type, path, 60, "") end
+    player():getPreLoadRes(id):forEach(function(file) load(file.value, file.key) end)
+    for _, file in ipairs(filesOfNext) do
+        if file.type == LoadFileType.IMG then load(file.type, file.resName) end
+    end
+    player():startAnimation(id)
+end
+
+function sequence:onEvent(id)
+    local screen = sequence.latest
+    if whenDone and screen.isBuilt and events[id] then events[id](screen) end
+end
+
+return sequence

@@ -1,0 +1,45 @@
+# The sections of animation sequences, see scripts/tables/tb_animation.lua: a folder each. Their cameras see the ground and
+# the houses of the scene, but nobody and nothing that can be clicked. So the buildings of the town come along, from where
+# town.txt puts them, and so does the hero.
+set(town ${CMAKE_CURRENT_SOURCE_DIR}/scenes/town/town.txt)
+file(STRINGS ${town} models REGEX "^ +model ")
+file(READ scenes/building.template.json.in look_of_buildings)
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${town} scenes/building.template.json.in)
+
+set(common ${surface} ${light}/spark.material.json ${light}/spark.shader)
+foreach(building ${townModels})
+    set(place ${CMAKE_CURRENT_BINARY_DIR}/scenes/town/place/${building})
+    list(APPEND common ${place}.mesh.json ${place}_light.png)
+endforeach()
+foreach(section dusk: homecoming:alma)
+    string(REGEX REPLACE ".*:" "" hero ${section})
+    string(REGEX REPLACE ":.*" "" section ${section})
+    set(folder ${CMAKE_CURRENT_SOURCE_DIR}/sequences/${section})
+    set(built ${CMAKE_CURRENT_BINARY_DIR}/sequences/${section})
+    set(template ${CMAKE_CURRENT_BINARY_DIR}/sequences/${section}.template.json)
+    set(above ${section}/)
+    set(buildings)
+    foreach(model ${models})
+        string(REGEX MATCH "model +([^ ]+) +([^ ]+) +([^ ]+) +([^ ]+) +([^ ]+)" model "${model} 0")
+        set(building ${CMAKE_MATCH_1})
+        set(placement " \"position\": [${CMAKE_MATCH_2}, ${CMAKE_MATCH_3}, ${CMAKE_MATCH_4}],")
+        string(APPEND placement " \"rotation\": [0, ${CMAKE_MATCH_5}, 0],")
+        string(CONFIGURE "${look_of_buildings}" building @ONLY)
+        string(APPEND buildings ",\n${building}")
+    endforeach()
+    configure_file(${folder}/${section}.template.json.in ${template} @ONLY)
+    file(GLOB parts CONFIGURE_DEPENDS ${folder}/*.json ${folder}/order.txt)
+    set(build)
+    if(hero)
+        set(build COMMAND buildfigure ${CMAKE_CURRENT_SOURCE_DIR}/figures/${hero}.txt ${built})
+    endif()
+    add_custom_command(OUTPUT ${made}/calculusTimeline/${section}.ab
+        COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
+        COMMAND ${CMAKE_COMMAND} -E make_directory ${built}
+        ${build}
+        COMMAND ${CMAKE_COMMAND} -E copy ${parts} ${common} ${template} ${built}
+        COMMAND placefigures ${built}/${section}.template.json
+        COMMAND pack bundle ${built} ${made}/calculusTimeline/${section}.ab
+        DEPENDS buildfigure placefigures pack ${parts} ${common} ${template} ${descriptions} VERBATIM)
+    list(APPEND bundles ${made}/calculusTimeline/${section}.ab)
+endforeach()

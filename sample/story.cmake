@@ -1,0 +1,51 @@
+# The opening story: who speaks in it, where it takes place, what its window is painted with, and what happens in it.
+set(source ${CMAKE_CURRENT_SOURCE_DIR}/story)
+set(built ${CMAKE_CURRENT_BINARY_DIR}/story)
+set(plot ${made}/images/plot)
+
+# The numbers are rows of tb_hero_clothes.
+set(copyHeads)
+foreach(who 100101:alma 100201:brock 100301:fennel)
+    string(REGEX REPLACE ":.*" "" row ${who})
+    string(REGEX REPLACE ".*:" "" hero ${who})
+    set(portrait ${plot}/lihui_${row}.png)
+    add_custom_command(OUTPUT ${portrait}
+        COMMAND buildfigure ${source}/portraits/${hero}.txt ${built}/${hero}
+        COMMAND ${CMAKE_COMMAND} -E make_directory ${plot}
+        COMMAND drawportrait ${source}/portraits.txt ${source}/portraits/${hero}.txt ${built}/${hero}/${hero}.mesh.json
+                ${portrait}
+        DEPENDS buildfigure drawportrait ${source}/portraits.txt ${source}/portraits/${hero}.txt ${descriptions}
+        COMMENT "Painting a portrait of ${hero}" VERBATIM)
+    list(APPEND texts ${portrait})
+    list(APPEND portraits ${portrait})
+    list(APPEND copyHeads COMMAND ${CMAKE_COMMAND} -E copy ${portrait} ${built}/atlas/${hero}.png)
+endforeach()
+
+# Two pictures are one painting, without what has the other one's class.
+foreach(place 10001:awake 10002:asleep)
+    string(REGEX REPLACE ":.*" "" number ${place})
+    string(REGEX REPLACE ".*:" "" otherClass ${place})
+    set(picture ${plot}/ui_plot_${number}_bg.jpg)
+    file(CONFIGURE OUTPUT ${built}/${number}.css CONTENT ".${otherClass} { display: none }\n")
+    add_custom_command(OUTPUT ${picture}
+        COMMAND ${CMAKE_COMMAND} -E make_directory ${plot}
+        COMMAND ${RSVG} --zoom=1.5 --stylesheet ${built}/${number}.css ${source}/places/road.svg -o ${built}/${number}.png
+        COMMAND pack photograph ${built}/${number}.png ${picture}
+        DEPENDS pack ${source}/places/road.svg VERBATIM)
+    list(APPEND texts ${picture})
+endforeach()
+
+add_custom_command(OUTPUT ${made}/uiatlas/plot.ab
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/atlas
+    COMMAND ${CMAKE_COMMAND} -E copy ${source}/plot.svg ${built}/atlas/plot.svg
+    ${copyHeads}
+    COMMAND ${RSVG} --zoom=2 ${built}/atlas/plot.svg -o ${built}/plot.png
+    COMMAND drawatlas ${look} ${built}/plot.png ${source}/plot.txt ${built}/plot
+    COMMAND pack bundle ${built}/plot ${made}/uiatlas/plot.ab
+    DEPENDS drawatlas pack ${look} ${source}/plot.svg ${source}/plot.txt ${portraits} VERBATIM)
+add_custom_command(OUTPUT ${made}/timeline/opening.ab
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/opening
+    COMMAND buildstory ${source}/opening.txt ${built}/opening/opening.timeline.json
+    COMMAND pack bundle ${built}/opening ${made}/timeline/opening.ab
+    DEPENDS buildstory pack ${source}/opening.txt VERBATIM)
+list(APPEND bundles ${made}/uiatlas/plot.ab ${made}/timeline/opening.ab)

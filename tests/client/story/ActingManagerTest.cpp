@@ -1,0 +1,262 @@
+#include "client/actor/AnConst.h"
+#include "client/actor/PlayerEffect.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
+#include "client/core/MsgUtil.h"
+#include "client/data/AnKind.h"
+#include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
+#include "client/effect/EffectManager.h"
+#include "client/net/ConnectionManager.h"
+#include "client/story/ActingManager.h"
+#include "client/ui/windows/WinParam.h"
+#include "tests/client/actor/ActorsTest.h"
+
+#include <string>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::Vector3;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+/// What the acts do is Lua: `tables.act_1` and so on. At the end nobody may hold a file of theirs any more.
+class ActingManagerTest : public ActorsTest {
+protected:
+    ActingManagerTest() {
+        store("/effects/veil.ab", bundleOf({{"veil", "template", R"({"name": "veil"})"}}));
+        for (const char* event : {"FINISH_ACT", "c_startAct", "bell"})
+            MsgUtil::addEventListener(event, [this, event](const engine::Value& argument) {
+                events.push_back(std::string(event) + " " + argument.text());
+            });
+    }
+    void TearDown() override {
+        acts.dispose();
+        things.removeAll(0, 1);
+        EXPECT_EQ(uses("/effects/veil.ab") + uses("/model/hero.ab"), 0);
+        MsgUtil::removeAllEventListener();
+    }
+    /// With scripts that play the acts themselves.
+    void startWithPlayer(const std::string& tables) {
+        start(tables + " function c_startAct(id) MsgUtil.callFunc('c_startAct', id) end");
+    }
+
+    int uses(const std::string& path) {
+        const auto holder = loader.getResource(path, "test");
+        if (!holder) return 0;
+        const int others = holder->getRefNum() - 1;
+        loader.returnResource(holder, "test");
+        return others;
+    }
+    std::shared_ptr<AnimalPlayer> actor(std::int64_t id) const {
+        return std::dynamic_pointer_cast<AnimalPlayer>(things.getThingById(id));
+    }
+
+    ActingManager& acts = ActingManager::getInstance();
+    std::vector<std::string> events;
+};
+
+TEST_F(ActingManagerTest, anActBeginsWhenAllItsFilesAreThere) {
+    startWithPlayer(R"(
+        tables.act_1 = {preLoad = {{type = 1, resName = "/effects/veil"}, {type = 1, resName = "/model/hero"}}}
+        tables.act_2 = {}
+    )");
+    acts.startAct(1);
+    EXPECT_TRUE(GlobalVar::isActing);
+    EXPECT_THAT(events, IsEmpty());
+    // The connection is lost meanwhile, and comes back.
+    ConnectionManager::getInstace().closeAllSocket();
+    EXPECT_FALSE(GlobalVar::isActing);
+    await([&] { return !events.empty(); });
+    EXPECT_TRUE(GlobalVar::isActing);
+    EXPECT_EQ(uses("/effects/veil.ab"), 1);
+    EXPECT_EQ(uses("/model/hero.ab"), 1);
+
+    acts.endAct();
+    EXPECT_FALSE(GlobalVar::isActing);
+    EXPECT_EQ(uses("/effects/veil.ab"), 0);
+    acts.startAct(2);  // needs nothing, so it begins at once
+    EXPECT_THAT(events, ElementsAre("c_startAct 1", "FINISH_ACT 1", "c_startAct 2"));
+}
+
+TEST_F(ActingManagerTest, whatCantBeHadHoldsNobodyBack) {
+    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+    startWithPlayer(R"(
+        tables.act_1 = {preLoad = {{type = 1, resName = "/nowhere"}, {type = 1, resName = "/effects/veil"}}}
+        tables.act_2 = {preLoad = {{type = 7, resName = "/audio/bell"}}}
+        tables.act_3 = {preLoad = 5}
+    )");
+    // The loader refuses what has failed three times, and doesn't answer.
+    for (int time = 0; time < 5; ++time) {
+        events.clear();
+        acts.startAct(1);
+        await([&] { return !events.empty(); });
+        EXPECT_EQ(uses("/effects/veil.ab"), 1);
+        acts.endAct();
+        EXPECT_THAT(events, ElementsAre("c_startAct 1", "FINISH_ACT 1"));
+    }
+    EXPECT_THAT(logged, HasSubstr("act_1: '/nowhere.ab' of type 1 can't be loaded"));
+    EXPECT_TRUE(loader.comparedErrorMap("/nowhere.ab")) << "the next act won't wait for it";
+
+    events.clear();
+    acts.startAct(2);
+    EXPECT_THAT(logged, HasSubstr("act_2: '/audio/bell' of type 7 can't be loaded"));
+    EXPECT_THAT(events, ElementsAre("c_startAct 2"));
+
+    EXPECT_ANY_THROW(acts.startAct(3));
+    EXPECT_FALSE(GlobalVar::isActing);
+}
+
+TEST_F(ActingManagerTest, whoeverLeavesHearsNoMoreOfAnAct) {
+    startWithPlayer(R"(
+        tables.act_1 = {preLoad = {{type = 1, resName = "/effects/veil"}}}
+        tables.act_2 = {preLoad = {{type = 1, resName = "/model/hero"}}}
+    )");
+    const auto seeWhatComes = [this] {
+        for (int frame = 0; frame < 100; ++frame) {
+            runFrame(0.01);
+            std::this_thread::sleep_for(std::chrono::microseconds(500));
+        }
+    };
+    acts.startAct(1);
+    acts.dispose();
+    EXPECT_FALSE(GlobalVar::isActing);
+    seeWhatComes();
+    EXPECT_THAT(events, IsEmpty());
+    EXPECT_EQ(uses("/effects/veil.ab"), 0);
+
+    // In the middle of one, with somebody of its own.
+    acts.startAct(1);
+    await([&] { return !events.empty(); });
+    add(record(5));
+    acts.addCreateThing(5);
+    engine::make<GameWorld>()->dispose();  // the player logs out
+    EXPECT_FALSE(GlobalVar::isActing);
+    EXPECT_EQ(uses("/effects/veil.ab"), 0);
+    EXPECT_FALSE(actor(5));
+
+    Scene3DManager::instance().curShowSceneId(1);
+
+    // Another one takes its place, before it has begun and afterwards.
+    events.clear();
+    acts.startAct(1);
+    acts.startAct(2);
+    await([&] { return !events.empty(); });
+    seeWhatComes();
+    EXPECT_EQ(uses("/effects/veil.ab"), 0);
+    EXPECT_EQ(uses("/model/hero.ab"), 1);
+    acts.startAct(1);
+    EXPECT_EQ(uses("/model/hero.ab"), 0);
+    await([&] { return events.size() == 2; });
+    EXPECT_EQ(uses("/effects/veil.ab"), 1);
+    acts.endAct();
+    EXPECT_THAT(events, ElementsAre("c_startAct 2", "c_startAct 1", "FINISH_ACT 1"));
+}
+
+TEST_F(ActingManagerTest, aScriptThatFailsEndsItsAct) {
+    start("tables.act_1 = {} function c_startAct() error 'no stage' end");
+    acts.startAct(1);
+    EXPECT_THAT(logged, HasSubstr("no stage"));
+    EXPECT_FALSE(GlobalVar::isActing);
+    EXPECT_THAT(events, ElementsAre("FINISH_ACT 1"));
+}
+
+TEST_F(ActingManagerTest, withoutAScriptItsTimedActionsRun) {
+    store("/model/monster/imp.ab", engine::files::read(UrlManager::ResourcesRootPath() + "/model/hero.ab"));
+    start(R"(
+        tables.tb_monster = {[5] = {default_model = "imp", model_prefab = "hero"}}
+        tables.tb_effect = {spark = {floder = "effects", path = "veil", limit_num = -1, time = 30}}
+        tables.act_1 = {
+            preLoad = {{type = 1, resName = "/model/monster/imp"}, {type = 1, resName = "/effects/veil"}},
+            timeList = {
+                {startTime = 0, actType = 3, targetId = 901, objId = 5, pos = {300, 0, 50}, dir = 180},
+                {startTime = 1000, actType = 5, targetId = 901, speed = 200, pos = {100, 0, 50}},
+                {startTime = 1000, actType = 5, targetId = 7, speed = 100, pos = {-100, 0, 0}},
+                {startTime = 500, actType = 9, eventName = "bell"},
+                {startTime = 600, actType = 15},  -- nothing does that
+                {startTime = 2500, actType = 8, targetId = 901, action = 5, actTime = 1},
+                {startTime = 2500, actType = 16, targetId = 901, effectName = "spark"},
+                {startTime = 2500, actType = 13, targetId = -1, effectType = 1, effectName = "ring"},
+                {startTime = 2500, actType = 11, targetId = 3, pos = {0, 0, 5}, path = "/effects/veil", modelName = "veil"},
+                {startTime = 2500, actType = 10, winName = "Bag", action = 1, tobjId = 12},
+                {startTime = 3000, actType = 14, targetId = -1, effectType = 1},
+                {startTime = 3000, actType = 7, targetId = 902},  -- who isn't there
+                {startTime = 4000, actType = 6},
+                {startTime = 4500, actType = 9, eventName = "bell"},  -- that is too late
+            },
+        }
+    )");
+    std::shared_ptr<WinParam> window;
+    MsgUtil::addEventListener("WIN_SHOW_HIDE",
+                              [&](const engine::Value& value) { window = value.asShared<WinParam>(); });
+    PlayerData::getInstance().data().roleId = 1;
+    const auto own = add(record(1)), citizen = add(record(7));
+
+    acts.startAct(1);
+    await([&] { return actor(901) != nullptr; });
+    const auto guest = actor(901);
+    EXPECT_EQ(guest->data()->kind, AnKind::NPC);
+    EXPECT_EQ(guest->currentPoint(), Vector3(300, 0, 50));
+    play(0.7);
+    EXPECT_THAT(events, ElementsAre("bell "));
+    EXPECT_THAT(logged, HasSubstr("act_1, action 5: there is no type 15"));
+
+    play(0.7);
+    clock.timeScale(0);  // a pause
+    play(5);
+    clock.timeScale(1);
+    EXPECT_EQ(guest->curAction(), AnConst::WALK);
+    EXPECT_NEAR(guest->currentPoint().x, 220, 25);
+    EXPECT_NEAR(citizen->currentPoint().x, -40, 15);
+    play(0.9);
+    EXPECT_EQ(guest->currentPoint(), Vector3(100, 0, 50));
+    EXPECT_EQ(guest->curAction(), AnConst::STAND);
+    EXPECT_FALSE(own->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
+
+    play(0.4);
+    EXPECT_EQ(guest->curAction(), AnConst::HIT);
+    EXPECT_TRUE(own->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
+    EXPECT_TRUE(EffectManager::getInstance().hasEffect("spark"));
+    ASSERT_TRUE(camera.object().find("veil"));
+    EXPECT_EQ(camera.object().find("veil")->transform().localPosition(), Vector3(0, 0, 5));
+    ASSERT_TRUE(window);
+    EXPECT_EQ(window->type + " " + window->data.text(), "Bag 12");
+    play(0.5);
+    EXPECT_FALSE(own->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
+
+    play(1);
+    EXPECT_FALSE(GlobalVar::isActing);
+    EXPECT_FALSE(actor(901));
+    EXPECT_FALSE(camera.object().find("veil"));
+    EXPECT_EQ(citizen->data()->spd, record(7)->spd) << "he hurries no more";
+    play(1);
+    EXPECT_THAT(events, ElementsAre("bell ", "FINISH_ACT 1"));
+    EffectManager::getInstance().disposeAllEffect();
+}
+
+TEST_F(ActingManagerTest, oneActMayFollowTheOther) {
+    start(R"(
+        tables.act_1 = {timeList = {{startTime = 100, actType = 6}, {startTime = 100, actType = 9, eventName = "bell"}}}
+        tables.act_2 = {timeList = {{startTime = 200, actType = 9, eventName = "bell"}}}  -- ends with its last action
+        tables.act_3 = {timeList = {{startTime = 5000, actType = 99}}}  -- misspelt, and over at once
+        tables.act_4 = {}  -- ends when somebody says so
+        tables.act_5 = {timeList = 5}
+    )");
+    MsgUtil::addEventListener("FINISH_ACT", [&](const engine::Value& id) {
+        if (id.asInt32() && *id.asInt32() < 4) acts.startAct(*id.asInt32() + 1);
+    });
+    acts.startAct(1);
+    play(2);
+    EXPECT_TRUE(GlobalVar::isActing);
+    EXPECT_THAT(events, ElementsAre("FINISH_ACT 1", "bell ", "FINISH_ACT 2", "FINISH_ACT 3"));
+    acts.endAct();
+    EXPECT_FALSE(GlobalVar::isActing);
+    acts.startAct(5);
+    EXPECT_FALSE(GlobalVar::isActing) << "nobody waits for what makes no sense";
+}
+
+}  // namespace
+}  // namespace client

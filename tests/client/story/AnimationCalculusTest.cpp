@@ -1,0 +1,317 @@
+#include "client/camera/CameraControl.h"
+#include "client/core/MsgUtil.h"
+#include "client/media/AudioManager.h"
+#include "client/story/AnimationCalculusManager.h"
+#include "engine/audio/AudioSource.h"
+#include "tests/client/actor/ActorsTest.h"
+#include "tests/client/media/ToneFile.h"
+
+#include <cmath>
+#include <functional>
+
+namespace client {
+namespace {
+
+using engine::Camera;
+using engine::SceneObject;
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+/// Sequence 1 shows "hill" for 2 seconds and then "gate" for 1. Other tests change that.
+class AnimationCalculusTest : public ActorsTest {
+protected:
+    AnimationCalculusTest() {
+        overlay.isOverlay = true;
+        overlay.object().tag("UICamera");
+        camera.stack.push_back(overlay);
+        for (const char* event :
+             {"AnimationCalculusManager_AnimationCalculusUIEvent", "AnimationCalculusManager_onAnimationEnd"})
+            MsgUtil::addEventListener(event, [this, event](const engine::Value& id) {
+                heard.push_back((std::string(event).ends_with("End") ? "end " : "event ") + id.text());
+                if (const auto action = std::exchange(onceHeard, nullptr)) action();
+            });
+        store(pathOf("hill"), sectionOf("hill", "2"));
+        store(pathOf("gate"), sectionOf("gate", "1"));
+        // Without a player of its own.
+        store(pathOf("still"), bundleOf({{"still", "template", R"({"name": "still", "components": [
+                                              {"class": "Camera"}]})"}}));
+        store(pathOf("sound"), bundleOf({{"sound", "audioClip", toneFile(400, 9)}}));
+    }
+    void TearDown() override {
+        show.skipAnimation();
+        MsgUtil::removeAllEventListener();
+    }
+
+    static std::string pathOf(const std::string& name) {
+        return "/calculusTimeline/" + UrlManager::fixFileSuffix(name);
+    }
+    static std::string sectionOf(const std::string& name, const std::string& seconds) {
+        return bundleOf(
+            {{name, "template",
+              R"({"name": ")" + name + R"(", "components": [{"class": "TimelinePlayer", "timeline": "time"}],
+                  "children": [{"name": "CameraShake", "children": [{"name": "eye", "components": [
+                      {"class": "Camera"}]}]}]})"},
+             {"time", "timeline",
+              R"({"tracks": [{"name": "all", "kind": "shown", "clips": [{"duration": )" + seconds +
+                  "}]}]}"}});
+    }
+    void startWith(const std::string& text) {
+        start(R"(
+            tables.tb_animation_set = {{animations = {1, 2}}}
+            tables.tb_animation = {{prefabName = "hill"}, {prefabName = "gate"}, {prefabName = "still", time = 45},
+                                   {prefabName = "nowhere"}, {prefabName = "sound"}}
+            tables.tb_animation_ui, tables.tb_music = {}, {}
+        )" + text);
+    }
+
+    /// Of the world, the interface and the sections: who sees and is seen.
+    std::string seen() const {
+        const auto eye = Camera::main();
+        if (eye.get() == &camera) {
+            EXPECT_THAT(sections(), IsEmpty());
+            return "world";
+        }
+        EXPECT_FALSE(camera.isLive());
+        EXPECT_EQ(eye->stack, std::vector{engine::Handle<Camera>(overlay)});
+        return eye->object().name() == "eye" ? eye->object().parent()->parent()->name()
+                                             : eye->object().name();
+    }
+    static std::string sections() {
+        std::string names;
+        for (const char* name : {"hill", "gate", "still"})
+            if (engine::Scenes::getInstance().find(name)) names += name;
+        return names;
+    }
+    double secondsUntil(const std::function<bool()>& condition) {
+        const double begin = clock.gameSeconds();
+        while (!condition() && clock.gameSeconds() < begin + 10) runFrame(0.02);
+        return clock.gameSeconds() - begin;
+    }
+    /// So long that a load would have been answered.
+    void wait() {
+        bool isDone = false;
+        loader.LoadMotorAB(UrlManager::fixFileSuffix("/model/hero"),
+                           [&](LoadRequest&, const engine::Value&) { isDone = true; });
+        await([&] { return isDone; });
+        play(3);
+    }
+    bool hasEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
+    /// Lets everything go that nobody needs.
+    bool isLoaded(const std::string& name) {
+        loader.onCheckDispose(true);
+        return loader.hasResource(pathOf(name));
+    }
+
+    Camera& overlay = SceneObject::make("Camera", SceneObject::make("UI Root")).add<Camera>();
+    AnimationCalculusManager& show = *AnimationCalculusManager::instance();
+    std::function<void()> onceHeard;
+};
+
+TEST_F(AnimationCalculusTest, itsSectionsAreSeenInPlaceOfTheWorldOneAfterTheOther) {
+    startWith(R"(
+        tables.tb_animation_set[1].animations = {1, 3, 2}
+        tables.tb_animation[1].ui_event = {7, 8}
+        tables.tb_animation[2].ui_event = {9}
+        tables.tb_animation_ui = {[7] = {show_frame = 59}, [8] = {show_frame = 15}, [9] = {show_frame = 30}}
+    )");
+    const auto isBehind = [this](int section) {
+        return logged.find("CalculusData_doNextAnimation " + std::to_string(section + 1)) != logged.npos;
+    };
+    show.startAnimation(1);
+    EXPECT_EQ(seen(), "world") << "it loads";
+    await([&] { return seen() == "hill"; });
+    EXPECT_EQ(Camera::main()->layers, 1 | 1 << engine::layer::named("AnimationCalculus"));
+    EXPECT_EQ(Camera::main()->object().layer(), engine::layer::named("AnimationCalculus"));
+    runFrame(0.02);
+    EXPECT_THAT(heard, ElementsAre("event 8")) << "events come at full seconds";
+    EXPECT_NEAR(secondsUntil([&] { return heard.size() == 2; }), 1, 0.05);
+    EXPECT_NEAR(secondsUntil([&] { return isBehind(0); }), 1, 0.05);
+    EXPECT_EQ(seen(), "hill") << "until the next one is there";
+    await([&] { return seen() == "still"; });
+    EXPECT_EQ(sections(), "still");
+    EXPECT_NEAR(secondsUntil([&] { return isBehind(1); }), 1, 0.05) << "45 frames";
+    await([&] { return seen() == "gate"; });
+    EXPECT_NEAR(secondsUntil([&] { return hasEnded(); }), 1, 0.05);
+    EXPECT_THAT(heard, ElementsAre("event 8", "event 7", "end 1")) << "9 would come after the end";
+    EXPECT_EQ(seen(), "world");
+    for (const char* name : {"hill", "still", "gate"}) EXPECT_FALSE(isLoaded(name));
+}
+
+TEST_F(AnimationCalculusTest, theWorldIsBackWhateverIsMissing) {
+    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+    startWith(R"(
+        tables.tb_animation_set = {{animations = {1, 4}}, {animations = {4, 2}}, {animations = {5}}, {animations = {}}}
+    )");
+    const std::pair<std::int32_t, std::string> shown[]{{1, "hill"}, {2, "gate"}, {3, ""}, {4, ""}};
+    // The loader refuses what has failed three times, and doesn't answer.
+    for (int time = 0; time < 4; ++time)
+        for (const auto& [id, name] : shown) {
+            SCOPED_TRACE(id);
+            heard.clear();
+            std::string names;
+            show.startAnimation(id);
+            await([&] {
+                if (const std::string now = seen(); now != "world" && now != names) names += now;
+                return hasEnded();
+            });
+            EXPECT_EQ(names, name);
+            EXPECT_THAT(heard, ElementsAre("end " + std::to_string(id)));
+            EXPECT_EQ(seen(), "world");
+        }
+    EXPECT_THAT(logged,
+                HasSubstr("AnimationCalculusSectionData_onLoadAnimationCalculusPrefabError nowhere "));
+    EXPECT_TRUE(loader.comparedErrorMap(pathOf("nowhere"))) << "the next one won't wait for it";
+}
+
+TEST_F(AnimationCalculusTest, whatIsStillSeenGoesWhenTheNextSectionIsThere) {
+    UrlManager::serverResourcesPath = "http://127.0.0.1:1";
+    startWith("tables.tb_animation_set[1].animations = {1, 4, 5, 2}");
+    show.startAnimation(1);
+    await([&] { return seen() == "hill"; });
+    await([&] { return seen() != "hill"; });
+    EXPECT_EQ(seen(), "gate");
+    EXPECT_EQ(sections(), "gate");
+}
+
+TEST_F(AnimationCalculusTest, whoLeavesItAtAnyMomentSeesTheWorldFromThenOn) {
+    startWith(R"(
+        tables.tb_animation_set[2] = {animations = {2}}
+        tables.tb_animation[1].ui_event = {7, 8}
+        tables.tb_animation_ui = {[7] = {show_frame = 30}, [8] = {show_frame = 30}}
+        function skip() AnimationCalculusManager.instance:skipAnimation() end
+    )");
+    const std::function<void()> ways[]{[&] { call("skip"); },
+                                       [] { MsgUtil::callFunc("RESET_ISRETURNLOGIN"); }};
+    enum When { asked, shown, event, end };
+    for (const When when : {asked, shown, event, end})
+        for (const auto& leave : ways) {
+            SCOPED_TRACE(when);
+            heard.clear();
+            isLoaded("hill");
+            show.startAnimation(1);
+            if (when == shown) await([&] { return seen() == "hill"; });
+            if (when >= event) {
+                onceHeard = leave;
+                await([&] { return !heard.empty(); });
+                if (when == end) {
+                    heard.clear();
+                    show.startAnimation(2);
+                    onceHeard = leave;
+                    await([&] { return hasEnded(); });
+                }
+            } else {
+                leave();
+            }
+            EXPECT_EQ(seen(), "world");
+            const std::vector<std::string> last = heard;
+            wait();
+            EXPECT_EQ(seen(), "world") << "an answer has come too late";
+            EXPECT_EQ(heard, last);
+            EXPECT_LE(heard.size(), 1u);
+            EXPECT_FALSE(isLoaded("hill"));
+        }
+
+    // Another one takes its place.
+    show.startAnimation(1);
+    await([&] { return seen() == "hill"; });
+    heard.clear();
+    show.startAnimation(2);
+    await([&] { return hasEnded(); });
+    EXPECT_THAT(heard, ElementsAre("end 2"));
+    EXPECT_EQ(seen(), "world");
+}
+
+TEST_F(AnimationCalculusTest, aSectionThatComesTooLateIsLeftOut) {
+    UrlManager::serverResourcesPath = "file://" + folder / "server";
+    startWith("tables.tb_animation_set[1].animations = {4, 1}");
+    show.startAnimation(1);
+    await([&] { return seen() == "hill"; });
+    engine::files::write(folder / "server" + pathOf("nowhere"), sectionOf("gate", "1"));
+    MsgUtil::callFunc("CONNECT_SUCCESS");  // the loader tries again
+    await([&] { return loader.hasResource(pathOf("nowhere")); });
+    runFrame(0.02);
+    EXPECT_EQ(seen(), "hill");
+    EXPECT_EQ(sections(), "hill");
+}
+
+TEST_F(AnimationCalculusTest, aLongFrameLosesNoEvent) {
+    startWith(R"(
+        tables.tb_animation[1].ui_event = {7, 8}
+        tables.tb_animation_ui = {[7] = {show_frame = 30}, [8] = {show_frame = 60}}
+    )");
+    show.startAnimation(1);
+    await([&] { return seen() == "hill"; });
+    play(0.5);
+    runFrame(5);
+    runFrame(0.05);
+    EXPECT_THAT(heard, ElementsAre("event 7")) << "8 is as late as the end";
+}
+
+TEST_F(AnimationCalculusTest, itShakesAndSoundsWhileTheMusicOfTheSceneWaits) {
+    startWith(R"(
+        tables.tb_animation_set[1] = {animations = {1}, bgm = "tune"}
+        tables.tb_animation[1].soundEffect = {"bell", 30}
+        tables.tb_animation[1].cam_shakes = {{15, 30, 0, 1, 0, 20}}
+        local function sound(player) return {fileName = "tone", kind = 1, player_id = player, play_rate = 100, loop = 1} end
+        tables.tb_music = {scene = sound(1), tune = sound(9), bell = sound(3)}
+        function files(id)
+            local text = ""
+            AnimationCalculusManager.instance:getPreLoadRes(id):forEach(function(file)
+                text = text .. file.key .. " " .. file.value .. "\n"
+            end)
+            return text
+        end
+    )");
+    store("/audio/tone.ab", bundleOf({{"tone", "audioClip", toneFile(400, 9)}}));
+    EXPECT_EQ(call<std::string>("files", 1),
+              "/audio/tone.ab 7\n/calculusTimeline/hill.ab 27\n/audio/tone.ab 7\n");
+    AudioManager::init();
+    AudioManager::play("scene");
+    const auto isHeard = [] {
+        return engine::Scenes::getInstance().collect<engine::AudioSource>()[0]->isPlaying();
+    };
+    await(isHeard);
+
+    show.startAnimation(1);
+    EXPECT_FALSE(isHeard());
+    await([&] { return seen() == "hill" && AudioManager::isPlaying(9, "tune"); });
+    const engine::Transform& pivot = Camera::main()->object().parent()->transform();
+    EXPECT_NEAR(secondsUntil([&] { return pivot.localPosition() != engine::Vector3(0); }), 0.5, 0.05);
+    secondsUntil([&] { return AudioManager::isPlaying(3, "bell"); });
+    runFrame(0.05);
+    EXPECT_EQ(pivot.localPosition(), engine::Vector3(0));
+    show.skipAnimation();
+    EXPECT_TRUE(isHeard());
+    EXPECT_FALSE(AudioManager::isPlaying(9, "tune"));
+    EXPECT_FALSE(AudioManager::isPlaying(3, "bell"));
+}
+
+TEST_F(AnimationCalculusTest, aControlThatIsToldToStopLeavesTheOthersAlone) {
+    startWith(R"(
+        local function make()
+            local control = UICreate.createLabel(UICreate.createHolon(), "", 0, 0, 100, 20, 16)
+            AnimationCalculusManager.instance:doTween(control, {px = 8, alpha = 0.5, durationTime = 1, easeType = 1})
+            return control
+        end
+        function move() stopped, other = make(), make() end
+        function stop() AnimationCalculusManager.instance:killDoTween(stopped) end
+        local function where(control)
+            return ("%g %g"):format(control.mainContent.transform.localPosition.x, control.uiwidget.colour.a)
+        end
+        function places() return where(stopped) .. ", " .. where(other) end
+    )");
+    call("move");
+    EXPECT_EQ(call<std::string>("places"), "0 1, 0 1");
+    runFrame(0.5);
+    EXPECT_EQ(call<std::string>("places"), "4 0.75, 4 0.75");
+    call("stop");
+    EXPECT_EQ(call<std::string>("places"), "8 0.5, 4 0.75");
+    runFrame(0.6);
+    EXPECT_EQ(call<std::string>("places"), "8 0.5, 8 0.5");
+}
+
+}  // namespace
+}  // namespace client

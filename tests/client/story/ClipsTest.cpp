@@ -1,0 +1,408 @@
+#include "client/DescribeGame.h"
+#include "client/core/ContainerUtil.h"
+#include "client/core/FrameTimerManager.h"
+#include "client/core/MsgUtil.h"
+#include "client/story/CameraShakeBehaviour.h"
+#include "client/story/ChangeBgBehaviour.h"
+#include "client/story/HeroHitedBehaviour.h"
+#include "client/story/HeroShowBehaviour.h"
+#include "client/story/HideHeroBehaviour.h"
+#include "client/story/OverlayBehaviours.h"
+#include "client/story/PlayableEndBehaviour.h"
+#include "client/story/PostionTweenBehaviour.h"
+#include "client/ui/controls/Image.h"
+#include "client/ui/models/UIEffect.h"
+#include "client/ui/windows/MainWinDefine.h"
+#include "engine/scene/Frame.h"
+#include "engine/ui/Sprite.h"
+#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/LoaderTest.h"
+
+#include <functional>
+#include <vector>
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using testing::ElementsAre;
+
+/// A plot window, and the clips of a cut-scene of which the test tells the time.
+class StoryClipsTest : public LoaderTest {
+protected:
+    StoryClipsTest() {
+        for (const char* name : {"Thing", "pool", "Camera"}) SceneObject::make(name);
+        story.Init();
+        lend("heroImgObj");
+        lend("effectObj");
+        lend("heroGuideObj");
+        for (const char* event : {"PLOTWINDOW_BG_LOADED", "Polt_Playable_PlayEnd"})
+            MsgUtil::addEventListener(event, [this, event](const engine::Value& argument) {
+                heard.push_back(argument.asText() ? event + *argument.asText() : event);
+            });
+    }
+    ~StoryClipsTest() override {
+        story.dispose();
+        MsgUtil::removeAllEventListener();
+    }
+
+    SceneObject& lend(const std::string& name) {
+        SceneObject& object = SceneObject::make(name, *window);
+        story.SetComponents(name, object);
+        return object;
+    }
+    template <class T>
+    T& lendHidden(const std::string& name) {
+        SceneObject& object = lend(name);
+        object.shown(false);
+        return object.add<T>();
+    }
+
+    static void play(engine::ClipBehaviour& clip, double time, double duration = 1) {
+        clip.onPrepare({time, duration});
+        clip.onProcess({time, duration});
+    }
+    std::shared_ptr<ChangeBgBehaviour> changeBg(const std::string& id) {
+        const auto clip = engine::make<ChangeBgBehaviour>();
+        clip->bgID = id;
+        play(*clip, 0);
+        return clip;
+    }
+    static std::string pathOf(const std::string& id) { return "/images/plot/ui_plot_" + id + "_bg.jpg"; }
+
+    TimeLineUtil& story = TimeLineUtil::getInstance();
+    engine::Handle<SceneObject> window = SceneObject::make("window");
+};
+
+TEST_F(StoryClipsTest, blackFadesInAndIsGoneWhenItsClipStops) {
+    const auto& layer = lendHidden<engine::Sprite>("blackBg");
+    const struct {
+        float startAplha, blendTime, time, opacity;
+    } cases[]{{0, 1, 0.5f, 0.5f},     {0, 1, 0.9f, 0.9f}, {0, 1, 0.91f, 1}, {0.5f, 1, 0, 0.5f},
+              {0.5f, 1, 0.5f, 0.75f}, {0.5f, 1, 1, 1},    {0.5f, 0, 0, 1}};
+    for (const auto& [startAplha, blendTime, time, opacity] : cases) {
+        ShowBlackBehaviour black;
+        black.startAplha = startAplha;
+        black.blendTime = blendTime;
+        play(black, time);
+        EXPECT_TRUE(layer.isLive());
+        EXPECT_FLOAT_EQ(layer.alpha(), opacity) << startAplha << " after " << time << " of " << blendTime;
+        black.onStopped({});
+        EXPECT_FALSE(layer.isLive());
+    }
+}
+
+TEST_F(StoryClipsTest, aFlashDarkensThenBlindsAndClearsUp) {
+    const auto& layer = lendHidden<engine::Sprite>("whiteBg");
+    constexpr float dark = 0.07f;
+    const struct {
+        double time;
+        float brightness, opacity;
+    } cases[]{{0, dark, 0.5f}, {0.8, dark, 0.9f}, {0.81, dark, 1},    {0.99, dark, 1},
+              {1, 1, 0.8f},    {1.09, 1, 0.8f},   {1.1001, 1, 0.72f}, {2, 1, 0}};
+    ShowWhiteBehaviour white;
+    for (const auto& [time, brightness, opacity] : cases) {
+        play(white, time, 2);
+        EXPECT_NEAR(layer.colour().g, brightness, 0.001) << time;
+        EXPECT_NEAR(layer.colour().a, opacity, 0.001) << time;
+    }
+    white.onStopped({});
+    EXPECT_FALSE(layer.isLive());
+    EXPECT_EQ(layer.colour(), engine::Colour(dark, dark, dark, 0.5f));
+}
+
+TEST_F(StoryClipsTest, redPulsesBetweenHalfAndFullAtAnySpeed) {
+    const auto& layer = lendHidden<engine::Sprite>("hitedBg");
+    for (const double frame : {1 / 60.0, 0.1, 0.7}) {
+        ShowRedBehaviour red;
+        play(red, 0);
+        EXPECT_EQ(layer.alpha(), 0.5f);
+        int fullTimes = 0, halfTimes = 0;
+        for (double time = frame; time < 10; time += frame) {
+            play(red, time);
+            EXPECT_GE(layer.alpha(), 0.5f);
+            fullTimes += layer.alpha() == 1;
+            halfTimes += layer.alpha() == 0.5f;
+        }
+        EXPECT_GE(fullTimes, 5) << frame;
+        EXPECT_GE(halfTimes, 5) << frame;
+        red.onStopped({});
+        EXPECT_FALSE(layer.isLive());
+        play(red, 10);
+        EXPECT_TRUE(layer.isLive()) << "the story was only paused";
+    }
+}
+
+TEST_F(StoryClipsTest, aBackgroundCoversTheScreen) {
+    MainWinDefine::V_width = 1280;
+    MainWinDefine::V_height = 720;
+    auto& background = lendHidden<engine::Picture>("winBg");
+    const struct {
+        std::string id;
+        int pictureWidth, pictureHeight, width, height;
+    } cases[]{{"10001", 1920, 1080, 1281, 721},
+              {"10002", 1000, 1000, 1281, 1281},
+              {"10003", 2000, 500, 2881, 721},
+              {"30004", 200, 100, 1920, 1080}};
+    for (const auto& [id, pictureWidth, pictureHeight, width, height] : cases) {
+        store(pathOf(id), engine::Image(pictureWidth, pictureHeight).encodePng());
+        const auto clip = changeBg(id);
+        waitUntil([this] { return !heard.empty(); });
+        EXPECT_THAT(heard, ElementsAre("PLOTWINDOW_BG_LOADED" + pathOf(id)));
+        heard.clear();
+        EXPECT_TRUE(background.isLive());
+        EXPECT_EQ(background.width(), width) << id;
+        EXPECT_EQ(background.height(), height) << id;
+        clip->onStopped({});
+        EXPECT_TRUE(background.texture()) << "it stays until the story is over";
+        clip->onDestroyed();
+        EXPECT_FALSE(background.texture());
+        EXPECT_FALSE(loader.hasResource(pathOf(id)));
+    }
+}
+
+TEST_F(StoryClipsTest, aBackgroundThatComesTooLateIsLeftToOthers) {
+    auto& background = lendHidden<engine::Picture>("winBg");
+    for (const char* id : {"1", "2"}) store(pathOf(id), engine::Image(900, 900).encodePng());
+    const auto second = load(LoadFileType::IMG, pathOf("2"));
+    const auto usersOf = [this](const std::string& id) {
+        return loader.getResource(pathOf(id), "test")->getRefNum() - 1;
+    };
+
+    const auto slow = changeBg("1"), quick = changeBg("2");
+    waitUntil([this] { return heard.size() == 2; });
+    EXPECT_THAT(heard,
+                ElementsAre("PLOTWINDOW_BG_LOADED" + pathOf("2"), "PLOTWINDOW_BG_LOADED" + pathOf("1")));
+    EXPECT_EQ(background.texture(), dynamic_cast<TextureLoadParam&>(*second).texture2d());
+    EXPECT_EQ(usersOf("1"), 0);
+    quick->onDestroyed();
+    EXPECT_EQ(usersOf("2"), 0);
+
+    bool isAnswered = false;
+    const auto withdrawn = changeBg("2");
+    loader.LoadImg(pathOf("2"), [&](LoadRequest&, const engine::Value&) { isAnswered = true; });
+    withdrawn->onDestroyed();
+    waitUntil([&] { return isAnswered; });
+    EXPECT_FALSE(background.texture());
+    EXPECT_EQ(usersOf("2"), 0);
+
+    const auto windowless = changeBg("2");
+    window->destroy();
+    waitUntil([this] { return heard.size() == 3; });
+    EXPECT_EQ(usersOf("2"), 0);
+}
+
+TEST_F(StoryClipsTest, aPortraitComesInFadesAndStaysUntilItIsHidden) {
+    store(TimeLineUtil::getHeroIllusPathByID(7), engine::Image(30, 60).encodePng());
+    HideHeroBehaviour hide;
+    hide.heroIds = {7, 8};
+    play(hide, 0);  // before anybody is there
+
+    HeroShowBehaviour show;
+    show.heroId = 7;
+    show.heroScale = 1.2f;
+    show.showInversion = show.tweenPos = show.fadeIn = true;
+    show.depth = HeroShowBehaviour::Down;
+    show.endPos = {100, 50, 0};
+    show.fadeInTime = 0.4f;
+    play(show, 0);
+    const auto portrait = story.getHeroImg(7);
+    const engine::Widget& widget = *portrait->widget;
+    waitUntil([&] { return widget.height() == 60; });
+    play(show, 0);
+    EXPECT_EQ(portrait->mainContent()->transform().localScale(), engine::Vector3(-1.2f, 1.2f, 1));
+    EXPECT_EQ(widget.colour(), engine::Colour(0.5f, 0.5f, 0.5f, 1));
+    EXPECT_EQ(widget.depth(), 3);
+    EXPECT_EQ(widget.alpha(), 0.5f);
+    play(show, 0.15);
+    EXPECT_FLOAT_EQ(portrait->x(), 50);
+    play(show, 0.2);
+    EXPECT_FLOAT_EQ(widget.alpha(), 0.75f);
+    show.onStopped({});
+    EXPECT_EQ(portrait->x(), 100);
+    EXPECT_EQ(widget.alpha(), 1);
+    EXPECT_TRUE(widget.isLive());
+    play(hide, 0);
+    EXPECT_FALSE(widget.isLive());
+
+    HeroShowBehaviour again;
+    again.heroId = 7;
+    play(again, 0);
+    EXPECT_TRUE(widget.isLive());
+    EXPECT_EQ(widget.depth(), 4);
+    show.onDestroyed();
+    EXPECT_FALSE(portrait->mainContent());
+    play(again, 0.1);
+    again.onDestroyed();
+    EXPECT_NE(story.getHeroImg(7), portrait) << "what is disposed is never handed out again";
+}
+
+TEST_F(StoryClipsTest, aHitStrikesOncePerClip) {
+    store(UrlManager::fixFileSuffix("/effects/scsEffects/gui_juqing_2"),
+          bundleOf({{"gui_juqing_2", "template", R"({"name": "gui_juqing_2"})"}}));
+    HeroHitedBehaviour first, second;
+    first.hitedType = second.hitedType = HeroHitedBehaviour::Skill;
+    first.hitedEffX = 10;
+    second.hitedEffX = 20;
+    play(first, 0);
+    const auto find = [this] { return window->find("effectObj/UIEffect"); };
+    ASSERT_TRUE(find());
+    EXPECT_TRUE(find()->isLive());
+    EXPECT_EQ(find()->transform().localPosition().x, 10);
+    first.onStopped({});
+    EXPECT_FALSE(find()->isLive());
+    play(first, 0.5);
+    EXPECT_FALSE(find()->isLive()) << "after a pause";
+    play(second, 0);
+    EXPECT_TRUE(find()->isLive());
+    EXPECT_EQ(find()->transform().localPosition().x, 20);
+}
+
+TEST_F(StoryClipsTest, theWindowsTrembleAndComeToRest) {
+    engine::Transform& camera = ContainerUtil::getConainer("Camera")->transform();
+    const engine::Vector3 rest{0, 0, -5};
+    camera.localPosition(rest);
+    CameraShakeBehaviour shake;
+    shake.shakeLevel = 5;
+    engine::Vector3 lowest = rest, highest = rest;
+    for (int i = 0; i < 80; ++i) {
+        play(shake, 0.01 * i);
+        lowest = glm::min(lowest, camera.localPosition());
+        highest = glm::max(highest, camera.localPosition());
+    }
+    EXPECT_EQ(lowest.z, rest.z);
+    EXPECT_EQ(highest.z, rest.z);
+    EXPECT_GE(lowest.x, -1);
+    EXPECT_GT(highest.x, 2);
+    EXPECT_LE(highest.x, 4);
+    play(shake, 0.91);
+    EXPECT_EQ(camera.localPosition(), rest);
+    play(shake, 0.1);
+    shake.onStopped({});
+    EXPECT_EQ(camera.localPosition(), rest);
+}
+
+TEST_F(StoryClipsTest, theEndComesOnce) {
+    PlayableEndBehaviour end;
+    play(end, 0);
+    play(end, 0.1);
+    EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd"));
+}
+
+TEST_F(StoryClipsTest, withoutItsWindowAClipDoesNothing) {
+    const std::shared_ptr<engine::ClipBehaviour> clips[]{
+        engine::make<HeroShowBehaviour>(),      engine::make<HideHeroBehaviour>(),
+        engine::make<HideHeroGuideBehaviour>(), engine::make<HeroHitedBehaviour>(),
+        engine::make<ShowBlackBehaviour>(),     engine::make<ShowRedBehaviour>(),
+        engine::make<ShowWhiteBehaviour>(),     engine::make<ChangeBgBehaviour>()};
+    dynamic_cast<HeroShowBehaviour&>(*clips[0]).heroId = 7;
+    const auto playAll = [&] {
+        for (const auto& clip : clips) play(*clip, 0.1);
+    };
+    for (const char* name : {"blackBg", "hitedBg", "whiteBg"}) lendHidden<engine::Sprite>(name);
+    playAll();
+    window->destroy();
+    playAll();
+    for (const auto& clip : clips) clip->onStopped({});
+    playAll();
+    for (const auto& clip : clips) clip->onDestroyed();
+}
+
+/// Every kind of clip, some of them side by side.
+constexpr const char* allClips = R"({"tracks": [
+    {"name": "bg", "clips": [{"class": "SimpleClip", "clipType": 6, "duration": 1},
+                             {"class": "SimpleClip", "clipType": 6, "bgID": "2", "duration": 1, "start": 3}]},
+    {"name": "heroes", "clips": [{"class": "SimpleClip", "clipType": 2, "showTweenPos": true, "duration": 2},
+                                 {"class": "SimpleClip", "clipType": 3, "hideHeroIds": [1001], "duration": 1}]},
+    {"name": "layers", "clips": [{"class": "SimpleClip", "clipType": 4, "duration": 1},
+                                 {"class": "SimpleClip", "clipType": 5, "duration": 1},
+                                 {"class": "SimpleClip", "clipType": 9, "duration": 1}]},
+    {"name": "blows", "clips": [{"class": "SimpleClip", "clipType": 8, "start": 0.5, "duration": 1},
+                                {"class": "SimpleClip", "clipType": 1, "shakeLevel": 9, "duration": 1.5}]},
+    {"name": "dialogue", "clips": [{"class": "SimpleClip", "clipType": 10, "duration": 3,
+                                    "contentStr": "Typing this takes nearly all of his seconds."},
+                                   {"class": "SimpleClip", "clipType": 11, "duration": 1}]},
+    {"name": "end", "clips": [{"class": "SimpleClip", "clipType": 7, "start": 4, "duration": 1}]}]})";
+
+TEST_F(StoryClipsTest, howeverAStoryEndsNothingOfItStays) {
+    static const bool isDescribed = (describeGame(), true);
+    (void)isDescribed;
+    for (const char* id : {"10001", "2"}) store(pathOf(id), engine::Image(9, 9).encodePng());
+    store(UrlManager::fixFileSuffix("/timeline/all"), bundleOf({{"all", "timeline", allClips}}));
+    store(TimeLineUtil::getHeroIllusPathByID(1001), engine::Image(9, 9).encodePng());
+    for (const char* file : {"/effects/scsEffects/gui_juqing_3", "/uiatlas/commonAtlas3"})
+        store(UrlManager::fixFileSuffix(file),
+              bundleOf({{"gui_juqing_3", "template", R"({"name": "blow"})"}}));
+    const auto runFrame = [this](double seconds) {
+        tick(seconds);
+        engine::Frame::getInstance().run();
+        FrameTimerManager::getInstance().frameHandle(true);
+    };
+    engine::Transform& camera = ContainerUtil::getConainer("Camera")->transform();
+    const std::function<void()> deeds[]{[] {},
+                                        [this] { story.StopTimeLine(); },
+                                        [this] { story.dispose(); },
+                                        [this] { window->destroy(); },
+                                        [this] {
+                                            story.PauseTimeLine();
+                                            story.Resume();
+                                        },
+                                        [this] { story.SkipTimeLine(); }};
+    for (const auto& deed : deeds)
+        for (double moment = 0.1; moment < 4; moment += 0.4) {
+            story.dispose();
+            window = SceneObject::make("window");
+            story.Init();
+            story.autoNext = true;
+            for (const char* name : {"heroImgObj", "effectObj", "heroGuideObj"}) lend(name);
+            std::vector<engine::Handle<engine::Widget>> layers;
+            for (const char* name : {"blackBg", "whiteBg", "hitedBg"})
+                layers.push_back(lendHidden<engine::Sprite>(name));
+            const engine::Handle<engine::Picture> background = lendHidden<engine::Picture>("winBg");
+            heard.clear();
+            story.ChangePlayable("all");
+            const engine::Handle<SceneObject> player = ContainerUtil::getConainer("Thing")->child(0);
+            waitUntil([&] { return player->get<engine::TimelinePlayer>()->timeline(); });
+            story.Play();
+            while (story.time() < moment && story.playState != 0) runFrame(0.05);
+            deed();
+            for (int i = 0; i < 200 && story.playState != 0; ++i) {
+                runFrame(0.05);
+                if (story.playState == 2) story.Resume();  // the player taps
+            }
+            EXPECT_EQ(story.playState, 0) << moment;
+            for (const auto& layer : layers) EXPECT_FALSE(layer && layer->isLive()) << moment;
+            EXPECT_FALSE(background && background->texture()) << moment;
+            EXPECT_EQ(camera.localPosition(), engine::Vector3()) << moment;
+            EXPECT_FALSE(window && window->find("heroImgObj")->childCount() > 0) << moment;
+            for (const char* id : {"10001", "2"}) {
+                const auto file = loader.getResource(pathOf(id), "test");
+                EXPECT_TRUE(!file || file->getRefNum() == 1) << moment;
+                loader.returnResource(file, "test");
+            }
+        }
+}
+
+TEST(PostionTween, aMoveFollowsItsCurve) {
+    PostionTweenBehaviour tween;
+    const struct {
+        std::int32_t type;
+        float half;
+    } cases[]{{PostionTweenBehaviour::Linear, 0.5f},
+              {PostionTweenBehaviour::Deceleration, 0.6963495f},
+              {PostionTweenBehaviour::Harmonic, 0.5f},
+              {PostionTweenBehaviour::Custom, 0.5f}};
+    for (const auto& [type, half] : cases) {
+        tween.tweenType = type;
+        EXPECT_EQ(tween.EvaluateCurrentCurve(0), 0);
+        EXPECT_FLOAT_EQ(tween.EvaluateCurrentCurve(0.5f), half) << type;
+        EXPECT_EQ(tween.EvaluateCurrentCurve(1), 1);
+    }
+    tween.customCurve = engine::Curve::straight(0, 0, 1, 0.9f);
+    EXPECT_EQ(tween.EvaluateCurrentCurve(0.5f), 0);
+    tween.customCurve = {};
+    EXPECT_EQ(tween.EvaluateCurrentCurve(0.5f), 0);
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,507 @@
+#include "client/DescribeGame.h"
+#include "client/core/MsgUtil.h"
+#include "client/story/SimpleClip.h"
+#include "client/story/TimeLineUtil.h"
+#include "client/ui/controls/Image.h"
+#include "client/ui/windows/MainWinDefine.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/Sprite.h"
+#include "tests/client/config/TableScripts.h"
+#include "tests/client/lua/ScriptsTest.h"
+#include "tests/client/resource/BundleOf.h"
+
+#include <fmt/format.h>
+
+#include <chrono>
+#include <thread>
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+/// Two lines of 16 letters, each for 3 seconds, then the end.
+constexpr const char* twoLines = R"({"tracks": [
+    {"name": "dialogue", "clips": [
+        {"class": "SimpleClip", "duration": 3, "heroName": "Anna", "contentStr": "abcdefghijklmnop"},
+        {"class": "SimpleClip", "duration": 3, "heroName": "Ben", "contentStr": "ABCDEFGHIJKLMNOP"}]},
+    {"name": "end", "clips": [{"class": "SimpleClip", "start": 6, "duration": 1, "clipType": 7}]}]})";
+
+/// A plot window with all that it lends, before a story is told.
+class StoryTest : public ScriptsTest {
+protected:
+    StoryTest() {
+        static const bool isDescribed = (describeGame(), true);
+        (void)isDescribed;
+        LoadRequest::TIME_OUT = 1e9f;
+        for (const char* name : {"Thing", "pool"}) SceneObject::make(name);
+        engine::Frame::getInstance().run();
+        for (const char* event :
+             {"Polt_Playable_LoadComplete", "Polt_Playable_PlayEnd", "PLOT_CONTENT_UPDATE"})
+            MsgUtil::addEventListener(event, [this, event](const engine::Value& argument) {
+                heard.push_back(argument.asText() ? *argument.asText() : event);
+            });
+        openWindow();
+    }
+    ~StoryTest() override {
+        story.dispose();
+        MsgUtil::removeAllEventListener();
+    }
+
+    void openWindow() {
+        story.Init();
+        for (const char* name :
+             {"upObject", "sceneObj", "dialogueObj", "heroGuideObj", "heroImgObj", "effectObj", "headBg"})
+            story.SetComponents(name, SceneObject::make(name, *window));
+        contentLbl = lend<engine::Label>("contentLbl");
+        sceneDesLbl = lend<engine::Label>("sceneDesLbl");
+        nameLbl = lend<engine::Label>("nameLbl");
+        guideLbl = lend<engine::Label>("guideLbl");
+        headNameLbl = lend<engine::Label>("headNameLbl");
+        headIcon = lend<engine::Sprite>("headIcon2");
+        lend<engine::Sprite>("guideLblBg");
+    }
+    template <class T>
+    engine::Handle<T> lend(const char* name) {
+        SceneObject& object = SceneObject::make(name, *window);
+        story.SetComponents(name, object);
+        return object.add<T>();
+    }
+
+    static void storeStory(const std::string& id, const std::string& timeline) {
+        store(UrlManager::fixFileSuffix("/timeline/" + id), bundleOf({{id, "timeline", timeline}}));
+    }
+    /// What is loaded is really loaded, and time stands still meanwhile.
+    void awaitAnswer() {
+        while (heard.empty()) {
+            runFrame(0);
+            std::this_thread::sleep_for(std::chrono::microseconds(500));
+        }
+    }
+    void load(const std::string& timeline) {
+        storeStory("story", timeline);
+        story.ChangePlayable("story");
+        awaitAnswer();
+        ASSERT_THAT(heard, ElementsAre("Polt_Playable_LoadComplete"));
+        heard.clear();
+    }
+    /// Its first line is on the screen.
+    void begin(const std::string& timeline = twoLines) {
+        load(timeline);
+        story.Play();
+        runFrame(frame);
+    }
+    void tell(double seconds) {
+        for (double told = 0; told < seconds - frame / 2; told += frame) runFrame(frame);
+    }
+
+    static constexpr double frame = 1 / 64.0;
+    TimeLineUtil& story = TimeLineUtil::getInstance();
+    const engine::Handle<SceneObject> window = SceneObject::make("window");
+    engine::Handle<engine::Label> contentLbl, sceneDesLbl, nameLbl, guideLbl, headNameLbl;
+    engine::Handle<engine::Sprite> headIcon;
+};
+
+TEST_F(StoryTest, aLineIsTypedThenTheStoryWaitsForThePlayer) {
+    begin();
+    EXPECT_THAT(heard, ElementsAre("0&Anna&abcdefghijklmnop"));
+    EXPECT_EQ(nameLbl->text(), "Anna");
+    EXPECT_EQ(contentLbl->text(), "");
+    EXPECT_EQ(story.gameMode, 2);
+    tell(0.5 - frame);
+    EXPECT_EQ(contentLbl->text(), "abcdefgh");
+    tell(0.5);
+    EXPECT_EQ(contentLbl->text(), "abcdefghijklmnop");
+    EXPECT_EQ(story.playState, 2);
+    EXPECT_EQ(story.gameMode, 1);
+    EXPECT_EQ(story.time(), 3);
+    tell(5);
+    EXPECT_EQ(story.time(), 3);
+
+    story.Resume();
+    tell(0.25);
+    EXPECT_EQ(nameLbl->text(), "Ben");
+    EXPECT_FALSE(contentLbl->text().empty());
+    tell(1);
+    heard.clear();
+    story.Resume();
+    tell(0.1);
+    EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd"));
+    EXPECT_EQ(story.playState, 0);
+    EXPECT_EQ(contentLbl->text(), "ABCDEFGHIJKLMNOP") << "the window decides when it closes";
+}
+
+TEST_F(StoryTest, aSkipShowsTheWholeLineAndWaitsAtItsEnd) {
+    begin();
+    tell(0.25);
+    story.SkipTimeLine();
+    EXPECT_EQ(contentLbl->text(), "abcdefghijklmnop");
+    EXPECT_EQ(story.time(), 3);
+    EXPECT_EQ(story.playState, 2);
+    story.SkipTimeLine();
+    EXPECT_EQ(story.time(), 3);
+    tell(2);
+    EXPECT_EQ(contentLbl->text(), "abcdefghijklmnop");
+    story.Resume();
+    tell(0.1);
+    EXPECT_EQ(nameLbl->text(), "Ben");
+    story.StopTimeLine();
+    EXPECT_EQ(story.playState, 0);
+    EXPECT_EQ(story.gameMode, 1);
+    const std::string typed = contentLbl->text();
+    story.SkipTimeLine();
+    story.PauseTimeLine();
+    story.Resume();
+    tell(2);
+    EXPECT_EQ(story.playState, 0) << "a late tap";
+    EXPECT_EQ(story.time(), 0);
+    EXPECT_EQ(contentLbl->text(), typed);
+    EXPECT_THAT(heard,
+                ElementsAre("0&Anna&abcdefghijklmnop", "0&Ben&ABCDEFGHIJKLMNOP", "Polt_Playable_PlayEnd"));
+}
+
+TEST_F(StoryTest, noLineIsLostWhereTwoTracksMeet) {
+    begin(R"({"tracks": [
+        {"name": "sceneDes", "clips": [{"class": "SimpleClip", "type": 0, "start": 1, "duration": 2, "contentStr": "Night"}]},
+        {"name": "dialogue", "clips": [{"class": "SimpleClip", "duration": 1, "tweenPlay": false, "contentStr": "Hello"}]},
+        {"name": "pause", "kind": "shown", "clips": [{"start": 4, "duration": 1}]}]})");
+    EXPECT_EQ(contentLbl->text(), "Hello");
+    story.SkipTimeLine();
+    story.SkipTimeLine();
+    EXPECT_EQ(story.time(), 1);
+    story.Resume();
+    tell(0.125);
+    EXPECT_EQ(sceneDesLbl->text(), "Ni");
+    EXPECT_EQ(sceneDesLbl->effect(), engine::Label::Effect::outline);
+    EXPECT_FALSE(window->find("dialogueObj")->isLive());
+    story.SkipTimeLine();
+    EXPECT_EQ(story.time(), 3);
+    story.Resume();
+    tell(0.5);
+    story.PauseTimeLine();
+    story.SkipTimeLine();  // nothing is told here
+    EXPECT_EQ(story.playState, 1);
+    tell(0.5);
+    EXPECT_NEAR(story.time(), 4, frame);
+}
+
+TEST_F(StoryTest, linesGoOnByThemselvesAsFastAsThePlayerReads) {
+    story.autoNext = true;
+    const struct {
+        float speed;
+        double typing, reading;
+    } cases[]{{1, 1, 1}, {2, 0.5, 1}, {3, 1 / 3.0, 0.5}, {4, 0.25, 0.25}};
+    for (const auto& [speed, typing, reading] : cases) {
+        story.speed = speed;
+        begin();
+        tell(typing - 5 * frame);
+        EXPECT_LT(contentLbl->text().size(), 16U) << speed;
+        tell(6 * frame);
+        EXPECT_EQ(story.playState, 2) << speed;
+        tell(reading - 8 * frame);
+        EXPECT_EQ(story.playState, 2) << speed;
+        tell(10 * frame);
+        EXPECT_EQ(nameLbl->text(), "Ben") << speed;
+        heard.clear();
+    }
+
+    begin();
+    tell(0.3);
+    story.autoNext = false;  // while he reads
+    tell(2);
+    EXPECT_EQ(nameLbl->text(), "Anna");
+    story.autoNext = true;
+    story.speed = 1;
+    heard.clear();
+    begin();
+    story.SkipTimeLine();
+    tell(0.5);
+    story.Resume();  // he was faster
+    tell(0.125);
+    story.SkipTimeLine();
+    tell(0.75);
+    EXPECT_EQ(story.playState, 2) << "the second line has its own time";
+}
+
+TEST_F(StoryTest, aPauseWhileALineIsTypedLosesNothing) {
+    begin();
+    tell(0.25);
+    story.PauseTimeLine();
+    EXPECT_EQ(story.playState, 1);
+    const double stood = story.time();
+    tell(0.25 - frame);
+    EXPECT_EQ(story.time(), stood);
+    EXPECT_EQ(contentLbl->text(), "abcdefgh");
+    story.Resume();
+    EXPECT_EQ(story.playState, 1);
+    tell(0.5);
+    EXPECT_EQ(contentLbl->text(), "abcdefghijklmnop");
+    EXPECT_EQ(story.time(), 3);
+    EXPECT_EQ(story.playState, 2);
+    story.Resume();
+    tell(0.1);
+    EXPECT_EQ(nameLbl->text(), "Ben");
+    story.PauseTimeLine();
+    clock.timeScale(0);
+    tell(5);
+    EXPECT_LT(contentLbl->text().size(), 3U);
+    clock.timeScale(1);
+}
+
+TEST_F(StoryTest, aPauseInTheMiddleOfALineThatIsntTypedDoesntReplaceTheWait) {
+    story.autoNext = true;
+    begin(R"({"tracks": [{"name": "dialogue", "clips": [
+        {"class": "SimpleClip", "duration": 3, "tweenPlay": false, "contentStr": "Hello"},
+        {"class": "SimpleClip", "duration": 3, "contentStr": "you"}]}]})");
+    tell(1);
+    story.PauseTimeLine();
+    EXPECT_EQ(story.gameMode, 1);
+    tell(3);
+    EXPECT_EQ(story.playState, 2);
+    story.Resume();
+    tell(1.9);
+    EXPECT_EQ(story.gameMode, 2);
+    tell(0.6);
+    EXPECT_EQ(story.time(), 3);
+    tell(1);
+    EXPECT_EQ(contentLbl->text(), "you");
+}
+
+TEST_F(StoryTest, aLineShorterThanALongFrameIsStillRead) {
+    for (const bool isTyped : {true, false}) {
+        begin(fmt::format(R"({{"tracks": [{{"name": "dialogue", "clips": [
+            {{"class": "SimpleClip", "start": 1, "duration": 0.01, "tweenPlay": {0}, "heroName": "A", "contentStr": "one"}},
+            {{"class": "SimpleClip", "duration": 0.01, "tweenPlay": {0}, "heroName": "B", "contentStr": "two"}}]}},
+            {{"name": "end", "clips": [{{"class": "SimpleClip", "start": 1.02, "duration": 0.01, "clipType": 7}}]}}]}})",
+                          isTyped));
+        runFrame(30);
+        EXPECT_EQ(nameLbl->text(), "A");
+        tell(0.5);
+        EXPECT_EQ(contentLbl->text(), "one");
+        story.Resume();
+        runFrame(30);
+        EXPECT_EQ(nameLbl->text(), "B");
+        tell(0.5);
+        EXPECT_EQ(contentLbl->text(), "two");
+        story.Resume();
+        runFrame(30);
+        EXPECT_THAT(heard, ElementsAre("0&A&one", "0&B&two", "Polt_Playable_PlayEnd"));
+        heard.clear();
+    }
+}
+
+TEST_F(StoryTest, whoLogsOutInTheMiddleOfAStoryFindsNothingOfItLater) {
+    for (const double moment : {0.0, 0.3, 2.0}) {
+        story.autoNext = true;
+        begin();
+        story.getHeroImg(7);
+        tell(moment);
+        const auto earlier = contentLbl;
+        const std::string typed = earlier->text();
+        story.dispose();
+        EXPECT_EQ(story.playState, 0);
+        EXPECT_EQ(story.gameMode, 1);
+        EXPECT_FALSE(story.object("contentLbl"));
+        EXPECT_FALSE(window->find("heroImgObj/heroImg_7"));
+        tell(2);
+        EXPECT_EQ(earlier->text(), typed);
+
+        openWindow();
+        heard.clear();
+        begin();
+        story.PauseTimeLine();
+        story.Resume();
+        tell(0.5);
+        EXPECT_FALSE(contentLbl->text().empty());
+        story.dispose();
+        openWindow();
+        heard.clear();
+    }
+}
+
+TEST_F(StoryTest, aStoryThatCantBeToldIsOver) {
+    storeStory("broken", R"({"tracks": 5})");
+    storeStory("double", R"({"tracks": [{"name": "a", "clips": []}, {"name": "a", "clips": []}]})");
+    for (const char* id : {"missing", "broken", "double", "missing"}) {
+        story.ChangePlayable(id);
+        EXPECT_THAT(heard, IsEmpty()) << "nobody is ready for the end yet";
+        awaitAnswer();
+        EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd")) << id;
+        EXPECT_THAT(logged, HasSubstr(id));
+        heard.clear();
+    }
+    const std::string missing = UrlManager::fixFileSuffix("/timeline/missing");
+    for (int i = 0; i < 3; ++i) {
+        bool hasFailed = false;
+        loader.LoadPlayable(missing, noteAnswer(""), {.errorFun = [&](LoadRequest&) { hasFailed = true; }});
+        while (!hasFailed) runFrame(0);
+    }
+    ASSERT_TRUE(loader.comparedErrorMap(missing));
+    story.ChangePlayable("missing");
+    EXPECT_THAT(heard, IsEmpty());
+    awaitAnswer();
+    EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd"));
+}
+
+TEST_F(StoryTest, theStoryThatWasAskedForLastIsTold) {
+    const std::string other = R"({"tracks": [{"name": "dialogue", "clips": [
+        {"class": "SimpleClip", "duration": 1, "heroName": "Other", "contentStr": "x"}]}]})";
+    begin();
+    tell(0.25);
+    heard.clear();
+    storeStory("other", other);
+    story.ChangePlayable("missing");
+    story.ChangePlayable("story");
+    story.ChangePlayable("other");
+    story.ChangePlayable("other");
+    awaitAnswer();
+    for (int i = 0; i < 50; ++i) runFrame(0);
+    EXPECT_THAT(heard, ElementsAre("Polt_Playable_LoadComplete"));
+    EXPECT_EQ(story.playState, 0);
+    story.Play();
+    tell(0.1);
+    EXPECT_EQ(nameLbl->text(), "Other");
+    EXPECT_EQ(contentLbl->text(), "x");
+    const auto users = [this](const char* id) {
+        const auto file =
+            loader.getResource(UrlManager::fixFileSuffix(std::string("/timeline/") + id), "test");
+        return file ? file->getRefNum() - 1 : 0;
+    };
+    EXPECT_EQ(users("story"), 0);
+    EXPECT_EQ(users("other"), 1);
+
+    heard.clear();
+    story.ChangePlayable("story");
+    story.dispose();
+    for (int i = 0; i < 50; ++i) runFrame(0);
+    EXPECT_THAT(heard, IsEmpty());
+    EXPECT_EQ(users("other"), 0);
+}
+
+TEST_F(StoryTest, tracksAndClipsAreFoundByTheirNames) {
+    load(R"({"tracks": [
+        {"name": "dialogue1", "clips": [
+            {"name": "a", "class": "SimpleClip", "duration": 1, "contentStr": "0"},
+            {"name": "b_x", "class": "SimpleClip", "duration": 1, "contentStr": "1"},
+            {"name": "c", "class": "SimpleClip", "duration": 1, "contentStr": "2"},
+            {"name": "b_x", "class": "SimpleClip", "duration": 1, "contentStr": "3"}]},
+        {"name": "voice", "kind": "audio", "clips": [{"name": "hello", "duration": 1}]}]})");
+    for (const auto& [name, text] : {std::pair{"dialogue1_0", "0"}, {"b_x", "1"}, {"dialogue1_1", "2"}})
+        EXPECT_EQ(story.GetClip<SimpleClip>("dialogue1", name)->contentStr, text);
+    EXPECT_TRUE(story.GetClip<engine::AudioClipAsset>("voice", "hello"));
+    EXPECT_FALSE(story.GetClip<SimpleClip>("voice", "hello"));
+    EXPECT_TRUE(story.GetTrack<engine::TimelineTrack>("voice"));
+    logged.clear();
+    EXPECT_FALSE(story.GetClip<SimpleClip>("dialogue1", "a"));
+    EXPECT_THAT(logged,
+                HasSubstr("GetClip Error，Track Dont contain clip，trackName：dialogue1，clipName：a"));
+    story.SetBinding("nowhere", *window);
+    EXPECT_THAT(logged, HasSubstr("nowhere"));
+}
+
+TEST(StoryText, isTypedByCharactersAndWholeTags) {
+    const struct {
+        std::string text;
+        std::vector<std::string> pieces;
+    } cases[]{{"a[ff0000]b[-]", {"a", "[ff0000]", "b", "[-]"}},
+              {"x[y", {"x", "y"}},
+              {"你é😀", {"你", "é", "😀"}},
+              {"[[b]c", {"[[b]", "c"}},
+              {"[b][/i]", {"[b]", "/", "i", "]"}},
+              {"", {}}};
+    for (const auto& [text, pieces] : cases) EXPECT_EQ(TimeLineUtil::genRichTxtStr(text), pieces) << text;
+}
+
+TEST_F(StoryTest, aLongLineStaysInItsBoxAndFadesInToTheEnd) {
+    MainWinDefine::V_height = 721;
+    contentLbl->overflow(engine::Label::Overflow::resizeHeight);
+    contentLbl->width(100);
+    std::string text;
+    for (int i = 0; i < 40; ++i) text += "word ";
+    begin(
+        R"({"tracks": [{"name": "dialogue", "clips": [{"class": "SimpleClip", "duration": 30, "conFadeIn": true, "contentStr": ")" +
+        text + R"("}]}]})");
+    EXPECT_EQ(contentLbl->transform().localPosition(), engine::Vector3(-315, -260, 0));
+    EXPECT_NEAR(contentLbl->alpha(), 0.2f, 0.01);
+    runFrame(0.25);
+    EXPECT_NEAR(contentLbl->alpha(), 0.6f, 0.03);
+    runFrame(0.75);
+    EXPECT_EQ(contentLbl->alpha(), 1);
+    tell(12);
+    ASSERT_GT(contentLbl->height(), 100);
+    EXPECT_EQ(contentLbl->transform().localPosition().y,
+              -260 + static_cast<float>(contentLbl->height()) - 3 * 24);
+}
+
+TEST_F(StoryTest, theGuideTypesAtHisOwnSpeedAndWaits) {
+    begin(R"({"tracks": [{"name": "dialogue", "clips": [
+        {"class": "SimpleClip", "clipType": 10, "duration": 5, "heroHeadId": 0, "textSpeed": 2,
+         "heroHeadStartPos": [100, 50, 0], "txtBgSize": [300.7, 80], "contentStr": "abcdefghijklmnop"},
+        {"class": "SimpleClip", "clipType": 11, "duration": 1}]}]})");
+    EXPECT_TRUE(window->find("heroGuideObj")->isLive());
+    EXPECT_EQ(headIcon->spriteName(), "ui_plot_maikef");
+    EXPECT_EQ(window->find("headBg")->transform().localPosition(), engine::Vector3(100, 43, 0));
+    EXPECT_EQ(window->find("guideLblBg")->get<engine::Sprite>()->width(), 300);
+    EXPECT_EQ(story.gameMode, 1);
+    tell(0.25 - frame);
+    EXPECT_EQ(guideLbl->text(), "abcdefgh");
+    tell(0.25);
+    EXPECT_EQ(story.playState, 2);
+    EXPECT_THAT(heard, IsEmpty());
+    story.Resume();
+    tell(0.1);
+    EXPECT_FALSE(window->find("heroGuideObj")->isLive());
+}
+
+TEST_F(StoryTest, effectsHaveAPlaceInTheOrderOfDrawing) {
+    window->add<engine::Panel>();
+    story.getHitEffect("fire");
+    runFrame(frame);
+    const auto order = window->find("effectObj/eftRenderSp")->get<engine::Sprite>();
+    EXPECT_TRUE(order->drawCall());
+    EXPECT_EQ(order->transform().toWorld()[0], engine::Vector4()) << "nobody sees it, whatever its sprite";
+}
+
+TEST_F(StoryTest, scriptsTellAStory) {
+    storeStory("opening", R"({"tracks": [{"name": "dialogue", "clips": [
+        {"class": "SimpleClip", "duration": 1, "heroId": 3001, "contentStr": "Hi"}]},
+        {"name": "end", "clips": [{"class": "SimpleClip", "start": 1, "duration": 1, "clipType": 7}]}]})");
+    story.dispose();
+    startScripts(std::string(tableScripts) + R"(
+        tables.tb_hero_clothes = {[3001] = {name = "Mira"}}
+        function tell()
+            local story = TimeLineUtil.getInstance()
+            local window = engine.SceneObject.make "plot"
+            story:Init()
+            for _, name in ipairs {"sceneObj", "dialogueObj", "contentLbl", "sceneDesLbl", "nameLbl"} do
+                local object = UICreate.createHolon(window)
+                if name:find "Lbl" then object:add "Label" end
+                story:SetComponents(name, object)
+            end
+            story:SetComponents("skip", UICreate.createLabel(window, "skip", 0, 0, 100, 30, 20))
+            local listener = {onLoaded = function() story:Play() end}
+            MsgUtil.addEventListener("Polt_Playable_LoadComplete", listener, listener.onLoaded)
+            story:ChangePlayable "opening"
+            return story.bindUICompDic:get "skip".text .. #story.bindCompDic
+        end
+        function tap()
+            local story = TimeLineUtil.getInstance()
+            if story.playState == 2 then story:Resume() else story:SkipTimeLine() end
+        end
+    )");
+    EXPECT_EQ(call<std::string>("tell"), "skip5");
+    awaitAnswer();
+    tell(0.05);
+    EXPECT_THAT(heard, ElementsAre("Polt_Playable_LoadComplete", "1001001&Mira&Hi"));
+    call("tap");
+    call("tap");
+    tell(0.05);
+    EXPECT_EQ(heard.back(), "Polt_Playable_PlayEnd");
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,244 @@
+#include "client/story/SimpleClip.h"
+#include "engine/app/Files.h"
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Text.h"
+#include "tools/figure/Words.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <exception>
+#include <functional>
+#include <initializer_list>
+#include <map>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+// Makes the timeline of a story from a text that reads like a play. Each line begins when the one before is
+// over; what is indented happens together with it, or so many seconds later:
+//
+//     hero  alma 100101 300 10 0.7   his row of tb_hero_clothes, his place, the size of his portrait; who
+//                                    stands on the left is mirrored
+//     tell  The sun has set.         what nobody says
+//     say   alma Who is there?       he comes when he first speaks; the others listen in the dark
+//     white 1.2                      a flash; there are black and red, too, and shake with its strength
+//         +0.5 place 10002           a background, until "town"
+//         +0.5 leave                 all heroes
+//     hit   0.8 fire 0 40            an effect and where: fire or claws
+//     guide alma Press this!         in a bubble, beside the button of the window
+//     bubble -470 40  -250 48 360 88  -410 64 320
+//                                    where: its head, its middle and size, its text and how wide that is
+//     end
+
+namespace {
+
+using engine::Json;
+
+using enum client::SimpleClip::ClipType;
+
+constexpr double lineSeconds = 2;  // a line is over when it has been typed, whatever the timeline says
+constexpr double moment = 0.1;     // what is done at once
+
+Json listOf(std::initializer_list<float> numbers) {
+    Json list{Json::List()};
+    for (const float number : numbers) list.add(number);
+    return list;
+}
+
+class StoryWriting {
+public:
+    void read(std::string_view line) {
+        Words words(line);
+        if (words.isEmpty()) return;
+        const bool isTogether = line.starts_with(' ');
+        std::string_view what = words.next();
+        start = isTogether ? begun : over;
+        if (isTogether && what.starts_with('+')) {
+            start += engine::readNumber<double>(what.substr(1));
+            what = words.next();
+        }
+        if (!isTogether) begun = start;
+        const auto verb = verbs.find(what);
+        if (verb == verbs.end()) throw engine::FormatError("nobody knows how to \"{}\"", what);
+        (this->*verb->second)(words);
+    }
+
+    Json finished() {
+        if (std::ranges::find(tracks, "end", &std::pair<std::string, Json>::first) == tracks.end())
+            throw engine::FormatError("the story has no end");
+        if (backdrop >= 0) town();
+        Json all{Json::List()};
+        for (const auto& [name, clips] : tracks) {
+            Json track{Json::Members()};
+            track.set("name", name);
+            if (name == "backdrop" || name == "words" || name == "button") track.set("kind", "shown");
+            track.set("clips", clips);
+            all.add(std::move(track));
+        }
+        Json timeline{Json::Members()};
+        return timeline.set("tracks", std::move(all));
+    }
+
+private:
+    struct Hero {
+        int row;
+        float x, y, scale;
+        bool isHere = false;
+    };
+
+    // Each adds what happens from `start` on.
+
+    void hero(Words& words) {
+        const std::string name(words.next());
+        const int row = static_cast<int>(words.number());
+        const float x = words.number(), y = words.number();
+        heroes.emplace_back(name, Hero{row, x, y, words.number()});
+    }
+    void tell(Words& words) { write("sceneDes", text(words).set("type", 0)); }
+    void say(Words& words) {
+        const Hero& speaker = named(words.next());
+        for (auto& [name, other] : heroes)
+            if (&other == &speaker || other.isHere) show(other, &other == &speaker);
+        write("dialogue", text(words).set("heroId", speaker.row));
+    }
+    void guide(Words& words) {
+        const int row = named(words.next()).row;
+        Json form = text(words);
+        for (const auto& [name, value] : bubbleForm.members()) form.set(name, value);
+        add("dialogueGuide", lineSeconds, heroGuide, form.set("heroHeadId", row).set("fontSize", 20));
+        addShown("button", start, lineSeconds + moment);
+        start += lineSeconds;
+        add("effects", moment, hideHeroGuide);
+    }
+    void bubble(Words& words) {
+        const auto next = [&words] { return words.number(); };
+        for (const char* name : {"heroHeadStartPos", "txtBgPos", "txtBgSize", "txtPos"}) {
+            const float x = next(), y = next();
+            bubbleForm.set(name, std::string_view(name) == "txtBgSize" ? listOf({x, y}) : listOf({x, y, 0}));
+        }
+        bubbleForm.set("txtWidth", static_cast<int>(next()));
+    }
+    void leave(Words&) {
+        Json rows{Json::List()};
+        for (auto& [name, hero] : heroes)
+            if (std::exchange(hero.isHere, false)) rows.add(hero.row);
+        add("heroes", moment, hideHero, Json().set("hideHeroIds", std::move(rows)));
+    }
+    void black(Words& words) {
+        const float seconds = words.number();
+        add("effects", seconds, showBlack, Json().set("blackBlendTime", seconds * 0.7f));
+    }
+    void white(Words& words) { add("effects", words.number(), showWhite); }
+    void red(Words& words) { add("effects", words.number(), showRed); }
+    void shake(Words& words) {
+        const float seconds = words.number();
+        add("effects", seconds, cameraShake, Json().set("shakeLevel", words.number()));
+    }
+    void hit(Words& words) {
+        const float seconds = words.number();
+        Json form;
+        form.set("hitedType", words.next() == "fire" ? 1 : 0).set("hitedEffX", words.number());
+        add("effects", seconds, heroHited, form.set("hitedEffY", words.number()));
+    }
+    void place(Words& words) {
+        add("backgrounds", moment, changeBg, Json().set("bgID", words.next()));
+        if (backdrop < 0) backdrop = start;
+    }
+    /// The player reads it when its time is over already, so the box stays a moment longer.
+    void write(const std::string& track, Json line) {
+        add(track, lineSeconds, dialogue, std::move(line));
+        addShown("words", start, lineSeconds + moment / 2);
+    }
+    void town(Words&) { town(); }
+    void town() {
+        addShown("backdrop", backdrop, start - backdrop);
+        backdrop = -1;
+    }
+    void end(Words&) { add("end", moment, playend); }
+
+    /// Who isn't there yet comes in from the side.
+    void show(Hero& hero, bool speaks) {
+        Json form;
+        form.set("showHeroId", hero.row).set("heroScale", hero.scale).set("showInversion", hero.x < 0);
+        form.set("showDepth", speaks ? 4 : 3);
+        const Json place = listOf({hero.x, hero.y, 0});
+        if (std::exchange(hero.isHere, true)) {
+            form.set("showStartPos", place);
+        } else {
+            form.set("showStartPos", listOf({hero.x * 1.5f, hero.y, 0}));
+            form.set("showTweenPos", true).set("showEndPos", place);
+            form.set("showFadeIn", true).set("showStartAplha", 0).set("showFadeInTime", 0.25f);
+        }
+        add("heroes", lineSeconds, showHero, std::move(form));
+    }
+
+    Hero& named(std::string_view name) {
+        const auto found = std::ranges::find(heroes, name, &std::pair<std::string, Hero>::first);
+        if (found == heroes.end()) throw engine::FormatError("nobody is called {}", name);
+        return found->second;
+    }
+    static Json text(Words& words) {
+        std::string whole;
+        while (!words.isEmpty()) whole += (whole.empty() ? "" : " ") + std::string(words.next());
+        return Json().set("contentStr", whole).set("fontSize", 26);
+    }
+
+    void add(const std::string& track, double seconds, client::SimpleClip::ClipType type, Json values = {}) {
+        values.set("start", start)
+            .set("duration", seconds)
+            .set("class", "SimpleClip")
+            .set("clipType", int{type});
+        addClip(track, std::move(values));
+        over = std::max(over, start + seconds);
+    }
+    void addShown(const std::string& track, double from, double seconds) {
+        Json clip{Json::Members()};
+        clip.set("start", from).set("duration", seconds);
+        addClip(track, std::move(clip));
+    }
+    void addClip(const std::string& track, Json clip) {
+        auto found = std::ranges::find(tracks, track, &std::pair<std::string, Json>::first);
+        if (found == tracks.end()) found = tracks.insert(found, {track, Json(Json::List())});
+        found->second.add(std::move(clip));
+    }
+
+    const std::map<std::string, void (StoryWriting::*)(Words&), std::less<>> verbs{
+        {"hero", &StoryWriting::hero},   {"bubble", &StoryWriting::bubble}, {"tell", &StoryWriting::tell},
+        {"say", &StoryWriting::say},     {"guide", &StoryWriting::guide},   {"leave", &StoryWriting::leave},
+        {"black", &StoryWriting::black}, {"white", &StoryWriting::white},   {"red", &StoryWriting::red},
+        {"shake", &StoryWriting::shake}, {"hit", &StoryWriting::hit},       {"place", &StoryWriting::place},
+        {"town", &StoryWriting::town},   {"end", &StoryWriting::end}};
+
+    std::vector<std::pair<std::string, Hero>> heroes;
+    std::vector<std::pair<std::string, Json>> tracks;
+    Json bubbleForm{Json::Members()};
+    // Seconds: when the line now read happens, when the last one that isn't indented did, and when all is
+    // over.
+    double start = 0, begun = 0, over = 0;
+    double backdrop = -1;  ///< since when it is there
+};
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::fputs("usage: buildstory STORY.txt STORY.timeline.json\n", stderr);
+        return 2;
+    }
+    int number = 0;
+    try {
+        StoryWriting story;
+        const std::string text = engine::files::readText(arguments[1]);
+        for (const std::string_view line : engine::text::split(text, "\n")) {
+            ++number;
+            story.read(line);
+        }
+        engine::files::write(arguments[2], story.finished().write());
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s:%d: %s\n", arguments[1], number, error.what());
+        return 1;
+    }
+}
