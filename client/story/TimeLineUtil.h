@@ -30,8 +30,8 @@ class UIEffect;
 ///     story:Init()
 ///     story:SetComponents("contentLbl", label)
 ///     story:ChangePlayable("opening")  -- "Polt_Playable_LoadComplete" comes when it is there
-///     story:Play()                     -- until "Polt_Playable_PlayEnd", which also comes when it can't be
-///     had story:dispose()
+///     story:Play()                     -- "Polt_Playable_PlayEnd" comes at the end, or if it can't be had
+///     story:dispose()
 ///
 /// Each line of talk pauses the story until somebody calls Resume(). Main thread only.
 class TimeLineUtil : public engine::Permanent {

@@ -71,6 +71,7 @@ void LoadingScreenWindow::buildShowItem() {
     tipsInfoTxt = addLine("tipsInfoTxt", 500, 20, 20);
     tipsInfoTxt->pivot(engine::Pivot::lowerLeft);
     tipsInfoTxt->overflowMethod(engine::Label::Overflow::resizeHeight);
+    tipsInfoTxt->alignment(3);
     proTxt = addLine("proTxt", 830, 30, 24);
     proTxt->alignment(2);
     proTxt2 = addLine("proTxt2", 100, 30, 24);
