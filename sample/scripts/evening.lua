@@ -70,6 +70,19 @@ function evening:askToLeave()
     ask {text = "今晚就到这里吗？", yes = "离开", no = "再待一会儿", onYes = LuaUtil.relogin}
 end
 
+-- What the player comes back to from elsewhere.
+
+--- Whoever has opened another place does this when all is there.
+function evening.closeLoading()
+    MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("LoadingScreenWindow", WinParam.ACTION_CLOSE, nil))
+end
+
+function evening.onTown()
+    evening.closeLoading()
+    ThingUtil.instance:initSceneSound(10104)
+    evening:open()
+end
+
 --- What the player comes to from the login.
 local listener = {classname = "Evening"}
 function listener.onEnter() evening:open() end

@@ -303,10 +303,6 @@ end
 
 -- The way there and back.
 
-local function closeLoading()
-    MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("LoadingScreenWindow", WinParam.ACTION_CLOSE, nil))
-end
-
 local function open(scene, onThere)
     Scene3DManager.instance:OpenSceneBySceneId(scene, fight, onThere, true)
 end
@@ -352,7 +348,7 @@ end
 
 --- The screen is there, and with it all that the skills need.
 function fight:show()
-    closeLoading()
+    evening.closeLoading()
     for _, side in ipairs {record.att_side, record.def_side} do
         for _, fighter in ipairs(side) do unit(fighter.id):forceUpdate(debut, true, 1) end
     end
@@ -381,13 +377,7 @@ function fight.leave()
     fight.clear()
     ending:close()
     fight:close()
-    open(town, fight.onTown)
-end
-
-function fight.onTown()
-    closeLoading()
-    things():initSceneSound(town)
-    evening:open()
+    open(town, evening.onTown)
 end
 
 function fight.start()

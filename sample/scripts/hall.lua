@@ -104,10 +104,6 @@ end
 
 -- The way from the town and back.
 
-local function closeLoading()
-    MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("LoadingScreenWindow", WinParam.ACTION_CLOSE, nil))
-end
-
 --- The main scene is the one with the hero and the rooms: the hall for as long as the player is in it.
 local function open(scene, onThere)
     CameraControl.Instance:exitMainUIScene()
@@ -126,13 +122,13 @@ function hall.onHall(_, _, problem)
     ThingUtil.instance:initSceneSound(place)
     CameraControl.Instance:setGyroEnable(true)  -- who turns the phone looks a little around the hero,
     LuaUtil.setValue(127, 0.06)                 -- and the view comes back softly
-    closeLoading()
+    evening.closeLoading()
     hall:open(0)
 end
 
 function hall.leave()
     hall:close()
-    open(town, hall.onTown)
+    open(town, evening.onTown)
 end
 
 --- The hall has gone, and with it the hero; the town would show him, too.
@@ -140,12 +136,6 @@ function hall.onScene(_, scene)
     if scene ~= town or not GlobalVar.mainUIModel then return end
     GlobalVar.mainUIModel:dispose()
     GlobalVar.mainUIModel = nil
-end
-
-function hall.onTown()
-    ThingUtil.instance:initSceneSound(town)
-    closeLoading()
-    evening:open()
 end
 
 function hall.start()

@@ -175,7 +175,7 @@ function plot:show()
     self:listen("PLOT_CONTENT_UPDATE", self.onWords)
     self:listen("PLOTWINDOW_BG_LOADED", self.onBackground)
     util:ChangePlayable "opening"
-    self:watch()
+    self:eachFrame(self.watch)
     sequence:close()
 end
 
@@ -189,18 +189,14 @@ function plot:onLoaded()
     story():Play()
 end
 
---- Each frame: what waits for the player says so.
+--- What waits for the player says so.
 function plot:watch()
-    local watch
-    watch = Tween.number(0, 1, 86400, function()
-        if not self.isBuilt then return watch and watch:stop() end
-        if self.button.shown and not self.hasGuide then
-            self.hasGuide = true
-            self:setPace(0)  -- whoever is to press a button has all the time that he wants
-        end
-        self.waits.shown = story().playState == paused and self.pace == 0
-        if engine.Input.getInstance():wentDown "escape" then self:askToSkip() end
-    end)
+    if self.button.shown and not self.hasGuide then
+        self.hasGuide = true
+        self:setPace(0)  -- whoever is to press a button has all the time that he wants
+    end
+    self.waits.shown = story().playState == paused and self.pace == 0
+    if engine.Input.getInstance():wentDown "escape" then self:askToSkip() end
 end
 
 --- To the end of the line, or to the next one. Where there is a button, only that leads on.

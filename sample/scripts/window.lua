@@ -52,6 +52,15 @@ function usual:setDepth() end
 function usual:clear() end    -- it is closed
 function usual:onMaskClick() end
 
+--- Does this in each frame for as long as the window is open.
+function usual:eachFrame(act)
+    local frames
+    frames = Tween.number(0, 1, 86400, function()
+        if not self.isBuilt then return frames and frames:stop() end
+        act(self)
+    end)
+end
+
 function usual:setBlackMaskFun(show)
     if show and not self.mask then
         self.mask = UICreate.createUIAtlasImage(self.content, "commomAtlas", "ui_black50", 0, 0, 4000, 4000)

@@ -26,7 +26,9 @@ function room:build()
     out:setIcon("town", "close", 0, 1, 1)
     out:addClickFuntion(self, self.leave)
     self:furnish()
-    self:watchBackKey()
+    self:eachFrame(function()
+        if engine.Input.getInstance():wentDown "escape" then self:leave() end
+    end)
 end
 
 function room:furnish() end
@@ -49,15 +51,6 @@ function room:leave()
     self:close()
 end
 function room:onMaskClick() self:leave() end
-
---- For as long as it is open.
-function room:watchBackKey()
-    local watch
-    watch = Tween.number(0, 1, 86400, function()
-        if not self.isBuilt then return watch and watch:stop() end
-        if engine.Input.getInstance():wentDown "escape" then self:leave() end
-    end)
-end
 
 return function(name, about)
     local made = window(name)
