@@ -7,6 +7,7 @@
 #include "tools/figure/Figure.h"
 #include "tools/figure/Words.h"
 #include "tools/place/DepthMap.h"
+#include "tools/place/Rays.h"
 
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
@@ -42,13 +43,8 @@ using engine::transformPoint;
 using engine::Vector2;
 using engine::Vector3;
 
-constexpr float goldenAngle = 2.3999632f;
 constexpr float lift = 0.01f;  ///< off a surface, so that it throws no shadow on itself
 constexpr int fineness = 4;    ///< looks in each direction of a pixel
-
-Vector3 rgb(const Colour& colour) {
-    return {colour.r, colour.g, colour.b};
-}
 
 struct PortraitSun {
     Vector3 colour;
@@ -292,23 +288,14 @@ private:
     void shine() {
         constexpr int count = 80;
         for (int i = 0; i < count; ++i) {
-            const float height = -0.4f + 1.4f * (static_cast<float>(i) + 0.5f) / count;
-            const float turn = static_cast<float>(i) * goldenAngle, flat = std::sqrt(1 - height * height);
-            addRays({std::sin(turn) * flat, height, std::cos(turn) * flat},
-                    glm::mix(light.around, light.above, std::max(height, 0.0f)) * (2.0f / count), 256);
+            const Vector3 towards = skyWay(i, count, -0.4f);
+            addRays(towards, glm::mix(light.around, light.above, std::max(towards.y, 0.0f)) * (2.0f / count),
+                    256);
         }
         for (const PortraitSun& sun : light.suns) {
             constexpr int rays = 24;
-            const Matrix turned =
-                placement({}, engine::Rotation::fromEuler({sun.tilt, sun.turn, 0}), Vector3(1));
-            for (int i = 0; i < rays; ++i) {
-                const float off =
-                    std::tan(glm::radians(sun.softness)) * std::sqrt((static_cast<float>(i) + 0.5f) / rays);
-                const float turn = static_cast<float>(i) * goldenAngle;
-                const Vector3 ray =
-                    engine::transformVector(turned, {std::sin(turn) * off, std::cos(turn) * off, 1});
-                addRays(-normalized(ray), sun.colour * (1.0f / rays), 1024);
-            }
+            for (int i = 0; i < rays; ++i)
+                addRays(sunWay(i, rays, sun.tilt, sun.turn, sun.softness), sun.colour * (1.0f / rays), 1024);
         }
         for (const PortraitLamp& lamp : light.lamps) {
             const Vector3 place = sitter.placeOn(lamp.bone, lamp.place);

@@ -1,11 +1,10 @@
 #include "tools/place/Lightmap.h"
 
 #include "engine/core/Error.h"
-#include "engine/math/Matrix.h"
 #include "tools/place/DepthMap.h"
+#include "tools/place/Rays.h"
 
 #include <glm/geometric.hpp>
-#include <glm/trigonometric.hpp>
 
 #include <algorithm>
 #include <cmath>
@@ -14,21 +13,13 @@
 #include <numbers>
 #include <utility>
 
-using engine::Colour;
-using engine::Matrix;
 using engine::normalized;
-using engine::transformVector;
 using engine::Vector2;
 using engine::Vector3;
 
 namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
-constexpr float goldenAngle = 2.3999632f;
-
-Vector3 rgb(const Colour& colour) {
-    return {colour.r, colour.g, colour.b};
-}
 
 /// Where one facet lies in the map: a rectangle with a pixel around it, which no other facet shares.
 struct Part {
@@ -169,7 +160,7 @@ public:
     /// Those that can't be seen from anywhere around.
     std::vector<bool> hiddenFacets() {
         constexpr int count = 50;
-        for (int i = 0; i < count; ++i) addRays(spread(i, count, -1), Vector3(1));
+        for (int i = 0; i < count; ++i) addRays(skyWay(i, count, -1), Vector3(1));
         std::vector<bool> areHidden(place.facets.size(), true);
         for (const Spot& spot : spots)
             if (spot.light.x > 0.02f) areHidden[spot.facet] = false;
@@ -234,19 +225,11 @@ private:
                 spot.light += light * (facing * map.seen(spot.place + spot.normal * lift));
     }
 
-    /// One of many directions, evenly spread from that height up.
-    static Vector3 spread(int number, int count, float lowest) {
-        const float height =
-            lowest + (1 - lowest) * (static_cast<float>(number) + 0.5f) / static_cast<float>(count);
-        const float turn = static_cast<float>(number) * goldenAngle, flat = std::sqrt(1 - height * height);
-        return {std::sin(turn) * flat, height, std::cos(turn) * flat};
-    }
-
     void addSky() {
         if (!(place.skyStrength > 0)) return;
         constexpr int count = 90;
         for (int i = 0; i < count; ++i) {
-            const Vector3 towards = spread(i, count, 0);
+            const Vector3 towards = skyWay(i, count, 0);
             const Vector3 light = glm::mix(rgb(place.horizon), rgb(place.zenith), std::pow(towards.y, 0.6f));
             addRays(towards, light * (place.skyStrength * 2 / count));
         }
@@ -255,15 +238,9 @@ private:
     void addSun(const Sun& sun) {
         const bool isSoft = sun.size > 8;
         const int count = isSoft ? 40 : 16;
-        const Matrix turned = placement({}, engine::Rotation::fromEuler({sun.tilt, sun.turn, 0}), Vector3(1));
-        for (int i = 0; i < count; ++i) {
-            const float off = std::tan(glm::radians(sun.size)) *
-                              std::sqrt((static_cast<float>(i) + 0.5f) / static_cast<float>(count));
-            const float turn = static_cast<float>(i) * goldenAngle;
-            const Vector3 ray = transformVector(turned, {std::sin(turn) * off, std::cos(turn) * off, 1});
-            addRays(-normalized(ray), rgb(sun.colour) * (sun.strength / static_cast<float>(count)),
-                    isSoft ? 512 : 1024);
-        }
+        for (int i = 0; i < count; ++i)
+            addRays(sunWay(i, count, sun.tilt, sun.turn, sun.size),
+                    rgb(sun.colour) * (sun.strength / static_cast<float>(count)), isSoft ? 512 : 1024);
     }
 
     /// Fades as the engine's own lamps do; `smallest` dims it close by. One with a normal shines only before

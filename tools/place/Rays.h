@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/math/Colour.h"
+#include "engine/math/Matrix.h"
+#include "engine/math/Rotation.h"
+#include "engine/math/Vector.h"
+
+#include <glm/trigonometric.hpp>
+
+#include <cmath>
+
+// Where light comes from, for those who compute it beforehand.
+
+inline engine::Vector3 rgb(const engine::Colour& colour) {
+    return {colour.r, colour.g, colour.b};
+}
+
+constexpr float goldenAngle = 2.3999632f;
+
+/// The way to the sky: one of many, evenly spread from that height up.
+inline engine::Vector3 skyWay(int number, int count, float lowest) {
+    const float height =
+        lowest + (1 - lowest) * (static_cast<float>(number) + 0.5f) / static_cast<float>(count);
+    const float turn = static_cast<float>(number) * goldenAngle, flat = std::sqrt(1 - height * height);
+    return {std::sin(turn) * flat, height, std::cos(turn) * flat};
+}
+
+/// The way to a sun that shines down by `tilt` and towards `turn`: one of many, spread over all of it. `size`
+/// is half its width. Angles are degrees.
+inline engine::Vector3 sunWay(int number, int count, float tilt, float turn, float size) {
+    const float off = std::tan(glm::radians(size)) *
+                      std::sqrt((static_cast<float>(number) + 0.5f) / static_cast<float>(count));
+    const float around = static_cast<float>(number) * goldenAngle;
+    const engine::Matrix turned =
+        engine::placement({}, engine::Rotation::fromEuler({tilt, turn, 0}), engine::Vector3(1));
+    return -engine::normalized(
+        engine::transformVector(turned, {std::sin(around) * off, std::cos(around) * off, 1}));
+}
