@@ -15,6 +15,8 @@
 #include "engine/input/Input.h"
 #include "engine/render/Graphics.h"
 
+#include <glm/trigonometric.hpp>
+
 #include <algorithm>
 #include <sstream>
 
@@ -43,11 +45,10 @@ struct Reader {
     }
     /// The phone has felt it from its start, when the game asks.
     Act turn() {
-        constexpr float radians = 0.017453293f;
         Vector2 rate;
         if (!(words >> rate.x >> rate.y)) throw FormatError("it turns about two axes, in degrees a second");
         Input::getInstance().gyroscope.isPresent = true;
-        return [rate] { Input::getInstance().gyroscope.turnRate = {rate * radians, 0}; };
+        return [rate] { Input::getInstance().gyroscope.turnRate = {glm::radians(rate), 0}; };
     }
     Act type() {
         std::string text;

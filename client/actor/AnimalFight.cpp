@@ -8,6 +8,7 @@
 #include "client/data/AnData.h"
 #include "client/data/FightActionRecords.h"
 #include "client/data/FightConst.h"
+#include "client/data/LargeNumbers.h"
 #include "client/effect/EffectManager.h"
 #include "client/effect/TextTweenDefine.h"
 #include "client/fight/AttackVO.h"
@@ -20,7 +21,6 @@
 #include "engine/physics/BoxCollider.h"
 
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 namespace client {
@@ -31,19 +31,6 @@ namespace {
 
 constexpr float DEAD_REMOVE_TIME = 3;
 constexpr float timeToNextHit = 0.1f;
-
-/// The largest number there is instead of one beyond it.
-std::int64_t sum(std::int64_t a, std::int64_t b) {
-    std::int64_t result = 0;
-    if (!__builtin_add_overflow(a, b, &result)) return result;
-    return a > 0 ? std::numeric_limits<std::int64_t>::max() : std::numeric_limits<std::int64_t>::min();
-}
-std::int64_t difference(std::int64_t a, std::int64_t b) {
-    return b == std::numeric_limits<std::int64_t>::min() ? sum(sum(a, 1), -(b + 1)) : sum(a, -b);
-}
-std::int64_t magnitude(std::int64_t a) {
-    return a < 0 ? difference(0, a) : a;
-}
 
 }  // namespace
 

@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// Turns the camera behind the own role while he walks, as far as 30 degrees beside his back. So far nobody
-/// switches it on; that he stops switches it off. Main thread only.
+/// Turns the camera behind the own role while he walks, as far as 30 degrees beside his back. Nobody switches
+/// it on by himself; that he stops switches it off. Main thread only.
 class CamFollowBackManager : public engine::Permanent {
 public:
     static CamFollowBackManager& getInstance();

@@ -6,6 +6,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/data/AnData.h"
 #include "client/data/FightConst.h"
+#include "client/data/LargeNumbers.h"
 #include "client/effect/EffectManager.h"
 #include "client/fight/AttackVO.h"
 #include "client/fight/FightPlayManager.h"
@@ -14,7 +15,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 namespace client {
@@ -23,17 +23,6 @@ namespace client {
 // moment it loses its health. A skill hits in one or more steps; those of the record count from 0.
 
 using HurtList = FightHurtListVo::HurtList;
-
-namespace {
-
-/// The largest there is instead of one beyond it.
-std::int64_t addedUp(std::int64_t a, std::int64_t b) {
-    std::int64_t sum = 0;
-    if (!__builtin_add_overflow(a, b, &sum)) return sum;
-    return a > 0 ? std::numeric_limits<std::int64_t>::max() : std::numeric_limits<std::int64_t>::min();
-}
-
-}  // namespace
 
 /// Each flying copy hits, and then come the repetitions; without a flying effect the first hit has nothing to
 /// wait for.
@@ -190,7 +179,7 @@ void AttackVO::doHurtByHurtVo(const HurtList& hurtList, bool isLastAtk) {
         const bool isDamage = hurt->Type == FightConst::FIGHTPLAY_HURTTYPE_NORMAL ||
                               hurt->Type == FightConst::FIGHTPLAY_HURTTYPE_BAOJI;
         hasHurt |= isDamage;
-        if (isDamage || heals) total = addedUp(total, hurt->HurtValue);
+        if (isDamage || heals) total = sum(total, hurt->HurtValue);
         if (const Unit unit = unitOf(hurt->Target)) {
             unit->fightUpdate(*hurt);
             if (hasGone) return;  // whoever heard of it has left the fight

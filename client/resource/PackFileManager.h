@@ -14,8 +14,7 @@ namespace client {
 class LoadRequest;
 
 /// On desktop Windows resources can lie in packaged archives; the packaged table "/configs/gameInfo.os" says
-/// which one lies where. So far nobody asks for that table, and every resource lies by itself. Main thread
-/// only.
+/// which one lies where. Nobody asks for that table, so every resource lies by itself. Main thread only.
 class PackFileManager : public engine::Permanent {
 public:
     static PackFileManager& getInstance();

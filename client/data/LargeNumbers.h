@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <limits>
+
+namespace client {
+
+// Numbers of fights, which may be huge: the largest or smallest there is instead of one beyond it.
+
+inline std::int64_t sum(std::int64_t a, std::int64_t b) {
+    std::int64_t result = 0;
+    if (!__builtin_add_overflow(a, b, &result)) return result;
+    return a > 0 ? std::numeric_limits<std::int64_t>::max() : std::numeric_limits<std::int64_t>::min();
+}
+inline std::int64_t difference(std::int64_t a, std::int64_t b) {
+    return b == std::numeric_limits<std::int64_t>::min() ? sum(sum(a, 1), -(b + 1)) : sum(a, -b);
+}
+inline std::int64_t magnitude(std::int64_t a) {
+    return a < 0 ? difference(0, a) : a;
+}
+
+}  // namespace client
