@@ -50,7 +50,9 @@ void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<Num
         engine::Tween::scale(content, fullScale, flight.growTime / aniSpeed)
             ->restart(mirroring * flight.firstScale, mirroring * fullScale);
     proList.push_back({numImg, rise});
-    FrameTimerManager::getInstance().add("onMove", stepSeconds, {this, &TextTweenEffect::onMove});
+    // Also in a pause of the game, in which the camera may turn.
+    FrameTimerManager::getInstance().add("onMove", stepSeconds, {this, &TextTweenEffect::onMove}, -1, nullptr,
+                                         true);
 }
 
 void TextTweenEffect::onMove(float) {

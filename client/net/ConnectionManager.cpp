@@ -116,14 +116,16 @@ void ConnectionManager::startReconnect() {
     const engine::Clock& clock = engine::Clock::getInstance();
     if (GlobalVar::connectCount == 0) startConnectTime = clock.realTime();
     connectTime = 0;
-    canConnectTime = clock.gameTime();
+    canConnectTime = clock.realSeconds();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
-    FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting});
+    // Also in a pause of the game: the banner lies over the button that would end it.
+    FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting}, -1,
+                                         nullptr, true);
     openWindow(attemptsBanner, 0);
 }
 
 void ConnectionManager::onReconnecting(float) {
-    const float now = engine::Clock::getInstance().gameTime();
+    const double now = engine::Clock::getInstance().realSeconds();
     if (now < canConnectTime) return;
     canConnectTime = now + 5;
     ++connectTime;
@@ -220,7 +222,8 @@ void ConnectionManager::doReLogin(const engine::Value&) {
 
 void ConnectionManager::sdkLoginOut() {
     // Its callback may come from inside the SDK's own window, which needs a moment to close.
-    FrameTimerManager::getInstance().add("sdkLoginOut", 0.6f, {this, &ConnectionManager::_doSdkLoginOut}, 1);
+    FrameTimerManager::getInstance().add("sdkLoginOut", 0.6f, {this, &ConnectionManager::_doSdkLoginOut}, 1,
+                                         nullptr, true);
 }
 
 void ConnectionManager::_doSdkLoginOut(float) {

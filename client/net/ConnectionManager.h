@@ -64,7 +64,7 @@ private:
     void clearConnection();
 
     std::vector<std::shared_ptr<Connection>> list;
-    float canConnectTime = 0;      // game time of the next attempt
+    double canConnectTime = 0;     // real time of the next attempt
     std::int32_t connectTime = 0;  // attempts since the line broke, or since the player asked for more
     std::deque<CachingMsgData> msgCachingList;
 };

@@ -179,7 +179,7 @@ void ServerProxy::awaitAnswer(const std::shared_ptr<Connection>& line) {
     packetsBefore = line->servedPackets();
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &ServerProxy::onNoAnswer});  // or the wait for the answer before would go on
-    timers.add("loginAnswer", Connection::mostSeconds, {this, &ServerProxy::onNoAnswer}, 1);
+    timers.add("loginAnswer", Connection::mostSeconds, {this, &ServerProxy::onNoAnswer}, 1, nullptr, true);
 }
 
 void ServerProxy::onNoAnswer(float) {
@@ -221,7 +221,8 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     addFightLog("50100001 loginInfoReturn");
     GlobalVar::serverOrderCount = 0;
     closeQueueBox({});
-    FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart});
+    // Also in a pause of the game, or the server would miss the player.
+    FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart}, -1, nullptr, true);
     onHeart(0);
     if (code != 0) {
         engine::log::error("Proto50100001 loginInfoReturn errorCode:{}  , ReLogin", code);

@@ -29,7 +29,7 @@ protected:
     virtual void runFrame(double seconds) {
         tick(seconds);
         engine::Frame::getInstance().run();
-        FrameTimerManager::getInstance().frameHandle(true);
+        FrameTimerManager::getInstance().frameHandle(clock.timeScale() > 0);
     }
 
     /// These are the scripts. "addLuaWindow" is called when every class is there.

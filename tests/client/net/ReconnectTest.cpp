@@ -150,6 +150,25 @@ TEST_F(ReconnectTest, afterItsAttemptsTheClientAsksThePlayer) {
     EXPECT_EQ(GlobalVar::connectCount, 0);
 }
 
+// Whoever holds a fight up can't go on with it before the banner has gone.
+TEST_F(ReconnectTest, theClientComesBackWhileTheGameStandsStill) {
+    enterGame();
+    engine::Clock::getInstance().timeScale(0);
+    breakLine(GameServers::End::closed);
+    play(1);
+    ASSERT_NE(GlobalVar::reconnect, 1);
+    comeBack();
+    EXPECT_FALSE(shows("ReconnectingWindow"));
+
+    const int heartbeats = servers.heartbeats();
+    for (int i = 1; i <= 3; ++i) {
+        play(11);
+        playUntil([&] { return servers.heartbeats() >= heartbeats + i && connections.hearBeatTimes == 0; });
+    }
+    exchange("next");
+    engine::Clock::getInstance().timeScale(1);
+}
+
 TEST_F(ReconnectTest, theLastAttemptCounts) {
     enterGame(0);
     breakLine(GameServers::End::closed);
