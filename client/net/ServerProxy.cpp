@@ -351,8 +351,15 @@ void ServerProxy::showServerIsFull() {
 }
 
 void ServerProxy::onHeart(float) {
-    if (!con()->isConnect()) return;
-    std::int32_t& unanswered = ConnectionManager::getInstace().hearBeatTimes;
+    ConnectionManager& connections = ConnectionManager::getInstace();
+    if (!con()->isConnect()) {
+        // Only the login leads on, and another message box may have kept the player from reading so.
+        if (GlobalVar::offlineTips == 1 &&
+            !WindowMananger::getInstance().isWindowShowing(WindowDefine::TipsWindow))
+            connections.errorAlert(LanUtil::getValue(10003), false);
+        return;
+    }
+    std::int32_t& unanswered = connections.hearBeatTimes;
     if (unanswered > 2 || GlobalVar::testHeartBeat) {
         LogManager::getInstance().addFightLog("连接超时 心跳包超过2次没返回，显示重连 " +
                                               std::to_string(unanswered));

@@ -1,3 +1,4 @@
+#include "client/ui/windows/MessageBox.h"
 #include "tests/client/net/GameServerTest.h"
 
 #include <algorithm>
@@ -193,6 +194,23 @@ TEST_F(ReconnectTest, aSilentServerIsGivenUpAndOnlyTheLoginHelps) {
     chooseServer();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     playUntil([] { return GlobalVar::isInGame == 1; });
+}
+
+TEST_F(ReconnectTest, thePlayerIsToldOfTheLostLineWhateverElseHeIsAsked) {
+    enterGame();
+    const auto ask = [] {
+        MessageBox{.des = "Shall the download go on?", .type = MessageBox::question}.open();
+    };
+    ask();
+    connections.errorAlert("lost", false);
+    EXPECT_TRUE(press(PromptWindow::Button::cancel));
+    play(11);
+    EXPECT_TRUE(shows("TipsWindow"));
+    ask();
+    EXPECT_TRUE(press(PromptWindow::Button::cancel));
+    play(11);
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
+    EXPECT_TRUE(shows("StartWindow"));
 }
 
 // Every few seconds the line breaks somehow, or the server is away for a while, and a script sends all the
