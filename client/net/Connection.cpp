@@ -24,7 +24,9 @@
 #include <array>
 #include <chrono>
 #include <cstring>
+#include <future>
 #include <utility>
+#include <vector>
 
 namespace client {
 namespace {
@@ -38,24 +40,6 @@ constexpr std::int32_t connectionLost = 10003;
 /// What each read fills; all lines share it.
 std::array<char, 5'242'880> bytes;
 
-IpAddress findAddress(const std::string& server) {
-    const auto family = SDKInfo::isIPv4 ? IpAddress::Family::ipv4 : IpAddress::Family::ipv6;
-    const std::string host = SDKInfo::isIPv4 ? server : Connection::FromIPv4ToIPv6(server);
-    for (const IpAddress& address : engine::network::lookUp(host))
-        if (address.family == family) return address;
-    throw engine::Error("the host '{}' has no address of this network", host);
-}
-
-std::unique_ptr<engine::TcpSocket> openSocket(const std::string& server, std::int32_t port) {
-    const IpAddress address = findAddress(server);
-    auto fresh = std::make_unique<engine::TcpSocket>(address.family);
-    if (SDKInfo::isIPv4) fresh->reuseAddress(true);
-    fresh->beginConnect(address, port);
-    if (!fresh->waitForConnect(std::chrono::seconds(Connection::mostSeconds)))
-        throw engine::Error("no answer for {} s", Connection::mostSeconds);
-    return fresh;
-}
-
 /// "Proto10100001" is message 10100001.
 std::int32_t numberOf(const ProtoMessage& message) {
     constexpr std::string_view prefix = "Proto";
@@ -63,6 +47,40 @@ std::int32_t numberOf(const ProtoMessage& message) {
 }
 
 }  // namespace
+
+/// First a name server is asked, then the server itself. What will never succeed throws.
+struct Connection::Attempt {
+    Attempt(const std::string& server, std::int32_t port)
+        : host(SDKInfo::isIPv4 ? server : FromIPv4ToIPv6(server)),
+          port(port),
+          addresses(engine::network::beginLookUp(host)) {}
+
+    const std::string host;
+    const std::int32_t port;
+    const double end = engine::Clock::getInstance().realSeconds() + mostSeconds;
+    std::future<std::vector<IpAddress>> addresses;
+    std::unique_ptr<engine::TcpSocket> socket;  // once there is an address
+
+    bool hasSucceeded() {
+        constexpr std::chrono::milliseconds now{0};
+        if (!socket && addresses.wait_for(now) == std::future_status::ready) openSocket();
+        if (socket && socket->waitForConnect(now)) return true;
+        if (engine::Clock::getInstance().realSeconds() > end)
+            throw engine::Error("no answer for {} s", mostSeconds);
+        return false;
+    }
+
+private:
+    void openSocket() {
+        const auto family = SDKInfo::isIPv4 ? IpAddress::Family::ipv4 : IpAddress::Family::ipv6;
+        const std::vector<IpAddress> found = addresses.get();
+        const auto address = std::ranges::find(found, family, &IpAddress::family);
+        if (address == found.end()) throw engine::Error("the host '{}' has no address of this network", host);
+        socket = std::make_unique<engine::TcpSocket>(family);
+        if (SDKInfo::isIPv4) socket->reuseAddress(true);
+        socket->beginConnect(*address, port);
+    }
+};
 
 Connection::Connection(std::int32_t socket_type) : socket_type(socket_type) {}
 Connection::~Connection() = default;
@@ -90,12 +108,18 @@ void Connection::connect(const std::string& server, std::int32_t port) {
     // Whoever shows that there is no network says so by itself.
     if (engine::network::reachability() == engine::network::Reachability::none)
         return engine::log::plain("no network to reach {}", server);
+    attempt = std::make_unique<Attempt>(server, port);
+}
+
+void Connection::goOnConnecting() {
     try {
-        socket = openSocket(server, port);
+        if (!attempt->hasSucceeded()) return;
     } catch (const engine::Error& error) {
         engine::log::warn("Failed to connect=>{}", error.what());
+        attempt = nullptr;
         return closeConnection(notConnected);
     }
+    socket = std::move(std::exchange(attempt, nullptr)->socket);
     buffer.clear();
     readBytes = 0;
     serialNumber = 0;
@@ -109,6 +133,7 @@ std::size_t Connection::receivedBytes() const {
 
 void Connection::close() {
     if (socket_type == MAIN_SOCKET) GlobalVar::serverOrderCount = 0;  // the place in the queue is lost
+    attempt = nullptr;
     // The buffer stays: what came before is still served in this frame.
     if (const auto closing = std::exchange(socket, nullptr); closing && closing->isConnected())
         engine::guarded("closing a connection", [&] { closing->shutDown(); });
@@ -195,6 +220,7 @@ std::string Connection::eightDESEncry() {
 }
 
 void Connection::onBagTimer() {
+    if (attempt) return goOnConnecting();
     const ConnectionManager& connections = ConnectionManager::getInstace();
     const std::uint32_t logouts = connections.logouts;
     bool mayRead = true;

@@ -24,8 +24,8 @@ struct BaseCmd {
     std::int32_t typeId;
 };
 
-/// One line to a game server, made and kept by the ConnectionManager. Connecting waits for up to 8 s, and
-/// sending until the system has taken all of it. README.md shows the bytes. Main thread only.
+/// One line to a game server, made and kept by the ConnectionManager. Sending waits until the system has
+/// taken all of it. README.md shows the bytes. Main thread only.
 class Connection : public engine::Shared {
 public:
     static constexpr std::int32_t MAIN_SOCKET = 1;  ///< the game server
@@ -38,8 +38,10 @@ public:
 
     const std::int32_t socket_type;
 
-    /// Success fires "CONNECT_SUCCESS" before this returns. Without any network nothing happens.
+    /// Returns at once. Within 8 s comes "CONNECT_SUCCESS" or a word to the player. Without any network
+    /// nothing happens.
     void connect(const std::string& server, std::int32_t port);
+    bool isConnecting() const { return attempt != nullptr; }
     bool isConnect() const;
     void close();
 
@@ -55,8 +57,9 @@ public:
     /// line it is dropped, and the answer is 0.
     std::int32_t sendBytes(std::int32_t msgid, std::string_view body);
 
-    /// Once a frame: serves what has come, but no more than bagMax packets. While some wait nothing is read,
-    /// so a flood waits at the server. A failing listener ends it for this frame, a logout for good.
+    /// Once a frame: goes on connecting, or serves what has come, but no more than bagMax packets. While some
+    /// wait nothing is read, so a flood waits at the server. A failing listener ends it for this frame, a
+    /// logout for good.
     void onBagTimer();
     static constexpr int bagMax = 30;
 
@@ -68,6 +71,9 @@ public:
     static std::string FromIPv4ToIPv6(const std::string& host);
 
 private:
+    struct Attempt;
+
+    void goOnConnecting();
     std::optional<std::string_view> nextFrame(bool& mayRead);
     std::string_view toSocketByteArrayMsg(std::int32_t msgid, std::string_view body);
     std::string eightDESEncry();
@@ -75,6 +81,7 @@ private:
     /// A failure is shown to the player, or begins to reconnect. The text is one of the language table.
     void closeConnection(std::int32_t textKey) const;
 
+    std::unique_ptr<Attempt> attempt;           // while one is under way
     std::unique_ptr<engine::TcpSocket> socket;  // only while connected, or broken since
     ByteArrayBuffer buffer;
     std::size_t readBytes = 0;

@@ -55,7 +55,8 @@ ConnectionManager& ConnectionManager::getInstace() {
 void ConnectionManager::onBagTimer() {
     // By position, because a packet may close and open connections.
     for (std::size_t i = 0; i < list.size(); ++i)
-        if (const auto connection = list[i]; connection->isConnect()) connection->onBagTimer();
+        if (const auto connection = list[i]; connection->isConnect() || connection->isConnecting())
+            connection->onBagTimer();
 }
 
 std::shared_ptr<Connection> ConnectionManager::getConnection(std::int32_t socketType) {
@@ -125,6 +126,13 @@ void ConnectionManager::startReconnect() {
 }
 
 void ConnectionManager::onReconnecting(float) {
+    if (getConnection(Connection::MAIN_SOCKET)->isConnecting()) return;
+    if (connectTime > CommonConfig::getConnectTime()) {
+        ++GlobalVar::connectCount;
+        stopReconnect();
+        closeAllSocket();
+        return openWindow(retryPrompt);
+    }
     const double now = engine::Clock::getInstance().realSeconds();
     if (now < canConnectTime) return;
     canConnectTime = now + 5;
@@ -133,13 +141,6 @@ void ConnectionManager::onReconnecting(float) {
     MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, connectTime);
     getConnection(Connection::MAIN_SOCKET)
         ->connect(ServerConfig::single_server.value_or(""), ServerConfig::single_port);
-
-    const bool isOver = GlobalVar::reconnect != 1;  // connected, and the login is under way
-    if (isOver || connectTime <= CommonConfig::getConnectTime()) return;
-    ++GlobalVar::connectCount;
-    stopReconnect();
-    closeAllSocket();
-    openWindow(retryPrompt);
 }
 
 void ConnectionManager::stopReconnect() {

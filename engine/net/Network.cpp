@@ -12,6 +12,8 @@
 #include <cerrno>
 #include <cstring>
 #include <memory>
+#include <thread>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -69,6 +71,16 @@ std::vector<IpAddress> lookUp(const std::string& host) {
     for (const addrinfo* entry = found; entry; entry = entry->ai_next)
         if (const auto address = toAddress(entry->ai_addr)) addresses.push_back(*address);
     return addresses;
+}
+
+std::future<std::vector<IpAddress>> beginLookUp(const std::string& host) {
+    std::packaged_task<std::vector<IpAddress>()> asking([host] { return lookUp(host); });
+    auto answer = asking.get_future();
+    if (IpAddress::parse(host))
+        asking();
+    else
+        std::thread(std::move(asking)).detach();  // the system offers no way to call it back
+    return answer;
 }
 
 Reachability reachability() {

@@ -2,6 +2,7 @@
 
 #include "engine/core/Error.h"
 
+#include <future>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -33,6 +34,9 @@ public:
 /// All addresses of a host in the order to try them; none when the name exists without one. The text of an
 /// address gives that address. Waits for the answer, which can take seconds.
 std::vector<IpAddress> lookUp(const std::string& host);
+/// The same without waiting, for half a minute where the name servers are silent. Whoever drops the future
+/// ignores the answer.
+std::future<std::vector<IpAddress>> beginLookUp(const std::string& host);
 
 enum class Reachability { none = 0, carrier = 1, local = 2 };  ///< local is wireless or by cable
 

@@ -139,7 +139,7 @@ TEST_F(LoginWindowTest, staysOpenUntilAServerOfTheDevelopersOwnLetsHimIn) {
     click("LoginWindow", "loginBtn");
     EXPECT_EQ(entries, 1);
     EXPECT_TRUE(isFirstEntry) << "or the server would take it for a new connection of who is in already";
-    EXPECT_THAT(logged, HasSubstr("the player reads: 10001"));
+    playUntil([&] { return logged.find("the player reads: 10001") != logged.npos; });
 
     const std::string port = std::to_string(servers.gatewayPort());
     input("portInput").text(port);

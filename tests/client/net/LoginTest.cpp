@@ -100,7 +100,7 @@ TEST_F(LoginTest, aGatewayThatIsNotThereIsReported) {
         ServerConfig::single_port = 1;
         openIndicator();
         enterServer();
-        EXPECT_FALSE(shows("ActivityIndicatorWindow")) << host;
+        playUntil([&] { return !shows("ActivityIndicatorWindow"); });
         EXPECT_FALSE(connections.getConnection(Connection::VALIDATION_SOCKET)->isConnect());
     }
     chooseServer();

@@ -1,5 +1,7 @@
 #include "client/ui/windows/MessageBox.h"
+#include "engine/net/TcpSocket.h"
 #include "tests/client/net/GameServerTest.h"
+#include "tests/engine/net/RawServer.h"
 
 #include <algorithm>
 #include <random>
@@ -168,6 +170,24 @@ TEST_F(ReconnectTest, theClientComesBackWhileTheGameStandsStill) {
     }
     exchange("next");
     engine::Clock::getInstance().timeScale(1);
+}
+
+TEST_F(ReconnectTest, aServerThatDoesntAnswerHoldsNobodyUp) {
+    enterGame();
+    // One whose queue is full lets the next ones wait.
+    const engine::Listener busy(0);
+    std::vector<std::unique_ptr<engine::TcpSocket>> queue;
+    do {
+        queue.push_back(std::make_unique<engine::TcpSocket>(engine::IpAddress::Family::ipv4));
+        queue.back()->beginConnect({engine::IpAddress::Family::ipv4, "127.0.0.1"}, busy.port);
+    } while (queue.back()->waitForConnect(std::chrono::milliseconds(20)));
+
+    ServerConfig::single_port = busy.port;
+    breakLine(GameServers::End::closed);
+    play(4 * Connection::mostSeconds - 1);
+    EXPECT_FALSE(shows("ReconnectWindow"));
+    play(3);
+    EXPECT_TRUE(shows("ReconnectWindow"));
 }
 
 TEST_F(ReconnectTest, theLastAttemptCounts) {
