@@ -283,7 +283,8 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
                   takeServerList(std::dynamic_pointer_cast<FileListLoadParam>(holder));
               },
           .next = &CWebUpdateResMgr::onServerAllFileLoaded,
-          .lost = [this] { isSkipped ? checkEnd() : askForRetry(&CWebUpdateResMgr::serverAllFileLoaded); },
+          // It may be newer than the version that was read before it, and then fits only that of now.
+          .lost = [this] { isSkipped ? checkEnd() : askForRetry(&CWebUpdateResMgr::onLoadWebVersion); },
           .tries = 1});
 }
 
