@@ -30,7 +30,8 @@ PreLoadManager& PreLoadManager::getInstance() {
 
 void PreLoadManager::preLoadScene(std::int32_t sceneId) {
     const std::string path = SceneConfigData::getConfigDataBySceneId(sceneId)->res_ab();
-    LoadManager::getInstance().LoadMotorAB(UrlManager::fixFileSuffix(path), {this, &PreLoadManager::onLoaded},
+    // As the kind that opens it later, or the scene would find another one in its place.
+    LoadManager::getInstance().LoadSceneAB(UrlManager::fixFileSuffix(path), {this, &PreLoadManager::onLoaded},
                                            {.priority = 1, .keepTime = 0.0f});
 }
 

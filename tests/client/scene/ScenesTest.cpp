@@ -2,6 +2,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
+#include "client/resource/loader/PreLoadManager.h"
 #include "client/scene/Scene3DManager.h"
 #include "client/scene/light/LightingMapInfoData.h"
 #include "client/scene/light/LightingMapManager.h"
@@ -137,6 +138,14 @@ TEST_F(ScenesTest, theNextSceneTakesThePlaceOfTheLastAndGoingBackLoadsNoFile) {
     EXPECT_EQ(lightsOf(), 1);
     EXPECT_EQ(scenes.curShowScene(), first);
     EXPECT_THAT(heard, ElementsAre("1:0", "2:0", "1:0"));
+}
+
+TEST_F(ScenesTest, oneThatWasLoadedBeforehandOpens) {
+    PreLoadManager::getInstance().preLoadScene(1);
+    await([&] { return loader.hasResource(bundle(1)); });
+    open(1);
+    awaitAnswers(1);
+    EXPECT_THAT(heard, ElementsAre("1:0"));
 }
 
 TEST_F(ScenesTest, inWhateverOrderTheyAreOpenedTheLastOneStaysAloneAndEverybodyHears) {
