@@ -49,6 +49,9 @@ double gameTime() {
     return engine::Clock::getInstance().gameSeconds();
 }
 
+/// Of a file that comes slowly. It keeps others waiting, so it can't take for ever.
+constexpr float enoughPortion = 0.05f;
+
 /// What runs when it is loaded.
 bool isScript(std::int32_t fileType, const std::string& url) {
     return fileType == LoadFileType::LUA || url.find("/lua/") != url.npos;
@@ -146,6 +149,7 @@ bool LoadRequest::isAsyncComplete() const {
 void LoadRequest::startLoad() {
     dropHalfMade();
     startTime = gameTime();
+    arrived = 0;
     isTimeOut = false;
     std::string address = requestURl();
     if (!_isReal && _us.type == 0) {
@@ -209,6 +213,10 @@ LoadRequest::State LoadRequest::checkZip() {
 LoadRequest::State LoadRequest::checkWww() {
     if (!_wwwObj) return failed;
     if (!_wwwObj->error().empty()) return fail(_wwwObj->error());
+    if (const float portion = _wwwObj->progress(); portion >= arrived + enoughPortion) {
+        arrived = portion;
+        startTime = gameTime();
+    }
     if (checkTimeOut(" load out time!")) return failed;
     if (!_wwwObj->isDone()) return running;
     if (!_param) {

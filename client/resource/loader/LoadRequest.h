@@ -42,8 +42,9 @@ struct Requester {
 /// who wait for it. LoadManager starts it, asks it once a frame, and may start it again after a failure.
 class LoadRequest : public engine::Shared {
 public:
-    static inline float TIME_OUT =
-        30;  ///< seconds of game time, so that it waits while the game stands still
+    /// Seconds of game time, so that it waits while the game stands still. A file of which enough arrives
+    /// meanwhile gets as many again.
+    static inline float TIME_OUT = 30;
 
     LoadRequest(std::string url, std::int32_t type, std::int32_t priority, bool isReal,
                 std::int32_t timestamp);
@@ -117,6 +118,7 @@ private:
     UrlStruct _us;
     std::string _realUrl;
     double startTime = 0;
+    float arrived = 0;  // of the file by then
     float _keepTime = 2;
 
     std::map<std::uint64_t, Requester> requestersList;  // by a number that grows with each who joins anywhere

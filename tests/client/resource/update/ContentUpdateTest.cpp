@@ -112,6 +112,26 @@ TEST_F(UpdateTest, anyOtherVersionIsAnUpdate) {
     EXPECT_EQ(stored("/resVersion.txt"), "2");
 }
 
+TEST_F(UpdateTest, aLargeFileThatIsNeededAtOnceArrivesAlsoOverASlowLine) {
+    publish({{"/lua/a", "a"}, {"/texts/a.json", fileOf('a', 1'000'000)}});
+    update();
+    server->web().fail(server->path("/texts/a.json"), Fault::slow, 1);
+    bool isThere = false;
+    int failures = 0;
+    float seen = 0;
+    const auto takeTime = [&](LoadRequest&, float portion) {
+        if (portion < seen + 0.06f) return;
+        seen = portion;
+        engine::Clock::getInstance().advance(20);
+        engine::Clock::getInstance().beginFrame();
+    };
+    LoadManager::getInstance().LoadTxt("/texts/a.json",
+                                       [&](LoadRequest&, const engine::Value&) { isThere = true; },
+                                       {.errorFun = [&](LoadRequest&) { ++failures; }, .proFun = takeTime});
+    waitUntil([&] { return isThere || failures > 0; });
+    EXPECT_EQ(failures, 0);
+}
+
 TEST_F(UpdateTest, filesMayHaveAnyName) {
     const std::map<std::string, std::string> files{
         {"/lua/50% off #1?.txt", "a"}, {"/lua/a%20b", "b"}, {"/lua/名 字&c=d+e", "c"}};
