@@ -49,6 +49,9 @@ double gameTime() {
     return engine::Clock::getInstance().gameSeconds();
 }
 
+/// Of UrlManager::getVersionTimestamp(): no cache knows an address with it.
+constexpr std::int32_t freshStamp = 1;
+
 /// Of a file that comes slowly. It keeps others waiting, so it can't take for ever.
 constexpr float enoughPortion = 0.05f;
 
@@ -176,7 +179,10 @@ std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const st
         videoFile = engine::files::draftOf(UrlManager::ResourcesRootPath() + _url);
     engine::WebOptions options{.intoFile = videoFile, .wantsMd5 = mustBePublished()};
     if (isBackLoad && options.wantsMd5)
-        options.mostBytes = CWebUpdateResMgr::getInstance().getWebFileVo(_url)->mostBytes();
+        // One that was published since may be longer, but not much of that fits into the memory.
+        options.mostBytes =
+            std::max<std::int64_t>(CWebUpdateResMgr::getInstance().getWebFileVo(_url)->mostBytes(),
+                                   videoFile.empty() ? 64 << 20 : 0);
     else if (t == LoadFileType::JSON || t == LoadFileType::FILE_LIST)
         options.mostBytes = 64 << 20;  // versions and lists, whose size nobody tells beforehand
     return WebRequest::get(rurl, options);
@@ -221,11 +227,7 @@ LoadRequest::State LoadRequest::checkWww() {
     if (!_wwwObj->isDone()) return running;
     if (!_param) {
         try {
-            if (mustBePublished() && !isPublished()) {
-                if (!isLocal()) return fail("it isn't the published file");
-                CWebUpdateResMgr::getInstance().dropLocalFile(_url);
-                return readElsewhere();
-            }
+            if (mustBePublished() && !isPublished()) return onUnpublished();
         } catch (const engine::FileError& error) {
             return fail(error.what());
         }
@@ -237,8 +239,30 @@ LoadRequest::State LoadRequest::checkWww() {
     return _param->isDone() ? finished : fail("it can't be used");
 }
 
+LoadRequest::State LoadRequest::onUnpublished() {
+    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    if (isLocal()) {
+        resMgr.dropLocalFile(_url);
+        return readElsewhere();
+    }
+    // It may have been published while somebody plays. But scripts belong together, and videos are kept.
+    if (!isScript(fileType, _url) && videoFile.empty() && resMgr.awaitsNewerList()) return running;
+    // Or a cache on the way has an older one.
+    if (_timestamp != freshStamp) {
+        _timestamp = freshStamp;
+        return startAnew();
+    }
+    const State state = fail("it isn't the published file");
+    _realUrl.clear();  // the next try takes a new stamp
+    return state;
+}
+
 LoadRequest::State LoadRequest::readElsewhere() {
     engine::log::error("the local copy of {} wasn't what was published", _url);
+    return startAnew();
+}
+
+LoadRequest::State LoadRequest::startAnew() {
     clear();
     _realUrl.clear();
     startLoad();

@@ -102,8 +102,11 @@ private:
     /// It is compared with the lists before it is used.
     bool mustBePublished() const;
     bool isPublished() const;
+    /// The lists don't know it so, wherever it came from.
+    State onUnpublished();
     /// The local copy is gone.
     State readElsewhere();
+    State startAnew();
     void saveToSd();
     void genResource();
     std::shared_ptr<LoadParam> genLoadParam() const;

@@ -18,6 +18,7 @@
 #include "client/start/Deployment.h"
 #include "client/start/SignedFile.h"
 #include "client/ui/windows/MessageBox.h"
+#include "engine/app/Clock.h"
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Background.h"
@@ -26,6 +27,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
 #include "engine/core/Text.h"
+#include "engine/net/WebRequest.h"
 
 #include <algorithm>
 #include <limits>
@@ -38,6 +40,9 @@ const std::string updateCharge = "AutoUpdate";
 
 /// Stands in the local list for the digest of a file that no list names.
 constexpr std::string_view unknownDigest = "T0";
+
+/// Between two looks for a newer list during play.
+constexpr double secondsBetweenLists = 60;
 
 bool isListSigned() {
     return !Deployment::getInstance().codePatchKey.empty();
@@ -396,7 +401,8 @@ bool CWebUpdateResMgr::isGenuine(const std::string& url, const std::string& md5,
     if (!isCode && !isListSigned()) return true;
     // The pictures of the start come before any list.
     if (isListSigned() && !webFileParam && !signedFileParam) signedFileParam = readSignedList();
-    std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileParam, url)};
+    std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileParam, url),
+                                                       find(newerFileParam, url)};
     if (loadType == 1) {
         entries.push_back(find(inlayFileParam, url));  // it may be a copy of that
         if (!isListSigned()) entries.push_back(getLocalFileVo(url));
@@ -406,6 +412,41 @@ bool CWebUpdateResMgr::isGenuine(const std::string& url, const std::string& md5,
     if (entries.empty()) return !isCode || !isListSigned();
     return std::ranges::any_of(
         entries, [&](const auto& vo) { return engine::text::equalIgnoringCase(vo->md5(), md5); });
+}
+
+bool CWebUpdateResMgr::awaitsNewerList() {
+    using engine::WebRequest;
+    if (!newerVersion && !newerList) {
+        const double now = engine::Clock::getInstance().realSeconds();
+        if (!isListSigned() || now < newerListDue) return false;
+        newerListDue = now + secondsBetweenLists;
+        newerVersion = WebRequest::get(CWebUpdateDefine::serverVersionFile() + UrlManager::getNewTime(),
+                                       {.timeLimit = 10, .mostBytes = 1 << 20});
+        return true;
+    }
+    if (!(newerVersion ? newerVersion : newerList)->isDone()) return true;
+    try {
+        if (const auto answer = std::exchange(newerVersion, nullptr)) {
+            const engine::Json file = engine::Json::read(answer->text());
+            newerResVersion = file["res"].toInt64();
+            newerResSign = file["resSign"].toText();
+            if (newerResVersion == webResVersion) return false;
+            newerList =
+                WebRequest::get(CWebUpdateDefine::serverAllFile() + "?a=" + std::to_string(newerResVersion),
+                                {.timeLimit = 20, .mostBytes = 64 << 20});
+            return true;
+        }
+        const auto answer = std::exchange(newerList, nullptr);
+        const auto list = engine::make<FileListLoadParam>();
+        list->initByText(answer->bytes(), false);
+        if (!isPublishers(answer->bytes(), newerResVersion, newerResSign) || list->isBroken())
+            throw engine::FormatError("it isn't the publisher's list");
+        newerFileParam = list;
+        return true;
+    } catch (const engine::FormatError& error) {
+        engine::log::warn("no newer list: {}", error.what());
+        return false;
+    }
 }
 
 void CWebUpdateResMgr::updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& auv) {

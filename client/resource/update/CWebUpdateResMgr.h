@@ -11,6 +11,10 @@
 #include <string>
 #include <vector>
 
+namespace engine {
+class WebRequest;
+}
+
 namespace client {
 
 class CWebUpdateDown2;
@@ -45,6 +49,10 @@ public:
     /// Whether a file with this MD5 may be used, by the lists. `loadType` tells where it lay: 1 in the local
     /// folder, 2 on the content server.
     bool isGenuine(const std::string& url, const std::string& md5, std::int32_t loadType, bool isCode);
+    /// For a file of the content server that isn't: it may have been published since the lists were read.
+    /// True while a newer list is on its way, and when it has just come; then isGenuine() is worth asking
+    /// again.
+    bool awaitsNewerList();
 
     /// Any thread, all three. The second stores the list and tells whether that worked, the third does it in
     /// the background.
@@ -138,6 +146,13 @@ private:
     void refreshProgress(float deltaTime);
 
     std::shared_ptr<CWebUpdateVo> auo;  // of what is in no list
+
+    // For awaitsNewerList(). The version is read first.
+    std::shared_ptr<FileListLoadParam> newerFileParam;
+    std::shared_ptr<engine::WebRequest> newerVersion, newerList;
+    std::int64_t newerResVersion = 0;
+    std::string newerResSign;
+    double newerListDue = 0;  // real time
 
     mutable std::mutex localListLock;  // localFileParam's content
     std::mutex saveLock;               // its file; taken before the other

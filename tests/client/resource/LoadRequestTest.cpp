@@ -167,7 +167,7 @@ TEST_F(LoadRequestTest, aScriptIsUsedOnlyAsItWasPublished) {
         list(resMgr.webFileParam, path, digest == std::string("CODE") ? md5("code") : digest);
         EXPECT_EQ(load<LoadParam>(type, path) != nullptr, isUsed) << path;
     }
-    EXPECT_THAT(logged, HasSubstr("/res/lua/casual.gl load error: it isn't the published file"));
+    EXPECT_THAT(logged, HasSubstr("load error: it isn't the published file"));
     expectKept("/lua/casualDes.gl", "T0", "code");
     expectKept("/lua/good.gl", md5("code"), "code");
     waitUntil([&] { return logged.find("/configs/role.byte isn't kept") != logged.npos; });

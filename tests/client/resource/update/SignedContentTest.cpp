@@ -78,6 +78,34 @@ TEST_F(SignedContentTest, whoStartsDuringAPublicationGetsItAsSoonAsAllIsThere) {
     EXPECT_EQ(stored("/lua/a"), "new");
 }
 
+TEST_F(SignedContentTest, whatIsPublishedWhileSomebodyPlaysIsThereForHim) {
+    publishSigned({{"/lua/a", "good"}, {"/texts/a.json", "old"}}, 2);
+    update();
+    const auto text = [this](const std::string& path) {
+        const auto holder = load<JsonLoadParam>(LoadFileType::TXT, path);
+        const std::string content = holder ? holder->text() : "none";
+        LoadManager::getInstance().returnResource(holder, "test", true);
+        return content;
+    };
+    publishSigned({{"/texts/a.json", "new and longer"}, {"/texts/b.json", "another"}}, 3);
+    EXPECT_EQ(text("/texts/a.json"), "new and longer");
+    EXPECT_EQ(text("/texts/b.json"), "another");
+    EXPECT_EQ(requestsFor("/all_android.data"), 2u);
+
+    // Somebody in between changes one more, and can't sign his list.
+    publish({{"/texts/a.json", "evil"}}, {.res = 4, .key = &stranger});
+    tick(61);
+    EXPECT_EQ(text("/texts/a.json"), "none");
+}
+
+TEST_F(SignedContentTest, aCacheThatKeptAnOldFileIsPassedBy) {
+    publishSigned({{"/lua/a", "good"}, {"/texts/a.json", "new"}});
+    update();
+    server->web().fail(server->path("/texts/a.json"), standin::Fault::wrongBytes, 1);
+    EXPECT_EQ(load<JsonLoadParam>(LoadFileType::TXT, "/texts/a.json")->text(), "new");
+    EXPECT_THAT(server->web().requests().back().query, HasSubstr("zzx="));
+}
+
 TEST_F(SignedContentTest, aChangedScriptStopsTheUpdate) {
     publishSigned({{"/lua/a", "good"}});
     engine::files::write(folder / "published/lua/a", "evil");
