@@ -181,11 +181,12 @@ TEST_F(PhoneTest, aLaterPaymentStillNamesTheServerOfThePurchase) {
     ServerConfig::sign = "s2";
     SDKInterface::Instance()->SendMsgToPhp(address);
     EXPECT_EQ(SDKInterface::zorUrl, address + "&serverFlag=s1&market=7");
-    expectedComplaints.assign(1, "/paid: only POST is served");  // the centre server knows no such page
+    expectedComplaints.assign(2, "/paid: only POST is served");  // the centre server knows no such page
     wait([&] { return !centre.complaints().empty(); });
     play(1);
     SDKInterface::Instance()->SendMsgToPhp(address);
     EXPECT_EQ(SDKInterface::zorUrl, address + "&serverFlag=s1&market=7") << "it didn't arrive";
+    wait([&] { return centre.complaints().size() == 2; });
 }
 
 TEST_F(PhoneTest, everyChannelGetsTheRoleInItsOwnOrder) {
