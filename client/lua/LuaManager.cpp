@@ -118,7 +118,8 @@ void LuaManager::onLuaUpdate(float) {
     if (!state || _isBind || !LuaBinder::firstBind(state->lua())) return;
     _isBind = true;
     LuaBinder::sencondBind(state->lua());
-    getFuntion("addLuaWindow").call();
+    // One window that fails must not keep the player in the login.
+    engine::guarded("addLuaWindow", [this] { getFuntion("addLuaWindow").call(); });
     if (_isWaitBind) MsgUtil::callFunc("userInfoComplete");
 }
 

@@ -104,6 +104,17 @@ TEST_F(LuaManagerTest, buildsTheScriptsAndTellsThemToBegin) {
     EXPECT_EQ(timesLogged("begin"), 1u);
 }
 
+TEST_F(LuaManagerTest, aWindowThatFailsAtTheBeginningKeepsNobodyInTheLogin) {
+    storePack(packOf({{"main.lua", "function addLuaWindow() error 'no bag' end"}}));
+    int completed = 0;
+    MsgUtil::addEventListener("userInfoComplete", [&](const engine::Value&) { ++completed; });
+    host.init();
+    host.setWaitBind();
+    runUntilReady();
+    EXPECT_EQ(completed, 1);
+    EXPECT_EQ(timesLogged("main:1: no bag"), 1u);
+}
+
 TEST_F(LuaManagerTest, aFunctionThatFailsInEveryFrameIsReportedNowAndThen) {
     storePack(packOf({{"main.lua", R"(
         function addLuaWindow() end
