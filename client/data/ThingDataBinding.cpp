@@ -1,5 +1,5 @@
 #include "client/data/ThingData.h"
-#include "engine/core/Value.h"
+#include "client/scene/Scene3DManager.h"
 #include "engine/script/BoundClass.h"
 
 #include <optional>
@@ -21,8 +21,9 @@ void bindThingData(const engine::script::Module& module) {
         .readOnly<bool, &ThingData::isBoss>("isBoss")
 
         .field<&ThingData::scene_id>("scene_id")
-        // None until there are scenes.
-        .readOnlyBy<[](const ThingData&) { return engine::Value(); }>("sceneCreater")
+        .readOnlyBy<[](const ThingData& data) {
+            return Scene3DManager::instance().getSceneBySceneId(data.scene_id);
+        }>("sceneCreater")
         .field<&ThingData::px>("px")
         .field<&ThingData::py>("py")
         .field<&ThingData::pz>("pz")

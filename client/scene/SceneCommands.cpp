@@ -11,6 +11,7 @@
 #include "engine/render/Material.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Scenes.h"
+#include "engine/script/List.h"
 
 namespace client {
 namespace {
@@ -72,7 +73,10 @@ LuaCommands sceneCommands() {
 
 void bindScenes(LuaUtilBinding& luaUtil) {
     luaUtil.readOnlyVariableBy<[] { return Scene3DManager::instance().curShowSceneId(); }>("curShowSceneId")
-        .function<&GameWorld::setBlurVolumeValue>("setBlurVolumeValue");
+        .function<&GameWorld::setBlurVolumeValue>("setBlurVolumeValue")
+        .function<[](const engine::Vector3& start, const engine::Vector3& end, std::int32_t sceneId) {
+            return Scene3DManager::findPath(sceneId, start, end);
+        }>("findPath");
 }
 
 }  // namespace client

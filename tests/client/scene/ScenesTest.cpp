@@ -246,6 +246,10 @@ TEST_F(ScenesTest, scriptsHearOfFailuresAndOfEachShowing) {
         assert(scenes.curShowSceneId == 2 and not scenes.isInMainScene and not scenes.isLoadSceneAsync)
         scenes:showHideSceneContent(false)
         assert(scenes:findPath(2, Vector3(0), Vector3(1)) == nil)
+        assert(LuaUtil.findPath(Vector3(0), Vector3(1), 2) == nil)
+        local imp = ThingData()
+        imp.scene_id = 2
+        assert(imp.sceneCreater)
         assert(scenes.sceneDependsDic:get("maps/6/6.ab")[0] == "maps/stones.ab")
     )");
     EXPECT_FALSE(scenes.curShowScene()->sceneRoot()->shown());
