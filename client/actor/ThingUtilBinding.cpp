@@ -80,6 +80,7 @@ void bindThingUtil(const engine::script::Module& module) {
 
         .method<&Util::initSceneConfigObject>("initSceneConfigObject")
         .method<&Util::initSceneSound>("initSceneSound")
+        .method<&Util::addCamEffect>("addCamEffect")
         .method<&Util::removeCamEffect>("removeCamEffect")
 
         .method<&Util::hidePlayer>("hidePlayer")

@@ -1,4 +1,3 @@
-#include "client/camera/CamEffectItem.h"
 #include "client/camera/CamFollowBackManager.h"
 #include "client/camera/CameraControl.h"
 #include "client/camera/CameraShake.h"
@@ -124,13 +123,13 @@ TEST_F(CameraEffectsTest, aStoryHangsAnEffectBeforeTheCamera) {
             item.cid = 5
             item:loadEffect("/hangers/mark", model)
             item:setPos(Vector3(0, 0, 3))
-            return item
+            ThingUtil.instance:addCamEffect(item)
         end
         function move() item:setPos(Vector3(1, 0, 3)) end
         function hide() item:dispose() end
     )");
     const auto shown = [&] { return camera.object().find("mark"); };
-    things.addCamEffect(call<std::shared_ptr<CamEffectItem>>("show", "mark"));
+    call("show", "mark");
     call("hide");
     wait();
     EXPECT_FALSE(shown()) << "it was taken away while it loaded";
