@@ -98,6 +98,12 @@ void DeviceQuality::SetDepthOfFieldEnable(bool on) {
     if (effect) effect->isActive = on;
 }
 
+void DeviceQuality::SetSSPREnable(bool on) {
+    const auto scene = Scene3DManager::instance().curShowScene();
+    const auto mirror = scene && scene->sceneRoot() ? scene->sceneRoot()->find("fs_jb") : nullptr;
+    if (mirror) mirror->shown(on);
+}
+
 void DeviceQuality::SetPBREnable(bool on) {
     _pbrEnable = on;
     engine::shaderGlobals::keyword("_PBS_ON", on);

@@ -38,8 +38,10 @@ public:
     // Each scene's volume obeys this one when it loads.
     static void settingEnablePostProcessing(bool on) { _settingEnablePostProcessing = on; }
     static bool IsEnablePostProcessing() { return _settingEnablePostProcessing; }
-    /// Of the scene that is shown.
+    // Of the scene that is shown.
     static void SetDepthOfFieldEnable(bool on);
+    /// Its mirroring floor.
+    static void SetSSPREnable(bool on);
 
     /// Graphics device and processor, in lower case.
     static const std::string& gpuName();

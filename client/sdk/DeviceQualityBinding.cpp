@@ -22,6 +22,7 @@ void bindDeviceQuality(const engine::script::Module& module) {
         .function<&DeviceQuality::settingEnablePostProcessing>("settingEnablePostProcessing")
         .function<&DeviceQuality::IsEnablePostProcessing>("IsEnablePostProcessing")
         .function<&DeviceQuality::SetDepthOfFieldEnable>("SetDepthOfFieldEnable")
+        .function<&DeviceQuality::SetSSPREnable>("SetSSPREnable")
         .function<&DeviceQuality::gpuName>("gpuName")
         .function<&DeviceQuality::isAdrenoGPU>("isAdrenoGPU");
 }

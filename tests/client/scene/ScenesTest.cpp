@@ -412,6 +412,22 @@ TEST_F(ScenesTest, aSceneBringsItsLookAndAMissingOneHoldsNothingUp) {
     scripts.lua()->runText("assert(Scene3DManager.instance.curGlobalVolume == '/volume/dusk.ab')", "test");
 }
 
+TEST_F(ScenesTest, thePlayerCanSwitchTheMirroringFloorOff) {
+    const auto mirrors = [](const char* on) {
+        LuaManager::getInstance().lua()->runText(fmt::format("DeviceQuality.SetSSPREnable({})", on), "test");
+    };
+    mirrors("true");  // without a scene
+    storeScene(1, R"({"objects": [{"name": "scene", "children": [{"name": "fs_jb"}]}]})");
+    open(1);
+    awaitAnswers(1);
+    const auto floor = scenes.curShowScene()->sceneRoot()->find("fs_jb");
+    ASSERT_TRUE(floor && floor->shown());
+    mirrors("false");
+    EXPECT_FALSE(floor->shown());
+    mirrors("true");
+    EXPECT_TRUE(floor->shown());
+}
+
 TEST_F(ScenesTest, theAirOfTheNextSceneStaysWhenTheLastOneLeaves) {
     namespace shaderGlobals = engine::shaderGlobals;
     const auto fogEnd = [] { return std::get<float>(*shaderGlobals::find("_XEDepthFogEnd")); };
