@@ -1,9 +1,11 @@
 #include "client/ui/controls/Button.h"
 #include "engine/script/BoundClass.h"
+#include "engine/script/CallbackConvert.h"
 
 namespace client {
 
 void bindButton(const engine::script::Module& module) {
+    using Plain = void (Button::*)(const Button::ClickFunction&);
     using Listen = void (Button::*)(const Button::Table&, const Button::Function&);
     module.bindClass<Button, UIComponent>("Button")
         .constructors<Button(DisplayObject::SceneObject)>()
@@ -16,8 +18,10 @@ void bindButton(const engine::script::Module& module) {
         .method<&Button::setBtnMouseEnable>("setBtnMouseEnable")
         .method<&Button::setDisableTime>("setDisableTime")
         .method<&Button::setClickScale>("setClickScale")
-        .method<static_cast<Listen>(&Button::addClickFuntion)>("addClickFuntion")
-        .method<static_cast<Listen>(&Button::removeClickFuntion)>("removeClickFuntion")
+        .method<static_cast<Plain>(&Button::addClickFuntion), static_cast<Listen>(&Button::addClickFuntion)>(
+            "addClickFuntion")
+        .method<static_cast<Plain>(&Button::removeClickFuntion),
+                static_cast<Listen>(&Button::removeClickFuntion)>("removeClickFuntion")
         .method<static_cast<Listen>(&Button::addMouseUpFuntion)>("addMouseUpFuntion")
         .method<static_cast<Listen>(&Button::removeMouseUpFuntion)>("removeMouseUpFuntion");
 }

@@ -337,6 +337,10 @@ TEST_F(ControlsTest, aScriptBuildsThemToo) {
         assert(heard.text == "9" and input.text == "" and not input.mainContent)
         input.text = "10"
         input:setGray(true)
+
+        closer = UICreate.createButton(window, "close", 0, -200, 200, 40)
+        function close(target) heard[#heard + 1] = target.name end
+        closer:addClickFuntion(close)
     )",
                   "controls");
     runFrame();
@@ -348,6 +352,13 @@ TEST_F(ControlsTest, aScriptBuildsThemToo) {
                   "controls");
     tap();
     state.runText("assert(#heard == 1)", "controls");
+
+    // A plain function serves a button, too.
+    const auto closer = state.table("_G").get<std::shared_ptr<Button>>("closer");
+    closer->callUIItemClick();
+    state.runText("assert(#heard == 2) closer:removeClickFuntion(close)", "controls");
+    closer->callUIItemClick();
+    state.runText("assert(#heard == 2)", "controls");
 }
 
 }  // namespace
