@@ -2,21 +2,51 @@
 #include "engine/script/BoundClass.h"
 #include "engine/script/CallbackConvert.h"
 
+#include <optional>
+
 namespace client {
+namespace {
+
+using Object = EffectUitl::Object;
+using Shader = engine::Handle<engine::Shader>;
+using Transform = engine::Handle<engine::Transform>;
+
+/// What goes through a tree takes the transform at its top as well as the object.
+template <auto function, class Type = decltype(function)>
+struct Below;
+template <auto function, class... Args>
+struct Below<function, void (*)(const Object&, Args...)> {
+    static void call(const Transform& t, Args... args) {
+        function(t ? Object(t->object()) : nullptr, args...);
+    }
+};
+
+void nothing(const Object&) {}
+
+/// The script's own table remembers the shaders, for the call that gives them back.
+void setShader(const Object& t, const engine::script::Table& shaderDic, const Shader& shader,
+               std::optional<std::int32_t> /*start*/, const EffectUitl::MaterialCallback& callBack,
+               std::optional<bool> showPar, const Shader& parShader) {
+    auto own = shaderDic.get<std::shared_ptr<ShaderDic>>("shaders");
+    if (!own) shaderDic.set("shaders", own = engine::make<ShaderDic>());
+    EffectUitl::setShader(t, own, shader, callBack, showPar.value_or(false), parShader);
+}
+
+}  // namespace
 
 void bindEffectUitl(const engine::script::Module& module) {
     module.bindClass<EffectUitl>("EffectUitl")
         .constant("GUI_TICK", EffectUitl::GUI_TICK)
         .constant("FIGHT_TICK", EffectUitl::FIGHT_TICK)
         // Shaders look alike everywhere, and materials go with their models.
-        .function<[](const EffectUitl::Object&) {}>("resetShader")
-        .function<[](const EffectUitl::Object&) {}>("disposeMaterial")
+        .function<&nothing, &Below<&nothing>::call>("resetShader")
+        .function<&nothing, &Below<&nothing>::call>("disposeMaterial")
         .function<&EffectUitl::transLayer>("transLayer")
-        .function<&EffectUitl::resetPanelDepth>("resetPanelDepth")
-        .function<&EffectUitl::setShader>("setShader")
-        .function<&EffectUitl::setShaderParam>("setShaderParam")
-        .function<&EffectUitl::setColor>("setColor")
-        .function<&EffectUitl::resetAddDepth>("resetAddDepth")
+        .function<&EffectUitl::resetPanelDepth, &Below<&EffectUitl::resetPanelDepth>::call>("resetPanelDepth")
+        .function<&setShader, &Below<&setShader>::call>("setShader")
+        .function<&EffectUitl::setShaderParam, &Below<&EffectUitl::setShaderParam>::call>("setShaderParam")
+        .function<&EffectUitl::setColor, &Below<&EffectUitl::setColor>::call>("setColor")
+        .function<&EffectUitl::resetAddDepth, &Below<&EffectUitl::resetAddDepth>::call>("resetAddDepth")
         .function<&EffectUitl::setParticleState>("setParticleState")
         .function<&EffectUitl::setParticleScaleMode>("setParticleScaleMode")
         .function<&EffectUitl::updateAvatarPause>("updateAvatarPause");

@@ -143,6 +143,24 @@ TEST_F(BindingsTest, scriptsMakePicturesAndListsOfActors) {
     )");
 }
 
+TEST_F(BindingsTest, aModelGetsItsOwnShaderBackFromAScript) {
+    engine::describeEngine();
+    run(R"(
+        local model = engine.SceneObject.make "model"
+        local part = engine.SceneObject.make("part", model):add "MeshRenderer"
+        part.material = engine.Material.make "Model/Unlit"
+        local function shader() return part.material.shader.name end
+
+        local before = {}
+        EffectUitl.setShader(model.transform, before, engine.Shader.named "Model/Glow", 0, nil, true, nil)
+        assert(shader() == "Model/Glow")
+        EffectUitl.setShader(model, before, nil, 0, nil, true)
+        assert(shader() == "Model/Unlit")
+        EffectUitl.resetAddDepth(model.transform, 3100)
+        assert(part.material.queue == 3100)
+    )");
+}
+
 TEST_F(BindingsTest, anIdPassesThroughTheCoreWithoutLosingABit) {
     run(R"(
         GlobalVar.roleId = int64 "9007199254740993"
