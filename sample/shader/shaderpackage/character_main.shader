@@ -3,7 +3,8 @@
     "properties": {
         "_MainTex": "texture", "_Color": [1, 1, 1, 1], "_BaseColor": [1, 1, 1, 1], "_EmissionColor": [0, 0, 0, 1],
         "_RimColor": [0, 0, 0, 1], "_RimWidth": 0.5, "_Glow": 0, "_PBS": 0, "_CustomCharactorLightColor": [1, 1, 1, 1],
-        "_CustomCharactorLightIntensity": 0, "_CustomCharactorLightDir": [0, 0, 0, 0]},
+        "_CustomCharactorLightIntensity": 0, "_CustomCharactorLightDir": [0, 0, 0, 0],
+        "_isUiClip": 0, "_MinX": 0, "_MaxX": 0, "_MinY": 0, "_MaxY": 0},
     "keywords": ["CUSTOMLIGHT_ON", "_PBS_ON"],
     "fragment": [
         "// Flat faces in the light of dusk: a low warm sun from the right, the sky from above, lanterns from below. Where a sun",
@@ -24,6 +25,11 @@
         "}",
         "",
         "vec4 shade() {",
+        "#ifdef SET_isUiClip",
+        "    // In a window that scrolls he ends where the window does.",
+        "    vec2 inside = step(vec2(_MinX, _MinY), worldPosition.xy) * step(worldPosition.xy, vec2(_MaxX, _MaxY));",
+        "    if (_isUiClip == 1.0 && inside.x * inside.y == 0.0) discard;",
+        "#endif",
         "    // Whoever fades away leaves out pixels, so that he still has a shadow and hides what is behind him.",
         "    if (order(gl_FragCoord.xy) + order(gl_FragCoord.xy * 0.5) * 0.25 + 0.03 >= _BaseColor.a) discard;",
         "    vec3 normal = surfaceNormal();",
