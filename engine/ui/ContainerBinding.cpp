@@ -49,6 +49,14 @@ void bindScrollBar(const script::Module& module) {
     module.bindClass<ScrollBar, Slider>("ScrollBar").members(scrollBarMembers());
 }
 
+void bindScrollView(const script::Module& module) {
+    module.bindClass<ScrollView, WidgetContainer>("ScrollView")
+        .members(scrollViewMembers())
+        .field<&ScrollView::onDragFinished>("onDragFinished")
+        .readOnlyBy<&ScrollView::wasDragged>("wasDragged")
+        .method<&ScrollView::showBeginning>("showBeginning");
+}
+
 void bindGrid(const script::Module& module) {
     module.bindClass<Grid, WidgetContainer>("Grid").members(gridMembers()).method<&Grid::arrange>("arrange");
 }

@@ -3,6 +3,7 @@
 #include "engine/core/Members.h"
 #include "engine/ui/Grid.h"
 #include "engine/ui/ProgressWidget.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Widget.h"
 #include "engine/ui/WidgetTween.h"
@@ -28,6 +29,10 @@ consteval auto progressWidgetMembers() {
 
 consteval auto scrollBarMembers() {
     return Members<ScrollBar>().property<float, &ScrollBar::barSize, &ScrollBar::barSize>("barSize");
+}
+
+consteval auto scrollViewMembers() {
+    return Members<ScrollView>().field<&ScrollView::isSideways>("isSideways");
 }
 
 consteval auto gridMembers() {

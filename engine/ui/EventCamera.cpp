@@ -8,6 +8,7 @@
 #include "engine/ui/DeveloperWindow.h"
 #include "engine/ui/EventListener.h"
 #include "engine/ui/Panel.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Widget.h"
 #include "engine/ui/WidgetContainer.h"
 
@@ -139,6 +140,15 @@ Vector2 placeOn(const SceneObject& object, const Camera& camera, const Vector2& 
     return Vector2(way.z != 0 ? start - way * (start.z / way.z) : start);
 }
 
+/// What was pressed, or else the list that it lies in.
+Handle<WidgetContainer> feelingAt(const SceneObject& object) {
+    Handle<WidgetContainer> feeling = object.get<WidgetContainer>();
+    if (const Handle<ScrollView> list = object.getHereOrAbove<ScrollView>();
+        list && (!feeling || &list->object() == &object))
+        feeling = list;
+    return feeling && feeling->isLive() ? feeling : nullptr;
+}
+
 using Feel = void (WidgetContainer::*)(const Vector2& place);
 
 /// Copies, since what it does may change the list of hands.
@@ -162,8 +172,7 @@ void touchDown(int finger, const Vector2& point) {
         }
     }
     focus::give(object);
-    Handle<WidgetContainer> feeling = object ? object->get<WidgetContainer>() : nullptr;
-    if (feeling && !feeling->isLive()) feeling = nullptr;
+    const Handle<WidgetContainer> feeling = object ? feelingAt(*object) : nullptr;
     hands().push_back({finger, {object, nullptr}, seeing, feeling, point});
     tellHook(object, &EventListener::Hooks::press, true);
     const auto hand = std::ranges::find(hands(), finger, &Hand::finger);

@@ -1,11 +1,46 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "engine/ui/WidgetContainer.h"
 
 namespace engine {
 
-/// Marks the panel beside it as one whose content moves. It moves nothing by itself: whoever hears the drag
-/// does.
-class ScrollView final : public Component {};
+/// Lets a finger drag what the panel beside it shows, wherever it presses there; toggles, sliders and text
+/// fields keep their finger. Past its ends it glides back.
+///
+///     panel.clipping = Panel::Clipping::soft;
+///     panel.clipRegion = {0, 0, 400, 600};
+///     panel.object().add<ScrollView>();
+///
+/// The panel's object moves, and its region moves back. So does a box collider beside it, which takes what is
+/// pressed between the things in the panel.
+class ScrollView final : public WidgetContainer {
+public:
+    bool isSideways = false;  ///< else it moves up and down
+    VoidCallback onDragFinished;
+    /// Whether the last touch moved it, and so was no click on what lies in it.
+    bool wasDragged() const { return hasMoved; }
+
+    /// Shows the upper or left end, as after a change of what lies in it.
+    void showBeginning();
+
+protected:
+    void onFingerDown(const Vector2& place) override;
+    void onFingerHeld(const Vector2& place) override;
+    void onFingerUp() override;
+    void onUpdate() override;
+
+private:
+    /// How far it would have to move to show one of its ends.
+    struct Ways {
+        float toBeginning = 0, toEnd = 0;
+    };
+    Ways ways() const;
+    void move(float way);
+
+    Vector2 grip;  ///< what the finger holds
+    bool isHeld = false;
+    bool hasMoved = false;
+    bool isLoose = false;  ///< may lie past its ends
+};
 
 }  // namespace engine

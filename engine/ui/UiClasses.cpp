@@ -8,7 +8,6 @@
 #include "engine/ui/EventListener.h"
 #include "engine/ui/LabelMembers.h"
 #include "engine/ui/PictureWidgetMembers.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/UiRoot.h"
 #include "engine/ui/WidgetMembers.h"
 #include "engine/ui/text/FontFace.h"
@@ -69,12 +68,12 @@ void describeUiClasses() {
     describe<ProgressWidget, WidgetContainer>("ProgressWidget").members(progressWidgetMembers());
     describe<Slider, ProgressWidget>("Slider");
     describe<ScrollBar, Slider>("ScrollBar").members(scrollBarMembers());
+    describe<ScrollView, WidgetContainer>("ScrollView").members(scrollViewMembers());
     describe<WidgetTween, Component>("WidgetTween").members(widgetTweenMembers());
     describe<PositionTween, WidgetTween>("PositionTween").members(tweenMembers<PositionTween>());
     describe<ScaleTween, WidgetTween>("ScaleTween").members(tweenMembers<ScaleTween>());
     describe<RotationTween, WidgetTween>("RotationTween").members(tweenMembers<RotationTween>());
     describe<WidthTween, WidgetTween>("WidthTween").members(tweenMembers<WidthTween>());
-    describe<ScrollView, Component>("ScrollView");
     describe<EventCamera, Component>("EventCamera");
     describe<EventListener, Component>("EventListener");
 }

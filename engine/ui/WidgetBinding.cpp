@@ -3,7 +3,6 @@
 #include "engine/script/EngineBindings.h"
 #include "engine/script/List.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/WidgetMembers.h"
 #include "engine/ui/text/TextMeasure.h"
 
@@ -79,10 +78,6 @@ void bindClipping(const script::Module& module) {
     module.bindEnumeration<Panel::Clipping>("Clipping")
         .value("none", Panel::Clipping::none)
         .value("soft", Panel::Clipping::soft);
-}
-
-void bindScrollView(const script::Module& module) {
-    module.bindClass<ScrollView, Component>("ScrollView");
 }
 
 void bindGridTable(const script::Module& module) {

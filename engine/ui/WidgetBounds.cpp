@@ -4,9 +4,9 @@
 
 namespace engine {
 
-std::optional<Bounds> boundsOfWidgets(const SceneObject& object) {
+std::optional<Bounds> boundsOfWidgets(const SceneObject& object, Take take) {
     std::optional<Bounds> all;
-    for (const Widget& widget : object.collect<Widget>(Take::hiddenToo)) {
+    for (const Widget& widget : object.collect<Widget>(take)) {
         const auto placement = Placement::of(widget.object(), object);
         const Rect area = widget.area();
         for (const Vector2& corner : {Vector2(0, 0), Vector2(0, area.height),

@@ -113,6 +113,52 @@ TEST_F(ContainerTest, aScrollBarShowsWhichPartIsSeen) {
     EXPECT_NEAR(scroll.value(), 0.5f, 0.01f) << "all is seen";
 }
 
+TEST_F(ContainerTest, aListFollowsTheFingerAndGlidesBack) {
+    panel.clipping = Panel::Clipping::soft;
+    panel.clipRegion = {0, 0, 100, 100};
+    panel.clipSoftness = {0, 0};
+    auto& list = panel.object().add<ScrollView>();
+    auto& between = panel.object().add<BoxCollider>();
+    between.size({100, 100, 0});
+    std::string heard;
+    for (int i = 0; i < 5; ++i) {
+        auto& row = add<EventListener>("row", {0, 30 - i * 40}, {100, 30});  // from 45 down to -145
+        row.click = [&heard, i](SceneObject&) { heard += std::to_string(i); };
+    }
+    list.onDragFinished = [&heard] { heard += "."; };
+    const auto top = [&] { return panel.transform().localPosition().y + 45; };
+    const auto rest = [&] {
+        for (int i = 0; i < 60; ++i) runFrame(1 / 60.0);
+        return top();
+    };
+    runFrame();
+    touch(TouchPhase::began, {0, 30});
+    touch(TouchPhase::ended, {0, 33});
+    EXPECT_EQ(rest(), 45);
+    EXPECT_EQ(heard, "0");
+    EXPECT_FALSE(list.wasDragged());
+
+    touch(TouchPhase::began, {0, 30});
+    touch(TouchPhase::moved, {0, 70});
+    EXPECT_NEAR(top(), 85, 0.01f);
+    EXPECT_NEAR(panel.finalClipRegion().y, -40, 0.01f) << "the region stays where it was";
+    touch(TouchPhase::ended, {0, 70});
+    EXPECT_TRUE(list.wasDragged());
+    EXPECT_NEAR(rest(), 85, 0.01f);
+    tap({0, 30});
+    EXPECT_EQ(heard, "0.1") << "a drag is no click";
+
+    // Between two rows.
+    touch(TouchPhase::began, {0, 10});
+    touch(TouchPhase::moved, {0, 310});
+    touch(TouchPhase::ended, {0, 310});
+    EXPECT_GT(top(), 300);
+    EXPECT_NEAR(rest(), 140, 0.01f) << "its end is seen";
+    list.showBeginning();
+    EXPECT_NEAR(top(), 50, 0.01f);
+    EXPECT_EQ(between.centre().y, panel.finalClipRegion().y);
+}
+
 TEST_F(ContainerTest, aGridPlacesWhatComesInCellsOfOneSize) {
     auto& grid = panel.object().add<Grid>();
     grid.limit = 2;

@@ -20,7 +20,7 @@ protected:
                                 bindDrawCall,    bindAtlas,           bindWidgetTools, bindEventCamera,
                                 bindGridTable,   bindWidgetContainer, bindToggle,      bindProgressWidget,
                                 bindSlider,      bindScrollBar,       bindGrid,        bindLocalisation,
-                                bindWidgetTween, bindPositionTween,   bindWidthTween})
+                                bindWidgetTween, bindPositionTween,   bindWidthTween,  bindScrollView})
             bind(root);
         bindPivot({root, "Widget"});
         bindLabelOverflow({root, "Label"});
@@ -105,6 +105,10 @@ TEST_F(ToolkitBindingTest, aScriptUsesWhatIsMadeOfWidgets) {
         bar.back, bar.bar, bar.barSize, bar.steps = add "Sprite", add "Sprite", 0.5, 3
         bar.value = 0.6
         assert(bar.value == 0.5 and bar.bar.width == 50)
+        local list = toggle.mark.panel.object:add "ScrollView"
+        list.isSideways, list.onDragFinished = true, function() end
+        list:showBeginning()
+        assert(not list.wasDragged)
         add "Grid".cellSize = {x = 10, y = 20}
 
         Localisation.load = function(language) return "hello = " .. language end

@@ -1,0 +1,73 @@
+#include "engine/ui/ScrollView.h"
+
+#include "engine/app/Clock.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/WidgetBounds.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+ScrollView::Ways ScrollView::ways() const {
+    const Handle<Panel> panel = object().get<Panel>();
+    const std::optional<Bounds> content = boundsOfWidgets(object(), Take::live);
+    if (!panel || !content) return {};
+    const int along = isSideways ? 0 : 1;
+    const Vector4 region = panel->finalClipRegion();
+    const float room = region[along + 2] / 2 - panel->clipSoftness[along];
+    const float toLower = region[along] - room - content->min[along];
+    const float toUpper = region[along] + room - content->max[along];
+    const Ways ways = isSideways ? Ways{toLower, toUpper} : Ways{toUpper, toLower};
+    const bool hasRoom = toUpper > toLower;  // what is short stays at its beginning
+    return {ways.toBeginning, hasRoom ? ways.toBeginning : ways.toEnd};
+}
+
+void ScrollView::move(float way) {
+    const Handle<Panel> panel = object().get<Panel>();
+    if (way == 0 || !panel) return;
+    const Vector3 step = isSideways ? Vector3(way, 0, 0) : Vector3(0, way, 0);
+    Transform& place = transform();
+    place.localPosition(place.localPosition() + place.localRotation() * (place.localScale() * step));
+    panel->clipOffset -= Vector2(step);
+    if (const Handle<BoxCollider> collider = object().get<BoxCollider>())
+        collider->centre(collider->centre() - step);
+    tellChange();
+}
+
+void ScrollView::showBeginning() {
+    move(ways().toBeginning);
+}
+
+void ScrollView::onFingerDown(const Vector2& place) {
+    grip = place;
+    isHeld = true;
+    hasMoved = false;
+}
+
+void ScrollView::onFingerHeld(const Vector2& place) {
+    const float way = isSideways ? place.x - grip.x : place.y - grip.y;
+    constexpr float still = 4;  // a finger never lies quite so
+    if (!hasMoved && std::abs(way) < still) return;
+    hasMoved = isLoose = true;
+    move(way);
+}
+
+void ScrollView::onFingerUp() {
+    isHeld = false;
+    if (!hasMoved) return;
+    const VoidCallback call = onDragFinished;
+    call();
+}
+
+void ScrollView::onUpdate() {
+    if (isHeld || !isLoose) return;
+    constexpr float speed = 16, near = 0.5f;
+    const auto [toBeginning, toEnd] = ways();
+    const float way = std::clamp(0.0f, std::min(toBeginning, toEnd), std::max(toBeginning, toEnd));
+    isLoose = std::abs(way) > near;
+    move(isLoose ? way * (1 - std::exp(-speed * Clock::getInstance().frameTime())) : way);
+}
+
+}  // namespace engine
