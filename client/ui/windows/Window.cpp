@@ -53,6 +53,7 @@ void Window::buildShowItem() {
     if (_isModel && CWebUpdateResMgr::getInstance().isUpdateEnd == 1) {
         maskBg = addSprite("commomAtlas", "ui_black50", maskSize, maskSize, -10);
         maskBg->alpha(maskBgAlpha);
+        maskBg->setEnable(hasBlackMask);
         maskBg->clickSound.clear();
         maskBg->addClickFuntion({this, &Window::OnWindowPress});
     }
@@ -82,6 +83,7 @@ void Window::visible(bool value) {
 }
 
 void Window::setBlackMaskFun(bool show) {
+    hasBlackMask = show;
     if (maskBg) maskBg->setEnable(show);
 }
 

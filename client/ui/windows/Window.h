@@ -110,6 +110,7 @@ private:
 
     engine::Value _data;
     bool isStart = false;
+    bool hasBlackMask = false;  ///< as the window manager has said, perhaps before there is one
     bool _visible = true;
     std::int32_t _depth = 0;
     std::int32_t _zIndex = 0;

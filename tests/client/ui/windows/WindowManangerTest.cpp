@@ -1,6 +1,7 @@
 #include "client/config/ConfigManager.h"
 #include "client/core/ContainerUtil.h"
 #include "client/core/GlobalVar.h"
+#include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/ui/windows/WinParam.h"
 #include "engine/device/Screen.h"
 #include "engine/ui/Panel.h"
@@ -31,6 +32,11 @@ public:
     LayerWindow() { _layer = layerOfIt; }
 };
 
+class QuestionWindow : public Window {
+public:
+    QuestionWindow() { _showBlackMask = true; }
+};
+
 class HalfWindow : public Window {
 protected:
     void buildShowItem() override {
@@ -47,6 +53,7 @@ protected:
         windows.addWindow<NoteWindow>("Mail");
         windows.addWindow<LayerWindow<2500>>("Town");
         windows.addWindow<LayerWindow<6500>>("Help");
+        windows.addWindow<QuestionWindow>("Tips");
         windows.addWindow<HalfWindow>("Half");
     }
 
@@ -93,6 +100,21 @@ TEST_F(WindowManangerTest, windowsLieAboveEachOtherAsTheyCameAndHigherLayersOnTo
     EXPECT_EQ(place("Town"), "600 at -700");
     closeWindow("Town");
     EXPECT_EQ(place("Bag"), "500 at -200");
+}
+
+TEST_F(WindowManangerTest, aWindowThatWantsNoMaskIsNeverBehindOne) {
+    CWebUpdateResMgr::getInstance().isUpdateEnd = 1;
+    const auto masksAtFirst = [this](const char* name) {
+        openWindow(name);
+        runFrame(0);
+        int count = 0;
+        for (const engine::Widget& widget :
+             ContainerUtil::getConainer("uiContainer")->find(name)->collect<engine::Widget>())
+            count += widget.width() == 4000;
+        return count;
+    };
+    EXPECT_EQ(masksAtFirst("Bag"), 0);
+    EXPECT_EQ(masksAtFirst("Tips"), 1);
 }
 
 TEST_F(WindowManangerTest, whatFailsToBuildDoesntStay) {
