@@ -24,10 +24,16 @@ public:
     /// Takes what stands between two brackets. False when it is no mark, which must be seen at once, however
     /// long it is.
     bool take(std::u32string_view mark) {
-        if (mark == U"b") {
-            style.isBold = true;
-        } else if (mark == U"/b") {
-            style.isBold = false;
+        const bool isEnd = mark.starts_with(U'/');
+        const std::u32string_view name = mark.substr(isEnd);
+        if (name == U"b") {
+            style.isBold = !isEnd;
+        } else if (name == U"i") {
+            style.isItalic = !isEnd;
+        } else if (name == U"u") {
+            style.isUnderlined = !isEnd;
+        } else if (name == U"s") {
+            style.isStruck = !isEnd;
         } else if (mark == U"-") {
             if (!outerColours.empty()) {
                 style.colour = outerColours.back();

@@ -15,11 +15,15 @@ namespace engine {
 ///
 ///     [ff8800]Two[-] [b]fat[/b] hens on [url=shop/7]offer[/url]
 ///
-/// Colours can lie inside each other; "[-]" goes back to the one before. All other brackets are shown.
+/// Colours can lie inside each other; "[-]" goes back to the one before. [i], [u] and [s] slant, underline
+/// and strike letters. All other brackets are shown.
 struct MarkedText {
     struct Style {
         std::optional<Colour> colour;  ///< in place of the text's own, but with its opacity
         bool isBold = false;
+        bool isItalic = false;
+        bool isUnderlined = false;
+        bool isStruck = false;
         int link = -1;  ///< among `links`
 
         bool operator==(const Style&) const = default;

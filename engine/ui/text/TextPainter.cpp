@@ -35,6 +35,15 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
         colours.push_back(look.hasOneColour ? look.colour : style.colour.value_or(look.colour));
         colours.back().a = look.colour.a;
     }
+    const auto rectangle = [&](const Rect& box, const Rect& uv, const TextLayout::Letter& letter) {
+        const Colour& colour = colours[letter.look];
+        if (!look.gradient) return painter.rectangle(box, uv, colour);
+        const auto at = [&](float y) {
+            const float share = std::clamp((y - corner.y - letter.middle) / size + 0.5f, 0.0f, 1.0f);
+            return colour * between(look.gradient->bottom, look.gradient->top, share);
+        };
+        painter.rectangle(box, uv, at(box.y + box.height), at(box.y));
+    };
     for (const TextLayout::Letter& letter : text.letters()) {
         // Lines stand on whole pixels, letters also a quarter, half or three quarters beside them.
         const float pen = std::round(letter.place.x * scale * placesInPixel) / placesInPixel;
@@ -44,23 +53,35 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
                         {.form = {.size = size * scale,
                                   .moved = pen - pixel.x,
                                   .isBold = look.isBold || text.styles()[letter.look].isBold,
-                                  .isItalic = look.isItalic},
+                                  .isItalic = look.isItalic || text.styles()[letter.look].isItalic},
                          .outline = look.outline * scale,
                          .hasFullCorners = look.hasFullCorners});
         if (place.width == 0) continue;
 
-        const Rect box{corner.x + (pixel.x + place.x) * unit, corner.y + (pixel.y + place.y) * unit,
-                       place.width * unit, place.height * unit};
-        const Colour& colour = colours[letter.look];
-        if (!look.gradient) {
-            painter.rectangle(box, uv, colour);
-            continue;
-        }
-        const auto at = [&](float y) {
-            const float share = std::clamp((y - corner.y - letter.middle) / size + 0.5f, 0.0f, 1.0f);
-            return colour * between(look.gradient->bottom, look.gradient->top, share);
+        rectangle({corner.x + (pixel.x + place.x) * unit, corner.y + (pixel.y + place.y) * unit,
+                   place.width * unit, place.height * unit},
+                  uv, letter);
+    }
+
+    // One stroke for all letters that stand side by side in one style.
+    const auto& letters = text.letters();
+    const float thickness = std::max(std::round(size * scale / 16), 1.0f) * unit;
+    for (std::size_t begin = 0, end = 0; begin < letters.size(); begin = end) {
+        const TextLayout::Letter& first = letters[begin];
+        ++end;  // whatever its place, even none
+        while (end < letters.size() && letters[end].look == first.look && letters[end].middle == first.middle)
+            ++end;
+        const MarkedText::Style& style = text.styles()[first.look];
+        const auto stroke = [&](float height) {
+            const Vector2 start =
+                corner + Vector2(first.place.x, std::round(height * scale) * unit) - look.outline;
+            const float width = letters[end - 1].place.x + letters[end - 1].width - first.place.x;
+            const Vector2 white = LetterSheet::getInstance().white();
+            rectangle({start.x, start.y, width + 2 * look.outline.x, thickness + 2 * look.outline.y},
+                      {white.x, white.y, 0, 0}, first);
         };
-        painter.rectangle(box, uv, at(box.y + box.height), at(box.y));
+        if (style.isUnderlined) stroke(first.place.y - size * 0.15f);
+        if (style.isStruck) stroke(first.middle);
     }
 }
 

@@ -52,6 +52,15 @@ TEST(MarkedText, takesColoursBoldLettersAndLinksOutOfTheText) {
     EXPECT_EQ(text.links.at(static_cast<std::size_t>(style(6).link)), "shop/7");
     EXPECT_EQ(style(7).link, -1);
 
+    const MarkedText struck = MarkedText::read("[i]a[u]b[/i][s]c[/u]d");
+    const auto marksOf = [&](std::size_t i) {
+        const MarkedText::Style& style = struck.styles[struck.looks[i]];
+        return std::string(style.isItalic ? "i" : "") + (style.isUnderlined ? "u" : "") +
+               (style.isStruck ? "s" : "");
+    };
+    EXPECT_EQ(struck.characters, U"abcd");
+    EXPECT_EQ(marksOf(0) + " " + marksOf(1) + " " + marksOf(2) + " " + marksOf(3), "i iu us s");
+
     for (const char* plain : {"[]", "[ff00]", "[gggggg]", "[ff0000", "[x][", "]["})
         EXPECT_EQ(MarkedText::read(plain).characters, text::characters(plain));
     EXPECT_EQ(MarkedText::plain("[b]").characters, U"[b]");
@@ -227,6 +236,17 @@ TEST_F(LabelTest, knowsTheLinkAtAPointOfTheWorld) {
     EXPECT_EQ(at(textMeasure::size("see .").x, 3), "http://a.b/c");
     EXPECT_EQ(at(before / 2, 3), "");
     EXPECT_EQ(at(before + 10, 15), "");
+}
+
+TEST_F(LabelTest, strikesAndUnderlinesWhatStandsSideBySide) {
+    const auto corners = [&](const char* text) {
+        label.text(text);
+        runFrame();
+        return label.drawCall()->mesh.shape().vertices.size();
+    };
+    EXPECT_EQ(corners("ab cd"), 4 * 4);
+    EXPECT_EQ(corners("a[u]b c[/u]d"), 4 * 5);
+    EXPECT_EQ(corners("[u]a[s]b[/u]c[/s]d"), 4 * (4 + 2 + 2));
 }
 
 TEST_F(LabelTest, textsOfAllKindsSurvive) {
