@@ -2,6 +2,7 @@
 
 #include "client/data/PlayerData.h"
 #include "client/media/AudioManager.h"
+#include "engine/core/Error.h"
 #include "engine/core/Number.h"
 #include "engine/script/CallbackConvert.h"
 
@@ -94,10 +95,10 @@ void SimpleComponent::setGray(bool show) {
 
 void SimpleComponent::mouseEnable(bool value) {
     _mouseEnable = value;
-    if (value) return checkListener();
-    if (isPressed) showPressed(false);
-    if (listener) listener->enabled(false);
-    if (box) box->enabled(false);
+    if (value && widget) return checkListener();
+    if (!value && isPressed) showPressed(false);
+    if (listener) listener->enabled(value);
+    if (box) box->enabled(value);
 }
 
 void SimpleComponent::checkListener() {
@@ -146,6 +147,7 @@ bool SimpleComponent::checkBounds(const Vector3& point) const {
 }
 
 void SimpleComponent::add(std::vector<ClickFunction>& functions, const ClickFunction& fun) {
+    if (content && !widget) throw engine::ArgumentError("{} has no widget that could be pressed", name());
     checkListener();
     if (std::ranges::find(functions, fun) == functions.end()) functions.push_back(fun);
 }

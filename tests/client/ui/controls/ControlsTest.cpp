@@ -328,6 +328,12 @@ TEST_F(ControlsTest, aScriptBuildsThemToo) {
         function heard:select(selected) self.selected = selected end
         input:setLuaCallBackFuc(heard, heard.write)
         input:setSelectLuaCallBackFuc(heard, heard.select)
+        assert(not pcall(function() input:addClickFuntion(heard, heard.press) end), "nobody would hear it")
+        input.mouseEnable = false
+        input.mouseEnable = true
+        local place = input.mainContent.transform.position
+        place.x = place.x + 0.1
+        assert(input:checkBounds(place))
         input:setOnlyInputUint(true)
         input.text = "12a3"
         assert(heard.text == "123" and input.text == "123")
