@@ -65,10 +65,12 @@ void ProgressBar::setText(const std::string& pattern) {
 
 void ProgressBar::setValue(std::int64_t value) {
     _value = value;
-    const float part = static_cast<float>(value) / static_cast<float>(_maxValue);
-    const auto width = static_cast<std::int32_t>(std::clamp(part, 0.0f, 1.0f) * static_cast<float>(span()));
+    const auto shares = static_cast<float>(value), most = static_cast<float>(_maxValue);
+    const auto room = static_cast<float>(span());
+    // Multiplied first, or 53 of 100 would be 52 units long.
+    const auto width = static_cast<std::int32_t>(std::clamp(shares * room / most, 0.0f, room));
     if (_isFillType)
-        proBar->fillAmount(part);
+        proBar->fillAmount(shares / most);
     else
         proBar->SetDimensions(width, _h - _barOffsetHeight);
     const float shown = width == 0 ? 0.0f : 1.0f;

@@ -1,3 +1,5 @@
+#include "client/effect/FlyNumSprite.h"
+#include "client/effect/NumberSprite.h"
 #include "client/media/Video.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/Button.h"
@@ -50,6 +52,8 @@ void bindUICreate(const engine::script::Module& module) {
         }>("createProgressBar")
         .function<&UICreate::createCheckBox>("createCheckBox")
         .function<&UICreate::createNumberImage>("createNumberImage")
+        .function<&UICreate::createNumberSprite>("createNumberSprite")
+        .function<&UICreate::createFlyNumSp>("createFlyNumSp")
         .function<&UICreate::createVideo>("createVideo")
         .function<&UICreate::createMask>("createMask")
         .function<&UICreate::createUIEffect>("createUIEffect")
