@@ -3,6 +3,7 @@
 #include "engine/app/Clock.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/device/Device.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DrawCall.h"
 #include "engine/render/Material.h"
@@ -87,6 +88,11 @@ GlDevice::GlDevice(SDL_Window& window)
         return std::string(found ? found : "");
     };
     deviceName = text(GL_RENDERER);
+    DeviceFacts& facts = deviceFacts();
+    facts.graphicsName = deviceName;
+    facts.graphicsType = "OpenGL ES";
+    facts.graphicsVendor = text(GL_VENDOR);
+    facts.graphicsVersion = text(GL_VERSION);
     if (text(GL_EXTENSIONS).find("GL_KHR_robustness") != std::string::npos)
         resetStatus =
             reinterpret_cast<decltype(resetStatus)>(SDL_GL_GetProcAddress("glGetGraphicsResetStatusKHR"));

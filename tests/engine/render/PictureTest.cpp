@@ -1,5 +1,6 @@
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
+#include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/device/Window.h"
 #include "engine/render/BuiltInShaders.h"
@@ -95,6 +96,11 @@ protected:
     std::vector<std::unique_ptr<DrawCall>> calls;
     Image picture;
 };
+
+TEST_F(PictureTest, theMachineKnowsWhatDrawsIt) {
+    EXPECT_NE(deviceFacts().graphicsName, "");
+    EXPECT_NE(deviceFacts().graphicsVersion, "");
+}
 
 TEST_F(PictureTest, showsATexturePixelForPixel) {
     Image image(8, 8);
