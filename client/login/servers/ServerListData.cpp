@@ -121,6 +121,15 @@ ServerListData::Server ServerListData::getDefaultServer() const {
     return ofOperator ? ofOperator : newest ? newest : first;
 }
 
+ServerListData::Server ServerListData::getServer(const std::string& flag) const {
+    for (const auto& [zone, servers] : allServerDic) {
+        const auto found =
+            std::ranges::find(servers, flag, [](const Server& server) { return server->flag; });
+        if (found != servers.end()) return *found;
+    }
+    return nullptr;
+}
+
 engine::Json ServerListData::TryGetLastLoginInfoInPlayerPrefs() {
     const std::string text = engine::StoredSettings::getInstance().getString(lastLogin);
     if (text.empty()) return {};

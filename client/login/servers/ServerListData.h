@@ -73,6 +73,8 @@ public:
 
     /// Where the player most likely wants to go; null without any server.
     Server getDefaultServer() const;
+    /// By its flag; null when it isn't in the list.
+    Server getServer(const std::string& flag) const;
 
     bool isBan = false;  ///< the account is locked
     std::vector<std::shared_ptr<ServerButtinListData>> allZoneList;

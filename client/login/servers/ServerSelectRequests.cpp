@@ -200,7 +200,8 @@ bool ServerSelectRequests::SetCurServerData(const Json& answer) {
         return false;
     }
     account = fresh;
-    onSelectedServer(fresh->getDefaultServer());
+    const auto sameAgain = awaited ? fresh->getServer(awaited->flag) : nullptr;
+    onSelectedServer(sameAgain ? sameAgain : fresh->getDefaultServer());
     return true;
 }
 
@@ -235,8 +236,8 @@ void ServerSelectRequests::OnDelayRequestServerState(float /*elapsed*/) {
 }
 
 void ServerSelectRequests::RequestServerState() {
-    if (const auto& server = ServerListData::selectServerData)
-        askForState(server->flag, ServerConfig::userID);
+    awaited = ServerListData::selectServerData;
+    if (awaited) askForState(awaited->flag, ServerConfig::userID);
 }
 
 void ServerSelectRequests::askForState(const Json& serverFlag, const Json& account) {
@@ -253,6 +254,7 @@ void ServerSelectRequests::OnRequestServerStateBack(const std::string& text) {
 }
 
 void ServerSelectRequests::stopServerState() {
+    awaited = nullptr;
     drop(state);
     FrameTimerManager::getInstance().removeCallback({this, &ServerSelectRequests::OnDelayRequestServerState});
 }

@@ -35,7 +35,7 @@ public:
     /// The form that asks for them.
     static engine::Json::Members serverListForm();
 
-    /// The chosen server, as it is now: it let nobody in.
+    /// The chosen server, as it is now: it let nobody in. It stays the chosen one.
     void RequestServerState();
     /// The player has chosen by himself: no answer about the earlier server may change that.
     void stopServerState();
@@ -86,7 +86,8 @@ private:
 
     Choose onSelectedServer;
     std::shared_ptr<ServerListData> account;
-    bool isListShown = false;  // since it was last asked for
+    bool isListShown = false;        // since it was last asked for
+    ServerListData::Server awaited;  // the one that let nobody in
 
     Question login{.address = &UrlManager::prefixRequestLoginStr,
                    .answered = &ServerSelectRequests::OnRequestLoginBack,

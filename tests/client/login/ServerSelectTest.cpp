@@ -472,22 +472,26 @@ TEST_F(ServerSelectTest, theAgreementMustBeTickedAndItsTextsCanBeRead) {
     EXPECT_EQ(tick.atlas(), "");
 }
 
-TEST_F(ServerSelectTest, aServerThatLetsNobodyInIsLookedAtAgain) {
+TEST_F(ServerSelectTest, aServerThatLetsNobodyInIsLookedAtAgainAndStaysChosen) {
     startScripts("DataCenter = {} function addLuaWindow() end function clearLua() end");
     SDKPlatform::ShowAgreement = 0;
+    Json elm = server("Elm", 2, "elm");
+    elm.set("role_list", Json::List{Json::Members{{"role_name", "Alma"}}});
     Json oak = server("Oak", 1, "oak");
     oak.set("status", -1);
-    answer.set("server", Json::List{oak});
+    answer.set("server", Json::List{elm, oak});
     tellCentre();
     logIn();
     waitForServer();
-    oak.set("status", 1);
-    answer.set("server", Json::List{oak});
+    MsgUtil::callFunc(EventsDefine::SELECTE_SERVER, engine::make<OneServerData>(oak));
+    oak.set("status", 2);
+    answer.set("server", Json::List{elm, oak});
     tellCentre();
     takeTold();
     tap("enterIcon");
     EXPECT_THAT(takeTold(), ElementsAre("10007"));
-    wait([] { return ServerListData::selectServerData->status == 1; });
+    wait([] { return ServerListData::selectServerData->status != -1; });
+    EXPECT_EQ(ServerListData::selectServerData->name, "Oak") << "though she has a role on Elm";
 }
 
 TEST_F(ServerSelectTest, leadsIntoTheGame) {
