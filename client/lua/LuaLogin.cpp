@@ -1,6 +1,7 @@
 #include "client/config/ConfigManager.h"
 #include "client/config/LangDefine.h"
 #include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/fight/FightPlayManager.h"
@@ -48,6 +49,18 @@ void onLogioOut() {
     });
 }
 
+/// An SDK may ask the player whether he means it, and say nothing when he doesn't, or never answer at all.
+/// The game is empty by then; before the game he just stays where he is.
+void leaveWithoutAnswer() {
+    constexpr float mostSeconds = 10;
+    if (GlobalVar::isInGame != 1) return;
+    const auto leave = [before = ConnectionManager::getInstace().logouts](float) {
+        ConnectionManager& connections = ConnectionManager::getInstace();
+        if (connections.logouts == before) connections.loginOut();
+    };
+    FrameTimerManager::getInstance().delayCall(mostSeconds, leave, /*isIgnoreTimeScale=*/true);
+}
+
 /// An address that isn't there is none.
 engine::Value headIcon(const engine::Json& picture) {
     if (!picture.isObject()) throw engine::FormatError("an answer about a head icon has no data");
@@ -64,7 +77,8 @@ void LuaUtil::relogin() {
     const bool hasSdk = !engine::isWindows() && SDKInterface::IsNeedSDKBackShowLogin();
     GlobalVar::bSystemLoginOut = hasSdk;
     // Its answer brings the login back. One that fails gives none, and must not keep the player in the game.
-    if (hasSdk && engine::guarded("the logout of the SDK", &SDKInterface::LoginOut)) return;
+    if (hasSdk && engine::guarded("the logout of the SDK", &SDKInterface::LoginOut))
+        return leaveWithoutAnswer();
     GlobalVar::bSystemLoginOut = false;
     ConnectionManager::getInstace().loginOut();
     if (!engine::isWindows() && !hasSdk) SDKInterface::LoginOut();

@@ -116,6 +116,31 @@ TEST_F(SDKMessageTest, anSdkThatFailsKeepsNobodyInTheGame) {
     EXPECT_FALSE(GlobalVar::bSystemLoginOut) << "nobody waits for its answer";
 }
 
+TEST_F(SDKMessageTest, anSdkThatFallsSilentLeavesNobodyInAnEmptyGame) {
+    java.answer(java.activity, "LoginOut", [](auto&, const auto&) { return engine::Value(); });
+    openWindow("ServerSelectWindow");
+    LuaUtil::relogin();
+    play(11);
+    EXPECT_TRUE(shows("ServerSelectWindow")) << "there she can go on";
+
+    GlobalVar::isInGame = 1;
+    LuaUtil::relogin();
+    play(5);
+    EXPECT_FALSE(shows("StartWindow")) << "it may ask the player";
+    play(6);
+    EXPECT_TRUE(shows("StartWindow"));
+
+    closeWindow("StartWindow");
+    GlobalVar::isInGame = 1;
+    LuaUtil::relogin();
+    handle("4;");
+    play(1);
+    EXPECT_TRUE(shows("StartWindow"));
+    closeWindow("StartWindow");
+    play(11);
+    EXPECT_FALSE(shows("StartWindow")) << "it has answered";
+}
+
 TEST_F(SDKMessageTest, aLoginThatIsToldTwiceLeadsNobodyOutOfTheGame) {
     handle(R"(2;{"userId": "alma"})");
     closeWindow("ServerSelectWindow");
