@@ -51,7 +51,7 @@ public:
     static inline std::optional<std::string> IMSI;
     static inline std::optional<std::string> IDFA;
     static inline std::optional<std::string> IDFV;
-    /// A change of user that the start window has yet to carry out: "2;" and the SDK's message.
+    /// A login that the start window has yet to carry out: "2;" and the SDK's message.
     static inline std::optional<std::string> switchingUserInfo;
     static inline std::int32_t agentCode = 0;
     static inline std::string sdkUserId;

@@ -1,5 +1,6 @@
 #include "client/sdk/SDKMessageHandle.h"
 
+#include "client/config/ConfigManager.h"
 #include "client/config/LangDefine.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
@@ -33,6 +34,11 @@ void takeNumber(const Json& value, std::int32_t& number) {
     number = engine::tryReadNumber<std::int32_t>(value.toText()).value_or(number);
 }
 
+/// Some SDKs log in and out by themselves, long before the start window.
+bool isStarting() {
+    return !ConfigManager::getInstance().firstConfigLoaded;
+}
+
 /// The logout comes first. The start window then carries out the login that is kept here.
 void onChangeUser(const std::string& payload) {
     const Json account = readJsonObject(payload);
@@ -40,12 +46,13 @@ void onChangeUser(const std::string& payload) {
     ServerConfig::userID.clear();
     ServerConfig::switchingUserInfo = "2;" + payload;
     takeText(account["extend_id"], SDKInfo::ExtendId);
-    ConnectionManager::getInstace().sdkLoginOut();
+    if (!isStarting()) ConnectionManager::getInstace().sdkLoginOut();
 }
 
 void onLogin(const std::string& payload) {
     const Json account = readJsonObject(payload);
     if (account.isNull()) return;
+    if (isStarting()) return onChangeUser(payload);
     PlayerData& player = PlayerData::getInstance();
     // SDKs tell it again whenever they like. Who plays, or makes a role, goes on with that, unless it is
     // somebody else. After a lost connection a new login is wanted.
@@ -70,6 +77,7 @@ void onLogin(const std::string& payload) {
 }
 
 void onLogout() {
+    if (isStarting()) return ServerConfig::switchingUserInfo.reset();
     ConnectionManager::getInstace().sdkLoginOut();
     MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
 }

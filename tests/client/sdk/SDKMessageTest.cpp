@@ -1,4 +1,5 @@
 #include "client/Recording.h"
+#include "client/config/ConfigManager.h"
 #include "client/lua/LuaUtil.h"
 #include "client/sdk/BuglyUtil.h"
 #include "client/ui/windows/ShowWindow.h"
@@ -87,6 +88,27 @@ TEST_F(SDKMessageTest, aLoginTellsWhoPlays) {
     handle("2;{}");
     EXPECT_EQ(ServerConfig::userID, "5") << "each of them may be missing";
     EXPECT_THAT(logged, Not(HasSubstr("secret")));
+}
+
+TEST_F(SDKMessageTest, whoeverIsInAtTheEndOfTheStartGoesOn) {
+    std::int32_t& isStarted = ConfigManager::getInstance().firstConfigLoaded;
+    isStarted = 0;
+    handle(R"(2;{"userId": "brock"})");
+    handle("4;");
+    EXPECT_FALSE(ServerConfig::switchingUserInfo);
+    for (const char* type : {"2", "6"}) handle(std::string(type) + R"(;{"userId": "eve"})");
+    play(1);
+    EXPECT_FALSE(shows("StartWindow")) << "nobody was in the game";
+    EXPECT_FALSE(shows("ServerSelectWindow")) << "its texts are still to come";
+    isStarted = 1;
+    asked();
+    openWindow("LoginBgWindow");
+    openWindow("StartWindow");
+    play(1.2);
+    EXPECT_TRUE(shows("ServerSelectWindow"));
+    EXPECT_FALSE(shows("StartWindow"));
+    EXPECT_EQ(ServerConfig::userID, "eve");
+    EXPECT_THAT(asked(), Not(HasSubstr("Login"))) << "once is enough";
 }
 
 TEST_F(SDKMessageTest, anotherUserComesInAfterTheLogout) {
