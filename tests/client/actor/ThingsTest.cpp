@@ -12,6 +12,8 @@
 #include "client/scene/light/LightingMapManager.h"
 #include "tests/client/actor/ActorsTest.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <random>
 #include <vector>
@@ -151,6 +153,24 @@ TEST_F(ActorsTest, whoIsHiddenStaysHiddenWhenTheSceneComesBack) {
     EXPECT_FALSE(add(record(99))->root()->shown()) << "also who comes later";
     things.showPlayer(12);
     EXPECT_TRUE(hidden->root()->shown());
+}
+
+TEST_F(ActorsTest, aSceneThatIsDroppedTakesNobodyOfTheCurrentOneAlong) {
+    start("for id = 2, 3 do tables.tb_scene[id] = {scene = 'scene ' .. id} end");
+    for (const int id : {2, 3})
+        store(fmt::format("/maps/{0}/{0}.ab", id),
+              bundleOf({{fmt::format("scene {}", id), "scene", R"({"objects": [{"name": "scene"}]})"}}));
+    Scene3DManager& scenes = Scene3DManager::instance();
+    for (const int id : {3, 2}) {
+        scenes.OpenSceneBySceneId(id, {}, false, 0);
+        await([&] { return scenes.curShowScene()->isOnShow(); });
+    }
+    const auto somebody = things.addAnimal(2, record(7), nullptr);
+    scenes.checkSceneShowOrHide(3, true);  // beside it
+    await([&] { return scenes.getSceneBySceneId(3)->isOnShow(); });
+    scenes.destorySceneBySceneId(3);
+    EXPECT_TRUE(somebody->root()->shown());
+    scenes.destoryAllScene();
 }
 
 TEST_F(ActorsTest, aHangerShowsOnlyWhileNobodyHidesIt) {
