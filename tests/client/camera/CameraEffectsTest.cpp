@@ -127,6 +127,7 @@ TEST_F(CameraEffectsTest, aStoryHangsAnEffectBeforeTheCamera) {
         end
         function move() item:setPos(Vector3(1, 0, 3)) end
         function hide() item:dispose() end
+        function remove() ThingUtil.instance:removeCamEffect(5) end
     )");
     const auto shown = [&] { return camera.object().find("mark"); };
     call("show", "mark");
@@ -141,7 +142,7 @@ TEST_F(CameraEffectsTest, aStoryHangsAnEffectBeforeTheCamera) {
     call("show", "missing");
     wait();
     EXPECT_FALSE(shown());
-    things.removeCamEffect(5);
+    call("remove");
     EXPECT_FALSE(isLoaded("/hangers/" + UrlManager::fixFileSuffix("mark")));
 }
 
