@@ -5,8 +5,10 @@
 #include "client/actor/ThingUtil.h"
 #include "client/camera/CameraControl.h"
 #include "client/core/ContainerUtil.h"
+#include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
+#include "client/core/MsgUtil.h"
 #include "client/data/ThingData.h"
 #include "client/scene/BezierUtils.h"
 #include "client/scene/GameWorld.h"
@@ -54,15 +56,21 @@ void MapInput::init() {
     const auto map = ContainerUtil::getConainer("mapClick");
     if (!map) return;
     auto& area = map->getOrAdd<engine::BoxCollider>();
-    const engine::Screen& screen = engine::Screen::getInstance();
     area.trigger = true;
     area.centre(Vector3(0));
-    area.size({screen.width(), screen.height(), 0});
     GlobalVar::mapClickCollider = area;
+    coverScreen({});
+    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &MapInput::coverScreen});
     engine::EventListener& listener = engine::EventListener::of(*map);
     listener.click = {this, &MapInput::onClick};
     listener.dragStart = {this, &MapInput::onDragStart};
     listener.dragEnd = {this, &MapInput::onDragEnd};
+}
+
+/// Also one that has grown since: a phone that is unfolded, or a window.
+void MapInput::coverScreen(const engine::Value& /*argument*/) {
+    const engine::Screen& screen = engine::Screen::getInstance();
+    if (const auto& area = GlobalVar::mapClickCollider) area->size({screen.width(), screen.height(), 0});
 }
 
 void MapInput::dispose() {

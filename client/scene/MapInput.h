@@ -7,7 +7,8 @@
 
 namespace engine {
 class SceneObject;
-}
+class Value;
+}  // namespace engine
 
 namespace client {
 
@@ -29,6 +30,7 @@ public:
 private:
     MapInput() = default;
 
+    void coverScreen(const engine::Value& argument);
     void onClick(engine::SceneObject& object);
     void clickThing() const;
     void onDragStart(engine::SceneObject& object);

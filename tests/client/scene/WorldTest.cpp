@@ -126,6 +126,16 @@ TEST_F(WorldTest, aDragMovesTheViewWhichThenGlidesForASecond) {
     move(400, TouchPhase::ended);
 }
 
+TEST_F(WorldTest, theMapTakesPressesAllOverAScreenThatHasGrown) {
+    engine::Screen& screen = engine::Screen::getInstance();
+    screen.resize(1280, 720);
+    world->init();
+    EXPECT_EQ(map.get<engine::BoxCollider>()->size(), engine::Vector3(1280, 720, 0));
+    screen.resize(1768, 2208);
+    MsgUtil::callFunc(OtherEvents::SCREEN_RESIZE);
+    EXPECT_EQ(map.get<engine::BoxCollider>()->size(), engine::Vector3(1768, 2208, 0));
+}
+
 TEST_F(WorldTest, aClickOnAFighterReachesTheScripts) {
     enter(
         "DataCenter = {hideMainScene = true} clicked = '' function hear(name, id) if name == "
