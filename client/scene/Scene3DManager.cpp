@@ -43,7 +43,6 @@ void Scene3DManager::OpenSceneBySceneId(std::int32_t sceneId, const engine::scri
     if (tab) opener.ready = engine::script::tableCallback<std::int32_t, std::int32_t>(tab, fun);
     if (sceneId != _curShowSceneId) {
         ShowHideDirectLight(false);
-        MapUtil::DestoryAllLightmapData();
         if (_curFightRecordId < 0) _oldShowSceneId = sceneId;
     }
     open(sceneId, opener, bShowProgressBar);

@@ -8,11 +8,13 @@
 #include "client/core/MsgUtil.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/ShaderMananger.h"
+#include "client/scene/MapUtil.h"
 #include "client/scene/PostProfile.h"
 #include "client/scene/Scene3DCreater.h"
 #include "client/scene/Scene3DManager.h"
 #include "client/scene/light/FogManager.h"
 #include "client/scene/light/ModelLightManager.h"
+#include "client/scene/light/PrefabLightmapData.h"
 #include "client/sdk/DeviceQuality.h"
 #include "engine/animation/Animator.h"
 #include "engine/app/Clock.h"
@@ -59,6 +61,7 @@ void Scene3DCreater::_LoadCompleteCallBack() {
     if (!scene) return;
     if (!std::exchange(hasEffects, true)) ThingUtil::instance().initSceneConfigObject(_sceneId);
     ThingUtil::instance().showScenePlayer(_sceneId);
+    PrefabLightmapData::bringBackAll();
     // The light is that of the scene that can be seen.
     setLook();
 }
@@ -67,6 +70,7 @@ void Scene3DCreater::takePlaceOfOthers() {
     if (scene) becomeCurrent();
     for (auto& leaving : Scene3DManager::instance().checkSceneShowOrHide())
         replaced.push_back(std::move(leaving));
+    MapUtil::DestoryAllLightmapData();  // not before they have gone, or their houses would stand in the dark
     CommonUtil::clearMemory(isMainScene(), true, {}, false);
     const auto rig = CameraControl::Instance();
     if (rig) rig->updateToDefault(_sceneId, true);

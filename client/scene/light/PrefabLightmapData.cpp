@@ -1,10 +1,16 @@
 #include "client/scene/light/PrefabLightmapData.h"
 
 #include "client/scene/MapUtil.h"
+#include "engine/scene/Scenes.h"
 
 #include <cstddef>
 
 namespace client {
+
+void PrefabLightmapData::bringBackAll() {
+    for (PrefabLightmapData& model : engine::Scenes::getInstance().collect<PrefabLightmapData>())
+        model.onEnabled();
+}
 
 void PrefabLightmapData::onEnabled() {
     if (m_RendererInfo.empty()) return;

@@ -24,6 +24,9 @@ public:
     std::vector<engine::Handle<engine::Texture>> _lightmapsDir;
     std::vector<engine::Handle<engine::Texture>> _shadowsMask;
 
+    /// Of all models that show, after somebody has cleared the list.
+    static void bringBackAll();
+
 protected:
     void onEnabled() override;
 

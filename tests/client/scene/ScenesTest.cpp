@@ -475,7 +475,8 @@ TEST_F(ScenesTest, modelsShareTheirLightmapsAndRoomsGetThemBackAfterAnotherScene
         return id == 80001 ? &room : nullptr;
     };
     const auto run = [&](const char* script) { scripts.lua()->runText(script, "test"); };
-    run("callByName('LightingMapManager', 'onSetRoomLight', '80001') open(1, false)");
+    run("callByName('LightingMapManager', 'onSetRoomLight', '80001')");
+    run("callByName('MapUtil', 'DestoryAllLightmapData', nil)");
     EXPECT_THAT(engine::lightmaps::all(), IsEmpty());
     twin.shown(false);
     twin.shown(true);
@@ -486,6 +487,32 @@ TEST_F(ScenesTest, modelsShareTheirLightmapsAndRoomsGetThemBackAfterAnotherScene
     EXPECT_EQ(engine::lightmaps::all()[map(room, "wall")].colour, stone);
     EXPECT_EQ(engine::lightmaps::all()[map(room, "floor")].colour, moss);
     EXPECT_THROW(run("callByName('LuaUtil', 'deleteFile', '/x')"), engine::script::ScriptError);
+}
+
+TEST_F(ScenesTest, modelsKeepTheirLightUntilTheNextSceneHasTakenTheirPlace) {
+    open(1);
+    awaitAnswers(1);
+    engine::SceneObject& house = engine::SceneObject::make("house");
+    auto& wall = house.add<engine::MeshRenderer>();
+    auto& data = house.add<PrefabLightmapData>();
+    data.m_RendererInfo = {{wall, 0, {1, 1, 0, 0}}};
+    data.m_LightmapsColor = {engine::Texture::make(1, 1)};
+    house.shown(false);
+    house.shown(true);
+    const auto isLit = [&] {
+        const auto& maps = engine::lightmaps::all();
+        return maps.size() == 1 && maps[0].colour == data.m_LightmapsColor[0] && wall.lightmapIndex == 0;
+    };
+    const auto heardByScripts = [&] { return scripts.getTable("_G").get<std::string>("heard"); };
+    scripts.lua()->runText("open(2, false)", "test");
+    EXPECT_TRUE(isLit()) << "while the next one loads";
+    scripts.lua()->runText("open(1, false)", "test");
+    await([&] { return heardByScripts().ends_with("1:0 "); });
+    EXPECT_TRUE(isLit()) << "the player has turned round";
+    house.shown(false);  // as what belongs to a scene that leaves
+    scripts.lua()->runText("open(2, false)", "test");
+    await([&] { return heardByScripts().ends_with("2:0 "); });
+    EXPECT_THAT(engine::lightmaps::all(), IsEmpty());
 }
 
 TEST(LightingMapInfoDataTest, aNameByNightGivesTheOneByDay) {
