@@ -367,8 +367,8 @@ void AnimalPlayer::removeOneBuff(std::int32_t buffId, std::int32_t buffUid) {
     if (!record) return;
     record->removeBuffData(buffUid);
     const auto row = BuffConfigData::getBuffConfig(buffId);
-    if (row->showAction() != -1 && animationControl() && animationControl()->curAction() == row->showAction())
-        setAction(AnConst::STAND, "");
+    const std::int32_t action = animationControl() ? animationControl()->curAction() : curAction();
+    if (row->showAction() != -1 && action == row->showAction()) setAction(AnConst::STAND, "");
     isBuffStealth = record->getBuffStealth();
     if (record->checkRemoveBuffEffect(buffId) && !row->hangerId().empty())
         removeEffect(PlayerEffect::BUFF_EFFECT, row->hangerId());

@@ -12,25 +12,27 @@ namespace client {
 
 void ThingPlayer::setAction(std::int32_t action, const std::string& /*actName*/, std::int32_t playTime,
                             std::int32_t endAction, const std::string& endActName) {
-    if (!_animationControl) return;
-    ++begunActions;
-    _curAction = action;
-    _playTime = playTime;
-    _endAction = endAction;
-    _endActName = endActName;
-    _animationControl->SetAction(action, true);
+    begin(action, playTime, endAction, endActName);
+    if (_animationControl) _animationControl->SetAction(action, true);
 }
 
 void ThingPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t playTime,
                               std::int32_t endAction, bool ignoreDead) {
     const bool isForTheDead = action == AnConst::HIT || action == AnConst::DEATH || ignoreDead;
-    if (!_animationControl || (_data && _data->isDead() && !isForTheDead)) return;
+    if (_data && _data->isDead() && !isForTheDead) return;
+    begin(action, playTime, endAction, "");
+    if (_animationControl) _animationControl->SetAction(action, isForce);
+}
+
+/// Out of sight he does it, too: his model comes back in what goes on for ever.
+void ThingPlayer::begin(std::int32_t action, std::int32_t playTime, std::int32_t endAction,
+                        const std::string& endActName) {
+    const bool isOver = !_animationControl && playTime > 0;
     ++begunActions;
-    _curAction = action;
-    _playTime = playTime;
+    _curAction = isOver ? endAction : action;
+    _playTime = isOver ? -1 : playTime;
     _endAction = endAction;
-    _endActName.clear();
-    _animationControl->SetAction(action, isForce);
+    _endActName = endActName;
 }
 
 void ThingPlayer::OnExitAnimation() {

@@ -245,6 +245,8 @@ private:
     void land();
     void doDiaupAction(std::int32_t action);
     void stopDiaup();
+    void begin(std::int32_t action, std::int32_t playTime, std::int32_t endAction,
+               const std::string& endActName);
 
     Object _parent;
     engine::script::Table _playerLuaTable;

@@ -48,6 +48,30 @@ TEST_F(ActorsTest, aModelIsThereWhileItCanBeSeenAndComesBackInTheSameAction) {
     EXPECT_FALSE(loader.hasResource("/model/hero.ab")) << "somebody still holds the bundle";
 }
 
+TEST_F(ActorsTest, whatEndsOutOfSightIsOverWhenTheModelComesBack) {
+    start("tables.tb_buff[8] = {show_action = 9}");
+    const auto look = [&](float angle) { camera.transform().euler({0, angle, 0}); };
+    const auto data = record(1);
+    data->spd = 100;
+    const auto walker = addShown(data), frozen = addShown(record(2));
+    walker->ac->setActionState(ActionControl::STATE_MOVE, {});
+    walker->walkingPath = {{100, 0, 0}};
+    FightPlayManager::updateBuff(2, 8, 0, 80);
+    play(0.2);
+    EXPECT_EQ(actionOf(*walker), AnConst::WALK);
+    EXPECT_EQ(actionOf(*frozen), AnConst::HIT2);
+
+    look(180);
+    await([&] { return !walker->avatar() && !frozen->avatar(); });
+    play(2);
+    FightPlayManager::updateBuff(2, 8, 1, 80);
+    look(0);
+    await([&] { return walker->avatar() && frozen->avatar(); });
+    EXPECT_EQ(walker->currentPoint(), Vector3(100, 0, 0));
+    EXPECT_EQ(actionOf(*walker), AnConst::STAND) << "not on the spot";
+    EXPECT_EQ(actionOf(*frozen), AnConst::STAND);
+}
+
 TEST_F(ActorsTest, aModelThatIsMissingIsAskedForOnce) {
     start();
     const auto nobody = record(1);
