@@ -1,5 +1,7 @@
 #include "client/data/PlayerData.h"
 
+#include "client/actor/ThingPlayer.h"
+#include "client/actor/ThingUtil.h"
 #include "client/core/GlobalVar.h"
 #include "client/data/ConstructionData.h"
 #include "client/data/RoleData.h"
@@ -48,6 +50,16 @@ VipData& PlayerData::vipData() {
 ConstructionData& PlayerData::constructionData() {
     if (!_constructionData) _constructionData = engine::make<ConstructionData>(data().roleId);
     return *_constructionData;
+}
+
+void PlayerData::selectedId(std::int64_t id) {
+    if (id == _selectedId) return;
+    const auto tell = [](std::int64_t thingId, bool isSelected) {
+        const auto thing = thingId == 0 ? nullptr : ThingUtil::instance().getThingById(thingId);
+        if (thing) thing->selected(isSelected);
+    };
+    tell(std::exchange(_selectedId, id), false);
+    tell(id, true);
 }
 
 std::unordered_map<std::string, std::int32_t>& PlayerData::settings() {

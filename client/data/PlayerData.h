@@ -43,8 +43,11 @@ public:
     std::int32_t getSettingValue(const std::string& key) { return settings()[key]; }
     void setSettingValue(const std::string& key, std::int32_t value) { settings()[key] = value; }
 
+    /// Of the thing that he has chosen in the shown scene, which has a ring then; 0 is none.
+    std::int64_t selectedId() const { return _selectedId; }
+    void selectedId(std::int64_t id);
+
     std::int32_t uiShowState = 0;  ///< 1 while names and bars in the world show
-    std::int64_t selectedId = 0;   ///< of the thing that he has chosen; 0 is none
     std::int32_t openServerDays = 0;
     bool isKuaFuOpen = false;  ///< connected to another server's game
 
@@ -67,6 +70,7 @@ private:
     std::shared_ptr<RoleData> _data;
     std::shared_ptr<VipData> _vipData;
     std::shared_ptr<ConstructionData> _constructionData;
+    std::int64_t _selectedId = 0;
     std::optional<std::unordered_map<std::string, std::int32_t>> settingDic;
 };
 

@@ -19,7 +19,7 @@ void bindPlayerData(const engine::script::Module& module) {
         .method<&PlayerData::getSettingValue>("getSettingValue")
         .method<&PlayerData::setSettingValue>("setSettingValue")
         .field<&PlayerData::uiShowState>("uiShowState")
-        .field<&PlayerData::selectedId>("selectedId")
+        .property<std::int64_t, &PlayerData::selectedId, &PlayerData::selectedId>("selectedId")
         .field<&PlayerData::openServerDays>("openServerDays")
         .field<&PlayerData::isKuaFuOpen>("isKuaFuOpen")
         .field<&PlayerData::pid>("pid")

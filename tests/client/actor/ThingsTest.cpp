@@ -229,6 +229,23 @@ TEST_F(ActorsTest, aHangerShowsOnlyWhileNobodyHidesIt) {
     EXPECT_FALSE(hero->isBuffStealth);
 }
 
+TEST_F(ActorsTest, whomThePlayerChoosesHasARingAtHisFeet) {
+    start();
+    const auto wolf = record(1), bear = record(2);
+    wolf->kind = bear->kind = AnKind::MONSTER;
+    const auto first = add(wolf), second = add(bear);
+    PlayerData& player = PlayerData::getInstance();
+    const auto hasRing = [](const auto& thing) {
+        return thing->selected() && thing->hasHangerEffect(PlayerEffect::SELECTED_EFFECT, "target_1");
+    };
+    player.selectedId(1);
+    EXPECT_TRUE(hasRing(first) && !hasRing(second));
+    player.selectedId(2);
+    EXPECT_TRUE(!first->selected() && hasRing(second));
+    player.selectedId(0);
+    EXPECT_FALSE(first->selected() || second->selected());
+}
+
 TEST_F(ActorsTest, anNpcHasOneSignOverHisHead) {
     start();
     const auto npc = things.addNpc(1, record(1));

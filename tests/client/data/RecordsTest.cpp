@@ -383,10 +383,10 @@ TEST(RoleData, readsTheLoginReply) {
     EXPECT_EQ(role.firstRechargeAmount, 6);
     EXPECT_EQ(role.totalRechargeAmount, std::numeric_limits<std::int32_t>::max());
 
-    player.selectedId = 5;
+    player.selectedId(5);
     player.dispose();
     EXPECT_EQ(player.data().roleId, 0);
-    EXPECT_EQ(player.selectedId, 5);
+    EXPECT_EQ(player.selectedId(), 5);
 }
 
 TEST_F(RecordsTest, theOwnRoleLooksLikeTheHeroThatTheServerNamedLast) {
