@@ -32,6 +32,7 @@ void AnimalPlayer::walking(const Path& paths, const std::shared_ptr<ArriveAction
     if (const auto before = std::exchange(walk, nullptr)) before->stop();
     _actionVo = actionVo;
     targetPoint = paths.front();
+    walkingPath.clear();  // he goes there now
     _currentShowPoint = targetPoint * Direction2D::MAP_RATE;
     ac->setActionState(ActionControl::STATE_MOVE, {});
     // Only the usual way back is long enough for its action.

@@ -91,6 +91,12 @@ TEST_F(FightersTest, alongAPathTheyWalkAtTheirSpeedUntilTheyAreNearEnough) {
     play(1);
     EXPECT_EQ(hero->currentPoint(), Vector3(500, 30, 500));
     EXPECT_FALSE(hero->ac->isDoingAction(ActionControl::STATE_MOVE));
+
+    walk(0);
+    play(0.1);
+    hero->walking({{0, 0, 100}}, note, AnConst::WALK, 0.2f);
+    play(0.5);
+    EXPECT_THAT(note->places, ElementsAre(Vector3(0, 0, 100))) << "sent elsewhere on his way";
 }
 
 TEST_F(FightersTest, nobodyMovesInAPauseNorLeapsAfterIt) {
