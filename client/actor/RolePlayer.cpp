@@ -280,6 +280,7 @@ void RolePlayer::PlayDeadEffect(bool showRelive) {
 }
 
 void RolePlayer::revive() {
+    relive();  // he may have vanished already
     clearRes();
     loadBody();
     tellScripts("c_hideReviveWindow");

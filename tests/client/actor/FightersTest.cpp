@@ -216,6 +216,25 @@ TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {
     EXPECT_TRUE(hero->root()->shown());
 }
 
+TEST_F(FightersTest, theRevivedOwnRoleIsSeenAgain) {
+    start();
+    GlobalVar::roleId = 5;
+    const auto data = record<UsData>(5);
+    const auto role = make<RolePlayer>();
+    role->data(data);
+    things.add(1, role);
+    await([&] { return role->loadState == ThingPlayer::ready; });
+    role->fightUpdate(1004, 1000, 0, -1);
+    play(4);
+    EXPECT_FALSE(role->root()->shown());
+    data->hp = 1000;
+    role->revive();
+    await([&] { return role->loadState == ThingPlayer::ready; });
+    EXPECT_TRUE(role->root()->shown());
+    EXPECT_EQ(role->curAction(), AnConst::STAND);
+    MsgUtil::removeAllEventListener();
+}
+
 TEST_F(FightersTest, aSecondHitBeginsTheFlinchAnew) {
     start();
     const auto hero = addShown(record(1));
