@@ -9,7 +9,6 @@
 #include "client/data/AnData.h"
 #include "client/data/AnKind.h"
 #include "client/data/PlayerData.h"
-#include "client/data/UsData.h"
 #include "client/effect/EffectManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/scene/GameWorld.h"
@@ -202,7 +201,7 @@ bool ThingPlayer::isInView() {
 }
 
 bool ThingPlayer::checkIsShield() const {
-    if (!_data || (_data->IsUI && std::dynamic_pointer_cast<UsData>(_data))) return false;
+    if (!_data || (_data->IsUI && std::dynamic_pointer_cast<AnData>(_data))) return false;
     const auto isSet = [](const char* name) { return PlayerData::getInstance().getSettingValue(name) == 1; };
     if (_data->kind == AnKind::SCENE_EFFECT) return isSet(SettingDefine::SHIELD_SCENE_EFFECT);
     const bool isPet = _data->kind == AnKind::PET || _data->kind == AnKind::JINGLING;

@@ -1,5 +1,6 @@
 #include "client/actor/AnConst.h"
 #include "client/actor/ModelPlayer.h"
+#include "client/data/PlayerData.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/UICreate.h"
 #include "engine/input/Input.h"
@@ -72,6 +73,14 @@ protected:
 
     SceneObject& window = SceneObject::make("window");
 };
+
+TEST_F(ModelPlayerTest, whoHidesOthersInTheWorldStillSeesTheHeroOfAWindow) {
+    start("function c_isTargetSuit() return false end");
+    PlayerData::getInstance().setSettingValue(SettingDefine::SHIELD_FRIEND, 1);
+    const auto hero = showStar();
+    play(0.1);
+    EXPECT_TRUE(modelOf(*hero));
+}
 
 TEST_F(ModelPlayerTest, aHeroStandsInHisWindowUntilItCloses) {
     start(R"(
