@@ -19,6 +19,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace client {
@@ -193,10 +194,21 @@ bool ThingPlayer::isInView() {
     const auto rig = CameraControl::Instance();
     if (!rig || !rig->camState()) return _viewState;
     if (!_parent || !_root || !GameWorld::main_camera) return false;
-    const Vector3 place = GameWorld::main_camera->worldToScreen(_root->transform().position());
+    const engine::Camera& camera = *GameWorld::main_camera;
     const engine::Rect& screen = GlobalVar::screenRect;
-    _viewState = place.z > 0 && place.x >= screen.x && place.x < screen.x + screen.width &&
-                 place.y >= screen.y && place.y < screen.y + screen.height;
+    const Vector3 place = _root->transform().position();
+    const Vector3 feet = camera.worldToScreen(place);
+    const auto isSeen = [&](float lower, float upper, float aside) {
+        return feet.x + aside >= screen.x && feet.x - aside < screen.x + screen.width && upper >= screen.y &&
+               lower < screen.y + screen.height;
+    };
+    _viewState = feet.z > 0 && isSeen(feet.y, feet.y, 0);
+    if (_viewState || feet.z <= 0 || !_data) return _viewState;
+    // What lies between his feet and his name may still show.
+    const Vector3 height(0, _data->nameHight() * _data->scale().y, 0);
+    const float name = camera.worldToScreen(place + height).y;
+    const auto [lower, upper] = std::minmax(feet.y, name);
+    _viewState = isSeen(lower, upper, (upper - lower) / 2);
     return _viewState;
 }
 

@@ -48,6 +48,19 @@ TEST_F(ActorsTest, aModelIsThereWhileItCanBeSeenAndComesBackInTheSameAction) {
     EXPECT_FALSE(loader.hasResource("/model/hero.ab")) << "somebody still holds the bundle";
 }
 
+TEST_F(ActorsTest, whoIsStillPartlySeenKeepsHisModel) {
+    struct Tall : AnData {
+        float nameHight() const override { return 2; }
+    };
+    start();
+    const auto height = [&](float y) { return camera.worldToScreen({0, y, 0}).y; };
+    ASSERT_TRUE(height(-5) < 0 && height(-3) > 0 && height(-6) < 0);
+    const auto seen = add(record<Tall>(1, {0, -500, 0})), below = add(record<Tall>(2, {0, -800, 0}));
+    play(0.1);
+    EXPECT_NE(seen->loadState, ThingPlayer::none) << "his feet are below the edge";
+    EXPECT_EQ(below->loadState, ThingPlayer::none);
+}
+
 TEST_F(ActorsTest, whatEndsOutOfSightIsOverWhenTheModelComesBack) {
     start("tables.tb_buff[8] = {show_action = 9}");
     const auto look = [&](float angle) { camera.transform().euler({0, angle, 0}); };
