@@ -67,8 +67,7 @@ Vector3 AttackVO::getTargetPoint(const Unit& targetPlayer) const {
     const float towardsOwnSide = isLeft ? -1.0f : 1.0f;
     const auto distance = [&] { return 100 * skill->distanceFromtarget(); };
     switch (skill->getPosTypeByStep(std::max(_skillActPlayStep, 1))) {
-        case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_CENTER:
-            return FightConst::FIGHTPLAY_STAGE_CENTER() + Vector3(0, isLeft ? 0 : 10000, 0);
+        case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_CENTER: return FightConst::FIGHTPLAY_STAGE_CENTER();
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_TARGET:
             return target +
                    Vector3(towardsOwnSide * FightConst::FIGHTPLAY_ATTACK_TARGET_STAND_OFFSET_X, 0, 0);

@@ -69,7 +69,7 @@ TEST_F(AttackVOTest, theKindOfThePlaceTellsWhereHeGoes) {
         {pos_type = {4}}, {pos_type = {5}, distance_fromtarget = 3}, {pos_type = {6}}, {pos_type = {7}}
     )");
     const std::vector<std::pair<Vector3, Vector3>> places{
-        {{-500, 0, 100}, {500, 0, 200}}, {{0, 0, 0}, {0, 10000, 0}},      {{350, 0, 200}, {-350, 0, 100}},
+        {{-500, 0, 100}, {500, 0, 200}}, {{0, 0, 0}, {0, 0, 0}},          {{350, 0, 200}, {-350, 0, 100}},
         {{200, 0, 200}, {-200, 0, 100}}, {{-100, 0, 200}, {100, 0, 100}}, {{-296.25f, 0, 0}, {296.25f, 0, 0}},
         {{0, 0, -250}, {0, 0, -250}},    {{50, 0, 200}, {-50, 0, 100}}};
     for (std::size_t type = 0; type < places.size(); ++type) {
