@@ -16,6 +16,8 @@ namespace client {
 namespace {
 
 constexpr std::int32_t fromMicrophone = 1;  // else a recogniser has left a file
+/// All else is mute meanwhile, and a few bytes of silence can last for half an hour.
+constexpr double longestVoice = 60;
 
 engine::AudioClip* readRecogniserFile(std::string_view packed) {
     const WAV file(AudioClipCompressor::unzip(packed));
@@ -36,7 +38,7 @@ engine::AudioClip* readMessage(std::string_view content) {
 
 /// In whole seconds. What the sender says about it may be impossible.
 std::int32_t lengthOf(const engine::AudioClip& clip, double said) {
-    return said > 0 ? engine::truncated(std::min<double>(said, clip.length())) : 0;
+    return said > 0 ? engine::truncated(std::min({said, double{clip.length()}, longestVoice})) : 0;
 }
 
 }  // namespace

@@ -83,7 +83,10 @@ TEST_F(VoiceMessagesTest, silenceLastsNoLongerThanTheVoice) {
         play(0.15);
         EXPECT_EQ(heardSounds(), "music") << length;
     }
-    EXPECT_THAT(heard, ElementsAre("7_1", "7_1", "7_1", "7_0", "7_0"));
+    receive(message(70), 70);  // nobody records for that long
+    play(61.1);
+    EXPECT_EQ(heardSounds(), "music");
+    EXPECT_THAT(heard, ElementsAre("7_1", "7_1", "7_1", "7_0", "7_0", "7_60"));
 }
 
 TEST_F(VoiceMessagesTest, theNextMessageTakesOverAndALogoutEndsIt) {
