@@ -81,7 +81,8 @@ void FightRecordPlayer::tick(float /*realSeconds*/) {
 
 void FightRecordPlayer::frameScript(float deltaTime) {
     if (hasGone) return;
-    if (scene == Scene::unknown) loadFightScene();
+    // Whoever drops a scene that is on its way tells nobody.
+    if (scene == Scene::unknown || (scene == Scene::loading && !scene3DCreater())) loadFightScene();
     if (scene != Scene::there) return;
     const auto isOver = [deltaTime](float& countdown) {
         if (countdown <= 0) return false;

@@ -228,6 +228,15 @@ TEST_F(FightRecordPlayerTest, isOverWhenThePlayerLeavesTheGame) {
     EXPECT_EQ(events, ended);
 }
 
+TEST_F(FightRecordPlayerTest, asksAgainWhenSomebodyDropsItsScene) {
+    startWithScene();
+    const auto player = make();
+    play(0.05);
+    Scene3DManager::instance().destorySceneBySceneId(player->showSceneId());
+    await([&] { return !events.empty(); });
+    EXPECT_EQ(events, loaded);
+}
+
 TEST_F(FightRecordPlayerTest, hearsOfNoSceneWhenItIsOver) {
     startWithScene();
     const auto player = make();
