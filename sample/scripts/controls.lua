@@ -32,7 +32,7 @@ end
 
 --- A function that hears something gets its table first.
 local heard = {}
-function heard.click(_, object) tell("pressed:", object.parent.name) end
+function heard.click(_, object) tell("pressed:", object.name) end
 function heard.tick(_, isTicked) tell("ticked:", tostring(isTicked)) end
 function heard.slide(_, value) tell("value:", value) end
 function heard.write(_, text) tell("written:", text) end

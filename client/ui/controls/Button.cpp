@@ -19,9 +19,9 @@ constexpr std::int32_t captionSize = 22;
 
 void Button::buildShowItem() {
     UIComponent::buildShowItem();
-    if (content) name("Button");
     bg = makePart<AtlasImage>();
     textField = makePart<TextField>();
+    if (content) name("Button");
     dress();
     SetDimensions(_w, _h);
     setStyle(_style);
@@ -105,6 +105,11 @@ void Button::onDisTimer(float /*deltaTime*/) {
     if (!content) return;
     setBtnEnable(true);
     textField->text(_label);
+}
+
+void Button::name(const std::string& value) {
+    UIComponent::name(value);
+    if (bg->mainContent()) bg->name(value);
 }
 
 void Button::setParent(const engine::Handle<engine::Transform>& transform) {

@@ -42,6 +42,9 @@ public:
     }
     void callUIItemClick() override { bg->callUIItemClick(); }
 
+    using UIComponent::name;
+    /// Of its background, too: whoever hears a press is given that, and knows the button by its name.
+    void name(const std::string& value) override;
     using UIComponent::setParent;
     void setParent(const engine::Handle<engine::Transform>& transform) override;
     void setDepth(std::int32_t value) override;

@@ -28,7 +28,7 @@ public:
     virtual void setParent(const engine::Handle<engine::Transform>& transform);
 
     std::string name() const { return content->name(); }
-    void name(const std::string& name) { content->name(name); }
+    virtual void name(const std::string& name) { content->name(name); }
 
     void setLocation(float x, float y) { setLocation(x, y, 0); }
     virtual void setLocation(float x, float y, float z);

@@ -365,6 +365,14 @@ TEST_F(ControlsTest, aScriptBuildsThemToo) {
     state.runText("assert(#heard == 2) closer:removeClickFuntion(close)", "controls");
     closer->callUIItemClick();
     state.runText("assert(#heard == 2)", "controls");
+
+    state.runText(R"(
+        closer.name = "buy 3"
+        closer:addClickFuntion(function(target) pressed = target.name end)
+    )",
+                  "controls");
+    closer->callUIItemClick();
+    state.runText("assert(pressed == 'buy 3')", "controls");
 }
 
 }  // namespace
