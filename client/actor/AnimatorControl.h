@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
+#include "engine/core/Shared.h"
 #include "engine/scene/SceneObject.h"
 
 #include <cstdint>
@@ -11,7 +12,7 @@ class ThingPlayer;
 
 /// Drives the animator of a model by its number "action". In a fight a buff may want another action than
 /// everybody else. Belongs to the model's thing.
-class AnimatorControl {
+class AnimatorControl : public engine::Shared {
 public:
     /// Without an animator the model just stands there.
     AnimatorControl(const engine::Handle<engine::SceneObject>& obj, const ThingPlayer& p);

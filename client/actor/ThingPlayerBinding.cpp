@@ -1,3 +1,4 @@
+#include "client/actor/AnimatorControl.h"
 #include "client/actor/ThingPlayer.h"
 #include "client/data/ThingData.h"
 #include "engine/scene/SceneObject.h"
@@ -89,6 +90,7 @@ void bindThingPlayer(const engine::script::Module& module) {
                               ignoreDead.value_or(false));
         }>("forceUpdate")
         .readOnlyBy<&Thing::curAction>("curAction")
+        .readOnlyBy<&Thing::animationControl>("animationControl")  // they only see whether there is one
         .writeOnlyBy<&Thing::endAction>("endAction")
         .method<&Thing::setAniSpeed>("setAniSpeed")
         .field<&Thing::actionEndCBFun>("actionEndCBFun")

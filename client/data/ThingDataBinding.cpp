@@ -1,4 +1,5 @@
 #include "client/data/ThingData.h"
+#include "client/scene/Scene3DCreater.h"
 #include "client/scene/Scene3DManager.h"
 #include "engine/script/BoundClass.h"
 
@@ -21,6 +22,7 @@ void bindThingData(const engine::script::Module& module) {
         .readOnly<bool, &ThingData::isBoss>("isBoss")
 
         .field<&ThingData::scene_id>("scene_id")
+        // Scripts only see whether it is loaded.
         .readOnlyBy<[](const ThingData& data) {
             return Scene3DManager::instance().getSceneBySceneId(data.scene_id);
         }>("sceneCreater")

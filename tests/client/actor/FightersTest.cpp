@@ -292,6 +292,7 @@ TEST_F(FightersTest, scriptsSendTheOwnRoleSomewhereForAReason) {
         function c_clearExcutingTaskId() end
         function begin(role)
             me = role
+            assert(role.data.sceneCreater and not role.animationControl)
             local npc = AnData()
             npc.roleId, npc.hp, npc.maxHp, npc.kind, npc.px = int64 "1001", int64(1), int64(1), 7, 10
             friend = ThingUtil.instance:addNpc(1, npc)
