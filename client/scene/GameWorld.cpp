@@ -109,6 +109,7 @@ void GameWorld::initCamera() {
 }
 
 void GameWorld::dispose() {
+    ++entry;
     for (const auto& [event, handler] : whileInGame()) MsgUtil::removeEventListener(event, {this, handler});
     MapInput::getInstance().dispose();
     onCheckDistance(false);
@@ -136,11 +137,14 @@ void GameWorld::onEnterGame() {
     GlobalVar::announcementContents.clear();
     GlobalVar::isInGame = 1;
     LuaManager::getInstance().addLuaTimer();
-    LoadManager::getInstance().LoadTxt("/abmanifest/MapsDependsInfo.txt",
-                                       {this, &GameWorld::loadABManifestComplete});
+    const auto self = std::static_pointer_cast<GameWorld>(shared_from_this());
+    const auto loaded = [self, mine = ++entry](LoadRequest& request, const engine::Value&) {
+        if (mine == self->entry) self->loadABManifestComplete(request);  // else the player has left meanwhile
+    };
+    LoadManager::getInstance().LoadTxt("/abmanifest/MapsDependsInfo.txt", loaded);
 }
 
-void GameWorld::loadABManifestComplete(LoadRequest& request, const engine::Value& /*param*/) {
+void GameWorld::loadABManifestComplete(LoadRequest& request) {
     engine::log::plain("loadABManifestComplete --- ");
     Scene3DManager& scenes = Scene3DManager::instance();
     const Held<JsonLoadParam> list(request, "GameWorld");

@@ -3,6 +3,7 @@
 #include "engine/core/Shared.h"
 #include "engine/render/Camera.h"
 
+#include <cstdint>
 #include <map>
 #include <string>
 #include <string_view>
@@ -61,7 +62,7 @@ private:
     void rPassNewPoint(const engine::Value& point);
 
     void onEnterGame();
-    void loadABManifestComplete(LoadRequest& request, const engine::Value& param);
+    void loadABManifestComplete(LoadRequest& request);
     void enterSceneLoaded(std::int32_t errorId);
 
     using Handler = void (GameWorld::*)(const engine::Value&);
@@ -71,6 +72,8 @@ private:
     };
     static const std::vector<Listening>& whileInGame();
     static const std::vector<Listening>& always();
+
+    std::uint32_t entry = 0;  ///< leaving counts, too
 };
 
 }  // namespace client

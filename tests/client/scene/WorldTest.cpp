@@ -78,6 +78,13 @@ TEST_F(WorldTest, whoEntersFindsTheMainScene) {
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     play(0.2);
     EXPECT_TRUE(events.empty());
+
+    // Nor does the world come for somebody who left while its first file was on its way.
+    world->init();
+    MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
+    world->dispose();
+    play(0.5);
+    EXPECT_EQ(Scene3DManager::instance().curShowSceneId(), 0);
 }
 
 TEST_F(WorldTest, aDragMovesTheViewWhichThenGlidesForASecond) {
