@@ -270,10 +270,11 @@ void CameraControl::setCameraEnable(bool val) {
 }
 
 void CameraControl::SetCameraFieldOfView(float val) {
+    // A tablet would cut the sides off the scene, however many pixels it has.
     const auto& screen = engine::Screen::getInstance();
-    const bool isNarrow =
-        screen.height() * MainWinDefine::DEFAULT_WIDTH > screen.width() * MainWinDefine::DEFAULT_HEIGHT;
-    mainCamera()->fieldOfView = isNarrow ? val * (1 + std::max(0.0f, 1 - GlobalVar::scaleRatio)) : val;
+    const float widthForHeight = static_cast<float>(screen.width() * MainWinDefine::DEFAULT_HEIGHT) /
+                                 static_cast<float>(screen.height() * MainWinDefine::DEFAULT_WIDTH);
+    mainCamera()->fieldOfView = val * (1 + std::max(0.0f, 1 - widthForHeight));
 }
 
 void CameraControl::setMainCamCullingMask() {

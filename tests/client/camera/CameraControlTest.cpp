@@ -298,12 +298,13 @@ TEST_F(CameraTest, aSceneIsSeenAsItsRowSaysBeforeAnyLogin) {
     EXPECT_FALSE(rig.enabled());
 }
 
-TEST_F(CameraTest, aNarrowScreenSeesAsMuchAsItsInterfaceShrinks) {
+TEST_F(CameraTest, aNarrowScreenKeepsTheSidesOfTheSceneHoweverManyPixelsItHas) {
     auto& screen = engine::Screen::getInstance();
-    GlobalVar::scaleRatio = 0.8f;
-    screen.resize(1280, 960);
-    rig.SetCameraFieldOfView(40);
-    EXPECT_FLOAT_EQ(camera.fieldOfView, 48);
+    for (const int pixels : {240, 512}) {
+        screen.resize(4 * pixels, 3 * pixels);
+        rig.SetCameraFieldOfView(40);
+        EXPECT_FLOAT_EQ(camera.fieldOfView, 50) << pixels;
+    }
     screen.resize(1280, 720);
     rig.SetCameraFieldOfView(40);
     EXPECT_EQ(camera.fieldOfView, 40);
