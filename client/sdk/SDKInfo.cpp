@@ -12,8 +12,13 @@
 #include "engine/core/Number.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
+#include "engine/net/Network.h"
 
 namespace client {
+
+bool SDKInfo::isWifi() {
+    return NetState == NET_WIFT && engine::network::reachability() != engine::network::Reachability::carrier;
+}
 
 void SDKInfo::SetPhoneInfo(const std::string& phoneInfo) {
     const engine::Json record = readJsonObject(phoneInfo);

@@ -18,7 +18,9 @@ public:
     static inline const std::string NET_3G = "3g";
     static inline const std::string NET_4G = "4g";
 
-    static bool isWifi() { return NetState == NET_WIFT; }
+    /// Never on a modem, which costs the player money: SDKs tell late that he has left the wireless network,
+    /// and not every channel has one.
+    static bool isWifi();
 
     /// Takes over the record that the platform SDK has of this phone, a JSON object; anything else changes
     /// nothing. The crash reports begin with it.

@@ -39,6 +39,8 @@ InterfaceList listInterfaces() {
 /// How phones and computers name the modem.
 bool isCarrier(std::string_view name) {
     constexpr std::string_view beginnings[] = {"rmnet", "ccmni", "wwan", "ppp"};
+    // Where a network speaks IPv6 only, the old addresses go through a second name, "v4-rmnet_data0".
+    if (name.starts_with("v4-")) name.remove_prefix(3);
     return std::ranges::any_of(beginnings, [&](auto beginning) { return name.starts_with(beginning); });
 }
 

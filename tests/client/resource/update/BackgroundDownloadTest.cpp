@@ -1,4 +1,3 @@
-#include "client/sdk/SDKInfo.h"
 #include "tests/client/resource/update/UpdateTest.h"
 
 #include <signal.h>
@@ -155,7 +154,7 @@ TEST_F(UpdateTest, aCarriersNetworkIsUsedOnlyWithConsent) {
     press(question);
     EXPECT_TRUE(background.isLoading());
 
-    SDKInfo::NetState = SDKInfo::NET_4G;
+    // Each change of the network asks again, also before the SDK has told of it.
     MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
     EXPECT_FALSE(background.isLoading());
     const auto again = nextPrompt();
@@ -163,7 +162,6 @@ TEST_F(UpdateTest, aCarriersNetworkIsUsedOnlyWithConsent) {
     EXPECT_FALSE(background.isLoading());
 
     engine::network::pretendReachability(engine::network::Reachability::local);
-    SDKInfo::NetState = SDKInfo::NET_WIFT;
     MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
     EXPECT_TRUE(background.isLoading());
 }
