@@ -10,6 +10,7 @@
 #include "client/core/OutLog.h"
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
+#include "client/login/NoServerUtil.h"
 #include "client/login/ServerConfig.h"
 #include "client/login/servers/ServerListData.h"
 #include "client/lua/LuaManager.h"
@@ -295,7 +296,8 @@ void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
 }
 
 void ServerProxy::onUserInfoComplete(const Value&) {
-    enterNext();
+    // Who waited for the scripts may have left the game before they came.
+    if (PlayerData::getInstance().data().roleId != 0 || NoServerUtil::noServer) enterNext();
 }
 
 void ServerProxy::enterNext() {

@@ -294,6 +294,16 @@ TEST_F(LoginTest, whoLogsOutInsideAMessageStaysAtTheLogin) {
     EXPECT_EQ(scripts.lua()->findTable("_G").get<int>("heard"), 0);
 }
 
+TEST_F(LoginTest, whoLeavesBeforeTheScriptsComeStaysAtTheLogin) {
+    enterServer();
+    playUntil(hasRole);
+    MsgUtil::callFunc(EventsDefine::RELOGIN);
+    startScripts("function addLuaWindow() end");
+    EXPECT_TRUE(scripts.isBind());
+    EXPECT_TRUE(shows("LoginBgWindow"));
+    EXPECT_FALSE(GlobalVar::gameWorld);
+}
+
 TEST_F(LoginTest, errorsOfTheServerAreShownAsTheTableSays) {
     const auto table = engine::make<ErrorCodeConfigData>();
     table->configs = {{7, "too late"}, {1048, "still closed"}, {1008, "somebody else logged in"}};
