@@ -57,9 +57,12 @@ void SDKInfo::SetPhoneInfo(const std::string& phoneInfo) {
 }
 
 void SDKInfo::setNotch(std::int32_t pixels) {
-    const std::int32_t width = engine::Screen::getInstance().width();
+    const engine::Screen& screen = engine::Screen::getInstance();
+    const std::int32_t width = screen.width();
     if (pixels < 0 || pixels >= width) return engine::log::warn("a notch of {} pixels?", pixels);
     reduce = pixels;
+    // An SDK that doesn't know this phone says so, too, and the system knows better.
+    if (pixels == 0 && screen.safeArea().width < static_cast<float>(width)) return;
     GlobalVar::screenOffset = pixels * MainWinDefine::DEFAULT_WIDTH / width;
 }
 

@@ -215,6 +215,9 @@ TEST_F(SDKMessageTest, thePhoneTellsItsFacts) {
     EXPECT_EQ(GlobalVar::screenOffset, 60) << "the first one counts";
     SDKInterface::Instance()->ScreenHight("100");
     EXPECT_EQ(GlobalVar::screenOffset, 66);
+    engine::Screen::getInstance().notch = {.left = 100};
+    SDKInterface::Instance()->ScreenHight("0");
+    EXPECT_EQ(GlobalVar::screenOffset, 66) << "the system knows of a notch";
 }
 
 TEST_F(SDKMessageTest, withoutANetworkThePlayerIsAskedToTryAgain) {
