@@ -29,10 +29,6 @@ local texts = {
     {title = "用户服务协议", text = function() return DataCenter.userAgreementStr end}
 }
 
-function tips:getPreLoadList()
-    return {{type = LoadFileType.ATLAS, resName = look.atlas}}
-end
-
 function tips:build()
     look.sprite(self.content, "panel", 0, 0, 960, 616)
     self.title = look.title(self.content, "", 0, 264)

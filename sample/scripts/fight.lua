@@ -211,8 +211,10 @@ function fight.refresh(data)
 end
 
 --- What would come too late if it was fetched when a skill needs it.
+fight.atlases = {"fightNumAtlas", "heads"}
+local usual = fight.getPreLoadList
 function fight:getPreLoadList()
-    local list = {{type = LoadFileType.ATLAS, resName = "fightNumAtlas"}, {type = LoadFileType.ATLAS, resName = "heads"}}
+    local list = usual(self)
     for _, effect in pairs(effects) do
         list[#list + 1] = {type = LoadFileType.MOTOR3D, resName = "/" .. effect.floder .. "/" .. effect.path}
     end
@@ -375,7 +377,6 @@ end
 
 function fight.leave()
     fight.clear()
-    ending:close()
     fight:close()
     open(town, evening.onTown)
 end

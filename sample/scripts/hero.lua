@@ -6,6 +6,7 @@ local room = require "town.room"
 local heroes = require "tables.tb_hero"
 
 local window = room("Lua_HeroWindow", {title = "英雄", icon = "hall", words = ""})
+window.atlases = {"town", "hero"}
 
 local ids = {1001, 1002, 1003, 1004, 1005, 1006}
 window.crafts = {"战士", "守卫", "法师", "医者", "弓手"}
@@ -21,13 +22,6 @@ local function sprite(parent, name, x, y, width, height, depth)
     local made = UICreate.createUIAtlasImage(parent, "hero", name, x, y, width, height)
     made:setDepth(depth)
     return made
-end
-
-local usual = window.getPreLoadList
-function window:getPreLoadList()
-    local list = usual(self)
-    list[#list + 1] = {type = LoadFileType.ATLAS, resName = "hero"}
-    return list
 end
 
 function window:furnish()

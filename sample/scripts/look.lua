@@ -22,6 +22,15 @@ function look.start()
         UICreate.addStyle(look.styles[name], unpack(faces))
         UICreate.setStyleUIAtlas(look.styles[name], look.atlas)
     end
+    -- Windows and toasts need these at once, so they stay when a scene goes: a sprite of each, which nobody sees.
+    local kept = UICreate.createHolon(ContainerUtil.getConainer "uiContainer")
+    kept.shown = false
+    for atlas, sprite in pairs {
+        [look.atlas] = "line", commonAtlas = "ui_common_black80", commonAtlas3 = "ui_common_xiaogou2",
+        commomAtlas = "ui_black10"
+    } do
+        UICreate.createUIAtlasImage(kept, atlas, sprite, 0, 0, 8, 8)
+    end
 end
 
 --- A line that begins at (x, y).

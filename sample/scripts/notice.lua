@@ -10,12 +10,12 @@ notice.hideOther = false
 
 local ink, faded = look.colour "192E41", look.colour "3F6180"
 
---- Before it opens, or the page would come after its text.
+--- Or the page would come after its text.
+local usual = notice.getPreLoadList
 function notice:getPreLoadList()
-    return {
-        {type = LoadFileType.IMG, resName = "/images/loading/announcementWindowBg.png"},
-        {type = LoadFileType.ATLAS, resName = look.atlas}
-    }
+    local list = usual(self)
+    list[#list + 1] = {type = LoadFileType.IMG, resName = "/images/loading/announcementWindowBg.png"}
+    return list
 end
 
 function notice:build()

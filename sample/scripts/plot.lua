@@ -51,12 +51,13 @@ local function hidden(parent, x, y)
     return object
 end
 
+plot.atlases = {atlas}
+local usual = plot.getPreLoadList
 function plot:getPreLoadList()
-    local list = {
-        {type = LoadFileType.ATLAS, resName = atlas}, {type = LoadFileType.ATLAS, resName = look.atlas},
-        {type = LoadFileType.MOTOR3D, resName = "/effects/scsEffects/gui_juqing_2"},
-        {type = LoadFileType.MOTOR3D, resName = "/effects/scsEffects/gui_juqing_3"}
-    }
+    local list = usual(self)
+    for _, effect in ipairs {"gui_juqing_2", "gui_juqing_3"} do
+        list[#list + 1] = {type = LoadFileType.MOTOR3D, resName = "/effects/scsEffects/" .. effect}
+    end
     for _, picture in ipairs {
         "lihui_100101.png", "lihui_100201.png", "lihui_100301.png", "ui_plot_10001_bg.jpg", "ui_plot_10002_bg.jpg"
     } do

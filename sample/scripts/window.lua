@@ -28,6 +28,7 @@ local usual = {
     isModel = true,           -- presses beside it reach nothing
     showBlackMask = true,
     setHasBlackMask = true,
+    atlases = {},             -- what its sprites come from, besides the usual ones
     -- Depths and queues of the panels inside.
     offsetDepth = 10,
     offsetDepth2 = 1,
@@ -45,6 +46,15 @@ end
 
 function usual:open(data) ask(self.name, WinParam.ACTION_OPEN, data) end
 function usual:close() ask(self.name, WinParam.ACTION_CLOSE) end
+
+--- Files that are there before it opens. Without the atlases its buttons would come one after the other.
+function usual:getPreLoadList()
+    local list = {}
+    for _, atlas in ipairs {"controls", "commonAtlas3", "commomAtlas", unpack(self.atlases)} do
+        list[#list + 1] = {type = LoadFileType.ATLAS, resName = atlas}
+    end
+    return list
+end
 
 function usual:build() end
 function usual:show() end

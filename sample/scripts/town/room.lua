@@ -42,10 +42,6 @@ end
 
 function room:say(text) self.words.text = text end
 
-function room:getPreLoadList()
-    return {{type = LoadFileType.ATLAS, resName = "town"}, {type = LoadFileType.ATLAS, resName = look.atlas}}
-end
-
 function room:leave()
     LuaUtil.playMusic "ui_close"
     self:close()
@@ -54,7 +50,7 @@ function room:onMaskClick() self:leave() end
 
 return function(name, about)
     local made = window(name)
-    made.about = about
+    made.about, made.atlases = about, {"town"}
     for key, value in pairs(room) do made[key] = value end
     return made
 end

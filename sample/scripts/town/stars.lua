@@ -5,6 +5,7 @@ local room = require "town.room"
 local heroes = require "tables.tb_hero"
 
 local stars = room("Lua_SummonWindow", {title = "观星塔", icon = "stars", words = "望远镜还对着占星人最后看的那片天。"})
+stars.atlases = {"town", "hero"}
 
 local answers = {
     {hero = 1006, craft = "弓手", words = "“我顺着光射了一箭，\n箭落在你们的屋顶上。\n梯子借我一下？”"},
