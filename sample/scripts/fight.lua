@@ -192,7 +192,7 @@ function fight:card(fighter, side, row)
     look.sprite(place, "card", 120, -32, 240, 64)
     cards[fighter.id] = {
         place = place,
-        name = label(place, fighter.own_name, 12, -17, 16),
+        name = look.fit(label(place, fighter.own_name, 12, -17, 16), 156),
         health = label(place, "", 176, -17, 16, look.faint),
         bar = bar(place, side == left and "friend" or "foe", 12, -36, 216, 14, fighter.max_hp),
         energy = bar(place, "shield", 12, -50, 216, 10, mostEnergy)

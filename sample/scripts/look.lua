@@ -41,6 +41,13 @@ function look.write(parent, text, x, y, size, colourText)
     return label
 end
 
+--- What needs more room than this is written smaller.
+function look.fit(label, width)
+    label.overflowMethod = Label.Overflow.shrink
+    label:SetDimensions(width, label.fontSize + 8)
+    return label
+end
+
 --- The name of a window, with its middle at (x, y).
 function look.title(parent, text, x, y, colourText)
     local label = look.write(parent, text, x, y, 26, colourText or look.gold)

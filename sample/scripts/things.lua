@@ -48,7 +48,7 @@ function thing:buildHead()
         self.name.fontStyle = engine.FontStyle.bold
         self.name.effectStyle = 3
         self.name.effectColorStr = look.colour "0E1424"
-        self.name:setEffectDistance(1, 1)
+        self.name:setEffectDistance(2, 2)
         self.name:setDepth(6)
     end
     self.icons = {}
@@ -105,6 +105,14 @@ function thing:loadBodyComplete()
     self:showName()
     self:refreshHpBar()
     self:refreshBuffIcon()
+end
+
+--- Whoever is far away has a name as large as those who are near. Bars belong to their fighters, and shrink with them.
+local farness = 0.05
+function thing:keepSize(away)
+    if not self.name or self.bar then return end
+    local size = away * farness
+    self.headContainer.transform.localScale = Vector3(size, size, size)
 end
 
 function thing:hideName()
@@ -195,6 +203,7 @@ function onFrame(elapsed)
             local place = head.headRoot.transform.position
             away[head] = (place.x - eye.x) ^ 2 + (place.y - eye.y) ^ 2 + (place.z - eye.z) ^ 2
             order[#order + 1] = head
+            head:keepSize(math.sqrt(away[head]))
         end
         if head.speaksFor then
             head.speaksFor = head.speaksFor - passed

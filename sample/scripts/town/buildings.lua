@@ -53,6 +53,8 @@ function building:buildHead()
     self.icon:setDepth(4)
 end
 
+function building:keepSize() end
+
 --- The sign is as wide as its name.
 function building:showName()
     things.thing.showName(self)

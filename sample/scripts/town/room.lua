@@ -8,7 +8,7 @@
 local look = require "look"
 local window = require "window"
 
-local width, height = 912, 560
+local width, height = 912, 572
 
 local room = {}
 
