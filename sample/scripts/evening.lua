@@ -13,7 +13,7 @@ evening.neverHide = true -- questions stand in front of it
 local ids = {1001, 1002, 1003}
 
 function evening:build()
-    local place = UICreate.createHolon(self.content, -592, 304)
+    local place = UICreate.createHolon(self:corner(-1, 1), -592, 304)
     self.title = look.write(place, "余烬镇", 8, -20, 26, look.gold)
     self.news = look.write(place, "", 8, -60, 20)
     look.sprite(place, "panel", 212, -216, 424, 256)
@@ -32,7 +32,7 @@ function evening:build()
     end
     self.setOut = look.button(place, "", 212, -396, 320, "gold")
     self.setOut:addClickFuntion(self, self.askToSetOut)
-    look.button(self.content, "离开", 512, 268, 160):addClickFuntion(self, self.askToLeave)
+    look.button(self:corner(1, 1), "离开", 512, 268, 160):addClickFuntion(self, self.askToLeave)
     self:choose(1)
 end
 

@@ -188,7 +188,7 @@ local function bar(parent, face, x, y, width, height, most)
 end
 
 function fight:card(fighter, side, row)
-    local place = UICreate.createHolon(self.content, side == left and -616 or 376, 336 - row * 72)
+    local place = UICreate.createHolon(self.sides[side], side == left and -616 or 376, 336 - row * 72)
     look.sprite(place, "card", 120, -32, 240, 64)
     cards[fighter.id] = {
         place = place,
@@ -231,18 +231,20 @@ local function roundOf(number) return ("第 %d 回合，共 %d 回合"):format(n
 
 function fight:build()
     cards = {}
+    self.sides = {[left] = self:corner(-1, 1), [right] = self:corner(1, 1)}
     for side, fighters in pairs {[left] = record.att_side, [right] = record.def_side} do
         for i, fighter in ipairs(fighters) do self:card(fighter, side, i - 1) end
     end
-    look.sprite(self.content, "panel", 0, 292, 360, 96)
-    self.who = look.title(self.content, "开战", 0, 306)
-    self.round = look.title(self.content, roundOf(1), 0, 268, look.faint)
+    local above, below = self:corner(0, 1), self:corner(1, -1)
+    look.sprite(above, "panel", 0, 292, 360, 96)
+    self.who = look.fit(look.title(above, "开战", 0, 306), 328)
+    self.round = look.title(above, roundOf(1), 0, 268, look.faint)
     self.round.fontSize = 16
-    self.pace = look.button(self.content, "", 320, -300, 112, "tab")
+    self.pace = look.button(below, "", 320, -300, 112, "tab")
     self.pace:addClickFuntion(self, function() self:setSpeed(speed == 1 and 2 or 1) end)
-    self.hold = look.button(self.content, "", 440, -300, 112, "tab")
+    self.hold = look.button(below, "", 440, -300, 112, "tab")
     self.hold:addClickFuntion(self, function() self:pause(not self.isPaused) end)
-    look.button(self.content, "离开", 560, -300, 112, "tab"):addClickFuntion(self, fight.leave)
+    look.button(below, "离开", 560, -300, 112, "tab"):addClickFuntion(self, fight.leave)
     self:pause(false)
     self:setSpeed(speed)
 end

@@ -54,20 +54,21 @@ end
 -- The screen. In each room there is one golden button.
 
 function hall:build()
-    local corner = UICreate.createHolon(self.content, -592, 304)
+    local corner = UICreate.createHolon(self:corner(-1, 1), -592, 304)
+    local outside, below = self:corner(1, 1), self:corner(0, -1)
     self.plate = look.sprite(corner, "panel", 192, -48, 384, 96)  -- walls of any colour lie behind it
     self.title = look.write(corner, "", 24, -30, 26, look.gold)
     self.words = look.write(corner, "", 24, -66, 20)
     self.parts = {
         [0] = {
-            look.button(self.content, "观星室", -168, -296, 304),
-            look.button(self.content, "英雄室", 168, -296, 304),
-            look.button(self.content, "回镇上", 512, 268, 160, "tab")
+            look.button(below, "观星室", -168, -296, 304),
+            look.button(below, "英雄室", 168, -296, 304),
+            look.button(outside, "回镇上", 512, 268, 160, "tab")
         },
-        [stars] = {look.button(self.content, "呼唤英雄", 0, -296, 304, "gold")},
-        [clothes] = {look.button(self.content, "试一试", 0, -296, 304, "gold")}
+        [stars] = {look.button(below, "呼唤英雄", 0, -296, 304, "gold")},
+        [clothes] = {look.button(below, "试一试", 0, -296, 304, "gold")}
     }
-    self.back = look.button(self.content, "回大厅", 512, 268, 160, "tab")
+    self.back = look.button(outside, "回大厅", 512, 268, 160, "tab")
     self.parts[0][1]:addClickFuntion(self, function() self:go(stars) end)
     self.parts[0][2]:addClickFuntion(self, function() self:go(clothes) end)
     self.parts[0][3]:addClickFuntion(self, self.leave)

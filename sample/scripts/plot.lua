@@ -86,10 +86,11 @@ function plot:build()
     self.parts.blackBg = layer(self.content, "black", 38).widget.object
     self.parts.whiteBg = layer(self.content, "white", 39).widget.object
 
-    self.skip = look.button(self.content, "跳过", 528, 288, 128, "tab")
+    local corner = self:corner(1, 1)
+    self.skip = look.button(corner, "跳过", 528, 288, 128, "tab")
     self.skip:setDepth(50)
     self.skip:addClickFuntion(self, self.askToSkip)
-    self.auto = look.button(self.content, "自动", 392, 288, 128, "tab")
+    self.auto = look.button(corner, "自动", 392, 288, 128, "tab")
     self.auto:setDepth(50)
     self.auto:addClickFuntion(self, self.nextPace)
     self:setPace(0)
@@ -135,7 +136,8 @@ end
 
 --- Where the button is with which heroes set out from the town every evening.
 function plot:buildGuide()
-    self.button = hidden(self.content)
+    local corner = self:corner(-1, 1)
+    self.button = hidden(corner)
     sprite(self.button, "light", -380, -92, 460, 200, 26)
     local go = look.button(self.button, heroes[1001].name .. " 出发", -380, -92, 320, "gold")
     go:setDepth(30)
@@ -144,7 +146,7 @@ function plot:buildGuide()
     sprite(hand, "hand", 0, 0, 96, 108, 36)
     self:sway(PositionTween.begin(hand, 0.45, Vector3(-252, -172, 0)))
 
-    local guide, parts = hidden(self.content), self.parts
+    local guide, parts = hidden(corner), self.parts
     parts.heroGuideObj = guide
     parts.guideLblBg = sprite(guide, "bubble", 0, 0, 0, 0, 28).widget.object
     parts.guideLbl = write(guide, 0, 0, 320, 30).widget.object

@@ -83,7 +83,7 @@ function sequence:build()
     field:addClickFuntion(self, function() end)
     self.town = line(self.content, "余烬镇", 40, look.gold)
     self.hour = line(self.content, "日落后一小时", 20, look.letters)
-    self.button = look.button(self.content, "跳过", 568, -320, 112, "tab")
+    self.button = look.button(self:corner(1, -1), "跳过", 568, -320, 112, "tab")
     self.button:addClickFuntion(self, sequence.skip)
 end
 

@@ -71,6 +71,24 @@ function usual:eachFrame(act)
     end)
 end
 
+--- Parts in here keep to an edge or a corner of the screen, whatever its shape, and clear of a notch: (-1, 1) is the upper
+--- left corner, (0, -1) the lower edge. Their places are those of a screen of 1280 x 720.
+function usual:corner(side, up)
+    local place = UICreate.createHolon(self.content)
+    self.corners = self.corners or {}
+    self.corners[#self.corners + 1] = {place = place, side = side, up = up}
+    self.turns = self.turns or MsgUtil.addEventListener("SCREEN_RESIZE", self, self.settle)
+    self:settle()
+    return place
+end
+
+function usual:settle()
+    local x, y = MainWinDefine.V_width / 2 - 640 - GlobalVar.screenOffset, MainWinDefine.V_height / 2 - 360
+    for _, corner in ipairs(self.corners) do
+        corner.place.transform.localPosition = Vector3(corner.side * x, corner.up * y, 0)
+    end
+end
+
 function usual:setBlackMaskFun(show)
     if show and not self.mask then
         self.mask = UICreate.createUIAtlasImage(self.content, "commomAtlas", "ui_black50", 0, 0, 4000, 4000)
