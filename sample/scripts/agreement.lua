@@ -44,4 +44,4 @@ function tips:show(kind)
     self.page:write(chosen.text() or "")
 end
 
-function tips:onMaskClick() self:close() end
+tips.onMaskClick, tips.onBackKey = tips.close, tips.close

@@ -81,6 +81,7 @@ function hall:say(text) self.words.text = text end
 
 --- The room where the player is; none while he is on his way.
 function hall:show(room)
+    self.room = room
     for each, buttons in pairs(self.parts) do
         for _, button in ipairs(buttons) do button:setEnable(each == room) end
     end
@@ -97,6 +98,10 @@ function hall:go(room)
     if door then door:get "Animator":setInteger("action", room == 0 and 0 or 1) end
     self:show(nil)
     LuaUtil.setValue(106, {roomId = room, skipCamTrans = true})
+end
+
+function hall:onBackKey()
+    if self.room == 0 then hall.leave() elseif self.room then self:go(0) end
 end
 
 function hall.onRoom(_, room)

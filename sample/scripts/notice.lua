@@ -33,7 +33,7 @@ function notice:show()
     self.page:write(told.content or "")
 end
 
-function notice:onMaskClick() self:close() end
+notice.onMaskClick, notice.onBackKey = notice.close, notice.close
 
 --- The core calls it when there is something new.
 function bulletinData()

@@ -199,7 +199,6 @@ function plot:watch()
         self:setPace(0)  -- whoever is to press a button has all the time that he wants
     end
     self.waits.shown = story().playState == paused and self.pace == 0
-    if engine.Input.getInstance():wentDown "escape" then self:askToSkip() end
 end
 
 --- To the end of the line, or to the next one. Where there is a button, only that leads on.
@@ -254,6 +253,8 @@ function plot:askToSkip()
         end
     }
 end
+
+plot.onBackKey = plot.askToSkip
 
 --- Told to its end, it leads into the first fight. If it couldn't be had, it comes another evening.
 function plot:onEnd()

@@ -28,6 +28,8 @@ function question:refuse()
     if refused.onNo then refused.onNo() end
 end
 
+question.onBackKey = question.refuse
+
 function question:answer()
     local answered = asked
     self:close()

@@ -31,6 +31,8 @@ function sequence.skip()
     sequence:finish()
 end
 
+sequence.onBackKey = sequence.skip
+
 function sequence:finish()
     local done = whenDone
     if not done then return end

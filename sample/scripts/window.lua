@@ -61,6 +61,7 @@ function usual:show() end
 function usual:setDepth() end
 function usual:clear() end    -- it is closed
 function usual:onMaskClick() end
+usual.onBackKey = nil         -- a function where the back key leads out
 
 --- Does this in each frame for as long as the window is open.
 function usual:eachFrame(act)
@@ -100,6 +101,20 @@ function usual:setBlackMaskFun(show)
     if self.mask then self.mask:setEnable(show) end
 end
 
+local withBack = {}  -- those that are open and know a way out, the latest last
+
+--- One press leads out of one window.
+function onFrameEnd()
+    local latest = withBack[#withBack]
+    if latest and engine.Input.getInstance():wentDown "escape" then latest:onBackKey() end
+end
+
+local function forget(window)
+    for i = #withBack, 1, -1 do
+        if withBack[i] == window then table.remove(withBack, i) end
+    end
+end
+
 -- The core calls these.
 
 function setWindowTable(name)
@@ -127,6 +142,7 @@ function openWin(name, self, container)
     self.contentPanel = self.content:add "Panel"
     self:build()
     self.isBuilt = true
+    if self.onBackKey then withBack[#withBack + 1] = self end
     self:show(unpack(self.openedWith))
     if self.layer >= 2500 and not self.isFullSizeWin then
         self.content.transform.localScale = Vector3(0.92, 0.92, 1)
@@ -135,6 +151,8 @@ function openWin(name, self, container)
 end
 
 function closeWin(self)
+    forget(self)
+    if self.turns then MsgUtil.removeEventListener("SCREEN_RESIZE", self.turns) end
     if self.isBuilt then self:clear() end
     self.isBuilt = false
 end

@@ -26,9 +26,6 @@ function room:build()
     out:setIcon("town", "close", 0, 1, 1)
     out:addClickFuntion(self, self.leave)
     self:furnish()
-    self:eachFrame(function()
-        if engine.Input.getInstance():wentDown "escape" then self:leave() end
-    end)
 end
 
 function room:furnish() end
@@ -46,7 +43,7 @@ function room:leave()
     LuaUtil.playMusic "ui_close"
     self:close()
 end
-function room:onMaskClick() self:leave() end
+room.onMaskClick, room.onBackKey = room.leave, room.leave
 
 return function(name, about)
     local made = window(name)
