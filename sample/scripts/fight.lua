@@ -37,7 +37,7 @@ local function unit(id) return things():getThingById(int64(id), record.id) end
 local function later(seconds, act)
     local fought = record
     Tween.number(0, 1, seconds / speed, function() end).onEnd = function()
-        if record and record == fought then act() end
+        if record and record == fought and not record.isLeft then act() end
     end
 end
 
@@ -280,7 +280,7 @@ end
 --- A great skill has the whole picture, and it gets dark for a moment while its stage is built.
 function fight.onGreatSkill(_, isOn)
     local window = screen()
-    if not window or window.content.shown ~= isOn then return end  -- each skill says that it is over
+    if not window or record.isLeft or window.content.shown ~= isOn then return end  -- each skill says that it is over
     window.content.shown = not isOn
     if not isOn then return end
     local dark = UICreate.createUIAtlasImage(window.windowObj, "commonAtlas", "ui_common_black100", 0, 0, 4000, 4000)
@@ -365,22 +365,38 @@ function fight.setView(kind)
     CameraControl.Instance:updateFightCameraLoopMovePause(false)
 end
 
+--- Nobody acts any more, and the camera is free for another place.
+local function stop()
+    director():exitFight()
+    fight.setView(0)
+    director():setFightPlaySpeed(1)
+    director().isInFight = false
+end
+
 --- Nothing of the fight is left then. The window that closes calls this, too.
 function fight.clear()
     if not record then return end
+    if not record.isLeft then stop() end
     local scene = record.id
-    director():exitFight()
-    fight.setView(0)
     record, cards = nil, nil
-    director():setFightPlaySpeed(1)
-    director().isInFight = false
     things():removeThingsByFormationType(-1, scene)
 end
 
+--- Everybody stays until the town is there, or one would look at an empty stage.
 function fight.leave()
+    if not record or record.isLeft then return end
+    record.isLeft = true
+    if screen() then screen().content.shown = false end
+    ending:close()
+    stop()
+    open(town, fight.onTown)
+end
+ending.onBackKey = fight.leave
+
+function fight.onTown()
     fight.clear()
     fight:close()
-    open(town, evening.onTown)
+    evening.onTown()
 end
 
 function fight.start()
