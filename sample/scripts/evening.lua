@@ -11,6 +11,7 @@ evening.showBlackMask = false
 evening.neverHide = true -- questions stand in front of it
 
 local ids = {1001, 1002, 1003}
+local isTownThere = false  -- until then it is dark, and nobody sees the buttons
 
 function evening:build()
     local place = UICreate.createHolon(self:corner(-1, 1), -592, 304)
@@ -41,6 +42,9 @@ function evening:show()
         text = self.news, content = "灯笼丨30201丨点亮了，月亮丨30103丨也升起来了。", space = "      ",
         iconW = 24, iconH = 24
     }
+    self.content.shown = isTownThere
+    if isTownThere or self.night then return end
+    self.night = UICreate.createUIAtlasImage(self.windowObj, "commonAtlas", "ui_common_black100", 0, 0, 4000, 4000)
 end
 
 function evening:choose(number)
@@ -80,15 +84,35 @@ end
 function evening.onTown()
     evening.closeLoading()
     ThingUtil.instance:initSceneSound(10104)
+    evening.reveal()
     evening:open()
+end
+
+function evening.reveal()
+    isTownThere = true
+    local window = evening.latest
+    if not (window and window.isBuilt) then return end
+    window.content.shown = true
+    if window.night then window.night:dispose() end
+    window.night = nil
 end
 
 --- What the player comes to from the login.
 local listener = {classname = "Evening"}
-function listener.onEnter() evening:open() end
+function listener.onEnter()
+    -- After a broken line the player is where he was.
+    local windows = WindowMananger.getInstance()
+    if FightPlayManager.instance.isInFight or windows:isWindowShowing "Lua_HallWindow" then return end
+    if not windows:isWindowShowing(evening.name) then isTownThere = false end
+    evening:open()
+end
+function listener.onTown()
+    if not isTownThere then evening.reveal() end
+end
 function evening.start()
     people.onHero = function(id) heroWindow:open(id) end
     LuaUtil.addLuaMsg(80101001, listener, listener.onEnter, false)
+    MsgUtil.addEventListener("SCENE_MAIN_LOADCOMPLETE", listener, listener.onTown)
 end
 
 return evening

@@ -265,6 +265,13 @@ function plot:onEnd()
     local night = sprite(self.content, "white", 0, 0, 4000, 4000, 60)
     Tween.number(1, 0.06, 1.5, function(light)
         if self.isBuilt then night.color = Colour(light, light, light, 1) end
+    end)
+    -- The server has to answer first, and the loading screen to come.
+    local begun
+    Tween.number(0, 5, 5, function(now)
+        if not self.isBuilt then return end
+        if not begun and FightPlayManager.instance.isInFight then begun = now end
+        if begun and now > begun + 1.5 then self:finish(true) end
     end).onEnd = function()
         if self.isBuilt then self:finish(true) end
     end
