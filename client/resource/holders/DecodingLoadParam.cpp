@@ -64,6 +64,7 @@ void DecodingLoadParam::saveToSd() const {
 
 void DecodingLoadParam::refuse(const std::string& reason) {
     fail(reason);
+    isRefused = true;
     if (isLocal)
         engine::guarded(url, [this] { isSpoilt = CWebUpdateResMgr::getInstance().dropSpoiltFile(url); });
 }

@@ -22,9 +22,10 @@ class LoadParam : public engine::Shared {
 public:
     std::string url;  ///< its path below the resource root, or a full address
     std::int32_t fileType = 0;
-    bool isInlay = false;   ///< it was found in the application package
-    bool isLocal = false;   ///< it was found in the local folder
-    bool isSpoilt = false;  ///< nobody could open it, and so it is there no more
+    bool isInlay = false;    ///< it was found in the application package
+    bool isLocal = false;    ///< it was found in the local folder
+    bool isRefused = false;  ///< nobody can open it
+    bool isSpoilt = false;   ///< neither could its local copy, and so that is there no more
 
     /// The part of the path behind the last "/".
     const std::string& fileName();

@@ -55,6 +55,11 @@ constexpr std::int32_t freshStamp = 1;
 /// Of a file that comes slowly. It keeps others waiting, so it can't take for ever.
 constexpr float enoughPortion = 0.05f;
 
+/// Only then somebody can tell what the content server should have answered.
+bool hasLists() {
+    return CWebUpdateResMgr::getInstance().fileVersionLoaded || UrlManager::serverRes();
+}
+
 /// What runs when it is loaded.
 bool isScript(std::int32_t fileType, const std::string& url) {
     return fileType == LoadFileType::LUA || url.find("/lua/") != url.npos;
@@ -204,6 +209,17 @@ void LoadRequest::onZipLoadedError(LoadRequest& request) {
 
 LoadRequest::State LoadRequest::Check() {
     const State state = loadFromType == LOAD_ZIP ? checkZip() : checkWww();
+    const bool isUseless = state == failed || (state == finished && _param->isRefused);
+    if (isUseless && isBackLoad && !hasLists()) {
+        // In a strange network nobody answers, or a captive portal does. The package may have the file.
+        clear();
+        videoFile.clear();
+        _us = UrlManager::getResByType(_url, 0);
+        _realUrl = _us.rsUrl;
+        startLoad();
+        return running;
+    }
+    if (state == failed && !_isReal && !hasLists()) _realUrl.clear();  // the next try looks for it again
     isFinished = state == finished;
     return state;
 }
@@ -301,7 +317,7 @@ bool LoadRequest::isPublished() const {
 }
 
 void LoadRequest::saveToSd() {
-    if (UrlManager::serverRes() || UrlManager::isNewestFileInInlay(_url) != 2) return;
+    if (UrlManager::serverRes() || !hasLists() || UrlManager::isNewestFileInInlay(_url) != 2) return;
     if (UrlManager::leadsUpwards(_url)) {
         engine::log::warn("{} isn't kept: it would lie outside the local folder", _url);
         return;
@@ -310,6 +326,10 @@ void LoadRequest::saveToSd() {
     auto vo = resMgr.getWebFileVo(_url);
     try {
         if (vo->md5().empty()) {
+            // Somebody on the way may have made it up, and nobody would ever ask for it again.
+            const auto& named = resMgr.signedFileParam;
+            if (!Deployment::getInstance().codePatchKey.empty() && !(named && named->list().find(_url)))
+                return;
             vo = make<CWebUpdateVo>();
             vo->md5("T0");
             vo->size(static_cast<std::int64_t>(

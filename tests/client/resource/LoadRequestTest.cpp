@@ -205,6 +205,21 @@ TEST_F(LoadRequestTest, aLocalCopyThatAPowerCutHasSpoiltIsFetchedAnew) {
     EXPECT_TRUE(isKept("/uiatlas/bag.ab"));
 }
 
+TEST_F(LoadRequestTest, beforeThereAreListsAPortalsPageIsNeitherKeptNorShown) {
+    resMgr.fileVersionLoaded = false;
+    engine::files::write(folder / "game.apk",
+                         engine::makeZip({{"assets/qzResources/uiatlas/bag.ab", atlas},
+                                          {"assets/qzResources/images/bag.png", picture}}));
+    published["/uiatlas/bag.ab"] = published["/images/bag.png"] = published["/words.txt"] = "<html>";
+    EXPECT_TRUE(load<AtlasLoadParam>(LoadFileType::ATLAS, "/uiatlas/bag.ab")->uiatlas());
+    EXPECT_EQ(load<JsonLoadParam>(LoadFileType::TXT, "/words.txt")->text(), "<html>");
+    stopServer();
+    EXPECT_TRUE(load<TextureLoadParam>(LoadFileType::IMG, "/images/bag.png")->texture2d());
+    EXPECT_FALSE(load<TextureLoadParam>(LoadFileType::IMG, "/images/none.png"));
+    engine::background::stop();
+    EXPECT_FALSE(isKept("/words.txt"));
+}
+
 TEST_F(LoadRequestTest, aPathThatLeadsUpwardsIsReadButNotKept) {
     published["/evil.txt"] = "x";
     published["/evil.ab"] = video;

@@ -149,6 +149,16 @@ TEST_F(SignedContentTest, aScriptThatNoListNamesDoesntRun) {
     EXPECT_EQ(script("/lua/b"), std::nullopt);
 }
 
+TEST_F(SignedContentTest, whatNoListNamesIsUsedButNotKept) {
+    publishSigned({{"/lua/a", "good"}, {"/texts/a.json", "good"}});
+    update();
+    engine::files::write(folder / "published/texts/b.json", "of a strange network");
+    for (const char* path : {"/texts/b.json", "/texts/a.json"})
+        EXPECT_TRUE(load<JsonLoadParam>(LoadFileType::TXT, path));
+    waitUntil([] { return stored("/texts/a.json") == "good"; });
+    EXPECT_EQ(stored("/texts/b.json"), "none");
+}
+
 TEST_F(SignedContentTest, holdsAlsoWhenTheServerWantsNoUpdate) {
     publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}});
     skipUpdate();  // the first start: nothing is there but the server's files
