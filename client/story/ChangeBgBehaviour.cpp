@@ -38,7 +38,7 @@ void ChangeBgBehaviour::onImageLoaded(LoadRequest& lr, const engine::Value& /*pa
     if (lr.url() != imageUrl) return;  // the cut-scene was over before it came
     if (trackBinding && place > shownPlace) {
         res = Held<TextureLoadParam>(lr, backgroundCharge);
-        if (res) show();
+        if (res && res->texture2d()) show();
     }
     MsgUtil::callFunc(EventsDefine::PLOTWINDOW_BG_LOADED, lr.url());
 }

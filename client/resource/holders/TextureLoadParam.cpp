@@ -1,13 +1,33 @@
 #include "client/resource/holders/TextureLoadParam.h"
 
 #include "client/resource/loader/Work.h"
+#include "engine/core/Log.h"
+#include "engine/image/ImageFile.h"
+
+#include <memory>
 
 namespace client {
+namespace {
+
+/// As many as the largest picture that players may upload. 8 KB can claim to be 256 MB of pixels, and a list
+/// of players shows many.
+constexpr std::int64_t mostPixelsOfPlayers = 2000 * 3000;
+
+engine::Image read(const std::string& file, bool isOfPlayers) {
+    const engine::ImageSize size = isOfPlayers ? engine::sizeOfImageFile(file) : engine::ImageSize();
+    if (std::int64_t{size.width} * size.height <= mostPixelsOfPlayers) return engine::Image::decode(file);
+    engine::log::error("image: a player's picture of {} x {} is too large", size.width, size.height);
+    return {};
+}
+
+}  // namespace
 
 void TextureLoadParam::decode(std::string bytes) {
     const auto file = std::make_shared<const std::string>(std::move(bytes));
-    const auto work =
-        Work<engine::Image>::start(file->size(), [file] { return engine::Image::decode(*file); });
+    // Those with an address of their own come from anywhere.
+    const bool isOfPlayers = url.starts_with("http");
+    const auto work = Work<engine::Image>::start(isOfPlayers ? unknownLength : file->size(),
+                                                 [file, isOfPlayers] { return read(*file, isOfPlayers); });
     after(work, [this, work, file] {
         if (isDestroyed()) return;
         if (work->result.isEmpty()) return refuse("it is no picture");

@@ -188,8 +188,8 @@ std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const st
         options.mostBytes =
             std::max<std::int64_t>(CWebUpdateResMgr::getInstance().getWebFileVo(_url)->mostBytes(),
                                    videoFile.empty() ? 64 << 20 : 0);
-    else if (t == LoadFileType::JSON || t == LoadFileType::FILE_LIST)
-        options.mostBytes = 64 << 20;  // versions and lists, whose size nobody tells beforehand
+    else if (t == LoadFileType::JSON || t == LoadFileType::FILE_LIST || t == LoadFileType::IMG)
+        options.mostBytes = 64 << 20;  // versions, lists, players' pictures: nobody tells their size before
     return WebRequest::get(rurl, options);
 }
 

@@ -18,6 +18,11 @@ constexpr float secondsImageKept = 30;
 constexpr std::int32_t usualPriority = 98;
 constexpr const char* plainShader = "Unlit/Transparent Colored";
 
+/// None also when the file is no picture, as what players upload may be.
+Held<TextureLoadParam> ifReadable(Held<TextureLoadParam> loaded) {
+    return loaded && loaded->texture2d() ? std::move(loaded) : Held<TextureLoadParam>();
+}
+
 }  // namespace
 
 void Image::buildShowItem() {
@@ -45,7 +50,7 @@ void Image::setUrl(const std::string& path, std::int32_t priority, bool isReal) 
 
 void Image::load(const std::string& path, std::int32_t priority, bool isReal) {
     _url = path;
-    res = Held<TextureLoadParam>(path, imageCharge);
+    res = ifReadable({path, imageCharge});
     if (res) return resetImg();
 
     auto& loader = LoadManager::getInstance();
@@ -77,8 +82,8 @@ void Image::setDefUrl(const std::string& path, bool isThrow) {
 void Image::onImageLoaded(LoadRequest& request, const engine::Value& /*param*/) {
     // An answer that was under way when the control changed its mind, went to its pool or lost its object.
     if (!content || request.url() != _url) return;
-    res = Held<TextureLoadParam>(request, imageCharge);
-    resetImg();
+    res = ifReadable({request, imageCharge});
+    res ? resetImg() : loadDefault();
 }
 
 void Image::onImageLoadedError(LoadRequest& request) {

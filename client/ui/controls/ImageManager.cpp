@@ -48,7 +48,7 @@ void ImageManager::checkImgNew(const std::string& path) {
 
 void ImageManager::onLoaded(LoadRequest& request, const engine::Value& /*param*/) {
     Code code = unreadable;
-    if (Held<TextureLoadParam> picture(request, "Image"); picture) {
+    if (Held<TextureLoadParam> picture(request, "Image"); picture && picture->texture2d()) {
         const engine::ImageSize size{picture->texture2d()->width(), picture->texture2d()->height()};
         const std::uint64_t bytes = std::uint64_t{4} * size.width * size.height;
         code = codeOf(size);

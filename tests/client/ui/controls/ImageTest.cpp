@@ -5,6 +5,8 @@
 #include "engine/render/Material.h"
 #include "tests/client/resource/LoaderTest.h"
 
+#include <httplib.h>
+
 namespace client {
 namespace {
 
@@ -61,6 +63,29 @@ TEST_F(ImageTest, anotherPictureComesInPlaceOfABrokenOne) {
     EXPECT_TRUE(shown.ownMaterial()) << "a round portrait stays round";
 }
 
+TEST_F(ImageTest, whatAnotherPlayerHasUploadedHarmsNobody) {
+    std::string claims = engine::Image(2, 3).encodePng();
+    claims.replace(16, 8, std::string("\0\0\x1f\0\0\0\x1f\0", 8));  // to have 7936 x 7936 pixels
+    httplib::Server server;
+    server.Get("/page",
+               [](const auto&, httplib::Response& answer) { answer.set_content("<html>", "text/html"); });
+    server.Get("/bomb",
+               [&](const auto&, httplib::Response& answer) { answer.set_content(claims, "image/png"); });
+    const std::string host = "http://127.0.0.1:" + std::to_string(server.bind_to_any_port("127.0.0.1"));
+    std::thread thread([&] { server.listen_after_bind(); });
+    image->setDefUrl("/small.png", false);
+    for (const char* path : {"/page", "/page", "/bomb"}) {
+        image->setUrl(host + path, 98, true);
+        waitFor(shown);
+        EXPECT_EQ(image->url(), "/small.png");
+        image->clearRes();
+    }
+    EXPECT_THAT(logged, testing::HasSubstr("7936 x 7936 is too large"));
+    EXPECT_THAT(logged, testing::Not(testing::HasSubstr("exception")));
+    server.stop();
+    thread.join();
+}
+
 TEST_F(ImageTest, aRoundPictureKeepsOneMaterial) {
     image->SetDimensions(100, 200);
     image->setUrl("/small.png");
@@ -103,7 +128,10 @@ TEST_F(ImageTest, theCheckOfAnAddressAnswersByEvent) {
     ImageManager::getInstance().checkImgNew("");
     ImageManager::getInstance().checkImgNew(address);
     waitUntil([this] { return heard.size() == 2; });
-    EXPECT_THAT(heard, ElementsAre("|4", address + "|3"));
+    const std::string text = file("text.png", "no picture");
+    ImageManager::getInstance().checkImgNew(text);
+    waitUntil([this] { return heard.size() == 3; });
+    EXPECT_THAT(heard, ElementsAre("|4", address + "|3", text + "|4"));
 }
 
 TEST_F(ImageTest, aPartIsCutAsItWasShown) {
