@@ -349,7 +349,10 @@ void CWebUpdateResMgr::compareLists() {
     for (const std::string& path : outdated) forgetDigest(path);
     if (!outdated.empty()) saveAllFilesToLocale();
     engine::background::run([files = std::move(inPackage)] {
-        for (const std::string& file : files) engine::files::remove(file);
+        for (const std::string& file : files) {
+            makeWay(file);
+            engine::files::remove(file);
+        }
     });
     std::ranges::stable_sort(updateList, {}, [](const auto& vo) { return vo->loadLv(); });
     CWebUpdateBackMgr& background = CWebUpdateBackMgr::getInstance();

@@ -53,6 +53,7 @@ bool WebReqState::isPublished(const std::string& file) const {
 
 void WebReqState::open(bool startsAnew) {
     using engine::files::exists;
+    for (const std::string& file : {path, partial, marker}) makeWay(file);
     isMarked = !startsAnew && !content.empty() && exists(marker) && engine::files::read(marker) == content;
     if (!isMarked && (startsAnew || !isPublished(partial))) deleteFile();
     fs.emplace(partial);
@@ -103,6 +104,16 @@ void WebReqState::deleteFile() {
     fs.reset();
     engine::files::remove(partial);
     engine::files::remove(marker);
+}
+
+void makeWay(const std::string& path) {
+    using engine::files::folderExists;
+    if (folderExists(path)) engine::files::removeFolder(path);
+    for (std::size_t end = path.rfind('/'); end != path.npos && end > 0; end = path.rfind('/', end - 1)) {
+        const std::string folder = path.substr(0, end);
+        if (folderExists(folder)) return;
+        if (engine::files::exists(folder)) return engine::files::remove(folder);
+    }
 }
 
 std::string sha256OfFile(const std::string& path) {

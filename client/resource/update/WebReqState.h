@@ -61,6 +61,10 @@ private:
     std::optional<engine::FileWriter> fs;  // none when the file lies in its place already
 };
 
+/// So that a file can be written there: a folder in its place goes, and so does a file in that of its folder.
+/// A damaged disk or another application may have left them.
+void makeWay(const std::string& path);
+
 /// The raw SHA-256 of a file of any size.
 std::string sha256OfFile(const std::string& path);
 /// Whether a file of any size has this MD5, in hexadecimal digits.

@@ -132,6 +132,15 @@ TEST_F(UpdateTest, aLargeFileThatIsNeededAtOnceArrivesAlsoOverASlowLine) {
     EXPECT_EQ(failures, 0);
 }
 
+TEST_F(UpdateTest, whatADamagedDiskHasLeftInTheirPlaceGoes) {
+    publish({{"/lua/a", "a"}, {"/configs/b", "b"}});
+    engine::files::write(local("/lua/a/rubbish"), "x");
+    engine::files::write(local("/configs"), "x");
+    update();
+    EXPECT_EQ(stored("/lua/a"), "a");
+    EXPECT_EQ(stored("/configs/b"), "b");
+}
+
 TEST_F(UpdateTest, filesMayHaveAnyName) {
     const std::map<std::string, std::string> files{
         {"/lua/50% off #1?.txt", "a"}, {"/lua/a%20b", "b"}, {"/lua/名 字&c=d+e", "c"}};
@@ -189,8 +198,10 @@ TEST_F(UpdateTest, thePageOfACaptivePortalIsNeitherVersionsNorAList) {
 
 TEST_F(UpdateTest, aFileThatCantBeStoredIsNotRecorded) {
     publish({{"/lua/a", "a"}, {"/lua/b", "b"}}, {.res = 2});
-    engine::files::makeFolder(local("/lua/a"));  // stands for a full disk, which a test can't fill
+    server->web().fail(server->path("/lua/a"), Fault::slow, 1);
     resMgr.checkWebUpdate();
+    waitUntil([&] { return requestsFor("/lua/a") == 1; });
+    engine::files::makeFolder(local("/lua/a"));  // stands for a full disk, which a test can't fill
     const auto prompt = nextPrompt();
     EXPECT_EQ(requestsFor("/lua/a"), 1u) << "the bytes were good";
     engine::files::removeFolder(local("/lua/a"));
