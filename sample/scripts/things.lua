@@ -45,6 +45,7 @@ function thing:buildHead()
     end
     if record.isShowName then
         self.name = look.title(place, "", 0, self.bar and 26 or 10, look.letters)
+        self.name.widget.hasMarks = false  -- or players would paint and link their names
         self.name.fontStyle = engine.FontStyle.bold
         self.name.effectStyle = 3
         self.name.effectColorStr = look.colour "0E1424"
@@ -70,6 +71,7 @@ function thing:say(text)
         self.bubbleBack = look.sprite(self.bubble, "panel", 0, 0, 0, 0, 1)
         self.words = look.write(self.bubble, "", 0, 0, 26)
         self.words.pivot = Widget.Pivot.centre
+        self.words.widget.hasMarks = false  -- anybody writes them
     end
     self.words.overflowMethod = Label.Overflow.resizeFreely
     self.words.text = text
@@ -123,7 +125,8 @@ function thing:showName()
     if not self.name then return end
     local record = self.player.data
     local colour = record.kind == own and "[8FD8FF]" or colours[record.nameColor] or record.nameColor
-    self.name.text = colour .. record.nickname
+    self.name.colorStr = look.colour(colour:sub(2, 7))
+    self.name.text = record.nickname
 end
 
 function thing:refreshHpBar()

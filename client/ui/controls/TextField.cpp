@@ -240,6 +240,7 @@ void TextField::doWhenReturnPool() {
     effectStyle(0);
     effectColorStr("");
     applyGradient(0);
+    if (const auto shown = label()) shown->hasMarks(true);
     gradientTop("");
     gradientBottom("");
     updateState();
