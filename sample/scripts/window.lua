@@ -70,6 +70,9 @@ function usual:eachFrame(act)
         if not self.isBuilt then return frames and frames:stop() end
         act(self)
     end)
+    frames.onEnd = function()  -- a phone may sleep for days
+        if self.isBuilt then self:eachFrame(act) end
+    end
 end
 
 --- Parts in here keep to an edge or a corner of the screen, whatever its shape, and clear of a notch: (-1, 1) is the upper
