@@ -291,7 +291,12 @@ LoadRequest::State LoadRequest::fail(std::string_view reason) const {
 }
 
 bool LoadRequest::checkTimeOut(std::string_view message) {
-    if (gameTime() - startTime <= TIME_OUT) return false;
+    // While the phone sleeps, or the player answers a call, nothing can arrive.
+    constexpr double longestFrame = 5;
+    const double now = gameTime();
+    const double slept = std::max(engine::Clock::getInstance().frameSeconds() - longestFrame, 0.0);
+    startTime = std::min(startTime + slept, now);
+    if (now - startTime <= TIME_OUT) return false;
     engine::log::error("{}{}", requestURl(), message);
     isTimeOut = true;
     return true;

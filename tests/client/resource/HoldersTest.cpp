@@ -132,9 +132,11 @@ TEST_F(HoldersTest, whatIsNoBundleCostsOnlyItself) {
     loader.LoadSceneAB(file("scene", "no bundle"), noteAnswer("scene"),
                        {.errorFun = noteFailure("scene"), .isReal = true});
     waitUntil([this] { return logged.find("no bundle: ") != logged.npos; });
-    clock.advance(31);
-    clock.beginFrame();
-    tick();
+    for (int i = 0; i < 7; ++i) {
+        clock.advance(5);
+        clock.beginFrame();
+        tick();
+    }
     EXPECT_THAT(heard, ElementsAre("scene failed"));
 }
 

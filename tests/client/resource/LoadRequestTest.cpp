@@ -285,9 +285,15 @@ TEST_F(LoadRequestTest, filesOfAPackagedArchiveComeOutOfIt) {
     }
     EXPECT_TRUE(heard.empty());
     clock.timeScale(1);
-    clock.advance(31);
+    clock.advance(3600);  // nor while the phone sleeps
     clock.beginFrame();
     tick();
+    EXPECT_TRUE(heard.empty());
+    for (int i = 0; i < 7; ++i) {
+        clock.advance(5);
+        clock.beginFrame();
+        tick();
+    }
     EXPECT_THAT(heard, ElementsAre("no such file"));
     EXPECT_THAT(logged, HasSubstr(" out time! zip load. "));
 }
