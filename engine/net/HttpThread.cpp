@@ -28,6 +28,12 @@ std::string escapeForHttp(const std::string& address) {
                          [](unsigned char letter) { return letter > ' ' && letter < 0x7F; });
 }
 
+/// Without one libcurl asks the name servers for the first folder.
+bool hasHost(std::string_view address) {
+    const std::size_t host = address.find("//") + 2;
+    return host < address.size() && address[host] != '/';
+}
+
 }  // namespace
 
 std::string percentEncode(std::string_view text, bool (*isPlain)(unsigned char letter)) {
@@ -74,6 +80,7 @@ HttpThread::HttpThread() {
 }
 
 void HttpThread::start(const std::string& address, std::shared_ptr<Transfer> transfer) {
+    if (!hasHost(address)) return transfer->end("there is no host in the address");
     if (!run([this, address, transfer] { add(address, transfer); })) transfer->end(shutDownText);
 }
 
@@ -174,6 +181,8 @@ void HttpThread::add(const std::string& address, const std::shared_ptr<Transfer>
     curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);  // a connection for each download
     curl_easy_setopt(easy, CURLOPT_TCP_KEEPALIVE, 1L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    // Whoever gives up while a name server is silent doesn't hold all others up until that has an end.
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer->curlError);
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &Transfer::write);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, transfer.get());

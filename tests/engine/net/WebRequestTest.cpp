@@ -151,6 +151,7 @@ TEST(WebRequest, reportsWhateverAServerDoesWrong) {
     Listener nobody;
     nobody.close();
     EXPECT_NE(wait(WebRequest::get(nobody.address())).error(), "");
+    EXPECT_EQ(wait(WebRequest::get("http:///images/bag.png")).error(), "there is no host in the address");
 }
 
 TEST(WebRequest, refusesACertificateThatNobodyVouchesFor) {
