@@ -9,6 +9,8 @@
 #include "client/resource/loader/LoadParam.h"
 #include "client/resource/loader/PreLoadManager.h"
 #include "client/start/GameEnter.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/net/WebRequest.h"
@@ -223,8 +225,10 @@ void LoadManager::stopLoading(const Request& request) {
 }
 
 void LoadManager::setNextLoadTime(const Request& request) {
+    // The pause spares whoever plays a jerk. Behind the loading screen it would only hold him up.
+    const bool isCovered = WindowMananger::getInstance().isWindowShowing(WindowDefine::LoadingScreenWindow);
     Group& group = groupOf(*request);
-    group.loadMark = realSeconds() + group.pause;
+    group.loadMark = realSeconds() + (isCovered ? 0 : group.pause);
 }
 
 void LoadManager::doWhenLoaded(const Request& re) {

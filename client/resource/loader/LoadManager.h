@@ -203,7 +203,7 @@ private:
     enum { LOADER_TYPE_N, LOADER_TYPE_T, LOADER_TYPE_U, LOADER_TYPE_M, LOADER_TYPE_B, LOADER_TYPE_S };
     struct Group {
         std::int32_t loadingLimit;  ///< so many load side by side
-        float pause;                ///< seconds after each of them
+        float pause;                ///< seconds after each of them, for those who play
         double loadMark = -1;       ///< real time from which the next one may start
         std::int32_t waiting = 0;
         std::int32_t loading = 0;

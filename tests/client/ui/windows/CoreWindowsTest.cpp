@@ -10,6 +10,7 @@
 #include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/PromptWindow.h"
 #include "client/ui/windows/TipsData.h"
+#include "engine/core/Zip.h"
 #include "engine/device/Screen.h"
 #include "engine/ui/Label.h"
 #include "tests/client/ui/windows/WindowsTest.h"
@@ -161,6 +162,14 @@ TEST_F(CoreWindowsTest, theLoadingScreenTellsHowFarItIs) {
     EXPECT_EQ(word->finalAlpha(), 1) << "which never comes";
     LoadingScreenData::hide();
     EXPECT_FALSE(windows.isWindowShowing("LoadingScreenWindow"));
+}
+
+TEST_F(CoreWindowsTest, modelsComeWithoutPausesBehindTheLoadingScreen) {
+    LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_RES);
+    const std::string model = engine::makeZip({{"bundle.json", R"({"assets": []})"}});
+    for (const char* name : {"first", "second"})
+        loader.Load(LoadFileType::MOTOR3D, file(name, model), noteAnswer(name), {.isReal = true});
+    playUntil([this] { return heard.size() == 2; });  // no time passes
 }
 
 TEST_F(CoreWindowsTest, aLostLineShowsAttemptsAndThenAsks) {
