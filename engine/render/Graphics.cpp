@@ -143,14 +143,14 @@ void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
         device->begin(scene, samples);
         device->clear(Colour{0, 0, 0, 1});
         for (; next != interface; ++next) draw(*next, true);
-        device->finish();
+        device->finish(volumes.needDepth());
         volumes.prepare(*device, scene, std::prev(interface)->camera.projection());
     }
     device->begin(screen, samples);
     device->clear(Colour{0, 0, 0, 1});
     if (isApart) volumes.cover(*device, scene);
     for (; next != views.end(); ++next) draw(*next, true);
-    device->finish();
+    device->finish(false);
 }
 
 /// All passes without a picture.

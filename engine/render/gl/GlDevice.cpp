@@ -586,7 +586,7 @@ void GlDevice::clip(const DrawCall& call, const Matrix& toWorld) {
                  glm::value_ptr(sharpness[0]));
 }
 
-void GlDevice::finish() {
+void GlDevice::finish(bool keepsDepth) {
     clearNow();
     if (target->form.samples > 1) {
         glBindFramebuffer(GL_READ_FRAMEBUFFER, target->sampledFramebuffer);
@@ -594,6 +594,8 @@ void GlDevice::finish() {
         glBlitFramebuffer(0, 0, target->width, target->height, 0, 0, target->width, target->height,
                           GL_COLOR_BUFFER_BIT, GL_NEAREST);
     }
+    const GLenum depth = GL_DEPTH_STENCIL_ATTACHMENT;
+    if (!keepsDepth) glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
     target->plain.areLevelsFresh = false;
     target = nullptr;
     targetTexture = nullptr;

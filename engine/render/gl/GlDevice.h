@@ -65,7 +65,8 @@ public:
     /// the next. One that was there in the last picture stays, whatever it takes to show it with another
     /// material. Another shader may draw all models, with the values of their own materials.
     void draw(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll = nullptr);
-    void finish();
+    /// A phone writes the depth to its memory only if somebody keeps it.
+    void finish(bool keepsDepth = true);
 
     /// Fills the target with one picture, as the material shows it.
     void copy(const Texture& source, const Material& material, const RenderTexture& target);

@@ -28,6 +28,9 @@ public:
         return now;
     }
 
+    /// Whether prepare() asks how far away everything is.
+    bool needDepth() const { return of(Kind::depthOfField) != nullptr; }
+
     /// Draws what cover() needs, beside the picture and before anything else.
     void prepare(GlDevice& device, const RenderTexture& picture, const Matrix& projection);
     /// Covers what the device draws to with the changed picture, scaled to its size.
