@@ -162,10 +162,12 @@ void CodeUpdate::Next() {
 engine::Routine CodeUpdate::checkNeedHotfix() {
     engine::log::plain("checkNeedHotfix True");
     LoadingScreenData::show(200, 200, LanUtil::getValue(105012), LoadingScreenData::LOADING_CODE);
-    co_await engine::seconds(1);
-
+    // The player may read this for a second; the answer is on its way meanwhile.
     Json published;
-    co_await publishedVersions.fetch(published);
+    const engine::Routine answer = run(publishedVersions.fetch(published));
+    co_await engine::seconds(1);
+    co_await answer;
+
     const std::int64_t dllServerVersion = published["dll"].toInt64(-1);
     FixManager& fixes = FixManager::getInstance();
     std::optional<std::int64_t> current = fixes.localVersion();
