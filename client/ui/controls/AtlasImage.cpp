@@ -75,10 +75,8 @@ void AtlasImage::show(Held<AtlasLoadParam> loaded) {
     shown->atlas(atlas);
     shown->spriteName(_spiteName);
     shown->colour(tinted(_color));
-    shown->alpha(_alpha);
-    if (_w != 0 || _h != 0) {
-        SetDimensions(_w, _h);
-    } else {
+    // Its own size and alpha it has already, and a slider or toggle may have changed them meanwhile.
+    if (_w == 0 && _h == 0) {
         resetSize();
         setScale(_sca.x, _sca.y, _sca.z);
     }

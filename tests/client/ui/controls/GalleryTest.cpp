@@ -97,6 +97,18 @@ protected:
     LuaManager& host = LuaManager::getInstance();
 };
 
+TEST_F(GalleryTest, whatASliderOrToggleHasMadeOfASpriteStaysWhenItsAtlasComes) {
+    const auto bar = UICreate::createUIAtlasImage(engine::Scenes::getInstance().find("uiContainer"),
+                                                  "controls", "bar", 0, 0, 100, 20);
+    bar->widget->size(40, 20);
+    bar->widget->alpha(0);
+    bool isThere = false;
+    bar->addLoadCompleteFun([&isThere](const engine::Handle<SceneObject>&) { isThere = true; });
+    waitUntil([&isThere] { return isThere; });
+    EXPECT_EQ(bar->widget->width(), 40);
+    EXPECT_EQ(bar->widget->alpha(), 0);
+}
+
 TEST_F(GalleryTest, everyPageOpensAgainAndAgainWithTheSameControls) {
     const auto openAll = [this] {
         for (const char* page :
