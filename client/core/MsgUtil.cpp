@@ -1,6 +1,7 @@
 #include "client/core/MsgUtil.h"
 
 #include "engine/core/Log.h"
+#include "engine/script/Caller.h"
 
 #include <algorithm>
 #include <memory>
@@ -83,7 +84,7 @@ struct RunningEvent {
 }  // namespace
 
 std::int32_t MsgUtil::addEventListener(std::string_view name, const funcDelegate& func) {
-    if (!func) engine::log::warn("a listener of \"{}\" is nil", name);
+    if (!func) engine::log::warn("{}a listener of \"{}\" is nil", engine::script::caller(), name);
     auto listeners = listenersOf(name);
     if (!listeners) {
         listeners = std::make_shared<Listeners>();

@@ -6,6 +6,7 @@
 #include "client/net/MsgPacket.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Log.h"
+#include "engine/script/Caller.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -25,10 +26,11 @@ void addHandler(std::int32_t msgid, LuaMsgStruct handler) {
     // What can't be called would only stand in the way of the others.
     if (!handler.ltable || (!handler.luaFun && handler.funName.empty())) {
         // Mostly a misspelt name, which is nil.
+        const std::string where = engine::script::caller();
         if (engine::isWindows())
-            engine::log::error("add msg empty:{}", msgid);
+            engine::log::error("{}add msg empty:{}", where, msgid);
         else
-            engine::log::warn("add msg empty:{}", msgid);
+            engine::log::warn("{}add msg empty:{}", where, msgid);
         return;
     }
     msgDic()[msgid].add(std::move(handler));

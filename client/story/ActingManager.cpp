@@ -123,7 +123,8 @@ void ActingManager::readTimeList() {
             timeList.push_back(action);
         });
     }
-    if (count < 1) return;  // others play it, and end it
+    if (count < 1)  // others play it, and end it
+        return engine::log::warn("{} has no timeList, so it lasts until somebody calls endAct()", name);
     std::ranges::stable_sort(timeList, {}, &TimeLineData::startTime);
     const auto end = engine::make<TimeLineEnd>();
     if (!timeList.empty()) end->startTime = timeList.back()->startTime;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/script/BoundClass.h"
+#include "engine/script/Caller.h"
 #include "engine/script/Internal.h"
 
 #include <algorithm>
@@ -231,6 +232,14 @@ State::~State() {
 void State::dispose() {
     if (!std::exchange(L, nullptr)) return;
     detail::endLife();
+}
+
+std::string caller() {
+    lua_State* running = detail::current();
+    if (!running) return {};
+    const detail::Stack guard(running);
+    luaL_where(running, 1);
+    return std::string(stack::readText(running, -1));
 }
 
 void State::interrupt() {

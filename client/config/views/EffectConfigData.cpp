@@ -1,16 +1,23 @@
 #include "client/config/views/EffectConfigData.h"
 
+#include "engine/core/Log.h"
 #include "engine/core/Number.h"
 #include "engine/core/Random.h"
 
 #include <algorithm>
+#include <set>
+#include <string>
 
 namespace client {
 
 std::shared_ptr<EffectConfigData> EffectConfigData::getEffectConfig(const std::string& str) {
     if (const auto known = effectDic.find(str); known != effectDic.end()) return known->second;
     const auto number = engine::tryReadNumber<std::int32_t>(str);
-    if (!LuaConfigUtil::hasConfig({"tb_effect", number ? ConfigStep(*number) : str})) return nullptr;
+    if (!LuaConfigUtil::hasConfig({"tb_effect", number ? ConfigStep(*number) : str})) {
+        static std::set<std::string>& missing = *new std::set<std::string>{""};
+        if (missing.insert(str).second) engine::log::error("no tb_effect:{}", str);
+        return nullptr;
+    }
     return effectDic[str] =
                number ? engine::make<EffectConfigData>(*number) : engine::make<EffectConfigData>(str);
 }

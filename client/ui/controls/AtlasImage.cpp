@@ -2,12 +2,14 @@
 
 #include "client/data/PlayerData.h"
 #include "client/resource/UrlManager.h"
+#include "engine/core/Log.h"
 #include "engine/render/Material.h"
 #include "engine/render/Shader.h"
 #include "engine/script/CallbackConvert.h"
 #include "engine/ui/Sprite.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 namespace client {
@@ -16,6 +18,13 @@ namespace {
 const std::string atlasCharge = "AtlasImage";
 constexpr const char* usualShader = "Unlit/Transparent Colored";
 constexpr float secondsKept = 20;
+
+/// Once for each: a list asks for the same ones again and again.
+void tellMissing(const std::string& atlas, const std::string& sprite) {
+    static auto& told = *new std::set<std::pair<std::string, std::string>>;
+    if (told.emplace(atlas, sprite).second)
+        engine::log::warn("the atlas \"{}\" has no sprite \"{}\"", atlas, sprite);
+}
 
 }  // namespace
 
@@ -69,7 +78,10 @@ void AtlasImage::show(Held<AtlasLoadParam> loaded) {
     const auto shown = sprite();
     if (!shown) return clearRes();
     const engine::Handle<engine::Atlas> atlas = loaded ? loaded->uiatlas() : nullptr;
-    if (!atlas || !atlas->find(_spiteName)) return showDefault();
+    if (!atlas || !atlas->find(_spiteName)) {
+        if (atlas && _defaultSpiteName.empty()) tellMissing(_atlas, _spiteName);
+        return showDefault();
+    }
     res = std::move(loaded);
 
     shown->atlas(atlas);

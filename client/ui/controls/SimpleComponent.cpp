@@ -3,8 +3,10 @@
 #include "client/data/PlayerData.h"
 #include "client/media/AudioManager.h"
 #include "engine/core/Error.h"
+#include "engine/core/Log.h"
 #include "engine/core/Number.h"
 #include "engine/script/CallbackConvert.h"
+#include "engine/script/Caller.h"
 
 #include <algorithm>
 #include <cmath>
@@ -149,6 +151,7 @@ bool SimpleComponent::checkBounds(const Vector3& point) const {
 void SimpleComponent::add(std::vector<ClickFunction>& functions, const ClickFunction& fun) {
     if (content && !widget) throw engine::ArgumentError("{} has no widget that could be pressed", name());
     checkListener();
+    if (!fun) engine::log::warn("{}what a press of {} calls is nil", engine::script::caller(), name());
     if (std::ranges::find(functions, fun) == functions.end()) functions.push_back(fun);
 }
 

@@ -138,7 +138,7 @@ TEST_F(HandlersTest, thatFailEndTheirPacketAlone) {
     const int key = engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
     run("LuaUtil.addLuaMsg(50105001, bag, bag.onMial)");  // nil, which stands in nobody's way
     engine::log::stopListening(key);
-    EXPECT_EQ(logged, "add msg empty:50105001");
+    EXPECT_EQ(logged, "test:1: add msg empty:50105001");
     receive("b");
 }
 
