@@ -5,7 +5,10 @@
 #include "engine/core/Text.h"
 #include "tools/pack/Packing.h"
 
+#include <lua.hpp>
+
 #include <algorithm>
+#include <memory>
 #include <vector>
 
 namespace tools {
@@ -13,6 +16,7 @@ namespace {
 
 struct Script {
     std::string name;
+    std::string file;  ///< below the folder
     std::string text;
 };
 
@@ -23,15 +27,25 @@ std::string asScript(const std::string& bytes) {
     return text + "\"\n";
 }
 
-void collect(const std::string& folder, std::vector<Script>& found) {
+/// Reads a script and runs nothing of it. "town/inn.lua:12: '}' expected" is thrown here, before a phone
+/// meets it.
+void checkSyntax(const Script& script) {
+    const std::unique_ptr<lua_State, decltype(&lua_close)> lua(luaL_newstate(), &lua_close);
+    if (luaL_loadbuffer(lua.get(), script.text.data(), script.text.size(), ("@" + script.file).c_str()) != 0)
+        throw engine::FormatError("{}", lua_tostring(lua.get(), -1));
+}
+
+void collect(const std::string& folder, const std::string& below, std::vector<Script>& found) {
     for (const std::string& file : engine::files::filesIn(folder)) {
         const std::string name = file.substr(file.rfind('/') + 1);
         if (name.ends_with(".lua"))
-            found.push_back({name.substr(0, name.find('.')), engine::files::read(file)});
+            found.push_back({name.substr(0, name.find('.')), below + name, engine::files::read(file)});
         else if (name.ends_with(".pb"))
-            found.push_back({name.substr(0, name.find('.')), asScript(engine::files::read(file))});
+            found.push_back(
+                {name.substr(0, name.find('.')), below + name, asScript(engine::files::read(file))});
     }
-    for (const std::string& inner : engine::files::foldersIn(folder)) collect(inner, found);
+    for (const std::string& inner : engine::files::foldersIn(folder))
+        collect(inner, below + inner.substr(inner.rfind('/') + 1) + "/", found);
 }
 
 }  // namespace
@@ -39,16 +53,18 @@ void collect(const std::string& folder, std::vector<Script>& found) {
 ScriptPack makeScriptPack(const std::string& folder) {
     if (!engine::files::folderExists(folder)) throw engine::FileError("there is no folder '{}'", folder);
     std::vector<Script> scripts;
-    collect(folder, scripts);
+    collect(folder, "", scripts);
     std::ranges::sort(scripts, {}, &Script::name);
 
     ScriptPack pack;
-    engine::text::MapIgnoringCase<bool> names;
+    engine::text::MapIgnoringCase<std::string> names;
     flatbuffers::FlatBufferBuilder builder;
     std::vector<flatbuffers::Offset<LuaDes::OneDesData>> records;
     for (const Script& script : scripts) {
-        if (!names.emplace(script.name, true).second)
-            throw engine::ArgumentError("two scripts are called '{}'", script.name);
+        if (const auto [known, isNew] = names.emplace(script.name, script.file); !isNew)
+            throw engine::ArgumentError("{} and {} have one name, and folders don't count", known->second,
+                                        script.file);
+        checkSyntax(script);
         records.push_back(LuaDes::CreateOneDesDataDirect(
             builder, static_cast<std::int32_t>(pack.scripts.size()),
             static_cast<std::int32_t>(script.text.size()), script.name.c_str()));

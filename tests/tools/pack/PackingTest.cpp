@@ -56,5 +56,24 @@ TEST(Packing, aFileOfAnUnknownKindIsNamedAndNeverPackedAsText) {
     }
 }
 
+TEST(Packing, aScriptThatNobodyCanReadIsNamedWithItsLine) {
+    const engine::TemporaryFolder folder;
+    const auto problem = [&folder]() -> std::string {
+        try {
+            makeScriptPack(folder.path);
+            return "none";
+        } catch (const engine::Error& error) {
+            return error.what();
+        }
+    };
+    engine::files::write(folder / "town/inn.lua", "return {\n    1\n    2\n}\n");
+    EXPECT_THAT(problem(), testing::StartsWith("town/inn.lua:3: "));
+    engine::files::write(folder / "town/inn.lua", "return {1, 2}");
+    EXPECT_EQ(problem(), "none");
+    engine::files::write(folder / "tables/inn.lua", "return {}");
+    EXPECT_THAT(problem(),
+                testing::AllOf(testing::HasSubstr("town/inn.lua"), testing::HasSubstr("tables/inn.lua")));
+}
+
 }  // namespace
 }  // namespace tools
