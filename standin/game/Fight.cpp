@@ -1,14 +1,12 @@
 #include "standin/game/Fight.h"
 
 #include "game.pb.h"
-
-#include <nlohmann/json.hpp>
+#include "standin/game/SampleFile.h"
 
 #include <algorithm>
 #include <charconv>
 #include <cstdint>
 #include <cstdlib>
-#include <fstream>
 #include <map>
 #include <set>
 #include <stdexcept>
@@ -180,35 +178,30 @@ private:
     int lastBuff = 0;
 };
 
-Message fightIn(std::istream& text) {
-    constexpr bool throws = true, hasComments = true;
-    const json fight = json::parse(text, nullptr, throws, hasComments);
+Message fightIn(const json& fight) {
     protocol::Proto50102025 record;
     record.set_id(fight.at("scene"));
     Stage stage;
-    for (const json& entry : fight.at("left")) *record.add_att_side() = stage.add(entry, true);
-    for (const json& entry : fight.at("right")) *record.add_def_side() = stage.add(entry, false);
+    forEachIn(fight.at("left"), [&](const json& entry) { *record.add_att_side() = stage.add(entry, true); });
+    forEachIn(fight.at("right"),
+              [&](const json& entry) { *record.add_def_side() = stage.add(entry, false); });
     const json& rounds = fight.at("rounds");
     record.set_turn(static_cast<int>(rounds.size()));
     for (int round = 0; round < static_cast<int>(rounds.size()); ++round)
-        for (const json& entry : rounds[static_cast<std::size_t>(round)]) {
+        forEachIn(rounds[static_cast<std::size_t>(round)], [&](const json& entry) {
             protocol::ProtoActionVo action = stage.play(entry);
             action.set_cur_id(round + 1);
             record.add_fights(action.SerializeAsString());
-        }
+        });
     return {50102025, record.SerializeAsString()};
 }
 
 }  // namespace
 
 Message readFight(const std::string& file) {
-    std::ifstream text(file);
-    if (!text) throw std::runtime_error("can't read " + file);
-    try {
-        return fightIn(text);
-    } catch (const std::exception& problem) {
-        throw std::runtime_error(file + ": " + problem.what());
-    }
+    Message fight;
+    useFile(file, [&fight](const json& written) { fight = fightIn(written); });
+    return fight;
 }
 
 }  // namespace standin

@@ -1,6 +1,7 @@
 #include "standin/game/GameServers.h"
 
 #include "game.pb.h"
+#include "standin/game/Answers.h"
 #include "standin/game/Fight.h"
 #include "standin/game/People.h"
 
@@ -30,6 +31,7 @@ namespace {
 
 constexpr std::int32_t heartbeat = 10100005;
 constexpr std::int32_t fromRequestToReply = 40'000'000;
+constexpr std::int32_t firstUnasked = 80'000'000;
 constexpr std::int32_t nobodyNeedsIt = 80999998;
 constexpr std::int32_t nameIsTaken = -1020;
 constexpr std::int64_t firstRole = 9'007'199'254'740'993;  // more than a Lua number can hold
@@ -159,6 +161,7 @@ struct GameServers::Inside {
     std::size_t randomNames = 0;
     std::optional<People> people;
     std::optional<Message> fight;
+    std::map<std::int32_t, std::string> answers;  // that nobody else here gives, by their numbers
     std::chrono::steady_clock::time_point lastNews = std::chrono::steady_clock::now();
     std::vector<std::string> complaints;
     std::vector<Message> received;
@@ -310,7 +313,10 @@ void GameServers::Inside::answerGame(Line& line, const Message& request) {
         case 10135001:
             if (people) return enterScene(line, request);
             [[fallthrough]];
-        default: return send(line, number, 0, request.number == heartbeat ? "" : request.body);
+        default:
+            if (const auto known = answers.find(number); known != answers.end())
+                return send(line, number, 0, known->second);
+            return send(line, number, 0, request.number == heartbeat ? "" : request.body);
     }
 }
 
@@ -399,6 +405,8 @@ void GameServers::Inside::sendRole(Line& line, const protocol::ProtoGateRole& ro
     show.set_level(role.level());
     show.set_hero(role.career() == 1 ? 100701 : 100801);
     send(line, 80101001, data);
+    for (auto news = answers.lower_bound(firstUnasked); news != answers.end(); ++news)
+        send(line, news->first, 0, news->second);
 }
 
 GameServers::GameServers(WireSettings settings, int gatewayPort, int gamePort)
@@ -451,6 +459,12 @@ void GameServers::fightFrom(const std::string& file) {
     const Message fight = readFight(file);
     const std::lock_guard lock(inside->mutex);
     inside->fight = fight;
+}
+
+void GameServers::answersFrom(const std::string& file) {
+    auto answers = readAnswers(file);
+    const std::lock_guard lock(inside->mutex);
+    inside->answers = std::move(answers);
 }
 
 void GameServers::giveRole(const std::string& account, const std::string& name, int career, int level) {

@@ -46,6 +46,9 @@ public:
     void peopleFrom(const std::string& file);
     /// What happens to who sets out from the town, see Fight.h. Without that his request is only sent back.
     void fightFrom(const std::string& file);
+    /// What it says beside all that: its own answers, and from 80000000 on what whoever comes in hears
+    /// unasked.
+    void answersFrom(const std::string& file);
     /// At the start only the account "alma" has one.
     void giveRole(const std::string& account, const std::string& name, int career, int level);
     /// Nobody has one from now on and must make it.

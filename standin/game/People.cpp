@@ -1,10 +1,8 @@
 #include "standin/game/People.h"
 
 #include "game.pb.h"
+#include "standin/game/SampleFile.h"
 
-#include <nlohmann/json.hpp>
-
-#include <fstream>
 #include <stdexcept>
 
 namespace standin {
@@ -40,29 +38,29 @@ Message message(std::int32_t number, const Body& body) {
 }  // namespace
 
 struct People::Inside {
+    void add(const json& entry) {
+        Person& person = people.emplace_back();
+        for (const json& place : entry.at("places")) person.places.push_back(readPlace(place));
+        person.words = entry.value("says", person.words);
+        person.rests = person.waits = entry.value("rests", 10.0);
+        if (person.rests < 1) throw std::runtime_error("nobody rests for less than a second");
+        person.player.set_id(beforeFirstPerson + static_cast<std::int64_t>(people.size()));
+        person.player.set_name(entry.at("name"));
+        person.player.set_show_hero_id(entry.at("hero"));
+        *person.player.mutable_pos() = person.places.at(0);
+    }
+
     std::int32_t scene = 0;
     ProtoPosition arrival;
     std::vector<Person> people;
 };
 
 People::People(const std::string& file) : inside(std::make_unique<Inside>()) {
-    std::ifstream text(file);
-    if (!text) throw std::runtime_error("can't read " + file);
-    constexpr bool throws = true, hasComments = true;
-    const json town = json::parse(text, nullptr, throws, hasComments);
-    inside->scene = town.at("scene");
-    inside->arrival = readPlace(town.at("arrival"));
-    for (const json& entry : town.at("people")) {
-        Person& person = inside->people.emplace_back();
-        for (const json& place : entry.at("places")) person.places.push_back(readPlace(place));
-        person.words = entry.value("says", person.words);
-        person.rests = person.waits = entry.value("rests", 10.0);
-        if (person.rests < 1) throw std::runtime_error(file + ": nobody rests for less than a second");
-        person.player.set_id(beforeFirstPerson + static_cast<std::int64_t>(inside->people.size()));
-        person.player.set_name(entry.at("name"));
-        person.player.set_show_hero_id(entry.at("hero"));
-        *person.player.mutable_pos() = person.places.at(0);
-    }
+    useFile(file, [this](const json& town) {
+        inside->scene = town.at("scene");
+        inside->arrival = readPlace(town.at("arrival"));
+        forEachIn(town.at("people"), [this](const json& entry) { inside->add(entry); });
+    });
 }
 
 People::People(People&&) noexcept = default;

@@ -14,11 +14,12 @@ namespace {
 using standin::Troubles;
 
 constexpr const char* help =
-    "gateway_and_game SETTINGS [people=FILE] [fight=FILE] [TROUBLE=NUMBER...]\n"
+    "gateway_and_game SETTINGS [people=FILE] [fight=FILE] [answers=FILE] [TROUBLE=NUMBER...]\n"
     "Plays the gateway on port 6010 and the game server on port 6011 with the keys of the client's settings "
     "file,\n"
-    "until it is ended. The files say who is in the town and what happens to who sets out, like those in "
-    "sample/.\n"
+    "until it is ended. The files say who is in the town, what happens to who sets out, and what else the "
+    "server\n"
+    "answers, like those in sample/.\n"
     "Troubles, and what the number says:\n"
     "  gateway-error login-error enter-error   the error, like -1002 for a login that is over or -125 for a "
     "full server\n"
@@ -46,7 +47,8 @@ Troubles readTroubles(standin::Words& words) {
 }
 
 standin::Complaints serve(standin::Words words) {
-    const std::string people = words.take("people"), fight = words.take("fight");
+    const std::string people = words.take("people"), fight = words.take("fight"),
+                      answers = words.take("answers");
     const Troubles troubles = readTroubles(words);
     if (!words.options.empty())
         throw std::invalid_argument("there is no trouble called " + words.options.begin()->first);
@@ -62,6 +64,7 @@ standin::Complaints serve(standin::Words words) {
     servers->keepPlayersIn(settingsFile + ".players");
     if (!people.empty()) servers->peopleFrom(people);
     if (!fight.empty()) servers->fightFrom(fight);
+    if (!answers.empty()) servers->answersFrom(answers);
     std::cout << "gateway 127.0.0.1:6010, game server 127.0.0.1:6011" << std::endl;
     return [servers] { return servers->complaints(); };
 }
