@@ -19,3 +19,10 @@ foreach(painting ${paintings})
         list(APPEND packagedPictures ${picture}.png)
     endif()
 endforeach()
+
+# What somebody has drawn elsewhere comes as it is: images/bag.png is "/images/bag.png".
+file(GLOB_RECURSE drawn CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} images/*.png images/*.jpg)
+foreach(picture ${drawn})
+    configure_file(${picture} ${made}/${picture} COPYONLY)
+    list(APPEND texts ${made}/${picture})
+endforeach()

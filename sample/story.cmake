@@ -1,4 +1,4 @@
-# The opening story: who speaks in it, where it takes place, what its window is painted with, and what happens in it.
+# Stories: who speaks in them, where they take place, what their window is painted with, and what happens.
 set(source ${CMAKE_CURRENT_SOURCE_DIR}/story)
 set(built ${CMAKE_CURRENT_BINARY_DIR}/story)
 set(plot ${made}/images/plot)
@@ -43,9 +43,14 @@ add_custom_command(OUTPUT ${made}/uiatlas/plot.ab
     COMMAND drawatlas ${look} ${built}/plot.png ${source}/plot.txt ${built}/plot
     COMMAND pack bundle ${built}/plot ${made}/uiatlas/plot.ab
     DEPENDS drawatlas pack ${look} ${source}/plot.svg ${source}/plot.txt ${portraits} VERBATIM)
-add_custom_command(OUTPUT ${made}/timeline/opening.ab
-    COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/opening
-    COMMAND buildstory ${source}/opening.txt ${built}/opening/opening.timeline.json
-    COMMAND pack bundle ${built}/opening ${made}/timeline/opening.ab
-    DEPENDS buildstory pack ${source}/opening.txt VERBATIM)
-list(APPEND bundles ${made}/uiatlas/plot.ab ${made}/timeline/opening.ab)
+list(APPEND bundles ${made}/uiatlas/plot.ab)
+file(GLOB plays CONFIGURE_DEPENDS story/plays/*.txt)
+foreach(play ${plays})
+    cmake_path(GET play STEM name)
+    add_custom_command(OUTPUT ${made}/timeline/${name}.ab
+        COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/${name}
+        COMMAND buildstory ${play} ${built}/${name}/${name}.timeline.json
+        COMMAND pack bundle ${built}/${name} ${made}/timeline/${name}.ab
+        DEPENDS buildstory pack ${play} VERBATIM)
+    list(APPEND bundles ${made}/timeline/${name}.ab)
+endforeach()

@@ -1,6 +1,7 @@
--- The opening story: heroes talk in the plot window, and the player taps to hear on. All that happens is a timeline, written
--- in story/opening.txt; its clips find the parts of this window by name, see client/story/TimeLineUtil.h.
--- It comes after the first login of a new role. Who is cut off hears it again, who has skipped it doesn't.
+-- Stories: heroes talk in the plot window, and the player taps to hear on. All that happens is a timeline, written in
+-- story/plays; its clips find the parts of this window by name, see client/story/TimeLineUtil.h. `plot:open "opening"` tells
+-- story/plays/opening.txt. That one comes after the first login of a new role. Who is cut off hears it again, who has skipped
+-- it doesn't.
 
 local look = require "look"
 local ask = require "question"
@@ -168,7 +169,9 @@ end
 
 -- The story.
 
-function plot:show()
+function plot:show(name)
+    self.play = name
+    plot.showEvening(false)
     local util = story()
     util:Init()
     for name, object in pairs(self.parts) do util:SetComponents(name, object) end
@@ -177,7 +180,7 @@ function plot:show()
     self:listen("Polt_Playable_PlayEnd", self.onEnd)
     self:listen("PLOT_CONTENT_UPDATE", self.onWords)
     self:listen("PLOTWINDOW_BG_LOADED", self.onBackground)
-    util:ChangePlayable "opening"
+    util:ChangePlayable(name)
     self:eachFrame(self.watch)
     sequence:close()
 end
@@ -278,7 +281,7 @@ function plot:onEnd()
 end
 
 function plot:finish(isHeard)
-    if isHeard then plot.remember "" end
+    if isHeard and self.play == "opening" then plot.remember "" end
     self:close()
     if not FightPlayManager.instance.isInFight then ThingUtil.instance:initSceneSound(town) end
 end
@@ -308,7 +311,7 @@ function listener:onTown()
     local isOpen = plot.latest and plot.latest.isBuilt  -- while a broken line was mended
     if isOpen or DataCenter.isBootSkipped or role ~= tostring(GlobalVar.roleId) then return end
     plot.showEvening(false)
-    sequence.play(1, function() plot:open() end, plot:getPreLoadList())
+    sequence.play(1, function() plot:open "opening" end, plot:getPreLoadList())
 end
 
 --- What one comes to every evening is there already, and waits behind the story.
