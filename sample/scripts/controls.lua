@@ -2,6 +2,7 @@
 -- screen begins here. `./run gallery` opens it, and `call showControls Inputs` in a recording one of its pages.
 
 local look = require "look"
+local list = require "list"
 local actors = require "actors"
 local atlas, styles = look.atlas, look.styles
 local letters, faint, gold, onGold = look.letters, look.faint, look.gold, look.onGold
@@ -274,32 +275,42 @@ end
 -- What the toolkit has beside the controls. Its components never go onto a control, which would take them along into
 -- its pool, but onto objects of the screen.
 gallery.pages[6] = {name = "Toolkit", title = "Lists and movement 列表", show = function()
-    local place = card("GridTable, Panel, ScrollBar", -392, 272, 492, 408)
-    local view = UICreate.createHolon(place, 220, -220)
+    local place = card("GridTable, Panel, ScrollBar; a list", -392, 272, 492, 408)
+    local view = UICreate.createHolon(place, 122, -220)
     local panel = view:add "Panel"
     panel.depth, panel.clipping = 6001, DrawCall.Clipping.soft
-    panel.clipRegion = Vector4(0, 0, 400, 320)
-    local list = UICreate.createHolon(view, -198, 160)
-    local rows = list:add "GridTable"
+    panel.clipRegion = Vector4(0, 0, 196, 320)
+    local grid = UICreate.createHolon(view, -98, 160)
+    local rows = grid:add "GridTable"
     rows.columns, rows.padding = 1, Vector2(0, 4)
     for i = 1, 12 do
-        local row = UICreate.createHolon(list)
-        UICreate.createUIAtlasImage(row, atlas, "row", 0, 0, 396, 56):setDepth(1)
-        UICreate.createUIAtlasImage(row, atlas, i % 2 == 0 and "sword" or "magic", -166, 0, 0, 0):setDepth(2)
-        local name = UICreate.createLabel(row, "Hero 英雄 " .. i, -130, 0, 240, 30, 20)
+        local row = UICreate.createHolon(grid)
+        UICreate.createUIAtlasImage(row, atlas, "row", 0, 0, 196, 56):setDepth(1)
+        UICreate.createUIAtlasImage(row, atlas, i % 2 == 0 and "sword" or "magic", -70, 0, 0, 0):setDepth(2)
+        local name = UICreate.createLabel(row, "英雄 " .. i, -44, 0, 130, 30, 20)
         name.colorStr = letters
         name:setDepth(2)
     end
-    local scroll, object = touchable(place, "ScrollBar", 450, -220, 40, 320)
+    local scroll, object = touchable(place, "ScrollBar", 238, -220, 32, 320)
     local back = UICreate.createUIAtlasImage(object, atlas, "bar_back", 0, 0, 16, 320)
     back:setDepth(3)
     local bar = UICreate.createUIAtlasImage(object, atlas, "bar", 0, 0, 12, 160)
     bar:setDepth(4)
     scroll.back, scroll.bar, scroll.isUpward, scroll.barSize = back.widget, bar.widget, true, 320 / (12 * 64)
     scroll.onChange = function()
-        list.transform.localPosition = Vector3(-198, 160 + (1 - scroll.value) * (12 * 64 - 320), 0)
+        grid.transform.localPosition = Vector3(-98, 160 + (1 - scroll.value) * (12 * 64 - 320), 0)
     end
     scroll.value = 1
+
+    -- A finger draws this one.
+    local things = list(place, 366, -220, 204, 320, 64)
+    things.panel.depth = 6001
+    function things.build(row) row.name = write(row.place, "", 16, 0, 20) end
+    function things.fill(row, name) row.name.text = name end
+    function things.onTap(name) tell("chosen:", name) end
+    local names = {}
+    for i = 1, 1000 do names[i] = "东西 " .. i end
+    things:show(names)
 
     place = card("Toggle, Slider", 124, 272, 492, 192)
     for i, name in ipairs {"Day", "Dusk", "Night"} do
