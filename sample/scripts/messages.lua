@@ -12,7 +12,12 @@ end
 
 --- Sends one with these fields.
 function messages.send(number, fields)
-    ProtolBuffer.msgid, ProtolBuffer.data = number, pb.encode("protocol.Proto" .. number, fields)
+    local kind = "protocol.Proto" .. number
+    local body = pb.encode(kind, fields)
+    for name in pairs(fields) do  -- what the message doesn't know has been left out without a word
+        if not pb.field(kind, name) then error(number .. " has no field '" .. name .. "'", 2) end
+    end
+    ProtolBuffer.msgid, ProtolBuffer.data = number, body
     LuaUtil.sendSocket(1)
 end
 

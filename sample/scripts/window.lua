@@ -15,6 +15,11 @@
 --
 -- Every opening makes a fresh `self`, so nothing of the last time is left. What differs from the usual stands in the
 -- table: `bag.hideOther = false`.
+--
+-- A window that has closed gives its labels and buttons to the next one. So what comes later, from a tween or a server, asks
+-- `self.isBuilt` first, or it would write into another window.
+
+local messages = require "messages"
 
 --- What the core asks for at any time, see LuaWindow.
 local usual = {
@@ -43,9 +48,6 @@ local given         -- what the next one is opened with
 local function ask(name, action, data)
     MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam(name, action, data))
 end
-
-function usual:open(data) ask(self.name, WinParam.ACTION_OPEN, data) end
-function usual:close() ask(self.name, WinParam.ACTION_CLOSE) end
 
 --- Files that are there before it opens. Without the atlases its buttons would come one after the other.
 function usual:getPreLoadList()
@@ -93,6 +95,13 @@ function usual:settle()
     end
 end
 
+--- What the server says for as long as the window is open: `self:hear(50104002, function(told) ... told.mail_list ... end)`.
+function usual:hear(number, act)
+    LuaUtil.addLuaMsg(number, self, function(_, packet)
+        if self.isBuilt and packet.errno == 0 then act(messages.decode(packet.id, packet.data)) end
+    end, false)
+end
+
 function usual:setBlackMaskFun(show)
     if show and not self.mask then
         self.mask = UICreate.createUIAtlasImage(self.content, "commomAtlas", "ui_black50", 0, 0, 4000, 4000)
@@ -123,7 +132,7 @@ end
 function setWindowTable(name)
     local openedWith = given or {}
     given = nil
-    local class = assert(windows[name], "there is no window " .. name)
+    local class = assert(windows[name], "there is no window " .. name .. ", or nobody has required its script")
     class.latest = setmetatable({openedWith = openedWith}, class)
     WindowMananger.getInstance():setWinTable(name, class.latest)
 end
@@ -161,8 +170,11 @@ function closeWin(self)
 end
 
 return function(name)
-    local class = setmetatable({name = name}, usual)
+    local class = setmetatable({name = name, classname = name}, usual)
     class.__index = class
+    -- Not by self.name, which a window may use for the name of what it shows.
+    function class:open(data) ask(name, WinParam.ACTION_OPEN, data) end
+    function class:close() ask(name, WinParam.ACTION_CLOSE) end
     windows[name] = class
     return class
 end
