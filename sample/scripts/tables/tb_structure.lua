@@ -1,7 +1,7 @@
--- The buildings of the town. Their models belong to the town's scene, so they stand where scenes/town/town.txt has them lit:
--- showPos in hundredths of a step, and 90 - dir is the turn there. What a click does: clickType 1 opens the window `param`,
--- 2 raises the event `param`. One with openFunId is locked until the player has reached that function; with unOpenShow
--- it can be seen before. selectLookPos is what the camera looks at when it is chosen.
+-- The buildings of the town, which its row in tb_scene lists. Their models belong to the town's scene, so they stand where
+-- scenes/town/town.txt has them lit: showPos in hundredths of a step, and 90 - dir is the turn there. What a click does:
+-- clickType 1 opens the window `param`, 2 raises the event `param`. One with openFunId is locked until the player has reached
+-- that function; with unOpenShow it can be seen before. selectLookPos is what the camera looks at when it is chosen.
 return {
     [1] = {
         name = "提灯厅", sceneId = 10104, jid = "lantern_hall", scale = 1,
