@@ -6,6 +6,7 @@
 #include "tools/figure/Words.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <exception>
 #include <functional>
@@ -69,11 +70,16 @@ public:
         if (std::ranges::find(tracks, "end", &std::pair<std::string, Json>::first) == tracks.end())
             throw engine::FormatError("the story has no end");
         if (backdrop >= 0) town();
+        // The window binds these to its parts, whatever happens in the story.
+        constexpr std::array<std::string_view, 3> shown{"backdrop", "words", "button"};
+        for (const std::string_view name : shown)
+            if (std::ranges::find(tracks, name, &std::pair<std::string, Json>::first) == tracks.end())
+                tracks.emplace_back(name, Json(Json::List()));
         Json all{Json::List()};
         for (const auto& [name, clips] : tracks) {
             Json track{Json::Members()};
             track.set("name", name);
-            if (name == "backdrop" || name == "words" || name == "button") track.set("kind", "shown");
+            if (std::ranges::find(shown, name) != shown.end()) track.set("kind", "shown");
             track.set("clips", clips);
             all.add(std::move(track));
         }
