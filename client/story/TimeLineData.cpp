@@ -16,7 +16,6 @@
 #include "client/ui/windows/WinParam.h"
 
 namespace client {
-namespace {
 
 /// An element of "timeList".
 class TimedItem {
@@ -31,8 +30,6 @@ public:
 private:
     ConfigPath path;
 };
-
-}  // namespace
 
 std::shared_ptr<TimeLineData> TimeLineData::makeOf(std::int32_t actType) {
     switch (actType) {
@@ -58,6 +55,7 @@ void TimeLineData::decodeConfig(const std::string& table, std::int32_t index) {
     item.read("startTime", milliseconds);
     startTime = static_cast<float>(milliseconds) / 1000;
     item.read("targetId", targetId);
+    read(item);
 }
 
 std::shared_ptr<AnimalPlayer> TimeLineData::getAnimalPlayer(std::int64_t id) {
@@ -67,9 +65,7 @@ std::shared_ptr<AnimalPlayer> TimeLineData::getAnimalPlayer(std::int64_t id) {
 
 // Who comes and goes.
 
-void TimeLineCreateObject::decodeConfig(const std::string& table, std::int32_t index) {
-    TimeLineData::decodeConfig(table, index);
-    const TimedItem item(table, index);
+void TimeLineCreateObject::read(const TimedItem& item) {
     item.read("pos", pos);
     item.read("objId", objId);
     item.read("dir", dir);
@@ -96,9 +92,7 @@ void TimeLineDisposeObj::doAction() {
 
 // What they do.
 
-void TimeLineMoveTo::decodeConfig(const std::string& table, std::int32_t index) {
-    TimeLineData::decodeConfig(table, index);
-    const TimedItem item(table, index);
+void TimeLineMoveTo::read(const TimedItem& item) {
     item.read("speed", speed);
     item.read("pos", pos);
 }
@@ -112,9 +106,7 @@ void TimeLineMoveTo::doAction() {
     actor->faceTarget(pos, true);
 }
 
-void TimeLineSetAct::decodeConfig(const std::string& table, std::int32_t index) {
-    TimeLineData::decodeConfig(table, index);
-    const TimedItem item(table, index);
+void TimeLineSetAct::read(const TimedItem& item) {
     item.read("action", action);
     item.read("actTime", actTime);
     item.read("endAct", endAct);
@@ -129,9 +121,7 @@ void TimeLineSetAct::doAction() {
 
 // Effects.
 
-void TimeLineAddEffect::decodeConfig(const std::string& table, std::int32_t index) {
-    TimeLineData::decodeConfig(table, index);
-    const TimedItem item(table, index);
+void TimeLineAddEffect::read(const TimedItem& item) {
     item.read("effectName", effectName);
     item.read("effectType", effectType);
 }
@@ -140,18 +130,16 @@ void TimeLineAddEffect::doAction() {
     if (const auto actor = getAnimalPlayer(targetId)) actor->addHangerEffect(effectType, effectName);
 }
 
-void TimeLineRemoveEffect::decodeConfig(const std::string& table, std::int32_t index) {
-    TimeLineData::decodeConfig(table, index);
-    TimedItem(table, index).read("effectType", effectType);
+void TimeLineRemoveEffect::read(const TimedItem& item) {
+    item.read("effectType", effectType);
 }
 
 void TimeLineRemoveEffect::doAction() {
     if (const auto actor = getAnimalPlayer(targetId)) actor->removeEffect(effectType, "");
 }
 
-void TimeLinePlayEffect::decodeConfig(const std::string& table, std::int32_t index) {
-    TimeLineData::decodeConfig(table, index);
-    TimedItem(table, index).read("effectName", effectName);
+void TimeLinePlayEffect::read(const TimedItem& item) {
+    item.read("effectName", effectName);
 }
 
 void TimeLinePlayEffect::doAction() {
@@ -159,9 +147,7 @@ void TimeLinePlayEffect::doAction() {
         EffectManager::getInstance().playActionEffect(actor, effectName, {0, -1, 0}, actor);
 }
 
-void TimeLineAddCamEffect::decodeConfig(const std::string& table, std::int32_t index) {
-    TimeLineData::decodeConfig(table, index);
-    const TimedItem item(table, index);
+void TimeLineAddCamEffect::read(const TimedItem& item) {
     item.read("pos", pos);
     item.read("path", path);
     item.read("modelName", modelName);
@@ -182,9 +168,7 @@ void TimeLineRemoveCamEffect::doAction() {
 
 // What others do then.
 
-void TimeLineOpenWin::decodeConfig(const std::string& table, std::int32_t index) {
-    TimeLineData::decodeConfig(table, index);
-    const TimedItem item(table, index);
+void TimeLineOpenWin::read(const TimedItem& item) {
     item.read("winName", winName);
     item.read("action", action);
     item.read("tobjId", tobjId);
@@ -194,9 +178,8 @@ void TimeLineOpenWin::doAction() {
     MsgUtil::callFunc(EventsDefine::WIN_SHOW_HIDE, WinParam::getWinParam(winName, action, tobjId));
 }
 
-void TimeLineLuaEvent::decodeConfig(const std::string& table, std::int32_t index) {
-    TimeLineData::decodeConfig(table, index);
-    TimedItem(table, index).read("eventName", eventName);
+void TimeLineLuaEvent::read(const TimedItem& item) {
+    item.read("eventName", eventName);
 }
 
 void TimeLineLuaEvent::doAction() {

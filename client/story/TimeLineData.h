@@ -10,6 +10,7 @@
 namespace client {
 
 class AnimalPlayer;
+class TimedItem;
 
 /// Something that happens at its time in an act, see ActingManager: an element of "timeList" in the act's
 /// table. Places are those of the map, of which 100 units are one of the scene.
@@ -38,7 +39,7 @@ public:
     static std::shared_ptr<TimeLineData> makeOf(std::int32_t actType);
 
     /// The element of this number, from 1 on.
-    virtual void decodeConfig(const std::string& table, std::int32_t index);
+    void decodeConfig(const std::string& table, std::int32_t index);
     /// Nothing happens when whom it concerns isn't there.
     virtual void doAction() {}
 
@@ -46,6 +47,8 @@ public:
     std::int64_t targetId = 0;  ///< whom it concerns; -1 is the player's own role
 
 protected:
+    /// What only this kind has in its element.
+    virtual void read(const TimedItem& /*item*/) {}
     /// In the scene that is shown; null unless he can walk.
     static std::shared_ptr<AnimalPlayer> getAnimalPlayer(std::int64_t id);
 };
@@ -53,7 +56,7 @@ protected:
 /// Somebody comes, and goes again with the act.
 class TimeLineCreateObject final : public TimeLineData {
 public:
-    void decodeConfig(const std::string& table, std::int32_t index) override;
+    void read(const TimedItem& item) override;
     void doAction() override;
 
     engine::Vector3 pos{};
@@ -68,7 +71,7 @@ public:
 
 class TimeLineMoveTo final : public TimeLineData {
 public:
-    void decodeConfig(const std::string& table, std::int32_t index) override;
+    void read(const TimedItem& item) override;
     void doAction() override;
 
     std::int32_t speed = 0;  ///< in a second; 0 is his own
@@ -78,7 +81,7 @@ public:
 /// He does something, see ThingPlayer::setAction().
 class TimeLineSetAct final : public TimeLineData {
 public:
-    void decodeConfig(const std::string& table, std::int32_t index) override;
+    void read(const TimedItem& item) override;
     void doAction() override;
 
     std::int32_t action = 0;
@@ -91,7 +94,7 @@ public:
 /// An effect hangs on him, in place of the one of its type.
 class TimeLineAddEffect final : public TimeLineData {
 public:
-    void decodeConfig(const std::string& table, std::int32_t index) override;
+    void read(const TimedItem& item) override;
     void doAction() override;
 
     std::string effectName;
@@ -100,7 +103,7 @@ public:
 
 class TimeLineRemoveEffect final : public TimeLineData {
 public:
-    void decodeConfig(const std::string& table, std::int32_t index) override;
+    void read(const TimedItem& item) override;
     void doAction() override;
 
     std::int32_t effectType = 0;
@@ -109,7 +112,7 @@ public:
 /// A row of "tb_effect" plays on him.
 class TimeLinePlayEffect final : public TimeLineData {
 public:
-    void decodeConfig(const std::string& table, std::int32_t index) override;
+    void read(const TimedItem& item) override;
     void doAction() override;
 
     std::string effectName;
@@ -118,7 +121,7 @@ public:
 /// An effect before the camera, which `targetId` numbers.
 class TimeLineAddCamEffect final : public TimeLineData {
 public:
-    void decodeConfig(const std::string& table, std::int32_t index) override;
+    void read(const TimedItem& item) override;
     void doAction() override;
 
     engine::Vector3 pos{};  ///< in units of the scene
@@ -133,7 +136,7 @@ public:
 
 class TimeLineOpenWin final : public TimeLineData {
 public:
-    void decodeConfig(const std::string& table, std::int32_t index) override;
+    void read(const TimedItem& item) override;
     void doAction() override;
 
     std::string winName;
@@ -144,7 +147,7 @@ public:
 /// The scripts know what happens.
 class TimeLineLuaEvent final : public TimeLineData {
 public:
-    void decodeConfig(const std::string& table, std::int32_t index) override;
+    void read(const TimedItem& item) override;
     void doAction() override;
 
     std::string eventName;
