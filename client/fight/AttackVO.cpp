@@ -4,7 +4,6 @@
 #include "client/actor/ThingUtil.h"
 #include "client/camera/CameraShake.h"
 #include "client/config/views/SkillConfigData.h"
-#include "client/core/CommonUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/MsgUtil.h"
@@ -17,8 +16,6 @@
 #include "client/scene/Direction2D.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Log.h"
-
-#include <fmt/format.h>
 
 #include <algorithm>
 #include <utility>
@@ -252,11 +249,10 @@ void AttackVO::playWhatIsLeft() {
     checkTriggerBuff(true);
     if (hurtListVo && hurtListVo->HurtStepLen() > 0 && _skillShowHurtStep <= hurtTimes()) {
         if (_skillShowHurtStep < hurtTimes())
-            CommonUtil::logError(
-                fmt::format("checkComplete _skillShowHurtStep < hurtTimes skillId = {} _skillShowHurtStep = "
-                            "{} hurtTimes = "
-                            "hurtTimes{}",
-                            skillId(), _skillShowHurtStep, hurtTimes()));
+            engine::log::error(
+                "checkComplete _skillShowHurtStep < hurtTimes skillId = {} _skillShowHurtStep = {} "
+                "hurtTimes = hurtTimes{}",
+                skillId(), _skillShowHurtStep, hurtTimes());
         doHurtByHurtVo(hurtsFrom(_skillShowHurtStep - 1), true);
         checkTriggerBuff(false);
         checkUnitsDead();

@@ -1,7 +1,6 @@
 #include "client/actor/AnimalPlayer.h"
 #include "client/config/views/EffectConfigData.h"
 #include "client/config/views/SkillConfigData.h"
-#include "client/core/CommonUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/data/AnData.h"
@@ -11,6 +10,7 @@
 #include "client/fight/AttackVO.h"
 #include "client/fight/FightPlayManager.h"
 #include "engine/core/Log.h"
+#include "engine/core/Number.h"
 
 #include <fmt/format.h>
 
@@ -56,18 +56,17 @@ std::optional<HurtList> AttackVO::dueHurts() {
         const std::int32_t count = hurtListVo->HurtStepLen();
         for (std::int32_t missing = 0; missing < count; ++missing)
             if (!hurtListVo->getHurtListByStep(missing))
-                CommonUtil::logError(
-                    fmt::format("hurtListVo.getHurtListByStep {} is null But hurtListVo.HurtStepLen = {} "
-                                "skillId = {}",
-                                missing, count, skillId()));
+                engine::log::error(
+                    "hurtListVo.getHurtListByStep {} is null But hurtListVo.HurtStepLen = {} skillId = {}",
+                    missing, count, skillId());
         return hurtsFrom(0);
     }
     const auto hurts = nextHurts();
     if (!hurts) {
-        CommonUtil::logError(fmt::format(
+        engine::log::error(
             "skillId: {} isFlyEffect: {} multiHurtTimeCount: {} hurtTimes: {} _skillShowHurtStep:{}",
-            skillId(), hasFlyEffect() ? "True" : "False", skillConfigData()->multiHurtTime().size(),
-            hurtTimes(), _skillShowHurtStep));
+            skillId(), engine::toText(hasFlyEffect()), skillConfigData()->multiHurtTime().size(), hurtTimes(),
+            _skillShowHurtStep);
         return {};
     }
     HurtList those = *hurts;
@@ -80,10 +79,9 @@ HurtList AttackVO::surplusHurts() {
     const std::int32_t last = hurtTimes();
     if (last <= 1 || _skillShowHurtStep != last || !hurtListVo || hurtListVo->HurtStepLen() <= last)
         return {};
-    CommonUtil::logError(
-        fmt::format("_skillShowHurtStep == hurtTimes && hurtListVo.HurtStepLen > "
-                    "_skillShowHurtStep skillId = {}",
-                    skillId()));
+    engine::log::error(
+        "_skillShowHurtStep == hurtTimes && hurtListVo.HurtStepLen > _skillShowHurtStep skillId = {}",
+        skillId());
     return hurtsFrom(last);
 }
 

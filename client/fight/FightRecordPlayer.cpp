@@ -3,7 +3,6 @@
 #include "client/actor/ThingPlayer.h"
 #include "client/actor/ThingUtil.h"
 #include "client/config/views/SceneConfigData.h"
-#include "client/core/CommonUtil.h"
 #include "client/core/ContainerUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
@@ -11,6 +10,7 @@
 #include "client/scene/Scene3DManager.h"
 #include "client/ui/windows/OperateAlert.h"
 #include "engine/app/Clock.h"
+#include "engine/core/Log.h"
 #include "engine/scene/SceneObject.h"
 
 #include <utility>
@@ -60,7 +60,7 @@ void FightRecordPlayer::onFightSceneLoadComplete(std::int32_t errId) {
     if (errId > 0) {
         dispose();
         constexpr const char* problem = "fight scene init fail,check scene resource please";
-        CommonUtil::logError(problem);
+        engine::log::error(problem);
         return OperateAlert::show(problem);
     }
     scene = Scene::there;

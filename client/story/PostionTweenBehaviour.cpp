@@ -1,6 +1,6 @@
 #include "client/story/PostionTweenBehaviour.h"
 
-#include "client/core/CommonUtil.h"
+#include "engine/core/Log.h"
 
 #include <cmath>
 
@@ -27,7 +27,7 @@ float PostionTweenBehaviour::EvaluateCurrentCurve(float time) const {
         default: break;
     }
     if (tweenType == Custom && !IsCustomCurveNormalised()) {
-        CommonUtil::logError("Custom Curve is not normalised.  Curve must start at 0,0 and end at 1,1.");
+        engine::log::error("Custom Curve is not normalised.  Curve must start at 0,0 and end at 1,1.");
         return 0;
     }
     return customCurve.at(time);

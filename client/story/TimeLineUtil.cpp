@@ -1,7 +1,6 @@
 #include "client/story/TimeLineUtil.h"
 
 #include "client/config/views/LuaConfigUtil.h"
-#include "client/core/CommonUtil.h"
 #include "client/core/ContainerUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
@@ -146,8 +145,8 @@ engine::Handle<engine::ClipAsset> TimeLineUtil::clip(const std::string& trackNam
                                                      const std::string& displayName) const {
     const auto* const track = clips.find(trackName);
     if (const auto* const found = track ? track->find(displayName) : nullptr) return *found;
-    CommonUtil::logError(fmt::format("GetClip Error，Track Dont contain clip，trackName：{}，clipName：{}",
-                                     trackName, displayName));
+    engine::log::error("GetClip Error，Track Dont contain clip，trackName：{}，clipName：{}", trackName,
+                       displayName);
     return nullptr;
 }
 
