@@ -12,6 +12,7 @@
 #include "client/scene/Scene3DManager.h"
 #include "client/ui/windows/MainWinDefine.h"
 #include "client/ui/windows/OperateAlert.h"
+#include "engine/animation/Animator.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Log.h"
@@ -45,6 +46,11 @@ Handle<CameraControl> CameraControl::Instance() {
 Handle<Camera> CameraControl::mainCamera() {
     const auto object = ContainerUtil::getConainer("Main Camera");
     return object ? object->get<Camera>() : nullptr;
+}
+
+Handle<engine::Animator> CameraControl::mainAnimator() {
+    const auto camera = mainCamera();
+    return camera ? camera->object().get<engine::Animator>() : nullptr;
 }
 
 void CameraControl::onCreated() {

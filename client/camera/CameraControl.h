@@ -13,6 +13,7 @@
 #include <string>
 
 namespace engine {
+class Animator;
 class Camera;
 class Value;
 }  // namespace engine
@@ -37,6 +38,8 @@ public:
     static engine::Handle<CameraControl> Instance();
     /// Also while it is switched off.
     static engine::Handle<engine::Camera> mainCamera();
+    /// What moves it during a skill or a flight; none otherwise.
+    static engine::Handle<engine::Animator> mainAnimator();
     /// Listens to the developers' "SHOW_CAM_INFO", once however often it is called.
     void init();
 

@@ -54,10 +54,6 @@ void setAmbient(const engine::Colour& colour) {
     engine::Surroundings::current().ambientIntensity = 0;
 }
 
-engine::Handle<engine::Animator> animatorOf(const engine::Handle<engine::Camera>& camera) {
-    return camera ? camera->object().get<engine::Animator>() : nullptr;
-}
-
 }  // namespace
 
 void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _bShowProgressBar) {
@@ -179,7 +175,7 @@ void CameraControl::standIn(const UIRoomConfigData& room) {
 }
 
 void CameraControl::standInHall() {
-    if (const auto animator = animatorOf(mainCamera())) animator->enabled(false);
+    if (const auto animator = mainAnimator()) animator->enabled(false);
     GlobalVar::resetMainModel();
     ModelLightManager::instance().showHideModelMainLight(true);
     const ConfigPath strength{"tb_global_const", "mainscene_hall_directlight_shadow_strength", "strvalue"};
@@ -265,7 +261,7 @@ void CameraControl::leaveRooms() {
 }
 
 void CameraControl::exitMainUIScene() {
-    if (const auto animator = animatorOf(mainCamera())) animator->destroy();
+    if (const auto animator = mainAnimator()) animator->destroy();
     leaveRooms();
     setGyroEnable(false);
     ThingUtil::instance().removeAll(AnKind::UIROOM, GlobalVar::mainSceneID);

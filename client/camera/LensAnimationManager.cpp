@@ -40,8 +40,7 @@ void LensAnimationManager::onLoaded(LoadRequest& request, const engine::Value& /
 
 void LensAnimationManager::onExitCam() {
     withdraw();
-    const auto camera = CameraControl::mainCamera();
-    if (const auto animator = camera ? camera->object().get<engine::Animator>() : nullptr) {
+    if (const auto animator = CameraControl::mainAnimator()) {
         animator->controller(nullptr);
         animator->speed = 1;
     }

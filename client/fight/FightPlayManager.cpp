@@ -26,7 +26,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Log.h"
-#include "engine/render/Camera.h"
 
 #include <algorithm>
 #include <utility>
@@ -42,12 +41,6 @@ Unit unitOf(std::int64_t id) {
 
 bool isDead(const AnimalPlayer& unit) {
     return unit.data() && unit.data()->isDead();
-}
-
-/// What a skill moves the camera with.
-engine::Handle<engine::Animator> cameraAnimator() {
-    const auto camera = CameraControl::mainCamera();
-    return camera ? camera->object().get<engine::Animator>() : nullptr;
 }
 
 bool isPaused() {
@@ -133,7 +126,8 @@ void FightPlayManager::setFightPlaySpeed(float speed) {
 }
 
 void FightPlayManager::setCameraSpeed() const {
-    if (const auto animator = cameraAnimator()) animator->speed = isPaused() ? 0 : _curShowFightPlaySpeed;
+    if (const auto animator = CameraControl::mainAnimator())
+        animator->speed = isPaused() ? 0 : _curShowFightPlaySpeed;
 }
 
 void FightPlayManager::updateGamePause(bool isPause) {
@@ -291,7 +285,7 @@ void FightPlayManager::revertHideUnit() {
 
 void FightPlayManager::exitUltraCam() {
     GlobalVar::isMovingCam = false;
-    if (const auto animator = cameraAnimator()) animator->destroy();
+    if (const auto animator = CameraControl::mainAnimator()) animator->destroy();
 }
 
 void FightPlayManager::exitUltraSpace() {
