@@ -1,6 +1,5 @@
 #include "client/actor/SceneEffect.h"
 
-#include "client/effect/EffectUitl.h"
 #include "client/resource/UrlManager.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Log.h"

@@ -3,7 +3,6 @@
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"
 #include "engine/assets/Bundle.h"
-#include "engine/core/Encoding.h"
 #include "engine/core/Error.h"
 #include "engine/core/Number.h"
 #include "engine/core/Text.h"

@@ -4,7 +4,6 @@
 #include "client/resource/loader/AwaitedFile.h"
 #include "client/scene/SceneRoutines.h"
 #include "client/sdk/DeviceQuality.h"
-#include "engine/core/Log.h"
 #include "engine/render/volume/Volume.h"
 #include "engine/scene/SceneObject.h"
 

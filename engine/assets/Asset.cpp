@@ -1,6 +1,5 @@
 #include "engine/assets/Asset.h"
 
-#include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"

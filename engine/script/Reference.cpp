@@ -32,10 +32,6 @@ constexpr int mostOpenCalls = 150;
 
 }  // namespace
 
-int currentLife() {
-    return mainState ? newestLife : 0;
-}
-
 void beginLife(lua_State* main, std::shared_ptr<const void> used) {
     mainState = main;
     usedByState = std::move(used);

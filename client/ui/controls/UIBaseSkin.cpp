@@ -5,7 +5,6 @@
 #include "client/ui/controls/CheckBox.h"
 #include "client/ui/controls/Image.h"
 #include "client/ui/controls/ProgressBar.h"
-#include "client/ui/controls/TextField.h"
 #include "client/ui/controls/TextInput.h"
 #include "client/ui/controls/UICreate.h"
 #include "engine/core/Error.h"
