@@ -89,8 +89,7 @@ void BaseEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const
     volumeRatio = 1;
     if (const auto body = _target ? _target->data() : nullptr; body && posType == atTarget) {
         volumeRatio = ThingUtil::instance().getBodilySize(body->srcCid()).y / AnConst::BASE_SIZE.y;
-        constexpr std::int32_t onModel = 1;
-        if (config->hang() != onModel) volumeRatio *= body->scale().x;
+        if (config->hang() != EffectConfigData::onModel) volumeRatio *= body->scale().x;
     }
     initEffectPos(_self, _target, _pos, _rot, _scale);
 }

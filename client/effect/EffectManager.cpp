@@ -119,8 +119,8 @@ void EffectManager::play(const EffectCollectData& request) {
     const auto caster = fightDataOf(request.self);
     if (!caster) return engine::log::warn("effect {}: its caster can't fight", request.eid);
     // The sides look at each other, so what lies beside one is mirrored for the other.
-    const bool hangsOnModel = row->hang() == 1;
-    const bool isFree = !hangsOnModel && row->hang() != 2;
+    const bool hangsOnModel = row->hang() == EffectConfigData::onModel;
+    const bool isFree = !hangsOnModel && row->hang() != EffectConfigData::onPlace;
     const float side = caster->formationType == FightConst::FIGHTPLAY_ATTACKER && !hangsOnModel ? 1 : -1;
     const Vector3 mirror(side, 1, side);
 

@@ -16,7 +16,7 @@
 namespace client {
 namespace {
 
-enum Hang : std::int32_t { onModel = 1, onPlace = 2 };
+using enum EffectConfigData::Hang;
 
 /// Where those lie that hang on nobody.
 BaseEffect::Object containerOf(const ThingPlayer& caster) {

@@ -29,7 +29,7 @@ private:
     void animalMoveToPoint(const engine::Vector3& t);
     void arriveTarget();
 
-    std::int32_t hang = 0;      ///< 1: on the caster's model, 2: on his place, else free
+    std::int32_t hang = 0;      ///< an EffectConfigData::Hang
     std::string hangPath;       ///< of a bone below the model
     std::int32_t hangType = 0;  ///< 0: it only follows the bone's place
 

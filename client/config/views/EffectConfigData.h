@@ -35,7 +35,8 @@ public:
     Column<std::vector<engine::Vector3>> rotOffset{this, "rotOffset"};
     Column<float> offsetUp{this, "offsetUp"};
     engine::Vector3 offsetVec() const { return {}; }
-    Column<std::int32_t> hang{this, "hang"};  ///< 1 and 2: on an actor
+    enum Hang : std::int32_t { onModel = 1, onPlace = 2 };  ///< of an actor; else it lies free
+    Column<std::int32_t> hang{this, "hang"};
     Column<std::string> hangPath{this, "hangPath"};
     Column<std::int32_t> hangType{this, "hangType"};
     Column<std::int32_t> base_len{this, "base_len"};  ///< between two points it is stretched from this length
