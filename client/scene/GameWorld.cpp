@@ -163,7 +163,7 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
 
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     engine::log::plain("---------enterSceneLoaded {}", errorId);
-    // The main scene is a town, too: its buildings come, and the loading window goes.
+    // The main scene is a town, too: its buildings come, and the loading screen goes.
     TownSceneManager::instance().showTownSceneAndInfo(GlobalVar::roleId, GlobalVar::mainSceneID, nullptr);
     MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME);
     SDKInterface::onEnterGame();

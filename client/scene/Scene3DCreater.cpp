@@ -106,7 +106,7 @@ engine::Routine Scene3DCreater::arrive() {
     callBackDelegate(errorId);
 }
 
-/// Nothing may pop up once the loading window has gone.
+/// Nothing may pop up once the loading screen has gone.
 engine::Routine Scene3DCreater::showAll() {
     constexpr double mostSeconds = 15;
     const double start = now();

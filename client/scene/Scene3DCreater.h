@@ -35,7 +35,7 @@ public:
     explicit Scene3DCreater(std::int32_t sceneId);
 
     static constexpr std::int32_t LOAD_FAILED = 111500;
-    /// Seconds; a loading screen that only flashes looks like a fault.
+    /// Seconds that the loading screen stays at least: one that only flashes looks like a fault.
     static inline double MIN_TIME = 1;
 
     /// Shows it and tells the opener. One that failed before is tried again.

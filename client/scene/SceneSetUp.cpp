@@ -85,7 +85,7 @@ void Scene3DCreater::takePlaceOfOthers() {
         setDefaultFog();
         ShaderMananger::SetPropertiesInMeshDefaultValue(*_sceneRoot, ShaderKeywordDefine::PROP_PBS, 0);
     }
-    // A script that fails there must not keep the player behind the loading window.
+    // A script that fails there must not keep the player behind the loading screen.
     engine::guarded("SCENE_LOADED", [this] { MsgUtil::callFunc(EventsDefine::SCENE_LOADED, _sceneId); });
 }
 

@@ -46,13 +46,13 @@ void TownSceneManager::showTownSceneAndInfo(std::int64_t ownerId, std::int32_t t
 }
 
 void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
-    // Whoever waits for the town behind a loading window has to get on.
+    // Whoever waits for the town behind a loading screen has to get on.
     if (errorId != 0) engine::log::error("town {} can't be shown: error {}", _townSceneId, errorId);
     updateConstructions();
     waiting = runBesideScenes(waitForBuildings());
 }
 
-/// The loading window goes at the end, and no house may pop up after that. One without its files holds nobody
+/// The loading screen goes at the end, and no house may pop up after that. One without its files holds nobody
 /// up.
 engine::Routine TownSceneManager::waitForBuildings() {
     constexpr double mostSeconds = 5;
