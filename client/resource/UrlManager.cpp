@@ -144,9 +144,11 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
         if (resMgr.inlayResVersion == newest) return localMd5 == inlayMd5 ? local : inlay;
         if (isPackagedGood) return inlay;
         // Without a list of the content server nobody knows a newer copy than the packaged one, unless an
-        // update has begun to replace it.
+        // update has begun to replace it or the signed list of that update names another file.
         const bool isBeingReplaced = localMd5.empty() && !stored->path().empty();
-        if (!resMgr.webFileParam && localMd5.empty() && !isBeingReplaced) return inlay;
+        const auto* const last = resMgr.signedFileParam ? resMgr.signedFileParam->list().find(url) : nullptr;
+        const bool isOutdated = last && !(*last)->md5().empty() && (*last)->md5() != inlayMd5;
+        if (!resMgr.webFileParam && localMd5.empty() && !isBeingReplaced && !isOutdated) return inlay;
     }
     return isLocalGood ? local : web;
 }

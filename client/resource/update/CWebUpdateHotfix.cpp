@@ -146,12 +146,18 @@ void CWebUpdateResMgr::HotfixFinish() {
         showHotfix(1, 1, LangDefine::getValue(12));
     }
     localResVersion = webResVersion;
+    // The next start finds the other files by their digests. What has none is missing only as long as the
+    // stored version is another one.
+    const bool isRestKnown = std::ranges::none_of(
+        webFileParam->list(), [](const auto& entry) { return entry.second->md5().empty(); });
     // The disk may need some time for the last files.
-    engine::background::run([this] {
+    engine::background::run([this, isRestKnown] {
         const bool isSaved = saveAllFilesToLocale();
-        engine::mainThread::post([this, isSaved] {
-            // The next start must find the rest if there is one. A version without its list would hide it.
-            if (isSaved && CWebUpdateBackMgr::getInstance().isUpdatingBgOver) saveLocalResVersion();
+        engine::mainThread::post([this, isSaved, isRestKnown] {
+            // From now on these scripts are newer than the packaged ones, also for a start without an update.
+            // A version without its list would hide what is missing.
+            if (isSaved && (isRestKnown || CWebUpdateBackMgr::getInstance().isUpdatingBgOver))
+                saveLocalResVersion();
             checkEnd();
         });
     });

@@ -117,7 +117,6 @@ TEST_F(UpdateTest, contentWithAMissingFileIsNeverCalledComplete) {
     background.startLoad();  // scripts may ask again
     waitUntil([&] { return !background.isLoading(); });
     EXPECT_EQ(events[EventsDefine::BACKGROUND_DOWNLOAD_END], 0);
-    EXPECT_EQ(stored("/resVersion.txt"), "0");
 
     server->web().recover();
     forgetEverything();

@@ -34,7 +34,7 @@ TEST_F(UpdateTest, aFreshPhoneGetsWhatThePackageLacksAndTheNextStartNothing) {
     EXPECT_EQ(stored("/configs/empty.byte"), "");
     EXPECT_EQ(requestsFor("/configs/empty.byte"), 0u);
     EXPECT_EQ(stored("/maps/new.ab"), "none");
-    EXPECT_EQ(stored("/resVersion.txt"), "0") << "the next start must look for the rest";
+    EXPECT_EQ(stored("/resVersion.txt"), "7") << "the packaged scripts are older from now on";
     EXPECT_EQ(resMgr.localResVersion, 7);
 
     downloadInBackground();

@@ -180,6 +180,29 @@ TEST_F(SignedContentTest, holdsAlsoWhenTheServerWantsNoUpdate) {
     EXPECT_EQ(script("/lua/b"), std::nullopt);
 }
 
+TEST_F(SignedContentTest, withoutAnUpdateTheNewerContentStaysInUse) {
+    const std::string old = engine::Image(2, 3).encodePng();
+    const std::string now = engine::Image(4, 3).encodePng();
+    pack({{"unPackageVersion.txt", R"({"res": 5})"},
+          {"update.data", line("/lua/a", "old") + line("/images/a.png", old)},
+          {"qzResources/lua/a", "old"},
+          {"qzResources/images/a.png", old}});
+    publishSigned({{"/lua/a", "new"}, {"/images/a.png", now}}, 7);
+    update();  // the picture would come during play
+    skipUpdate();
+    EXPECT_EQ(script("/lua/a"), "new");
+    const auto width = [this] {
+        const auto picture = load<TextureLoadParam>(LoadFileType::IMG, "/images/a.png");
+        const int width = picture ? picture->texture2d()->width() : 0;
+        LoadManager::getInstance().returnResource(picture, "test", true);
+        return width;
+    };
+    server->web().fail("", standin::Fault::unavailable);
+    EXPECT_EQ(width(), 2) << "better than none";
+    server->web().recover();
+    EXPECT_EQ(width(), 4);
+}
+
 TEST_F(SignedContentTest, holdsOnDesktopsToo) {
     engine::platform(engine::Platform::windowsPlayer);
     publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}});
