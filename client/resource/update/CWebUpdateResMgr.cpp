@@ -52,20 +52,25 @@ bool isPublishers(std::string_view list, std::int64_t version, std::string_view 
     return SignedFile{"res", version, signature}.isGenuine(engine::sha256(list));
 }
 
-/// So that also a start without an update can tell what is genuine. Its first line tells the version and the
-/// signature.
+/// The first line of the stored list.
+std::string headOf(std::int64_t version, const std::string& signature) {
+    return fmt::format("{} {}\n", version, signature);
+}
+
+/// So that also a start without an update can tell what is genuine.
 void keepSignedList(std::string_view list, std::int64_t version, const std::string& signature) {
     const std::string file = CWebUpdateDefine::localSignedList();
-    const std::string text = fmt::format("{} {}\n{}", version, signature, list);
+    const std::string text = headOf(version, signature).append(list);
     if (engine::files::exists(file) && engine::files::read(file) == text) return;
     LuaUtil::saveFileToLocale(file, text);
 }
 
-/// Null when there is none.
-std::shared_ptr<FileListLoadParam> readSignedList() {
+/// Null when there is none, or none with this beginning.
+std::shared_ptr<FileListLoadParam> readSignedList(const std::string& wantedHead = {}) {
     const std::string file = CWebUpdateDefine::localSignedList();
     if (!engine::files::exists(file)) return nullptr;
     const std::string text = engine::files::read(file);
+    if (!text.starts_with(wantedHead)) return nullptr;
     const std::size_t end = std::min(text.find('\n'), text.size());
     const auto head = engine::text::split(std::string_view(text).substr(0, end), " ");
     const std::string_view list = std::string_view(text).substr(std::min(end + 1, text.size()));
@@ -76,7 +81,7 @@ std::shared_ptr<FileListLoadParam> readSignedList() {
     }
     auto holder = engine::make<FileListLoadParam>();
     holder->initByText(std::string(list), false);
-    return holder;
+    return holder->isBroken() ? nullptr : holder;
 }
 
 std::shared_ptr<CWebUpdateVo> find(const std::shared_ptr<FileListLoadParam>& holder, const std::string& url) {
@@ -280,6 +285,13 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
     // That of an earlier pass, which the loader would hand out again.
     fileVersionLoaded = false;
     LoadManager::getInstance().returnResource(std::exchange(webFileParam, nullptr), updateCharge, true);
+    // Most starts find the version of the last one, and the list of a large game has megabytes.
+    if (isListSigned() && !isSkipped && !UrlManager::serverRes())
+        webFileParam = readSignedList(headOf(webResVersion, webResSign));
+    if (webFileParam) {
+        signedFileParam = nullptr;
+        return onServerAllFileLoaded();
+    }
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::serverAllFile(),
           .timestamp = 2,

@@ -180,6 +180,22 @@ TEST_F(SignedContentTest, holdsAlsoWhenTheServerWantsNoUpdate) {
     EXPECT_EQ(script("/lua/b"), std::nullopt);
 }
 
+TEST_F(SignedContentTest, theListOfAVersionComesOnce) {
+    publishSigned({{"/lua/a", "good"}, {"/maps/b", "b"}});
+    update();
+    restart();
+    EXPECT_EQ(requestsFor("/all_android.data"), 1u);
+    downloadInBackground();
+    EXPECT_EQ(stored("/maps/b"), "b") << "the stored list tells what is missing";
+
+    engine::files::append(local("/signed.data"), "/lua/c,,1,2,0\n");
+    restart();
+    EXPECT_EQ(requestsFor("/all_android.data"), 2u) << "somebody has changed it";
+    publishSigned({{"/lua/a", "better"}}, 3);
+    restart();
+    EXPECT_EQ(stored("/lua/a"), "better");
+}
+
 TEST_F(SignedContentTest, withoutAnUpdateTheNewerContentStaysInUse) {
     const std::string old = engine::Image(2, 3).encodePng();
     const std::string now = engine::Image(4, 3).encodePng();
