@@ -46,11 +46,11 @@ constexpr struct {
                                      ? engine::Json::read(engine::files::readText(file))
                                      : engine::Json(engine::Json::Members());
          const tools::SigningKey publisher(key);
-         const tools::PublicFiles made =
-             tools::publish(folder, {.res = std::time(nullptr),  // greater each time
-                                     .app = versions["app"].toInt64(),
-                                     .dll = versions["dll"].toInt64(),
-                                     .key = &publisher});
+         const tools::PublicFiles made = tools::publish(
+             folder, {.res = std::max<std::int64_t>(std::time(nullptr), versions["res"].toInt64() + 1),
+                      .app = versions["app"].toInt64(),
+                      .dll = versions["dll"].toInt64(),
+                      .key = &publisher});
          const engine::Json now = engine::Json::read(made.versions);
          for (const auto& [name, value] : now.members()) versions.set(name, value);
          engine::files::write(folder + tools::listFile, made.list);

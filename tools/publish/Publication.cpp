@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <stdexcept>
 
 namespace tools {
 namespace {
@@ -29,6 +30,8 @@ std::string makeList(const std::string& folder, const std::vector<std::string>& 
     std::string list;
     for (std::size_t i = 0; i < paths.size(); ++i) {
         if (!isListed(paths[i])) continue;
+        if (paths[i].find_first_of(",\r\n") != std::string::npos)
+            throw std::invalid_argument("no list can name the file " + paths[i]);
         const std::string bytes = read(folder + paths[i]);
         const bool isMandatory = std::ranges::any_of(
             mandatory, [&](const std::string& start) { return paths[i].starts_with(start); });
@@ -52,7 +55,8 @@ std::string signFirst(const std::string& folder, const std::vector<std::string>&
 PublicFiles publish(const std::string& folder, const Publication& publication) {
     std::vector<std::string> paths;
     for (const auto& entry : fs::recursive_directory_iterator(folder))
-        if (entry.is_regular_file()) paths.push_back(entry.path().string().substr(folder.size()));
+        if (entry.is_regular_file())
+            paths.push_back("/" + entry.path().lexically_relative(folder).generic_string());
     std::ranges::sort(paths);
 
     PublicFiles made{.versions = "{\"res\":" + std::to_string(publication.res) +

@@ -52,6 +52,10 @@ TEST(SignedFile, standsInTheVersionFileOfAPublishedFolder) {
     EXPECT_TRUE(isGenuine("res", 41, versions["resSign"].toText(), made.list));
     EXPECT_TRUE(isGenuine("dll", 6, versions["dllSign"].toText(), "patch"));
     EXPECT_TRUE(isGenuine("app", 3, versions["appSign"].toText(), "package"));
+
+    EXPECT_EQ(tools::publish(folder.path + "/", {}).list, made.list) << "as a shell completes the name";
+    engine::files::write(folder / "lua/a,b", "");
+    EXPECT_THROW(tools::publish(folder.path, {}), std::invalid_argument);
 }
 
 TEST(SignedFile, isSignedWithTheCommandsOfItsHeader) {
