@@ -41,13 +41,16 @@ std::string makeList(const std::string& folder, const std::vector<std::string>& 
     return list;
 }
 
-/// The signature of the first file below `place`; nothing where there is none.
-std::string signFirst(const std::string& folder, const std::vector<std::string>& paths, const char* place,
-                      const SigningKey& key, const std::string& kind, std::int64_t version) {
-    const auto path =
-        std::ranges::find_if(paths, [&](const std::string& path) { return path.starts_with(place); });
-    if (path == paths.end()) return {};
-    return ",\"" + kind + "Sign\":\"" + key.sign(kind, version, read(folder + *path)) + "\"";
+/// The signature of the first file below `place`, or those of all with blanks between them; nothing where
+/// there is none.
+std::string sign(const std::string& folder, const std::vector<std::string>& paths, const char* place,
+                 bool wantsAll, const SigningKey& key, const std::string& kind, std::int64_t version) {
+    std::string signatures;
+    for (const std::string& path : paths) {
+        if (!path.starts_with(place) || (!wantsAll && !signatures.empty())) continue;
+        signatures += (signatures.empty() ? "" : " ") + key.sign(kind, version, read(folder + path));
+    }
+    return signatures.empty() ? "" : ",\"" + kind + "Sign\":\"" + signatures + "\"";
 }
 
 }  // namespace
@@ -65,8 +68,8 @@ PublicFiles publish(const std::string& folder, const Publication& publication) {
                      .list = makeList(folder, paths, publication.mandatory)};
     if (const SigningKey* const key = publication.key)
         made.versions += ",\"resSign\":\"" + key->sign("res", publication.res, made.list) + "\"" +
-                         signFirst(folder, paths, "/Tolk/", *key, "dll", publication.dll) +
-                         signFirst(folder, paths, "/_app/", *key, "app", publication.app);
+                         sign(folder, paths, "/Tolk/", false, *key, "dll", publication.dll) +
+                         sign(folder, paths, "/_app/", true, *key, "app", publication.app);
     made.versions += (publication.settings.empty() ? "" : "," + publication.settings) + "}";
     return made;
 }

@@ -20,6 +20,9 @@
 #include "engine/core/Background.h"
 #include "engine/core/Log.h"
 #include "engine/core/MainThread.h"
+#include "engine/core/Text.h"
+
+#include <algorithm>
 
 namespace client {
 namespace {
@@ -134,7 +137,10 @@ void CWebUpdateAppMgr::anzhuangApk(const engine::Value& /*o*/) {
                              signature = aumgr.webAppSign] {
         bool isGenuine = false;
         engine::guarded(file, [&] {
-            isGenuine = SignedFile{"app", version, signature}.isGenuine(sha256OfFile(file));
+            const std::string digest = sha256OfFile(file);
+            isGenuine = std::ranges::any_of(engine::text::split(signature, " "), [&](std::string_view one) {
+                return SignedFile{"app", version, one}.isGenuine(digest);
+            });
         });
         engine::mainThread::post([self, isGenuine] { self->install(isGenuine); });
     });

@@ -44,6 +44,15 @@ TEST_F(ApplicationUpdateTest, theNewApplicationIsDownloadedAndInstalled) {
     EXPECT_EQ(events[EventsDefine::UPDATE_END], 0);
 }
 
+TEST_F(ApplicationUpdateTest, eachChannelInstallsItsOwnPackage) {
+    publish({{"/_app/qz_channel05.apk", "another"}, {"/_app/qz_nosdk.apk", package}, {"/lua/a", "a"}},
+            {.app = 2, .key = &key});
+    resMgr.checkWebUpdate();
+    press(nextPrompt());
+    waitForTheEnd();
+    EXPECT_EQ(stored(file), package);
+}
+
 TEST_F(ApplicationUpdateTest, aPackageGoesWhenItIsInstalled) {
     publish({{"/lua/a", "a"}}, {.app = 2, .key = &key});
     engine::files::write(local(file), package);
