@@ -65,6 +65,12 @@ bool isScript(std::int32_t fileType, const std::string& url) {
     return fileType == LoadFileType::LUA || url.find("/lua/") != url.npos;
 }
 
+/// While no list of the content server is there, an older copy is better than none.
+bool mayBeOlder(std::int32_t fileType, const std::string& url) {
+    return !UrlManager::serverRes() && !CWebUpdateResMgr::getInstance().webFileParam &&
+           !isScript(fileType, url);
+}
+
 }  // namespace
 
 LoadRequest::LoadRequest(std::string url, std::int32_t type, std::int32_t priority, bool isReal,
@@ -210,7 +216,7 @@ void LoadRequest::onZipLoadedError(LoadRequest& request) {
 LoadRequest::State LoadRequest::Check() {
     const State state = loadFromType == LOAD_ZIP ? checkZip() : checkWww();
     const bool isUseless = state == failed || (state == finished && _param->isRefused);
-    if (isUseless && isBackLoad && !hasLists()) {
+    if (isUseless && isBackLoad && mayBeOlder(fileType, _url)) {
         // In a strange network nobody answers, or a captive portal does. The package may have the file.
         clear();
         videoFile.clear();
@@ -219,7 +225,8 @@ LoadRequest::State LoadRequest::Check() {
         startLoad();
         return running;
     }
-    if (state == failed && !_isReal && !hasLists()) _realUrl.clear();  // the next try looks for it again
+    if (state == failed && !_isReal && mayBeOlder(fileType, _url))
+        _realUrl.clear();  // the next try looks for it again
     isFinished = state == finished;
     return state;
 }

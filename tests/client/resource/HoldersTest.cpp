@@ -132,7 +132,7 @@ TEST_F(HoldersTest, whatIsNoBundleCostsOnlyItself) {
     loader.LoadSceneAB(file("scene", "no bundle"), noteAnswer("scene"),
                        {.errorFun = noteFailure("scene"), .isReal = true});
     waitUntil([this] { return logged.find("no bundle: ") != logged.npos; });
-    for (int i = 0; i < 7; ++i) {
+    for (int i = 0; i < 7 && heard.empty(); ++i) {
         clock.advance(5);
         clock.beginFrame();
         tick();
