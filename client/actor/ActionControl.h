@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/actor/ActionState.h"
+#include "client/data/ActionState.h"
 
 #include <array>
 #include <cstddef>

@@ -1,7 +1,7 @@
 #include "client/actor/AnimatorControl.h"
 
-#include "client/actor/AnConst.h"
 #include "client/actor/ThingPlayer.h"
+#include "client/data/AnConst.h"
 #include "client/data/ThingData.h"
 
 #include <algorithm>

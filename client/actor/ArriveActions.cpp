@@ -1,10 +1,10 @@
 #include "client/actor/ArriveActions.h"
 
-#include "client/actor/AnConst.h"
 #include "client/actor/RolePlayer.h"
 #include "client/actor/ThingUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
+#include "client/data/AnConst.h"
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
 #include "client/fight/AttackVO.h"

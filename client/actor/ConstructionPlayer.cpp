@@ -1,8 +1,8 @@
 #include "client/actor/ConstructionPlayer.h"
 
-#include "client/actor/AnConst.h"
 #include "client/core/ContainerUtil.h"
 #include "client/core/FrameTimerManager.h"
+#include "client/data/AnConst.h"
 #include "client/data/StructureData.h"
 #include "client/lua/LuaManager.h"
 #include "client/resource/UrlManager.h"

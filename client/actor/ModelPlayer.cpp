@@ -1,8 +1,8 @@
 #include "client/actor/ModelPlayer.h"
 
-#include "client/actor/AnConst.h"
 #include "client/actor/UserPlayer.h"
 #include "client/core/FrameTimerManager.h"
+#include "client/data/AnConst.h"
 #include "client/data/AnKind.h"
 #include "client/data/StarData.h"
 #include "client/data/UsData.h"

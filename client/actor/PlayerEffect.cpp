@@ -1,7 +1,7 @@
 #include "client/actor/PlayerEffect.h"
 
-#include "client/actor/AnConst.h"
 #include "client/config/views/PlayerHangerConfig.h"
+#include "client/data/AnConst.h"
 #include "client/effect/EffectUitl.h"
 #include "client/resource/UrlManager.h"
 #include "engine/scene/SceneObject.h"

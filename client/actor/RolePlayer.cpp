@@ -1,10 +1,10 @@
 #include "client/actor/RolePlayer.h"
 
-#include "client/actor/AnConst.h"
 #include "client/camera/CamFollowBackManager.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
+#include "client/data/AnConst.h"
 #include "client/data/UsData.h"
 #include "client/effect/EffectManager.h"
 #include "client/lua/LuaManager.h"

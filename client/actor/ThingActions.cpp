@@ -1,6 +1,6 @@
-#include "client/actor/AnConst.h"
 #include "client/actor/AnimatorControl.h"
 #include "client/actor/ThingPlayer.h"
+#include "client/data/AnConst.h"
 #include "client/data/ThingData.h"
 #include "engine/core/Log.h"
 

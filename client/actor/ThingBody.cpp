@@ -1,4 +1,3 @@
-#include "client/actor/AnConst.h"
 #include "client/actor/AnimationListener.h"
 #include "client/actor/AnimatorControl.h"
 #include "client/actor/ThingPlayer.h"
@@ -6,6 +5,7 @@
 #include "client/camera/CameraControl.h"
 #include "client/core/DelayManager.h"
 #include "client/core/GlobalVar.h"
+#include "client/data/AnConst.h"
 #include "client/data/AnData.h"
 #include "client/data/AnKind.h"
 #include "client/data/PlayerData.h"

@@ -1,7 +1,7 @@
-#include "client/actor/AnConst.h"
 #include "client/actor/ThingPlayer.h"
 #include "client/config/views/BuffConfigData.h"
 #include "client/config/views/FightTextConfigData.h"
+#include "client/data/AnConst.h"
 #include "client/data/FightConst.h"
 #include "client/data/ThingData.h"
 #include "client/effect/EffectManager.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/actor/ActionState.h"
+#include "client/data/ActionState.h"
 #include "client/resource/holders/M3dLoadParam.h"
 #include "client/resource/loader/Held.h"
 #include "engine/core/Callback.h"

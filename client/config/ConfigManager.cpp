@@ -1,5 +1,6 @@
 #include "client/config/ConfigManager.h"
 
+#include "client/config/FilterText.h"
 #include "client/config/LanUtil.h"
 #include "client/config/LangDefine.h"
 #include "client/config/tables/FirstConfigData.h"
@@ -7,7 +8,6 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/data/PlayerData.h"
-#include "client/login/FilterText.h"
 #include "client/lua/LuaManager.h"
 #include "client/lua/LuaUtil.h"
 #include "client/media/AudioManager.h"

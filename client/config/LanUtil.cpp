@@ -1,7 +1,7 @@
 #include "client/config/LanUtil.h"
 
+#include "client/config/FilterText.h"
 #include "client/core/OutLog.h"
-#include "client/login/FilterText.h"
 #include "client/lua/LuaManager.h"
 #include "client/resource/loader/Held.h"
 #include "client/resource/update/Version.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/actor/ActionState.h"
+#include "client/data/ActionState.h"
 #include "client/data/AnData.h"
 #include "client/data/IPlayerEqu.h"
 

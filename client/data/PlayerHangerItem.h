@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/config/views/ConfigRow.h"
-#include "client/scene/Direction2D.h"
+#include "client/core/Direction2D.h"
 
 #include <cstdint>
 #include <string>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "client/config/views/PlayerHangerConfig.h"
+#include "client/core/Direction2D.h"
 #include "client/data/IPlayerEqu.h"
-#include "client/scene/Direction2D.h"
 
 #include <cstdint>
 #include <memory>

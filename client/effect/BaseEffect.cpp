@@ -1,10 +1,10 @@
 #include "client/effect/BaseEffect.h"
 
-#include "client/actor/AnConst.h"
 #include "client/actor/ThingPlayer.h"
 #include "client/actor/ThingUtil.h"
 #include "client/config/views/EffectConfigData.h"
 #include "client/core/MsgUtil.h"
+#include "client/data/AnConst.h"
 #include "client/data/ThingData.h"
 #include "client/effect/EffectUitl.h"
 #include "client/effect/ParticleLOD.h"

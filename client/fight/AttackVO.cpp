@@ -4,6 +4,7 @@
 #include "client/actor/ThingUtil.h"
 #include "client/camera/CameraShake.h"
 #include "client/config/views/SkillConfigData.h"
+#include "client/core/Direction2D.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/MsgUtil.h"
@@ -13,7 +14,6 @@
 #include "client/fight/FightPlayManager.h"
 #include "client/media/AudioDefine.h"
 #include "client/media/AudioManager.h"
-#include "client/scene/Direction2D.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Log.h"
 

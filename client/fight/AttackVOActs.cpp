@@ -1,4 +1,3 @@
-#include "client/actor/AnConst.h"
 #include "client/actor/AnimalPlayer.h"
 #include "client/actor/AnimatorControl.h"
 #include "client/actor/ArriveActions.h"
@@ -6,6 +5,7 @@
 #include "client/actor/ThingUtil.h"
 #include "client/config/views/EffectConfigData.h"
 #include "client/config/views/SkillConfigData.h"
+#include "client/data/AnConst.h"
 #include "client/data/AnData.h"
 #include "client/data/FightConst.h"
 #include "client/effect/EffectManager.h"

@@ -1,6 +1,5 @@
 #include "client/fight/FightPlayManager.h"
 
-#include "client/actor/AnConst.h"
 #include "client/actor/AnimalPlayer.h"
 #include "client/actor/AnimatorControl.h"
 #include "client/actor/SceneEffect.h"
@@ -12,6 +11,7 @@
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
+#include "client/data/AnConst.h"
 #include "client/data/AnData.h"
 #include "client/data/AnKind.h"
 #include "client/effect/EffectManager.h"

@@ -3,7 +3,7 @@
 #include "LuaDes_generated.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/MsgUtil.h"
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 #include "client/lua/LuaBinder.h"
 #include "client/lua/LuaUtil.h"
 #include "client/resource/UrlManager.h"

@@ -1,6 +1,7 @@
 #include "client/net/Connection.h"
 
 #include "client/config/LanUtil.h"
+#include "client/core/Deployment.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
@@ -8,7 +9,6 @@
 #include "client/proto/ProtoClass.h"
 #include "client/proto/ProtobufNet.h"
 #include "client/sdk/SDKInfo.h"
-#include "client/start/Deployment.h"
 #include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "engine/app/Clock.h"

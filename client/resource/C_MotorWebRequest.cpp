@@ -1,6 +1,6 @@
 #include "client/resource/C_MotorWebRequest.h"
 
-#include "client/net/crypto/AESClass.h"
+#include "client/core/crypto/AESClass.h"
 #include "engine/assets/Bundle.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/scene/SceneObject.h"

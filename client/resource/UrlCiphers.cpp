@@ -1,5 +1,5 @@
-#include "client/net/crypto/AESClass.h"
-#include "client/net/crypto/CryptoBase.h"
+#include "client/core/crypto/AESClass.h"
+#include "client/core/crypto/CryptoBase.h"
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"
 #include "engine/assets/Bundle.h"

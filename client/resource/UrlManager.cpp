@@ -1,11 +1,11 @@
 #include "client/resource/UrlManager.h"
 
 #include "client/config/LangDefine.h"
+#include "client/core/Deployment.h"
+#include "client/core/ServerConfig.h"
 #include "client/data/PlayerData.h"
-#include "client/login/ServerConfig.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/sdk/SDKPlatform.h"
-#include "client/start/Deployment.h"
 #include "client/ui/windows/MessageBox.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "client/core/SceneData.h"
 #include "client/resource/UrlStruct.h"
-#include "client/start/SceneData.h"
 #include "engine/core/Shared.h"
 
 #include <cstdint>

@@ -1,6 +1,6 @@
 #include "client/scene/MapUtil.h"
 
-#include "client/scene/Direction2D.h"
+#include "client/core/Direction2D.h"
 #include "client/scene/GameWorld.h"
 #include "engine/math/Bounds.h"
 #include "engine/physics/BoxCollider.h"

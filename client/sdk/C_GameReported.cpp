@@ -1,8 +1,8 @@
 #include "client/sdk/C_GameReported.h"
 
+#include "client/core/ServerConfig.h"
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
-#include "client/login/ServerConfig.h"
 #include "client/lua/LuaForm.h"
 #include "client/resource/UploadManager.h"
 #include "client/resource/UrlManager.h"

@@ -1,10 +1,10 @@
 #include "client/sdk/RoleReport.h"
 
 #include "client/config/LanUtil.h"
+#include "client/core/ServerConfig.h"
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
 #include "client/data/VipData.h"
-#include "client/login/ServerConfig.h"
 #include "client/sdk/SDKInterface.h"
 #include "engine/core/Text.h"
 

@@ -1,10 +1,10 @@
 #include "client/sdk/RoleUtil.h"
 
 #include "client/core/LogManager.h"
+#include "client/core/ServerConfig.h"
+#include "client/core/crypto/AESClass.h"
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
-#include "client/login/ServerConfig.h"
-#include "client/net/crypto/AESClass.h"
 #include "client/resource/UploadManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/sdk/JsonObject.h"

@@ -1,11 +1,11 @@
 #include "client/sdk/SDKInfo.h"
 
+#include "client/core/Deployment.h"
 #include "client/core/GlobalVar.h"
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 #include "client/sdk/BuglyUtil.h"
 #include "client/sdk/C_GameReported.h"
 #include "client/sdk/JsonObject.h"
-#include "client/start/Deployment.h"
 #include "client/ui/windows/MainWinDefine.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Log.h"

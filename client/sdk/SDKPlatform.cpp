@@ -1,7 +1,7 @@
 #include "client/sdk/SDKPlatform.h"
 
 #include "client/core/LogManager.h"
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/resource/update/Version.h"

@@ -2,7 +2,7 @@
 
 #include "client/core/ContainerUtil.h"
 #include "client/core/GlobalVar.h"
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 #include "engine/app/Platform.h"
 #include "engine/device/Screen.h"
 #include "engine/physics/KeptParts.h"

@@ -1,8 +1,8 @@
 #include "client/start/FixManager.h"
 
+#include "client/core/SignedFile.h"
 #include "client/lua/LuaUtil.h"
 #include "client/resource/UrlManager.h"
-#include "client/start/SignedFile.h"
 #include "engine/app/Files.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Log.h"

@@ -1,9 +1,9 @@
 #include "client/start/OtherScene.h"
 
+#include "client/core/Deployment.h"
+#include "client/core/SignedFile.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/update/CWebUpdateDefine.h"
-#include "client/start/Deployment.h"
-#include "client/start/SignedFile.h"
 #include "engine/assets/Bundle.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"

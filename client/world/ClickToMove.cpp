@@ -1,11 +1,11 @@
 #include "client/world/ClickToMove.h"
 
-#include "client/actor/AnConst.h"
 #include "client/actor/ModelPlayer.h"
 #include "client/camera/CameraControl.h"
 #include "client/camera/CameraViewHandle2.h"
 #include "client/core/ContainerUtil.h"
 #include "client/core/GlobalVar.h"
+#include "client/data/AnConst.h"
 #include "client/data/AnKind.h"
 #include "client/data/UsData.h"
 #include "client/scene/GameWorld.h"

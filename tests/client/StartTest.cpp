@@ -1,6 +1,6 @@
 #include "client/CommandLine.h"
 #include "client/Recording.h"
-#include "client/start/Deployment.h"
+#include "client/core/Deployment.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/TipsData.h"
 #include "client/ui/windows/WindowMananger.h"

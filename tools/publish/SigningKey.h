@@ -10,7 +10,7 @@ struct evp_pkey_st;
 namespace tools {
 
 /// The Ed25519 key of whoever publishes, who keeps it to himself. It signs what brings code to the players;
-/// client/start/SignedFile.h tells how.
+/// client/core/SignedFile.h tells how.
 class SigningKey {
 public:
     SigningKey();  ///< a new one

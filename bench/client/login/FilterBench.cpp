@@ -1,4 +1,4 @@
-#include "client/login/FilterText.h"
+#include "client/config/FilterText.h"
 
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>

@@ -1,9 +1,9 @@
 // Packets to and from a game server on this machine, beside loops that do no more than they must. The counter
 // "ratio" is ours to theirs, both measured in turns within one run.
 
+#include "client/core/Deployment.h"
 #include "client/core/MsgUtil.h"
 #include "client/net/Connection.h"
-#include "client/start/Deployment.h"
 #include "engine/core/ByteReader.h"
 #include "engine/core/Cipher.h"
 #include "engine/core/Digest.h"

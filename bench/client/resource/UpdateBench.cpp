@@ -1,7 +1,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/MsgUtil.h"
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/resource/update/CWebUpdateDefine.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/actor/AnConst.h"
 #include "client/config/tables/ConfigTable.h"
+#include "client/data/AnConst.h"
 
 #include <cstdint>
 #include <string>

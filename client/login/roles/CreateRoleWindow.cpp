@@ -1,10 +1,10 @@
 #include "client/login/roles/CreateRoleWindow.h"
 
+#include "client/config/FilterText.h"
 #include "client/config/LanUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
-#include "client/login/FilterText.h"
 #include "client/login/roles/CareerSelectItem.h"
 #include "client/login/roles/GateRole.h"
 #include "client/login/stage/CreateRoleStage.h"

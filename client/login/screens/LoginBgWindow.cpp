@@ -4,7 +4,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 #include "client/lua/LuaManager.h"
 #include "client/media/Video.h"
 #include "client/resource/UrlManager.h"

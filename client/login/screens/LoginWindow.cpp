@@ -6,7 +6,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 #include "client/sdk/BuglyUtil.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/Button.h"

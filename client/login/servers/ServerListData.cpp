@@ -2,7 +2,7 @@
 
 #include "client/config/LanUtil.h"
 #include "client/config/LangDefine.h"
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 #include "client/sdk/BuglyUtil.h"
 #include "client/sdk/SDKPlatform.h"
 #include "engine/app/StoredSettings.h"

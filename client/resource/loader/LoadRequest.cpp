@@ -1,5 +1,6 @@
 #include "client/resource/loader/LoadRequest.h"
 
+#include "client/core/Deployment.h"
 #include "client/resource/FileListLoadParam.h"
 #include "client/resource/PackFileManager.h"
 #include "client/resource/UnpackFileManager.h"
@@ -29,7 +30,6 @@
 #include "client/resource/update/CWebUpdateBackMgr.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/resource/update/CWebUpdateVo.h"
-#include "client/start/Deployment.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"

@@ -1,7 +1,9 @@
 #include "client/resource/update/CWebUpdateResMgr.h"
 
 #include "client/config/LangDefine.h"
+#include "client/core/Deployment.h"
 #include "client/core/EventsDefine.h"
+#include "client/core/SignedFile.h"
 #include "client/lua/LuaUtil.h"
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"
@@ -15,8 +17,6 @@
 #include "client/resource/update/CWebUpdateDown3.h"
 #include "client/resource/update/WebReqState.h"
 #include "client/sdk/C_GameReported.h"
-#include "client/start/Deployment.h"
-#include "client/start/SignedFile.h"
 #include "client/ui/windows/MessageBox.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"

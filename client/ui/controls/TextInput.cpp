@@ -1,7 +1,7 @@
 #include "client/ui/controls/TextInput.h"
 
+#include "client/core/ChatUtil.h"
 #include "client/core/FrameTimerManager.h"
-#include "client/login/ChatUtil.h"
 #include "engine/core/Text.h"
 #include "engine/script/CallbackConvert.h"
 

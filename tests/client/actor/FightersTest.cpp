@@ -1,7 +1,7 @@
-#include "client/actor/AnConst.h"
 #include "client/actor/ArriveActions.h"
 #include "client/actor/RolePlayer.h"
 #include "client/core/MsgUtil.h"
+#include "client/data/AnConst.h"
 #include "client/data/AnKind.h"
 #include "client/data/FightActionRecords.h"
 #include "client/data/UsData.h"

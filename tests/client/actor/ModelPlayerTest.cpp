@@ -1,5 +1,5 @@
-#include "client/actor/AnConst.h"
 #include "client/actor/ModelPlayer.h"
+#include "client/data/AnConst.h"
 #include "client/data/PlayerData.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/UICreate.h"

@@ -1,6 +1,6 @@
-#include "client/actor/AnConst.h"
 #include "client/actor/ArriveActionVo.h"
 #include "client/core/MsgUtil.h"
+#include "client/data/AnConst.h"
 #include "client/data/FightConst.h"
 #include "client/effect/EffectManager.h"
 #include "client/fight/AttackVO.h"

@@ -1,4 +1,4 @@
-#include "client/actor/AnConst.h"
+#include "client/data/AnConst.h"
 #include "client/fight/VornCallLua_AttackVo.h"
 #include "tests/client/fight/FightsTest.h"
 

@@ -1,6 +1,6 @@
 #include "client/config/LanUtil.h"
 #include "client/config/LangDefine.h"
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 #include "client/login/servers/ServerListData.h"
 #include "client/sdk/SDKPlatform.h"
 #include "engine/app/StoredSettings.h"

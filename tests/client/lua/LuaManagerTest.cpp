@@ -3,7 +3,7 @@
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 #include "client/lua/LuaManager.h"
 #include "client/lua/LuaMsgList.h"
 #include "client/lua/LuaUtil.h"

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "client/config/tables/LangConfigData.h"
+#include "client/core/Deployment.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 #include "client/net/ConnectionManager.h"
 #include "client/net/ProxyManager.h"
-#include "client/start/Deployment.h"
 #include "client/ui/windows/PromptWindow.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "engine/net/Network.h"

@@ -1,5 +1,5 @@
 #include "client/core/MsgUtil.h"
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 #include "client/resource/PackFileManager.h"
 #include "client/resource/holders/AtlasLoadParam.h"
 #include "client/resource/holders/BinrayLoadParam.h"

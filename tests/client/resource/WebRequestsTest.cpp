@@ -1,4 +1,4 @@
-#include "client/net/crypto/AESClass.h"
+#include "client/core/crypto/AESClass.h"
 #include "client/resource/C_MotorWebRequest.h"
 #include "engine/assets/Bundle.h"
 #include "engine/audio/AudioClip.h"

@@ -1,3 +1,4 @@
+#include "client/core/Deployment.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/sdk/BatteryUtils.h"
@@ -6,7 +7,6 @@
 #include "client/sdk/PhpDefineData.h"
 #include "client/sdk/SDKPlatform.h"
 #include "client/sdk/SignatureUtil.h"
-#include "client/start/Deployment.h"
 #include "engine/app/StoredSettings.h"
 #include "engine/input/Input.h"
 #include "engine/java/JavaStandIn.h"

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "client/core/Deployment.h"
+#include "client/core/SceneData.h"
 #include "client/resource/UrlManager.h"
-#include "client/start/Deployment.h"
 #include "client/start/FirstScene.h"
-#include "client/start/SceneData.h"
 #include "engine/DescribeEngine.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"

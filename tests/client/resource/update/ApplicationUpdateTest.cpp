@@ -1,5 +1,5 @@
+#include "client/core/Deployment.h"
 #include "client/resource/update/CWebUpdateDefine.h"
-#include "client/start/Deployment.h"
 #include "tests/client/resource/update/UpdateTest.h"
 #include "tools/publish/SigningKey.h"
 

@@ -1,6 +1,6 @@
-#include "client/start/SceneData.h"
+#include "client/core/SceneData.h"
 
-#include "client/start/Deployment.h"
+#include "client/core/Deployment.h"
 
 namespace client {
 

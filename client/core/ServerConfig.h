@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/start/SceneData.h"
+#include "client/core/SceneData.h"
 #include "engine/core/Shared.h"
 
 namespace client {

@@ -1,7 +1,7 @@
 #include "client/core/LogManager.h"
-#include "client/net/crypto/AESClass.h"
-#include "client/net/crypto/CryptoBase.h"
-#include "client/net/crypto/RSAClass.h"
+#include "client/core/crypto/AESClass.h"
+#include "client/core/crypto/CryptoBase.h"
+#include "client/core/crypto/RSAClass.h"
 #include "engine/core/Encoding.h"
 
 #include <gtest/gtest.h>

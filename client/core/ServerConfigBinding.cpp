@@ -1,4 +1,4 @@
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 #include "engine/script/BoundClass.h"
 
 namespace client {

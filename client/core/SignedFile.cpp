@@ -1,6 +1,6 @@
-#include "client/start/SignedFile.h"
+#include "client/core/SignedFile.h"
 
-#include "client/start/Deployment.h"
+#include "client/core/Deployment.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"

@@ -1,5 +1,5 @@
-#include "client/start/Deployment.h"
-#include "client/start/SignedFile.h"
+#include "client/core/Deployment.h"
+#include "client/core/SignedFile.h"
 #include "engine/app/Files.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Json.h"

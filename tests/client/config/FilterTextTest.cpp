@@ -1,7 +1,7 @@
 #include "client/config/ConfigManager.h"
+#include "client/config/FilterText.h"
 #include "client/config/LanUtil.h"
 #include "client/config/tables/RoleConfigData.h"
-#include "client/login/FilterText.h"
 #include "engine/core/Log.h"
 
 #include <gmock/gmock.h>

@@ -1,4 +1,4 @@
-#include "client/login/ChatUtil.h"
+#include "client/core/ChatUtil.h"
 #include "tests/client/lua/ScriptsTest.h"
 
 namespace client {

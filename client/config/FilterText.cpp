@@ -1,4 +1,4 @@
-#include "client/login/FilterText.h"
+#include "client/config/FilterText.h"
 
 #include "client/config/ConfigManager.h"
 #include "client/config/tables/RoleConfigData.h"

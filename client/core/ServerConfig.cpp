@@ -1,8 +1,8 @@
-#include "client/login/ServerConfig.h"
+#include "client/core/ServerConfig.h"
 
 #include "client/config/LanUtil.h"
+#include "client/core/Deployment.h"
 #include "client/sdk/SDKPlatform.h"
-#include "client/start/Deployment.h"
 #include "engine/app/Files.h"
 #include "engine/app/StoredSettings.h"
 

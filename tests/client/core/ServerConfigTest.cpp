@@ -1,7 +1,7 @@
-#include "client/login/ServerConfig.h"
+#include "client/core/Deployment.h"
+#include "client/core/ServerConfig.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/sdk/SDKPlatform.h"
-#include "client/start/Deployment.h"
 #include "engine/app/StoredSettings.h"
 
 #include <gtest/gtest.h>

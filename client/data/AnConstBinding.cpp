@@ -1,4 +1,4 @@
-#include "client/actor/AnConst.h"
+#include "client/data/AnConst.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/List.h"
 

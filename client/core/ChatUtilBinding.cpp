@@ -1,4 +1,4 @@
-#include "client/login/ChatUtil.h"
+#include "client/core/ChatUtil.h"
 #include "engine/script/BoundClass.h"
 #include "engine/script/List.h"
 

@@ -1,4 +1,4 @@
-#include "client/net/crypto/CryptoBase.h"
+#include "client/core/crypto/CryptoBase.h"
 
 #include "engine/core/Cipher.h"
 #include "engine/core/Digest.h"

@@ -1,4 +1,4 @@
-#include "client/net/crypto/RSAClass.h"
+#include "client/core/crypto/RSAClass.h"
 
 #include "engine/app/Files.h"
 #include "engine/core/Digest.h"

@@ -1,4 +1,4 @@
-#include "client/actor/ActionState.h"
+#include "client/data/ActionState.h"
 #include "engine/script/BoundClass.h"
 
 namespace client {

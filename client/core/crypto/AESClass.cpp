@@ -1,4 +1,4 @@
-#include "client/net/crypto/AESClass.h"
+#include "client/core/crypto/AESClass.h"
 
 #include "client/core/LogManager.h"
 #include "engine/core/Encoding.h"

@@ -1,4 +1,4 @@
-#include "client/start/Deployment.h"
+#include "client/core/Deployment.h"
 
 #include "engine/app/Settings.h"
 

@@ -1,4 +1,4 @@
-#include "client/scene/Direction2D.h"
+#include "client/core/Direction2D.h"
 #include "engine/script/BoundClass.h"
 
 namespace client {
