@@ -280,7 +280,8 @@ end
 --- A great skill has the whole picture, and it gets dark for a moment while its stage is built.
 function fight.onGreatSkill(_, isOn)
     local window = screen()
-    if not window or record.isLeft or window.content.shown ~= isOn then return end  -- each skill says that it is over
+    if not (window and record) or record.isLeft then return end  -- who logs out has no fight any more
+    if window.content.shown ~= isOn then return end              -- each skill says that it is over
     window.content.shown = not isOn
     if not isOn then return end
     local dark = UICreate.createUIAtlasImage(window.windowObj, "commonAtlas", "ui_common_black100", 0, 0, 4000, 4000)
