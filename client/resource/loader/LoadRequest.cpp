@@ -85,7 +85,8 @@ const std::string& LoadRequest::requestURl() {
             _us = UrlManager::GetRealResourcesRootPath(_url, false);
             _realUrl = _us.rsUrl;
         }
-        if (_timestamp > 0) _realUrl += UrlManager::getVersionTimestamp(_timestamp);
+        // Only servers take one. Between two tries the file may have come to the phone.
+        if (_isReal || _us.type == 2) _realUrl += UrlManager::getVersionTimestamp(_timestamp);
     }
     return _realUrl;
 }

@@ -175,6 +175,20 @@ TEST_F(LoadRequestTest, aScriptIsUsedOnlyAsItWasPublished) {
         EXPECT_FALSE(isKept(changed)) << changed;
 }
 
+TEST_F(LoadRequestTest, theNextTryFindsWhatHasComeToThePhoneMeanwhile) {
+    published["/lua/main.gl"] = "<html>Please log in</html>";
+    list(resMgr.webFileParam, "/lua/main.gl", md5("run()"));
+    loader.Load(LoadFileType::BINARY, "/lua/main.gl", noteAnswer("script"),
+                {.errorFun = noteFailure("script")});
+    waitUntil([&] { return heard.size() == 1; });
+
+    store("/lua/main.gl", "run()");
+    list(resMgr.localFileParam, "/lua/main.gl", md5("run()"));
+    tick(10.1);
+    waitUntil([&] { return heard.size() == 2; });
+    EXPECT_THAT(heard, ElementsAre("script failed", "script"));
+}
+
 TEST_F(LoadRequestTest, aLocalCopyThatAPowerCutHasSpoiltIsFetchedAnew) {
     const struct {
         const char* path;
