@@ -35,6 +35,7 @@ void onLogioOut() {
     LoadManager::getInstance().clearAllLoading();
     // What the start loads once for all may have been under way.
     ShaderMananger::getInstance().init();
+    LuaManager::getInstance().goOn();
     ConfigManager& tables = ConfigManager::getInstance();
     if (!tables.firstConfigLoaded) tables.loadFirstFileList();
 

@@ -35,6 +35,7 @@ LuaManager& LuaManager::getInstance() {
 }
 
 void LuaManager::init() {
+    isBegun = true;
     luaZipData.reset();
     luaDesMap.reset();
     loadPackFile(indexUrl);

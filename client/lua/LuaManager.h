@@ -24,6 +24,10 @@ public:
 
     /// Fetches pack and index; everything else follows by itself.
     void init();
+    /// The same once more, if they were under way when all loads were dropped.
+    void goOn() {
+        if (isBegun && !state) init();
+    }
 
     /// The scripts have been told to begin: every class is bound.
     bool isBind() const { return _isBind; }
@@ -90,6 +94,7 @@ private:
     std::unordered_map<std::string, std::string> luaDic;
     bool isLuaLoaded = false;
 
+    bool isBegun = false;
     std::unique_ptr<engine::script::State> state;
     bool _isBind = false;
     bool _isWaitBind = false;

@@ -115,6 +115,14 @@ TEST_F(LuaManagerTest, aWindowThatFailsAtTheBeginningKeepsNobodyInTheLogin) {
     EXPECT_EQ(timesLogged("main:1: no bag"), 1u);
 }
 
+TEST_F(LuaManagerTest, aLogoutDoesNotStopTheScriptsOnTheirWay) {
+    storePack(packOf({{"main.lua", "function addLuaWindow() end"}}));
+    host.init();
+    LuaUtil::relogin();
+    runUntilReady();
+    EXPECT_TRUE(host.getFuntion("addLuaWindow"));
+}
+
 TEST_F(LuaManagerTest, aFunctionThatFailsInEveryFrameIsReportedNowAndThen) {
     storePack(packOf({{"main.lua", R"(
         function addLuaWindow() end
