@@ -52,6 +52,7 @@ end
 function clearLua()
     login.clear()
     people.clear()
+    fight.clear()  -- its window may not have opened yet
     singer.clear()
     buildings.clear()
 end

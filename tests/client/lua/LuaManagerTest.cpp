@@ -279,5 +279,24 @@ TEST_F(LuaManagerTest, theSampleGameBegins) {
     EXPECT_EQ(host.getTable("_G").get<std::string>("message"), "bag:2: ArgumentError: full");
 }
 
+TEST_F(LuaManagerTest, whoeverLogsOutOnTheWayToAFightCanSetOutAgain) {
+    storePack({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
+               engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
+    host.init();
+    runUntilReady();
+    host.lua()->runText(R"(
+        ways = 0
+        Scene3DManager = {instance = {OpenSceneBySceneId = function() ways = ways + 1 end}}
+        CameraControl = {Instance = {updateFightCameraLoopMovePause = function() end}}
+        local record = {id = 50102025, data = pb.encode("protocol.Proto50102025", {att_side = {{}}})}
+        for _ = 1, 2 do
+            require "fight".onRecord(nil, record)
+            clearLua()
+        end
+    )",
+                        "test");
+    EXPECT_EQ(host.getTable("_G").get<int>("ways"), 2);
+}
+
 }  // namespace
 }  // namespace client
