@@ -115,10 +115,19 @@ end
 
 local withBack = {}  -- those that are open and know a way out, the latest last
 
+local above = {"TipsWindow", "LoadTipsWindow", "ReconnectingWindow", "ReconnectWindow", "LoadingScreenWindow"}
+
+--- The core asks or tells something, and the player can't see what he would close.
+local function isCovered()
+    for _, name in ipairs(above) do
+        if WindowMananger.getInstance():isWindowShowing(name) then return true end
+    end
+end
+
 --- One press leads out of one window.
 function onFrameEnd()
     local latest = withBack[#withBack]
-    if latest and engine.Input.getInstance():wentDown "escape" then latest:onBackKey() end
+    if latest and engine.Input.getInstance():wentDown "escape" and not isCovered() then latest:onBackKey() end
 end
 
 local function forget(window)

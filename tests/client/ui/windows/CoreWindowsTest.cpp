@@ -10,8 +10,10 @@
 #include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/PromptWindow.h"
 #include "client/ui/windows/TipsData.h"
+#include "client/ui/windows/WindowDefine.h"
 #include "engine/core/Zip.h"
 #include "engine/device/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Label.h"
 #include "tests/client/ui/windows/WindowsTest.h"
 
@@ -42,6 +44,25 @@ protected:
         return found;
     }
 };
+
+TEST_F(CoreWindowsTest, theBackKeyLeavesAloneWhatLiesBelowAMessageBox) {
+    for (const std::string file : {"casual.gl", "casualDes.gl"})
+        store("/lua/" + file, engine::files::read(SAMPLE_SCRIPTS "/" + file));
+    scripts.init();
+    while (!scripts.isBind()) runFrame(step);
+    const auto goBack = [this] {
+        engine::Input::getInstance().report(engine::Key::escape);
+        play(0.1);
+    };
+    run(R"(require "question" {text = "Set out?", yes = "Yes", no = "No", onYes = print})");
+    while (!windows.getShowWindow("Lua_QuestionWindow")) runFrame(step);
+    MessageBox{.des = "The line is lost."}.open();
+    goBack();
+    EXPECT_TRUE(windows.isWindowShowing("Lua_QuestionWindow"));
+    closeWindow(WindowDefine::TipsWindow);
+    goBack();
+    EXPECT_FALSE(windows.isWindowShowing("Lua_QuestionWindow"));
+}
 
 TEST_F(CoreWindowsTest, theMessageBoxTellsWhatThePlayerAnswered) {
     std::string heard;
