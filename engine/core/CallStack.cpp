@@ -60,6 +60,8 @@ std::string_view withinRepository(std::string_view file) {
     constexpr std::string_view here = __FILE__;
     constexpr std::string_view root =
         here.substr(0, here.size() - std::string_view("engine/core/CallStack.cpp").size());
+    // A compiler cache may have told the compiler the way from the build folder.
+    while (file.starts_with("../")) file.remove_prefix(3);
     return file.starts_with(root) ? file.substr(root.size()) : file;
 }
 
