@@ -188,6 +188,7 @@ void startDrag(int finger) {
     const Handle<SceneObject> object = hand->held.object;
     const Handle<EventListener> hearer = hand->dragHearer = hearerOn(object);
     toldTouch = finger;
+    if (hand->feeling) hand->feeling->onDragStart();
     tellHook(object, &EventListener::Hooks::dragStart);
     tell(hearer, &EventListener::dragStart);
 }
@@ -197,8 +198,8 @@ void hold() {
     for (const Hand& hand : std::vector(hands())) {
         const auto touch = std::ranges::find(input.touches(), hand.finger, &Touch::finger);
         const Vector2 point = touch == input.touches().end() ? input.pointer() : touch->position;
-        feel(hand.feeling, hand.eye, point, &WidgetContainer::onFingerHeld);
         if (!hand.isDragging && glm::distance(hand.start, point) > dragDistance) startDrag(hand.finger);
+        feel(hand.feeling, hand.eye, point, &WidgetContainer::onFingerHeld);
     }
 }
 

@@ -43,20 +43,16 @@ void ScrollView::showBeginning() {
 void ScrollView::onFingerDown(const Vector2& place) {
     grip = place;
     isHeld = true;
-    hasMoved = false;
+    isDragged = false;
 }
 
 void ScrollView::onFingerHeld(const Vector2& place) {
-    const float way = isSideways ? place.x - grip.x : place.y - grip.y;
-    constexpr float still = 4;  // a finger never lies quite so
-    if (!hasMoved && std::abs(way) < still) return;
-    hasMoved = isLoose = true;
-    move(way);
+    if (isDragged) move(isSideways ? place.x - grip.x : place.y - grip.y);
 }
 
 void ScrollView::onFingerUp() {
     isHeld = false;
-    if (!hasMoved) return;
+    if (!isDragged) return;
     const VoidCallback call = onDragFinished;
     call();
 }
@@ -67,7 +63,7 @@ void ScrollView::onUpdate() {
     const auto [toBeginning, toEnd] = ways();
     const float way = std::clamp(0.0f, std::min(toBeginning, toEnd), std::max(toBeginning, toEnd));
     isLoose = std::abs(way) > near;
-    move(isLoose ? way * (1 - std::exp(-speed * Clock::getInstance().frameTime())) : way);
+    move(isLoose ? way * (1 - std::exp(-speed * Clock::getInstance().realFrameTime())) : way);
 }
 
 }  // namespace engine

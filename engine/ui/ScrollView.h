@@ -17,14 +17,15 @@ class ScrollView final : public WidgetContainer {
 public:
     bool isSideways = false;  ///< else it moves up and down
     VoidCallback onDragFinished;
-    /// Whether the last touch moved it, and so was no click on what lies in it.
-    bool wasDragged() const { return hasMoved; }
+    /// Whether the last touch was no click on what lies in it.
+    bool wasDragged() const { return isDragged; }
 
     /// Shows the upper or left end, as after a change of what lies in it.
     void showBeginning();
 
 protected:
     void onFingerDown(const Vector2& place) override;
+    void onDragStart() override { isDragged = isLoose = true; }
     void onFingerHeld(const Vector2& place) override;
     void onFingerUp() override;
     void onUpdate() override;
@@ -39,7 +40,7 @@ private:
 
     Vector2 grip;  ///< what the finger holds
     bool isHeld = false;
-    bool hasMoved = false;
+    bool isDragged = false;
     bool isLoose = false;  ///< may lie past its ends
 };
 

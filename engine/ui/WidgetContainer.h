@@ -16,6 +16,8 @@ public:
     // For the event camera. Places are those of the finger, in the space of this object. Who has felt it come
     // feels it go.
     virtual void onFingerDown(const Vector2& /*place*/) {}
+    /// It has gone so far that it clicks nothing any more.
+    virtual void onDragStart() {}
     /// In each frame until it lifts, also when it has left the object.
     virtual void onFingerHeld(const Vector2& /*place*/) {}
     virtual void onFingerUp() {}

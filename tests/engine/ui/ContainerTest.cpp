@@ -133,7 +133,8 @@ TEST_F(ContainerTest, aListFollowsTheFingerAndGlidesBack) {
     };
     runFrame();
     touch(TouchPhase::began, {0, 30});
-    touch(TouchPhase::ended, {0, 33});
+    touch(TouchPhase::moved, {0, 38});  // no finger lies quite still
+    touch(TouchPhase::ended, {0, 38});
     EXPECT_EQ(rest(), 45);
     EXPECT_EQ(heard, "0");
     EXPECT_FALSE(list.wasDragged());
@@ -153,7 +154,8 @@ TEST_F(ContainerTest, aListFollowsTheFingerAndGlidesBack) {
     touch(TouchPhase::moved, {0, 310});
     touch(TouchPhase::ended, {0, 310});
     EXPECT_GT(top(), 300);
-    EXPECT_NEAR(rest(), 140, 0.01f) << "its end is seen";
+    Clock::getInstance().timeScale(0);
+    EXPECT_NEAR(rest(), 140, 0.01f) << "its end is seen, also in a pause of the game";
     list.showBeginning();
     EXPECT_NEAR(top(), 50, 0.01f);
     EXPECT_EQ(between.centre().y, panel.finalClipRegion().y);
