@@ -7,10 +7,8 @@
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"
 #include "engine/core/Text.h"
-#include "engine/core/Zip.h"
 
 #include <algorithm>
-#include <vector>
 
 namespace tools {
 namespace {
@@ -23,13 +21,6 @@ void collect(const std::string& folder, const std::string& prefix, std::vector<Z
         found.push_back({prefix + file.substr(file.rfind('/') + 1), engine::files::read(file)});
     for (const std::string& inner : engine::files::foldersIn(folder))
         collect(inner, prefix + inner.substr(inner.rfind('/') + 1) + "/", found);
-}
-
-std::vector<ZipInput> allIn(const std::string& folder) {
-    if (!engine::files::folderExists(folder)) throw engine::FileError("there is no folder '{}'", folder);
-    std::vector<ZipInput> found;
-    collect(folder, "", found);
-    return found;
 }
 
 /// Brings the listed files to the front, in their order.
@@ -48,6 +39,13 @@ void sortBy(const std::string& order, std::vector<ZipInput>& files) {
 }
 
 }  // namespace
+
+std::vector<ZipInput> allIn(const std::string& folder) {
+    if (!engine::files::folderExists(folder)) throw engine::FileError("there is no folder '{}'", folder);
+    std::vector<ZipInput> found;
+    collect(folder, "", found);
+    return found;
+}
 
 std::string makeBundle(const std::string& folder) {
     std::vector<ZipInput> files = allIn(folder);

@@ -1,12 +1,18 @@
 #pragma once
 
+#include "engine/core/Zip.h"
+
 #include <string>
+#include <vector>
 
 namespace engine {
 class Image;
 }
 
 namespace tools {
+
+/// All files in a folder and below it, named by their paths in it.
+std::vector<engine::ZipInput> allIn(const std::string& folder);
 
 /// A bundle of all files in a folder and below it, named by their paths in it. Their endings tell the kinds.
 /// They come in the order of their names, but first those that "order.txt" lists, a line each, since the

@@ -1,5 +1,4 @@
 #include "LuaDes_generated.h"
-#include "engine/app/Files.h"
 #include "engine/core/Error.h"
 #include "engine/core/Gzip.h"
 #include "engine/core/Text.h"
@@ -35,25 +34,16 @@ void checkSyntax(const Script& script) {
         throw engine::FormatError("{}", lua_tostring(lua.get(), -1));
 }
 
-void collect(const std::string& folder, const std::string& below, std::vector<Script>& found) {
-    for (const std::string& file : engine::files::filesIn(folder)) {
-        const std::string name = file.substr(file.rfind('/') + 1);
-        if (name.ends_with(".lua"))
-            found.push_back({name.substr(0, name.find('.')), below + name, engine::files::read(file)});
-        else if (name.ends_with(".pb"))
-            found.push_back(
-                {name.substr(0, name.find('.')), below + name, asScript(engine::files::read(file))});
-    }
-    for (const std::string& inner : engine::files::foldersIn(folder))
-        collect(inner, below + inner.substr(inner.rfind('/') + 1) + "/", found);
-}
-
 }  // namespace
 
 ScriptPack makeScriptPack(const std::string& folder) {
-    if (!engine::files::folderExists(folder)) throw engine::FileError("there is no folder '{}'", folder);
     std::vector<Script> scripts;
-    collect(folder, "", scripts);
+    for (const auto& [file, bytes] : allIn(folder)) {
+        const bool isScript = file.ends_with(".lua");
+        if (!isScript && !file.ends_with(".pb")) continue;
+        const std::string name = file.substr(file.rfind('/') + 1);
+        scripts.push_back({name.substr(0, name.find('.')), file, isScript ? bytes : asScript(bytes)});
+    }
     std::ranges::sort(scripts, {}, &Script::name);
 
     ScriptPack pack;
