@@ -416,8 +416,8 @@ bool CWebUpdateResMgr::isGenuine(const std::string& url, const std::string& md5,
     if (!isCode && !isListSigned()) return true;
     // The pictures of the start come before any list.
     if (isListSigned() && !webFileParam && !signedFileParam) signedFileParam = readSignedList();
-    std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileParam, url),
-                                                       find(newerFileParam, url)};
+    std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileParam, url)};
+    if (!isCode) entries.push_back(find(newerFileParam, url));  // scripts belong together
     if (loadType == 1) {
         entries.push_back(find(inlayFileParam, url));  // it may be a copy of that
         if (!isListSigned()) entries.push_back(getLocalFileVo(url));
@@ -443,9 +443,10 @@ bool CWebUpdateResMgr::awaitsNewerList() {
     try {
         if (const auto answer = std::exchange(newerVersion, nullptr)) {
             const engine::Json file = engine::Json::read(answer->text());
+            const std::int64_t known = newerFileParam ? newerResVersion : webResVersion;
             newerResVersion = file["res"].toInt64();
             newerResSign = file["resSign"].toText();
-            if (newerResVersion == webResVersion) return false;
+            if (newerResVersion == known) return false;
             newerList =
                 WebRequest::get(CWebUpdateDefine::serverAllFile() + "?a=" + std::to_string(newerResVersion),
                                 {.timeLimit = 20, .mostBytes = 64 << 20});
@@ -459,6 +460,7 @@ bool CWebUpdateResMgr::awaitsNewerList() {
         newerFileParam = list;
         return true;
     } catch (const engine::FormatError& error) {
+        newerResVersion = 0;  // the next look asks for the list again
         engine::log::warn("no newer list: {}", error.what());
         return false;
     }

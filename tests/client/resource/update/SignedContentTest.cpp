@@ -87,10 +87,15 @@ TEST_F(SignedContentTest, whatIsPublishedWhileSomebodyPlaysIsThereForHim) {
         LoadManager::getInstance().returnResource(holder, "test", true);
         return content;
     };
-    publishSigned({{"/texts/a.json", "new and longer"}, {"/texts/b.json", "another"}}, 3);
+    publishSigned({{"/texts/a.json", "new and longer"}, {"/texts/b.json", "another"}, {"/lua/b", "newer"}},
+                  3);
     EXPECT_EQ(text("/texts/a.json"), "new and longer");
     EXPECT_EQ(text("/texts/b.json"), "another");
-    EXPECT_EQ(requestsFor("/all_android.data"), 2u);
+    EXPECT_EQ(script("/lua/b"), std::nullopt) << "it may not fit those that run";
+    server->web().fail(server->path("/texts/b.json"), standin::Fault::wrongBytes, 2);
+    tick(61);
+    EXPECT_EQ(text("/texts/b.json"), "none");
+    EXPECT_EQ(requestsFor("/all_android.data"), 2u) << "there is no newer one";
 
     // Somebody in between changes one more, and can't sign his list.
     publish({{"/texts/a.json", "evil"}}, {.res = 4, .key = &stranger});
