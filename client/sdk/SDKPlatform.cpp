@@ -48,7 +48,6 @@ void applyChannelSettings(const Json& settings) {
         {"CDNServer", &ServerConfig::cdn_server},
         {"CenterServer", &ServerConfig::center_server},
         {"CDNResRoot", &UrlManager::CDNResPath},
-        {"UseHTTPS", &UrlManager::bUseHTTPS},
         {"Qualification", &Platform::QualificationInfo},
         {"TopTips", &Platform::TopTips},
         {"ShowAgeLogo", &Platform::ShowAgeLogo},
@@ -96,6 +95,7 @@ void SDKPlatform::Init() {
         CUR_PLATFORM = channelNamed(settings["Platform"].toText("nosdk"));
         BuglyUtil::EnableBugly = settings["BuglyEnable"].toBoolean();
         Version::SHOW_VERSION = settings["ShowVersion"].toText("1.0.1.1");
+        UrlManager::bUseHTTPS = settings["UseHTTPS"].toBoolean();
         if (CUR_PLATFORM == nosdk) return;
         SceneData::init();  // in place of the developers' hosts and key
         applyChannelSettings(settings);

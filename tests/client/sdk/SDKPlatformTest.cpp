@@ -46,11 +46,13 @@ TEST(ChannelSettings, askForTheAgreementOnAnSdkChannelOnlyWhenTheySaySo) {
 
 TEST(ChannelSettings, withoutAnSdkChangeNothingElse) {
     ServerConfig::market = 3;
-    apply(R"({"Platform": "NOSDK", "Market": 7, "ShowAgreement": 2, "ShowVersion": "1.2.3"})");
+    apply(
+        R"({"Platform": "NOSDK", "Market": 7, "ShowAgreement": 2, "ShowVersion": "1.2.3", "UseHTTPS": true})");
     EXPECT_EQ(SDKPlatform::CUR_PLATFORM, nosdk);
     EXPECT_EQ(SDKPlatform::GetPackageName(), "nosdk_3");
     EXPECT_EQ(SDKPlatform::ShowAgreement, 1);
     EXPECT_EQ(Version::SHOW_VERSION, "1.2.3");
+    EXPECT_THAT(UrlManager::prefixRequestLoginStr(), testing::StartsWith("https://"));
 }
 
 TEST(ChannelSettings, ofAnUnknownChannelAreAFaultOfThePackage) {
