@@ -9,6 +9,10 @@ namespace client {
 /// The texts that the start needs before there is a language table. Main thread only.
 class LangDefine {
 public:
+    // Of what can't be loaded or stored.
+    static constexpr std::int32_t updateFailed = 14;
+    static constexpr std::int32_t diskFull = 54;
+
     /// Empty for a number without a text.
     static std::string getValue(std::int32_t v);
     static void initDic();

@@ -10,6 +10,7 @@
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/MessageBox.h"
 #include "engine/app/Files.h"
 #include "engine/core/Background.h"
 #include "engine/core/Json.h"
@@ -107,9 +108,12 @@ void UnpackFileManager::loadArchive(const std::string& address) {
 void UnpackFileManager::onZipFileLoaded(LoadRequest& lr, const engine::Value& /*o*/) {
     Held<ZipLoadParam> zip(lr, "unPFInfo");
     const bool isRead = zip && zip->checkRes();
-    if (isRead) writeMembers(zipList[lr.url()], *zip);
+    const bool isWritten = isRead && writeMembers(zipList[lr.url()], *zip);
     zip.giveBack(true);
-    isRead ? endArchive(lr.url()) : onZipFileError(lr);
+    if (!isRead) return onZipFileError(lr);
+    if (isWritten) return endArchive(lr.url());
+    MessageBox::askToRetry([this, address = lr.url()](const engine::Value&) { loadArchive(address); },
+                           LangDefine::diskFull);
 }
 
 void UnpackFileManager::onZipFileError(LoadRequest& lr) {
@@ -119,16 +123,21 @@ void UnpackFileManager::onZipFileError(LoadRequest& lr) {
     endArchive(lr.url());
 }
 
-void UnpackFileManager::writeMembers(const Archive& archive, const ZipLoadParam& zip) {
-    for (const auto& [name, target] : archive.targets) {
+bool UnpackFileManager::writeMembers(Archive& archive, const ZipLoadParam& zip) {
+    while (!archive.targets.empty()) {
+        const auto [name, target] = *archive.targets.begin();
         const auto bytes = zip.getZipByte(name);
-        const auto place = bytes ? localPlace(target) : std::nullopt;
-        if (!place) continue;
-        if (LuaUtil::saveFileToLocale(*place, *bytes))
-            replaceFileList.push_back(target);
-        else
-            isComplete = false;
+        if (const auto place = bytes ? localPlace(target) : std::nullopt) {
+            if (LuaUtil::saveFileToLocale(*place, *bytes))
+                replaceFileList.push_back(target);
+            else if (engine::files::hasRoomFor(*place, static_cast<std::int64_t>(bytes->size())))
+                isComplete = false;
+            else
+                return false;
+        }
+        archive.targets.remove(name);
     }
+    return true;
 }
 
 void UnpackFileManager::endArchive(const std::string& address) {

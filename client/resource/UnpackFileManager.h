@@ -82,7 +82,8 @@ private:
     void loadArchive(const std::string& address);
     void onZipFileLoaded(LoadRequest& lr, const engine::Value& o);
     void onZipFileError(LoadRequest& lr);
-    void writeMembers(const Archive& archive, const ZipLoadParam& zip);
+    /// False when the disk is full. The next try writes the rest.
+    bool writeMembers(Archive& archive, const ZipLoadParam& zip);
     void endArchive(const std::string& address);
     void showProgress() const;
 

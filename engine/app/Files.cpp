@@ -12,6 +12,7 @@
 #include <cstring>
 #include <filesystem>
 #include <system_error>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -182,6 +183,14 @@ void removeDrafts(const std::string& folder) {
     for (const std::string& draft : list<fs::recursive_directory_iterator>(
              folder, [](const fs::directory_entry& entry) { return isAbandoned(entry.path().filename()); }))
         remove(draft);
+}
+
+bool hasRoomFor(const std::string& path, std::int64_t bytes) {
+    fs::path place = fullPath(path);
+    std::error_code error;
+    while (!fs::exists(place, error) && place.has_relative_path()) place = place.parent_path();
+    const fs::space_info disk = fs::space(place, error);
+    return error || std::cmp_less(bytes, disk.available);
 }
 
 std::vector<std::string> filesIn(const std::string& folder) {

@@ -56,6 +56,9 @@ std::string draftOf(const std::string& path);
 /// Deletes the drafts in a folder and below it whose processes have ended without finishing them.
 void removeDrafts(const std::string& folder);
 
+/// Whether so many more bytes fit onto the disk that this path leads to. Nothing need be there yet.
+bool hasRoomFor(const std::string& path, std::int64_t bytes);
+
 /// Full paths, sorted by name.
 std::vector<std::string> filesIn(const std::string& folder);
 std::vector<std::string> foldersIn(const std::string& folder);

@@ -23,6 +23,7 @@
 #include "engine/core/Text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace client {
 namespace {
@@ -118,8 +119,11 @@ void CWebUpdateAppMgr::refreshProgress(float /*deltaTime*/) {
                                 "MB/" + LuaUtil::toSizeM(size, false) + "MB");
     }
     FrameTimerManager::getInstance().removeCallback({this, &CWebUpdateAppMgr::refreshProgress});
-    httpHelper = nullptr;
-    if (state == failed) return tipFailure();
+    const std::int64_t size = std::exchange(httpHelper, nullptr)->total();
+    if (state == failed)
+        return tipFailure(engine::files::hasRoomFor(CWebUpdateDefine::localAppFile(), size)
+                              ? failureText
+                              : LangDefine::diskFull);
     showProgress(1, 1, LangDefine::getValue(installingText));
     // So that the next start needn't download it again.
     LuaUtil::saveFileToLocale(CWebUpdateDefine::localAppVersionFile(),
@@ -151,15 +155,14 @@ void CWebUpdateAppMgr::install(bool isGenuine) {
     if (!isGenuine) {
         engine::log::error("{} isn't the publisher's package of this version", file);
         engine::guarded(file, [&] { engine::files::remove(file); });
-        return tipFailure();
+        return tipFailure(failureText);
     }
     engine::Application::getInstance().quit();
     engine::Application::getInstance().openFile(file);
 }
 
-void CWebUpdateAppMgr::tipFailure() {
-    MessageBox{.des = LangDefine::getValue(failureText), .onSubClick = {this, &CWebUpdateAppMgr::onCancel}}
-        .open();
+void CWebUpdateAppMgr::tipFailure(std::int32_t text) {
+    MessageBox{.des = LangDefine::getValue(text), .onSubClick = {this, &CWebUpdateAppMgr::onCancel}}.open();
 }
 
 }  // namespace client

@@ -37,7 +37,7 @@ private:
 
     void anzhuangApk(const engine::Value& o);
     void install(bool isGenuine);
-    void tipFailure();
+    void tipFailure(std::int32_t text);
 
     std::shared_ptr<CWebUpdateDown3> httpHelper;
     std::atomic<std::int32_t> httpHelperState = downloading;  // set by the download's thread

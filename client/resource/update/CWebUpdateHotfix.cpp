@@ -9,11 +9,13 @@
 #include "client/resource/update/CWebUpdateBackMgr.h"
 #include "client/resource/update/CWebUpdateDown2.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/resource/update/WebReqState.h"
 #include "client/sdk/C_GameReported.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/MessageBox.h"
 #include "engine/app/Application.h"
+#include "engine/app/Files.h"
 #include "engine/core/Background.h"
 #include "engine/core/Log.h"
 #include "engine/core/MainThread.h"
@@ -31,6 +33,15 @@ constexpr std::int32_t errorDownCountMax = 3;
 /// With so many files given up in a row the server is out of reach. Trying thousands of others would keep the
 /// player waiting for hours before he is told.
 constexpr std::int32_t mostLostFilesInARow = 5;
+
+/// For what is still missing of it.
+bool hasRoomFor(const CWebUpdateVo& vo) {
+    const std::string file = UrlManager::ResourcesRootPath() + vo.path();
+    const std::string partial = file + WebReqState::FILE_SUFFIX;
+    const auto there =
+        engine::files::exists(partial) ? static_cast<std::int64_t>(engine::files::length(partial)) : 0;
+    return engine::files::hasRoomFor(file, vo.size() - there);
+}
 
 void showHotfix(std::int64_t all, std::int64_t done, const std::string& text) {
     LoadingScreenData::show(all, done, text, LoadingScreenData::LOADING_HOTFIX);
@@ -136,8 +147,8 @@ void CWebUpdateResMgr::HotfixErrorCheck() {
     engine::log::plain("update: {} mandatory files are missing", errorList.size());
     if (errorList.empty()) return HotfixFinish();
     lostFilesInARow = 0;
-    // What is asked for may have been published anew meanwhile, so version and list are read again, too.
-    askForRetry(&CWebUpdateResMgr::onLoadWebVersion);
+    const bool isDiskFull = std::ranges::any_of(errorList, [](const auto& vo) { return !hasRoomFor(*vo); });
+    askForRetry(isDiskFull ? LangDefine::diskFull : LangDefine::updateFailed);
 }
 
 void CWebUpdateResMgr::HotfixFinish() {

@@ -1,6 +1,5 @@
 #include "client/resource/update/CWebUpdateResMgr.h"
 
-#include "client/config/LangDefine.h"
 #include "client/core/Deployment.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/SignedFile.h"
@@ -158,9 +157,10 @@ void CWebUpdateResMgr::retry(Source source) {
     (this->*source.next)();
 }
 
-void CWebUpdateResMgr::askForRetry(Step step) {
-    MessageBox{.des = LangDefine::getValue(14),
-               .onSubClick = [this, step](const engine::Value&) { (this->*step)(); }}
+void CWebUpdateResMgr::askForRetry(std::int32_t text) {
+    // Something newer may have been published meanwhile, so version and list are read again, too.
+    MessageBox{.des = LangDefine::getValue(text),
+               .onSubClick = [this](const engine::Value&) { onLoadWebVersion(); }}
         .open();
 }
 
@@ -234,7 +234,7 @@ void CWebUpdateResMgr::onLoadWebVersion() {
                   if (engine::isApple()) CWebUpdateDefine::serverIosAppUrl = file["iosAppUrl"].toText();
               },
           .next = &CWebUpdateResMgr::checkApp,
-          .lost = [this] { isSkipped ? checkEnd() : askForRetry(&CWebUpdateResMgr::onLoadWebVersion); },
+          .lost = [this] { isSkipped ? checkEnd() : askForRetry(); },
           .tries = 1});
 }
 
@@ -300,8 +300,7 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
                   takeServerList(std::dynamic_pointer_cast<FileListLoadParam>(holder));
               },
           .next = &CWebUpdateResMgr::onServerAllFileLoaded,
-          // It may be newer than the version that was read before it, and then fits only that of now.
-          .lost = [this] { isSkipped ? checkEnd() : askForRetry(&CWebUpdateResMgr::onLoadWebVersion); },
+          .lost = [this] { isSkipped ? checkEnd() : askForRetry(); },
           .tries = 1});
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/config/LangDefine.h"
 #include "client/resource/FileListLoadParam.h"
 #include "engine/core/Shared.h"
 
@@ -112,7 +113,7 @@ private:
     };
     void load(const Source& source);
     void retry(Source source);
-    void askForRetry(Step step);
+    void askForRetry(std::int32_t text = LangDefine::updateFailed);
 
     // The steps, in their order.
     void begin();

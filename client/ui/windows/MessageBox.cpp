@@ -20,9 +20,9 @@ void retryAll(const engine::Value& box) {
 
 }  // namespace
 
-void MessageBox::askToRetry(const MsgUtil::funcDelegate& retry) {
+void MessageBox::askToRetry(const MsgUtil::funcDelegate& retry, std::int32_t text) {
     if (std::ranges::find(retries, retry) == retries.end()) retries.push_back(retry);
-    MessageBox{.des = LangDefine::getValue(14), .onSubClick = &retryAll}.open();
+    MessageBox{.des = LangDefine::getValue(text), .onSubClick = &retryAll}.open();
 }
 
 void MessageBox::open() const {

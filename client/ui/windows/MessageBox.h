@@ -33,7 +33,7 @@ struct MessageBox {
 
     /// Something could not be loaded. What fails while the box is open joins it: its button tries all of it
     /// again.
-    static void askToRetry(const MsgUtil::funcDelegate& retry);
+    static void askToRetry(const MsgUtil::funcDelegate& retry, std::int32_t text = LangDefine::updateFailed);
 };
 
 }  // namespace client

@@ -4,11 +4,14 @@
 #include "client/resource/update/CWebUpdateDefine.h"
 #include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/TipsData.h"
 #include "client/ui/windows/WinParam.h"
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"
 #include "engine/core/Zip.h"
 #include "tests/client/resource/LoaderTest.h"
+
+#include <filesystem>
 
 namespace client {
 namespace {
@@ -30,7 +33,7 @@ protected:
         mark("0");
         MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& value) {
             const auto progress = value.asShared<WinParam>()->data.asShared<LoadingScreenData>();
-            heard.push_back(fmt::format("{}/{}", progress->curValue, progress->maxValue));
+            if (progress) heard.push_back(fmt::format("{}/{}", progress->curValue, progress->maxValue));
         });
         MsgUtil::addEventListener("FILE_PACK_INIT",
                                   [this](const engine::Value&) { heard.push_back("ready"); });
@@ -75,6 +78,30 @@ TEST_F(UnpackFileManagerTest, whatCouldNotBeWrittenIsTriedAgainAtTheNextStart) {
     EXPECT_THAT(unpacked.replaceFileList, ElementsAre("/model/hero"));
     unpacked.unpackEnd();
     EXPECT_EQ(marker(), "0");
+}
+
+TEST_F(UnpackFileManagerTest, aFullDiskAsksForRoomAndThenTheRestIsUnpacked) {
+    std::vector<std::shared_ptr<TipsData>> prompts;
+    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& value) {
+        if (const auto tips = value.asShared<WinParam>()->data.asShared<TipsData>()) prompts.push_back(tips);
+    });
+    for (const char* path : {"/maps", "/model"})
+        std::filesystem::create_symlink("/proc/self/ns", local(path));  // where nothing fits
+    unpacked.initUnPInfo(
+        Json::read(R"({"unP": {"/x": "1.zip", "/maps/town": "1.zip", "/model/hero": "2.zip"}})"));
+    unpacked.unpackToLocal();
+    waitUntil([&] { return prompts.size() == 2; });
+    EXPECT_THAT(prompts.back()->des, HasSubstr("存储空间不足"));
+    EXPECT_THAT(heard, ElementsAre("0/2"));
+
+    for (const char* path : {"/x", "/maps", "/model"}) engine::files::remove(local(path));
+    prompts.back()->onSubClick(prompts.back());
+    waitUntil([this] { return heard.back() == "ready"; });
+    EXPECT_EQ(engine::files::read(local("/maps/town")), "houses");
+    EXPECT_EQ(engine::files::read(local("/model/hero")), "sword");
+    EXPECT_FALSE(engine::files::exists(local("/x"))) << "it was there before";
+    unpacked.unpackEnd();
+    EXPECT_EQ(marker(), "1");
 }
 
 TEST_F(UnpackFileManagerTest, brokenArchivesAndHostilePathsAreLeftOut) {

@@ -130,6 +130,13 @@ TEST(Files, areListedFoundAndDeletedWithTheirFolder) {
     EXPECT_THROW(files::remove(folder.path), FileError) << "a slip must not cost a folder";
 }
 
+TEST(Files, fitOntoTheirDiskOrNot) {
+    const TemporaryFolder folder;
+    EXPECT_TRUE(files::hasRoomFor(folder / "not/there/yet", 1));
+    EXPECT_FALSE(files::hasRoomFor(folder / "not/there/yet", std::int64_t{1} << 60));
+    EXPECT_FALSE(files::hasRoomFor("/proc/x", 1));
+}
+
 TEST(Files, namesFromOutsideStayInsideTheirFolder) {
     EXPECT_EQ(files::inside("/game", "a/./b//c.txt"), "/game/a/b/c.txt");
     EXPECT_EQ(files::inside("/game", "a\\..\\b.txt"), "/game/b.txt");

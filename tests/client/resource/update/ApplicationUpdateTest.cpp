@@ -75,6 +75,14 @@ TEST_F(ApplicationUpdateTest, aPackageThatThePublisherDidntSignIsDeleted) {
     EXPECT_TRUE(engine::Application::getInstance().isQuitting());
 }
 
+TEST_F(ApplicationUpdateTest, aDiskThatIsTooSmallForThePackageIsCalledSo) {
+    publishApp(package);
+    fillUp("");
+    resMgr.checkWebUpdate();
+    press(nextPrompt());
+    EXPECT_THAT(nextPrompt()->des, HasSubstr("存储空间不足"));
+}
+
 TEST_F(ApplicationUpdateTest, withoutASignatureOnlyAndroidsInstallerMayDecideAndOnlyWhereNobodySigns) {
     const struct {
         engine::Platform platform;

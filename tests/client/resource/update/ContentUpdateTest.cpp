@@ -201,7 +201,7 @@ TEST_F(UpdateTest, aFileThatCantBeStoredIsNotRecorded) {
     server->web().fail(server->path("/lua/a"), Fault::slow, 1);
     resMgr.checkWebUpdate();
     waitUntil([&] { return requestsFor("/lua/a") == 1; });
-    engine::files::makeFolder(local("/lua/a"));  // stands for a full disk, which a test can't fill
+    engine::files::makeFolder(local("/lua/a"));
     const auto prompt = nextPrompt();
     EXPECT_EQ(requestsFor("/lua/a"), 1u) << "the bytes were good";
     engine::files::removeFolder(local("/lua/a"));
@@ -209,6 +209,19 @@ TEST_F(UpdateTest, aFileThatCantBeStoredIsNotRecorded) {
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
     EXPECT_EQ(stored("/lua/a"), "a");
     EXPECT_THAT(stored("/update.data"), testing::AllOf(HasSubstr("/lua/a,"), HasSubstr("/lua/b,")));
+}
+
+TEST_F(UpdateTest, aFullDiskIsCalledSoAndTheSameButtonGoesOn) {
+    publish({{"/lua/a", "a"}, {"/lua/b", "b"}});
+    fillUp("/lua");
+    resMgr.checkWebUpdate();
+    const auto prompt = nextPrompt();
+    EXPECT_THAT(prompt->des, HasSubstr("存储空间不足"));
+    EXPECT_EQ(prompt->type, 2);
+    engine::files::remove(local("/lua"));
+    press(prompt);
+    waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
+    EXPECT_EQ(stored("/lua/a") + stored("/lua/b"), "ab");
 }
 
 TEST_F(UpdateTest, hostileListsLeadNowhere) {

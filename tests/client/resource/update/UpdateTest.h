@@ -30,6 +30,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <filesystem>
 #include <map>
 #include <memory>
 #include <string>
@@ -149,6 +150,11 @@ protected:
     }
     static std::string line(const std::string& path, const std::string& bytes) {
         return path + "," + engine::toHex(engine::md5(bytes)) + "," + std::to_string(bytes.size()) + ",1,1\n";
+    }
+    /// Nothing fits into this folder, as on a full disk.
+    static void fillUp(const std::string& path) {
+        engine::files::makeFolder(std::filesystem::path(local(path)).parent_path());
+        std::filesystem::create_symlink("/proc/self/ns", local(path));
     }
     std::size_t requestsFor(const std::string& path) const { return server->web().count(server->path(path)); }
 
