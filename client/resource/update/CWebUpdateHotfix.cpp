@@ -147,8 +147,9 @@ void CWebUpdateResMgr::HotfixErrorCheck() {
     engine::log::plain("update: {} mandatory files are missing", errorList.size());
     if (errorList.empty()) return HotfixFinish();
     lostFilesInARow = 0;
-    const bool isDiskFull = std::ranges::any_of(errorList, [](const auto& vo) { return !hasRoomFor(*vo); });
-    askForRetry(isDiskFull ? LangDefine::diskFull : LangDefine::updateFailed);
+    if (!std::ranges::all_of(errorList, [](const auto& vo) { return hasRoomFor(*vo); }))
+        return askForRetry(LangDefine::diskFull);
+    readAgain();
 }
 
 void CWebUpdateResMgr::HotfixFinish() {

@@ -2,6 +2,7 @@
 
 #include "client/core/Deployment.h"
 #include "client/core/EventsDefine.h"
+#include "client/core/FrameTimerManager.h"
 #include "client/core/SignedFile.h"
 #include "client/lua/LuaUtil.h"
 #include "client/resource/UnpackFileManager.h"
@@ -39,6 +40,9 @@ const std::string updateCharge = "AutoUpdate";
 
 /// Stands in the local list for the digest of a file that no list names.
 constexpr std::string_view unknownDigest = "T0";
+
+/// Before the player is asked.
+constexpr std::int32_t mostRereads = 2;
 
 /// Between two looks for a newer list during play.
 constexpr double secondsBetweenLists = 60;
@@ -143,6 +147,8 @@ void CWebUpdateResMgr::load(const Source& source) {
     };
     const auto failed = [=, this, &loader](LoadRequest& request) {
         loader.removeErrorMapUrl(request.url());  // or the loader would try again by itself
+        // Nobody wants to wait for that three times.
+        if (request.isTimeOut) rereads = mostRereads;
         retry(source);
     };
     loader.Load(
@@ -157,7 +163,14 @@ void CWebUpdateResMgr::retry(Source source) {
     (this->*source.next)();
 }
 
+/// While a version is being switched, what comes from the server doesn't fit together.
+void CWebUpdateResMgr::readAgain() {
+    if (++rereads > mostRereads) return askForRetry(LangDefine::updateFailed);
+    FrameTimerManager::getInstance().delayCall(1, [this](float) { onLoadWebVersion(); });
+}
+
 void CWebUpdateResMgr::askForRetry(std::int32_t text) {
+    rereads = 0;
     // Something newer may have been published meanwhile, so version and list are read again, too.
     MessageBox{.des = LangDefine::getValue(text),
                .onSubClick = [this](const engine::Value&) { onLoadWebVersion(); }}
@@ -180,6 +193,7 @@ void CWebUpdateResMgr::begin() {
     isUpdateEnd = 0;
     fileVersionLoaded = false;
     curLoadedSize = 0;
+    rereads = 0;
     LoadManager::getInstance().clearError();
     engine::log::plain("update: serverRes {}", UrlManager::serverRes());
     if (UrlManager::serverRes()) return isListSigned() ? onLoadWebVersion() : checkEnd();
@@ -234,7 +248,7 @@ void CWebUpdateResMgr::onLoadWebVersion() {
                   if (engine::isApple()) CWebUpdateDefine::serverIosAppUrl = file["iosAppUrl"].toText();
               },
           .next = &CWebUpdateResMgr::checkApp,
-          .lost = [this] { isSkipped ? checkEnd() : askForRetry(); },
+          .lost = [this] { isSkipped ? checkEnd() : readAgain(); },
           .tries = 1});
 }
 
@@ -300,7 +314,7 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
                   takeServerList(std::dynamic_pointer_cast<FileListLoadParam>(holder));
               },
           .next = &CWebUpdateResMgr::onServerAllFileLoaded,
-          .lost = [this] { isSkipped ? checkEnd() : askForRetry(); },
+          .lost = [this] { isSkipped ? checkEnd() : readAgain(); },
           .tries = 1});
 }
 

@@ -113,7 +113,8 @@ private:
     };
     void load(const Source& source);
     void retry(Source source);
-    void askForRetry(std::int32_t text = LangDefine::updateFailed);
+    void readAgain();
+    void askForRetry(std::int32_t text);
 
     // The steps, in their order.
     void begin();
@@ -147,6 +148,7 @@ private:
     void refreshProgress(float deltaTime);
 
     std::shared_ptr<CWebUpdateVo> auo;  // of what is in no list
+    std::int32_t rereads = 0;           // since the player last knew that something is wrong
 
     // For awaitsNewerList(). The version is read first.
     std::shared_ptr<FileListLoadParam> newerFileParam;

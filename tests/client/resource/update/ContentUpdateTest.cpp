@@ -169,6 +169,32 @@ TEST_F(UpdateTest, thePlayerIsToldWhenFilesFailAndTheRetryTakesWhatIsPublishedBy
     EXPECT_EQ(requestsFor("/lua/good"), 1u);
 }
 
+TEST_F(UpdateTest, whatIsInOrderTwoSecondsLaterBothersNobody) {
+    publish({{"/lua/a", "a"}}, {.res = 2});
+    server->web().fail(server->path("/version_android.txt"), Fault::unavailable, 1);
+    server->web().fail(server->path("/all_android.data"), Fault::unavailable, 1);
+    update();
+    EXPECT_THAT(prompts, testing::IsEmpty());
+
+    publish({{"/lua/a", "new"}}, {.res = 3});
+    server->web().fail(server->path("/lua/a"), Fault::wrongBytes, 6);
+    restart();
+    EXPECT_THAT(prompts, testing::IsEmpty());
+    EXPECT_EQ(stored("/lua/a"), "new");
+}
+
+TEST_F(UpdateTest, aSilentServerIsWaitedForOnce) {
+    publish({{"/lua/a", "a"}});
+    server->web().fail("", Fault::stall);
+    resMgr.checkWebUpdate();
+    const auto isAsked = [this] {
+        engine::Clock::getInstance().beginFrame();
+        return !prompts.empty();
+    };
+    waitUntil(isAsked, 0.02);
+    EXPECT_EQ(server->web().requests().size(), 1u);
+}
+
 TEST_F(UpdateTest, anUnreachableServerIsToldSoonAlsoWithThousandsOfFiles) {
     std::map<std::string, std::string> files;
     for (int i = 0; i < 2000; ++i) files["/lua/" + std::to_string(i)] = "x";
@@ -176,18 +202,18 @@ TEST_F(UpdateTest, anUnreachableServerIsToldSoonAlsoWithThousandsOfFiles) {
     for (const auto& [path, bytes] : files) server->web().fail(server->path(path), Fault::unavailable);
     resMgr.checkWebUpdate();
     nextPrompt();
-    EXPECT_LT(server->web().requests().size(), 50u);
+    EXPECT_LT(server->web().requests().size(), 150u);
 }
 
 TEST_F(UpdateTest, thePageOfACaptivePortalIsNeitherVersionsNorAList) {
     publish({{"/lua/a", "a"}}, {.res = 2});
-    server->web().fail("", Fault::portalPage, 1);
+    server->web().fail("", Fault::portalPage, 3);
     resMgr.checkWebUpdate();
     const auto versions = nextPrompt();
     EXPECT_EQ(resMgr.webResVersion, 0);
-    server->web().fail(server->path("/all_android.data"), Fault::portalPage, 4);
+    server->web().fail(server->path("/all_android.data"), Fault::portalPage, 6);
     press(versions);
-    for (int i = 0; i < 4; ++i) {
+    for (int i = 0; i < 2; ++i) {
         const auto list = nextPrompt();
         EXPECT_FALSE(resMgr.fileVersionLoaded);
         press(list);
@@ -196,17 +222,14 @@ TEST_F(UpdateTest, thePageOfACaptivePortalIsNeitherVersionsNorAList) {
     EXPECT_EQ(stored("/lua/a"), "a");
 }
 
-TEST_F(UpdateTest, aFileThatCantBeStoredIsNotRecorded) {
+TEST_F(UpdateTest, aFileThatCantBeStoredComesLaterWithoutAnotherDownload) {
     publish({{"/lua/a", "a"}, {"/lua/b", "b"}}, {.res = 2});
     server->web().fail(server->path("/lua/a"), Fault::slow, 1);
     resMgr.checkWebUpdate();
     waitUntil([&] { return requestsFor("/lua/a") == 1; });
     engine::files::makeFolder(local("/lua/a"));
-    const auto prompt = nextPrompt();
-    EXPECT_EQ(requestsFor("/lua/a"), 1u) << "the bytes were good";
-    engine::files::removeFolder(local("/lua/a"));
-    press(prompt);
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
+    EXPECT_EQ(requestsFor("/lua/a"), 1u) << "the bytes were good";
     EXPECT_EQ(stored("/lua/a"), "a");
     EXPECT_THAT(stored("/update.data"), testing::AllOf(HasSubstr("/lua/a,"), HasSubstr("/lua/b,")));
 }

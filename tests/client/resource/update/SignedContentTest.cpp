@@ -63,16 +63,15 @@ TEST_F(SignedContentTest, onlyThePublishersListCounts) {
     EXPECT_EQ(stored("/lua/a"), "better");
 }
 
-TEST_F(SignedContentTest, whoStartsDuringAPublicationGetsItAsSoonAsAllIsThere) {
+TEST_F(SignedContentTest, whoStartsWhileAVersionIsSwitchedGetsTheNewOne) {
     publishSigned({{"/lua/a", "old"}}, 2);
     const auto before = tools::publish(folder / "published", {.res = 2, .key = &key});
     publishSigned({{"/lua/a", "new"}}, 3);
     // The list has arrived on the server, the version file hasn't.
     engine::files::write(folder / "published/version_android.txt", before.versions);
     resMgr.checkWebUpdate();
-    const auto failure = nextPrompt();
+    waitUntil([&] { return requestsFor("/all_android.data") == 1; });
     engine::files::remove(folder / "published/version_android.txt");
-    press(failure);
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1 || !prompts.empty(); });
     EXPECT_THAT(prompts, testing::IsEmpty());
     EXPECT_EQ(stored("/lua/a"), "new");
