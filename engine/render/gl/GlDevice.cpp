@@ -246,7 +246,7 @@ void GlDevice::draw(const DrawList& list, bool mayWait, const Shader* inPlaceOfA
     isRoomMissing = false;
 }
 
-/// A box around the camera, behind everything.
+/// A box around the camera, behind everything. Like a model, it stays once it is in sight.
 void GlDevice::drawSky(const Material& sky, const DrawList& list, bool mayWait) {
     const Camera& camera = list.camera;
     const float size = std::sqrt(std::max(camera.nearPlane, 0.001f) * std::min(camera.farPlane, 1e5f));
@@ -256,10 +256,12 @@ void GlDevice::drawSky(const Material& sky, const DrawList& list, bool mayWait) 
                               .toWorld = toWorld,
                               .toView = list.toPicture() * toWorld,
                               .isMirrored = !list.isReflected()};
-    if (mayWait && !isRehearsed(item, *sky.shader(), GlShader::plain, true)) return;
+    const bool mustShow = skyShownIn + 1 >= pictures;
+    if (mayWait && !mustShow && !isRehearsed(item, *sky.shader(), GlShader::plain, true)) return;
     if (!use(sky, *sky.shader(), on(*sky.shader()).variant(sky, GlShader::plain), nullptr, false)) return;
     use(GlShader::stateOf(sky.shader()->source(), true));
     draw(item);
+    skyShownIn = pictures;
 }
 
 bool GlDevice::isLit(const DrawList& list, const Shader* inPlaceOfAll) {

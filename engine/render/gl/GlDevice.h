@@ -148,6 +148,7 @@ private:
     std::array<bool, 2> isBaked{};  ///< whether it has colours, and a shadow mask
     Shader casting;                 ///< draws nothing but depth
     Mesh box;                       ///< with the sky on its inner side
+    std::uint64_t skyShownIn = 0;   ///< the latest picture with one, see below
 
     // In this frame.
     double sendingSeconds = 0;  ///< for textures

@@ -460,6 +460,16 @@ TEST_F(LightTest, showsNewModelsWithAllTheirLightOnceTheDriverKnowsTheShaders) {
     EXPECT_GT(at(0, 0), 0.1f);
     drawAll();
     EXPECT_THAT(at(0, 0), FloatNear(1, rounding));
+
+    // So does the sky, when edges are smoothed for the first time.
+    ground.object().shown(false);
+    surroundings().sky = Material::make("Sky");
+    drawAll();
+    EXPECT_GT(at(0, 0), 0.1f);
+    Quality::getInstance().samplesPerPixel = 2;
+    draw();
+    EXPECT_GT(at(0, 0), 0.1f);
+    Quality::getInstance().samplesPerPixel = 1;
 }
 
 }  // namespace
