@@ -96,11 +96,11 @@ void ConnectionManager::showConnectionLost(const std::string& text) {
     engine::guarded("Socket_Dis", [] { MsgUtil::callFunc(OtherEvents::Socket_Dis); });
     stopReconnect();
     closeWindow("ActivityIndicatorWindow");  // nothing is waited for any more
-    if (!WindowMananger::getInstance().isWindowShowing(WindowDefine::TipsWindow))
-        MessageBox{.des = text,
-                   .onSubClick = {this, &ConnectionManager::doReLogin},
-                   .subName = LanUtil::getValue(10008)}
-            .open();
+    // In place of whatever else the player is asked: nothing but the login leads on.
+    MessageBox{.des = text,
+               .onSubClick = {this, &ConnectionManager::doReLogin},
+               .subName = LanUtil::getValue(10008)}
+        .open();
     GlobalVar::offlineTips = 1;
     ContainerUtil::clearAll();
     PlayerData::getInstance().dispose();

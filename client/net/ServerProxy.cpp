@@ -355,7 +355,7 @@ void ServerProxy::showServerIsFull() {
 void ServerProxy::onHeart(float) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (!con()->isConnect()) {
-        // Only the login leads on, and another message box may have kept the player from reading so.
+        // Only the login leads on, and a later message box may have taken the place of the one that says so.
         if (GlobalVar::offlineTips == 1 &&
             !WindowMananger::getInstance().isWindowShowing(WindowDefine::TipsWindow))
             connections.errorAlert(LanUtil::getValue(10003), false);

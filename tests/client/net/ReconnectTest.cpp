@@ -223,9 +223,7 @@ TEST_F(ReconnectTest, thePlayerIsToldOfTheLostLineWhateverElseHeIsAsked) {
     };
     ask();
     connections.errorAlert("lost", false);
-    EXPECT_TRUE(press(PromptWindow::Button::cancel));
-    play(11);
-    EXPECT_TRUE(shows("TipsWindow"));
+    EXPECT_FALSE(press(PromptWindow::Button::cancel)) << "the question has gone";
     ask();
     EXPECT_TRUE(press(PromptWindow::Button::cancel));
     play(11);
