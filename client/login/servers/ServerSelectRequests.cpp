@@ -190,7 +190,7 @@ bool ServerSelectRequests::LoadRecommendServerBack(const std::string& text) {
     return isRead;
 }
 
-bool ServerSelectRequests::SetCurServerData(const Json& answer) {
+bool ServerSelectRequests::SetCurServerData(const Json& answer, const ServerListData::Server& chosen) {
     const auto fresh = engine::make<ServerListData>();
     try {
         fresh->readFromJson(answer);
@@ -200,7 +200,7 @@ bool ServerSelectRequests::SetCurServerData(const Json& answer) {
         return false;
     }
     account = fresh;
-    const auto sameAgain = awaited ? fresh->getServer(awaited->flag) : nullptr;
+    const auto sameAgain = chosen ? fresh->getServer(chosen->flag) : nullptr;
     onSelectedServer(sameAgain ? sameAgain : fresh->getDefaultServer());
     return true;
 }
@@ -236,8 +236,8 @@ void ServerSelectRequests::OnDelayRequestServerState(float /*elapsed*/) {
 }
 
 void ServerSelectRequests::RequestServerState() {
-    awaited = ServerListData::selectServerData;
-    if (awaited) askForState(awaited->flag, ServerConfig::userID);
+    if (const auto& server = ServerListData::selectServerData)
+        askForState(server->flag, ServerConfig::userID);
 }
 
 void ServerSelectRequests::askForState(const Json& serverFlag, const Json& account) {
@@ -250,11 +250,10 @@ void ServerSelectRequests::askForState(const Json& serverFlag, const Json& accou
 }
 
 void ServerSelectRequests::OnRequestServerStateBack(const std::string& text) {
-    SetCurServerData(readAnswer(text));
+    SetCurServerData(readAnswer(text), ServerListData::selectServerData);  // it lists others, too
 }
 
 void ServerSelectRequests::stopServerState() {
-    awaited = nullptr;
     drop(state);
     FrameTimerManager::getInstance().removeCallback({this, &ServerSelectRequests::OnDelayRequestServerState});
 }

@@ -72,7 +72,8 @@ private:
     void OnRequestRecomBack(const std::string& text) { LoadRecommendServerBack(text); }
     /// Whether the answer could be read.
     bool LoadRecommendServerBack(const std::string& text);
-    bool SetCurServerData(const engine::Json& answer);
+    /// The same. `chosen` stays the choice if the answer still has it.
+    bool SetCurServerData(const engine::Json& answer, const ServerListData::Server& chosen = nullptr);
     void LoadRecommendServerError();
 
     void askWhenItOpens(const OneServerData& server);
@@ -86,8 +87,7 @@ private:
 
     Choose onSelectedServer;
     std::shared_ptr<ServerListData> account;
-    bool isListShown = false;        // since it was last asked for
-    ServerListData::Server awaited;  // the one that let nobody in
+    bool isListShown = false;  // since it was last asked for
 
     Question login{.address = &UrlManager::prefixRequestLoginStr,
                    .answered = &ServerSelectRequests::OnRequestLoginBack,
