@@ -55,11 +55,6 @@ constexpr std::int32_t freshStamp = 1;
 /// Of a file that comes slowly. It keeps others waiting, so it can't take for ever.
 constexpr float enoughPortion = 0.05f;
 
-/// Only then somebody can tell what the content server should have answered.
-bool hasLists() {
-    return CWebUpdateResMgr::getInstance().fileVersionLoaded || UrlManager::serverRes();
-}
-
 /// What runs when it is loaded.
 bool isScript(std::int32_t fileType, const std::string& url) {
     return fileType == LoadFileType::LUA || url.find("/lua/") != url.npos;
@@ -85,7 +80,7 @@ const std::string& LoadRequest::requestURl() {
             _us = UrlManager::GetRealResourcesRootPath(_url, false);
             _realUrl = _us.rsUrl;
         }
-        // Only servers take one. Between two tries the file may have come to the phone.
+        // Only servers take a stamp.
         if (_isReal || _us.type == 2) _realUrl += UrlManager::getVersionTimestamp(_timestamp);
     }
     return _realUrl;
@@ -162,6 +157,11 @@ bool LoadRequest::isAsyncComplete() const {
 }
 
 void LoadRequest::startLoad() {
+    _realUrl.clear();  // since the last try the file may have come to the phone
+    fetch();
+}
+
+void LoadRequest::fetch() {
     dropHalfMade();
     startTime = gameTime();
     arrived = 0;
@@ -186,9 +186,10 @@ void LoadRequest::startLoad() {
 
 std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const std::string& rurl) {
     // A video is too large for the memory of a phone. It lands beside its place in the local folder.
-    if (t == LoadFileType::VIDEO && isBackLoad && engine::platform() == engine::Platform::android &&
-        !UrlManager::leadsUpwards(_url))
-        videoFile = engine::files::draftOf(UrlManager::ResourcesRootPath() + _url);
+    const bool isTooLarge = t == LoadFileType::VIDEO && isBackLoad &&
+                            engine::platform() == engine::Platform::android &&
+                            !UrlManager::leadsUpwards(_url);
+    videoFile = isTooLarge ? engine::files::draftOf(UrlManager::ResourcesRootPath() + _url) : "";
     engine::WebOptions options{.intoFile = videoFile, .wantsMd5 = mustBePublished()};
     if (isBackLoad && options.wantsMd5)
         // One that was published since may be longer, but not much of that fits into the memory.
@@ -220,14 +221,11 @@ LoadRequest::State LoadRequest::Check() {
     if (isUseless && isBackLoad && mayBeOlder(fileType, _url)) {
         // In a strange network nobody answers, or a captive portal does. The package may have the file.
         clear();
-        videoFile.clear();
         _us = UrlManager::getResByType(_url, 0);
         _realUrl = _us.rsUrl;
-        startLoad();
+        fetch();
         return running;
     }
-    if (state == failed && !_isReal && mayBeOlder(fileType, _url))
-        _realUrl.clear();  // the next try looks for it again
     isFinished = state == finished;
     return state;
 }
@@ -276,9 +274,7 @@ LoadRequest::State LoadRequest::onUnpublished() {
         _timestamp = freshStamp;
         return startAnew();
     }
-    const State state = fail("it isn't the published file");
-    _realUrl.clear();  // the next try takes a new stamp
-    return state;
+    return fail("it isn't the published file");
 }
 
 LoadRequest::State LoadRequest::readElsewhere() {
@@ -288,7 +284,6 @@ LoadRequest::State LoadRequest::readElsewhere() {
 
 LoadRequest::State LoadRequest::startAnew() {
     clear();
-    _realUrl.clear();
     startLoad();
     return running;
 }
@@ -330,12 +325,14 @@ bool LoadRequest::isPublished() const {
 }
 
 void LoadRequest::saveToSd() {
-    if (UrlManager::serverRes() || !hasLists() || UrlManager::isNewestFileInInlay(_url) != 2) return;
+    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    // Before there are lists nobody can tell what the content server should have answered.
+    if (UrlManager::serverRes() || !resMgr.fileVersionLoaded || UrlManager::isNewestFileInInlay(_url) != 2)
+        return;
     if (UrlManager::leadsUpwards(_url)) {
         engine::log::warn("{} isn't kept: it would lie outside the local folder", _url);
         return;
     }
-    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
     auto vo = resMgr.getWebFileVo(_url);
     try {
         if (vo->md5().empty()) {

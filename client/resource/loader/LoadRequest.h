@@ -51,7 +51,7 @@ public:
 
     /// The path below the resource root, or a full address.
     const std::string& url() const { return _url; }
-    /// The full address, settled when it is first needed.
+    /// The full address, settled when it is first needed, and anew for each try.
     const std::string& requestURl();
     const std::shared_ptr<engine::WebRequest>& wwwObj() const { return _wwwObj; }
     void keepTime(float seconds) { _keepTime = seconds; }
@@ -92,6 +92,8 @@ public:
 private:
     enum { LOAD_NORMAL = 0, LOAD_ZIP = 1 };
 
+    /// From wherever `_realUrl` leads.
+    void fetch();
     std::shared_ptr<engine::WebRequest> getLoadHandler(std::int32_t t, const std::string& rurl);
     State checkZip();
     State checkWww();

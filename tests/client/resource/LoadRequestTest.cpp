@@ -24,6 +24,7 @@ namespace {
 using engine::Value;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::UnorderedElementsAre;
 
 std::string md5(const std::string& bytes) {
     return engine::toHex(engine::md5(bytes));
@@ -177,16 +178,21 @@ TEST_F(LoadRequestTest, aScriptIsUsedOnlyAsItWasPublished) {
 
 TEST_F(LoadRequestTest, theNextTryFindsWhatHasComeToThePhoneMeanwhile) {
     published["/lua/main.gl"] = "<html>Please log in</html>";
-    list(resMgr.webFileParam, "/lua/main.gl", md5("run()"));
-    loader.Load(LoadFileType::BINARY, "/lua/main.gl", noteAnswer("script"),
-                {.errorFun = noteFailure("script")});
-    waitUntil([&] { return heard.size() == 1; });
-
-    store("/lua/main.gl", "run()");
-    list(resMgr.localFileParam, "/lua/main.gl", md5("run()"));
-    tick(10.1);
+    for (const std::string path : {"/lua/main.gl", "/words.txt"}) {  // the server lacks the second one
+        list(resMgr.webFileParam, path, md5("run()"));
+        loader.Load(LoadFileType::BINARY, path, noteAnswer(path), {.errorFun = noteFailure(path)});
+    }
     waitUntil([&] { return heard.size() == 2; });
-    EXPECT_THAT(heard, ElementsAre("script failed", "script"));
+
+    stopServer();
+    for (const char* path : {"/lua/main.gl", "/words.txt"}) {
+        store(path, "run()");
+        list(resMgr.localFileParam, path, md5("run()"));
+    }
+    tick(10.1);
+    waitUntil([&] { return heard.size() == 4; });
+    heard.erase(heard.begin(), heard.begin() + 2);
+    EXPECT_THAT(heard, UnorderedElementsAre("/lua/main.gl", "/words.txt"));
 }
 
 TEST_F(LoadRequestTest, aLocalCopyThatAPowerCutHasSpoiltIsFetchedAnew) {
