@@ -28,14 +28,13 @@
 #include "client/sdk/SDKInterface.h"
 #include "client/story/ActingManager.h"
 #include "client/story/TimeLineUtil.h"
-#include "client/ui/windows/MainWinDefine.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowMananger.h"
 #include "client/world/CalDistanceMananger.h"
 #include "client/world/HUDFPS.h"
 #include "client/world/TownSceneManager.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
-#include "engine/device/Screen.h"
 #include "engine/input/Input.h"
 
 #include <utility>
@@ -197,8 +196,7 @@ void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
 /// Phones whose notch nobody else knows: "MODEL|PIXELS".
 void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
     const std::string& model = SDKInfo::PhoneModel;
-    const int width = engine::Screen::getInstance().width();
-    if (GlobalVar::screenOffset != 0 || model.empty() || width <= 0) return;
+    if (GlobalVar::screenOffset != 0 || model.empty()) return;
     if (!LuaConfigUtil::hasConfig({"tb_global_const", "liuhai_phone"})) return;
     for (const std::string& phone :
          Cell({"tb_global_const", "liuhai_phone", "jsonvalue"}).as<std::vector<std::string>>()) {
@@ -206,7 +204,7 @@ void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
         if (takeUpTo(rest, "|") != model || rest.empty()) continue;
         const auto pixels = engine::tryReadNumber<std::int32_t>(takeUpTo(rest, "|"));
         if (!pixels) continue;
-        GlobalVar::screenOffset = *pixels * MainWinDefine::DEFAULT_WIDTH / width;
+        WindowMananger::keepClearOfNotch(*pixels);
         engine::log::plain("----checkLiuHai.screenOffset---  {}  {}   {}", model, *pixels,
                            GlobalVar::screenOffset);
         return;

@@ -6,7 +6,7 @@
 #include "client/sdk/BuglyUtil.h"
 #include "client/sdk/C_GameReported.h"
 #include "client/sdk/JsonObject.h"
-#include "client/ui/windows/MainWinDefine.h"
+#include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
@@ -63,7 +63,7 @@ void SDKInfo::setNotch(std::int32_t pixels) {
     reduce = pixels;
     // An SDK that doesn't know this phone says so, too, and the system knows better.
     if (pixels == 0 && screen.safeArea().width < static_cast<float>(width)) return;
-    GlobalVar::screenOffset = pixels * MainWinDefine::DEFAULT_WIDTH / width;
+    WindowMananger::keepClearOfNotch(pixels);
 }
 
 }  // namespace client

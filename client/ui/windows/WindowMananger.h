@@ -97,6 +97,9 @@ public:
     /// All pooled controls there and below go back to their pools.
     static void returnToPool(const engine::Transform& transform);
 
+    /// All windows, the open ones too, have a notch of so many pixels beside them from now on.
+    static void keepClearOfNotch(std::int32_t pixels);
+
     // Of the screen, in pixels.
     std::int32_t curScreenWidth = 0;
     std::int32_t curScreenHeight = 0;

@@ -18,6 +18,7 @@
 #include <array>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 
 namespace client {
 namespace {
@@ -222,16 +223,13 @@ void WindowMananger::updateScreen() const {
     const auto left = static_cast<std::int32_t>(safe.x);
     const std::int32_t right = w - static_cast<std::int32_t>(safe.width) - left;
     const std::int32_t reduce = std::max(left, right);
-    const std::int32_t notch = reduce != 0 ? MainWinDefine::DEFAULT_WIDTH * (reduce + roomBesideNotch) / w
-                               : SDKInfo::reduce != 0 ? SDKInfo::reduce * MainWinDefine::DEFAULT_WIDTH / w
-                                                      : 0;
-    GlobalVar::screenOffset = notch;
 
     const float scale = static_cast<float>(height) / static_cast<float>(MainWinDefine::DEFAULT_HEIGHT);
     const auto inUnits = [scale](std::int32_t pixels) {
         return static_cast<std::int32_t>(static_cast<float>(pixels) / scale);
     };
     GlobalVar::scaleRatio = scale;
+    GlobalVar::screenOffset = inUnits(reduce != 0 ? reduce + roomBesideNotch : SDKInfo::reduce);
     MainWinDefine::V_width = MainWinDefine::bgWidth = inUnits(w);
     MainWinDefine::V_height = inUnits(h);
     MainWinDefine::bgHeight = inUnits(height);
@@ -245,8 +243,13 @@ void WindowMananger::updateScreen() const {
         container->transform().localScale(engine::Vector3(scale));
     GlobalVar::screenRect = {0, 0, static_cast<float>(w), static_cast<float>(h)};
     engine::log::plain("screen {}x{}, for the windows {}x{}, {} units beside the notch", w, h,
-                       MainWinDefine::V_width, MainWinDefine::V_height, notch);
+                       MainWinDefine::V_width, MainWinDefine::V_height, GlobalVar::screenOffset);
     tell(OtherEvents::SCREEN_RESIZE);
+}
+
+void WindowMananger::keepClearOfNotch(std::int32_t pixels) {
+    const auto units = static_cast<std::int32_t>(static_cast<float>(pixels) / GlobalVar::scaleRatio);
+    if (std::exchange(GlobalVar::screenOffset, units) != units) tell(OtherEvents::SCREEN_RESIZE);
 }
 
 }  // namespace client

@@ -200,6 +200,7 @@ TEST_F(SDKMessageTest, thePhoneTellsItsFacts) {
     ServerConfig::channel = "c";
     asked();
     engine::Screen::getInstance().resize(1920, 1080);
+    GlobalVar::scaleRatio = 1.5f;
     handle(R"(3;{"sys_model": "Lamp 5", "mac": "m", "AN_id": "a", "AvailMemory": "512", "imei": "i",)"
            R"( "ScreenHight": 90, "gameid": "x"})");
     EXPECT_EQ(SDKInfo::PhoneModel, "Lamp 5");

@@ -135,7 +135,8 @@ TEST_F(WindowManangerTest, theWindowsFitEveryScreen) {
     };
     const Case cases[]{
         {1280, 720, {}, 1, 1280, 720, 0},
-        {2400, 1080, {.left = 90}, 1.5f, 1600, 720, 62},
+        {2400, 1080, {.left = 90}, 1.5f, 1600, 720, 78},  // and some room beside it
+        {2400, 1080, {.right = 90}, 1.5f, 1600, 720, 78},
         {1440, 1080, {}, 1.125f, 1280, 960, 0},
         {1, 1, {}, 1.125f, 1280, 960, 0},  // nothing sensible can be made of that
     };
