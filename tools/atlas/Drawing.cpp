@@ -255,14 +255,15 @@ void writeDigit(Image& sheet, const Sprite& sprite) {
 
 }  // namespace
 
-int borderOf(const Sprite& sprite) {
+Edges borderOf(const Sprite& sprite) {
     if (sprite.make == "painted") return sprite.border;
     const Make& make = makeOf(sprite);
-    if (make.isBare || make.isGlow || sprite.make == "plain") return 0;
+    if (make.isBare || make.isGlow || sprite.make == "plain") return {};
     const Box face = faceOf(sprite);
     const float room = std::max(std::max(make.room.x, make.room.y), std::max(make.room.z, make.room.w));
     const int wanted = static_cast<int>(std::ceil(face.radius + room + make.lip));
-    return std::min({wanted, (sprite.width - 1) / 2, (sprite.height - 1) / 2});
+    const int width = std::min({wanted, (sprite.width - 1) / 2, (sprite.height - 1) / 2});
+    return {width, width, width, width};
 }
 
 void draw(Image& sheet, const Sprite& sprite, const Look& look) {

@@ -3,11 +3,15 @@
 #include "engine/image/Image.h"
 #include "tools/atlas/Look.h"
 
+#include <array>
 #include <string>
 #include <string_view>
 
 /// Pixels for one unit of the user interface, so that sprites stay sharp on phones.
 inline constexpr int density = 2;
+
+/// The left, lower, right and upper one, in units.
+using Edges = std::array<int, 4>;
 
 /// One line of an atlas's table.
 struct Sprite {
@@ -19,15 +23,15 @@ struct Sprite {
     std::string_view letters;  ///< "@cross" is an icon
     int left = 0;              ///< where it lies on the painting, in units from its upper left corner
     int top = 0;
-    int border = 0;  ///< of a painted one
+    Edges border{};  ///< of a painted one
 
     // On the sheet, in pixels.
     int x = 0;
     int y = 0;
 };
 
-/// How many units of each edge keep their size when the sprite is stretched.
-int borderOf(const Sprite& sprite);
+/// How much of each edge keeps its size when the sprite is stretched.
+Edges borderOf(const Sprite& sprite);
 
 void draw(engine::Image& sheet, const Sprite& sprite, const Look& look);
 

@@ -22,7 +22,7 @@
 //     createStartBtn 264 96 painted 8 8
 //
 // There it lies so far from the left and from the top. A third number is the width of its edges, which keep
-// their size when it is stretched.
+// their size when it is stretched; four are those of the left, lower, right and upper one.
 
 namespace {
 
@@ -48,7 +48,9 @@ std::vector<Sprite> read(std::string_view table, const Look& look) {
         if (sprite.make == "painted") {
             sprite.left = engine::readNumber<std::int32_t>(word());
             sprite.top = engine::readNumber<std::int32_t>(word());
-            if (!line.empty()) sprite.border = engine::readNumber<std::int32_t>(line);
+            if (!line.empty()) sprite.border.fill(engine::readNumber<std::int32_t>(word()));
+            for (std::size_t i = 1; i < sprite.border.size() && !line.empty(); ++i)
+                sprite.border[i] = engine::readNumber<std::int32_t>(word());
             sprites.push_back(sprite);
             continue;
         }
@@ -113,10 +115,12 @@ void makeAtlas(const std::string& lookFile, const std::string& paintingFile, con
         else
             draw(sheet, sprite, look);
         continueEdges(sheet, sprite);
+        Edges border = borderOf(sprite);
+        for (int& width : border) width *= density;
         list += fmt::format(
-            R"({0}{{"name": "{1}", "x": {2}, "y": {3}, "width": {4}, "height": {5}, "border": [{6}, {6}, {6}, {6}]}})",
+            R"({0}{{"name": "{1}", "x": {2}, "y": {3}, "width": {4}, "height": {5}, "border": [{6}]}})",
             list.empty() ? "" : ",\n", sprite.name, sprite.x, sprite.y, sprite.width * density,
-            sprite.height * density, borderOf(sprite) * density);
+            sprite.height * density, fmt::join(border, ", "));
     }
     const std::string name = std::filesystem::path(tableFile).stem();
     engine::files::write(folder + "/" + name + ".png", sheet.encodePng());
