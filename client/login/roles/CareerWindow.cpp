@@ -2,6 +2,7 @@
 
 #include "client/config/LanUtil.h"
 #include "client/core/EventsDefine.h"
+#include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/lua/LuaUtil.h"
 #include "client/ui/controls/AtlasImage.h"
@@ -44,6 +45,7 @@ void CareerWindow::buildShowItem() {
         return made;
     };
     leftBg = addSprite("createRoleLeftBg", 214, MainWinDefine::V_height, 3);
+    leftBg->pivot(engine::Pivot::left);
     btnBack = addSprite("backBtn", 0, 0, 4);
     btnBack->name("btnBack");
     btnBack->addClickFuntion({this, &CareerWindow::onBack});
@@ -59,10 +61,10 @@ void CareerWindow::buildShowItem() {
 }
 
 void CareerWindow::place() {
-    const auto right = static_cast<float>(MainWinDefine::V_width / 2);
+    const auto right = static_cast<float>(MainWinDefine::clearHalfWidth());
     const auto top = static_cast<float>(MainWinDefine::V_height / 2);
-    leftBg->SetDimensions(214, MainWinDefine::V_height);
-    leftBg->setLocation(107 - right, 0);
+    leftBg->SetDimensions(214 + GlobalVar::screenOffset, MainWinDefine::V_height);
+    leftBg->setLocation(static_cast<float>(-MainWinDefine::DEFAULT_H_WIDTH), 0);
     btnBack->setLocation(95 - right, top - 37);
     btnStart->setLocation(right - 150, 110 - top);
     careerNameImg->setLocation(right - 140, top - 130);

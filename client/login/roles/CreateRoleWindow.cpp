@@ -66,7 +66,7 @@ void CreateRoleWindow::buildShowItem() {
 
 void CreateRoleWindow::place() {
     CareerWindow::place();
-    const auto left = static_cast<float>(-(MainWinDefine::V_width / 2));
+    const auto left = static_cast<float>(-MainWinDefine::clearHalfWidth());
     const auto bottom = static_cast<float>(-(MainWinDefine::V_height / 2));
     nameBg->setLocation(0, bottom + 360);
     txtInput->setLocation(-125, bottom + 360);

@@ -21,7 +21,7 @@ void SelectRoleWindow::buildShowItem() {
 
 void SelectRoleWindow::place() {
     CareerWindow::place();
-    const auto left = static_cast<float>(-(MainWinDefine::V_width / 2));
+    const auto left = static_cast<float>(-MainWinDefine::clearHalfWidth());
     const auto bottom = static_cast<float>(-(MainWinDefine::V_height / 2));
     roleItem[0]->setLocation(left + 59, bottom + 299);
     roleItem[1]->setLocation(left + 93, bottom + 182);

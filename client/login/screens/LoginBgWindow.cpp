@@ -171,15 +171,17 @@ void LoginBgWindow::place() {
     const std::int32_t h = MainWinDefine::V_height;
     const auto right = static_cast<float>(w / 2);
     const auto top = static_cast<float>(h / 2);
+    const auto clear = static_cast<float>(MainWinDefine::clearHalfWidth());
     versionBg->setLocation(-right, top - 24);
-    versionTxt->setLocation(-right + 8, top - 12);
-    if (ageTips) ageTips->setLocation(static_cast<float>(GlobalVar::screenOffset) - right + 8, top - 23);
+    versionBg->SetDimensions(24, 112 + GlobalVar::screenOffset);
+    versionTxt->setLocation(-clear + 8, top - 12);
+    if (ageTips) ageTips->setLocation(-clear + 8, top - 23);
     if (topTxt) topTxt->setLocation(0, top - 35);
     infoTxt->setLocation(0, -top + 4);
     infoBg->setLocation(0, -top - 10);
     infoBg->SetDimensions(w, static_cast<std::int32_t>(infoTxt->printedSize().y) + 24);
-    tenTitle->setLocation(-right + 305, top - 290);
-    loginIconImg->setLocation(right - 225, top - 111);
+    tenTitle->setLocation(-clear + 305, top - 290);
+    loginIconImg->setLocation(clear - 225, top - 111);
 
     // The video covers the screen, and what is too much of it lies beyond two of the edges.
     const bool isTooWide = videoWidth * h > w * videoHeight;

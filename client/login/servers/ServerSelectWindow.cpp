@@ -199,7 +199,7 @@ std::shared_ptr<AtlasImage> ServerSelectWindow::addService(const char* atlasName
 }
 
 void ServerSelectWindow::placeServices() const {
-    auto x = static_cast<float>(MainWinDefine::V_width / 2 - 69);
+    auto x = static_cast<float>(MainWinDefine::clearHalfWidth() - 69);
     auto y = static_cast<float>(132 - MainWinDefine::V_height / 2);
     for (const auto& button : services) {
         button->setLocation(x, y);

@@ -107,7 +107,7 @@ void LoadingScreenWindow::buildShowItem() {
 void LoadingScreenWindow::onScreenResize(const engine::Value& argument) {
     FullSizeWindow::onScreenResize(argument);
     const std::int32_t width = MainWinDefine::V_width;
-    const auto right = static_cast<float>(width / 2);
+    const auto right = static_cast<float>(MainWinDefine::clearHalfWidth());
     const auto bottom = static_cast<float>(-MainWinDefine::V_height / 2);
     clickMaskSp->SetDimensions(width + 100, MainWinDefine::V_height + 100);
     tipsTxt->setLocation(0, bottom + 92);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/core/GlobalVar.h"
 #include "engine/core/Shared.h"
 
 #include <cstdint>
@@ -32,6 +33,8 @@ public:
     static inline std::int32_t V_height = 720;
     static inline std::int32_t DEFAULT_H_WIDTH = 640;  ///< half of V_width
     static inline std::int32_t DEFAULT_H_HEIGHT = 360;
+    /// The same without what a notch may cover. What one reads or presses stays within.
+    static std::int32_t clearHalfWidth() { return DEFAULT_H_WIDTH - GlobalVar::screenOffset; }
     static inline std::int32_t bgWidth = 1920;  ///< of a background that fills the screen
     static inline std::int32_t bgHeight = 1080;
 };

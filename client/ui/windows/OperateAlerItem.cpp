@@ -46,7 +46,7 @@ void OperateAlerItem::setData(const MsgStruct& toast, std::int32_t startX, std::
     txt->fontSize(isLeft ? 22 : 24);
     txt->setLocation(toastX, 0);
     // A text that needs more room is written smaller, in several lines.
-    const std::int32_t room = MainWinDefine::V_width / 2 - toastX - 16;
+    const std::int32_t room = MainWinDefine::clearHalfWidth() - toastX - 16;
     txt->SetDimensions(isLeft ? room - startX : 2 * room, stripHeight);
     txt->applyGradient(isLeft ? 1 : 0);
     txt->effectStyle(isLeft ? 3 : 0);

@@ -9,6 +9,8 @@
 #include "engine/app/StoredSettings.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/ui/Label.h"
 #include "standin/content/ContentServer.h"
 #include "tests/client/sdk/PhoneTest.h"
 #include "tests/client/ui/windows/WindowsTest.h"
@@ -194,6 +196,45 @@ TEST_F(LoginBgWindowTest, itsVideoCoversEveryScreen) {
     play(0.6);
     EXPECT_EQ(video.width(), 1600);
     EXPECT_EQ(video.height(), 836);
+}
+
+/// What the player reads or presses in this window and a notch covers, at whichever side it lies.
+std::vector<std::string> coveredIn(const std::string& window, float notch) {
+    const auto container = ContainerUtil::getConainer("uiContainer");
+    const float free = static_cast<float>(engine::Screen::getInstance().width()) / 2 - notch;
+    std::vector<std::string> covered;
+    for (const engine::Widget& widget :
+         container->find(window)->collect<engine::Widget>(engine::Take::hiddenToo)) {
+        const auto* label = dynamic_cast<const engine::Label*>(&widget);
+        const auto touch = widget.object().get<engine::BoxCollider>();
+        if (!(label && !label->text().empty()) && !(touch && touch->enabled())) continue;
+        float left = 0, right = 0;  // in pixels from the middle
+        for (const engine::Vector3& corner : widget.corners()) {
+            const engine::Vector3 place = widget.transform().pointToWorld(corner);
+            const float x = container->transform().pointToLocal(place).x * GlobalVar::scaleRatio;
+            left = std::min(left, x);
+            right = std::max(right, x);
+        }
+        const bool isBackground = left < -free && right > free;
+        if (!isBackground && (left < -free || right > free)) covered.push_back(widget.object().name());
+    }
+    return covered;
+}
+
+TEST_F(LoginBgWindowTest, nothingToReadOrPressLiesUnderANotch) {
+    constexpr int notch = 300;  // one that also reaches what lies far from the edge
+    engine::Screen::getInstance().resize(2400, 1080);
+    play(0.6);
+    for (const char* window : {"LoginBgWindow", "ServerSelectWindow", "CreateRoleWindow", "SelectRoleWindow",
+                               "LoadingScreenWindow"}) {
+        SDKInfo::setNotch(0);
+        openWindow(window);
+        play(step);
+        EXPECT_THAT(coveredIn(window, notch), Not(IsEmpty())) << window;
+        SDKInfo::setNotch(notch);  // told while the player looks at it
+        EXPECT_THAT(coveredIn(window, notch), IsEmpty()) << window;
+        closeWindow(window);
+    }
 }
 
 TEST_F(LoginBgWindowTest, opensOnlyWebLinksOfItsNotice) {
