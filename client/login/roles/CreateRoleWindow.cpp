@@ -68,9 +68,9 @@ void CreateRoleWindow::place() {
     CareerWindow::place();
     const auto left = static_cast<float>(-MainWinDefine::clearHalfWidth());
     const auto bottom = static_cast<float>(-(MainWinDefine::V_height / 2));
-    nameBg->setLocation(0, bottom + 360);
-    txtInput->setLocation(-125, bottom + 360);
-    btnRandom->setLocation(145, bottom + 383);
+    nameBg->setLocation(0, 0);
+    txtInput->setLocation(-125, 0);
+    btnRandom->setLocation(145, 23);
     careerItem1->setLocation(left + 59, bottom + 299);
     careerItem2->setLocation(left + 93, bottom + 182);
 }
