@@ -138,7 +138,6 @@ void LuaManager::luaGC(const engine::Value&) {
     getFuntion("LuaGC").call();
     state->collect(Collect::fully);
     state->collect(Collect::oneStep);
-    state->collect(Collect::setStepMultiplier);
 }
 
 void LuaManager::onLuaObjNum(const engine::Value& /*param*/) {

@@ -305,7 +305,6 @@ int State::collect(Collect what, int data) {
     switch (what) {
         case Collect::fully: return lua_gc(L, LUA_GCCOLLECT, data);
         case Collect::oneStep: return lua_gc(L, LUA_GCSTEP, data);
-        case Collect::setStepMultiplier: return lua_gc(L, LUA_GCSETSTEPMUL, data);
     }
     return 0;
 }

@@ -46,7 +46,7 @@ public:
     Function findFunction(std::string_view name) const;
     Table findTable(std::string_view name) const;
 
-    enum class Collect { fully, oneStep, setStepMultiplier };
+    enum class Collect { fully, oneStep };
     int collect(Collect what, int data = 0);
     /// Memory that the scripts use.
     double usedKib() const;

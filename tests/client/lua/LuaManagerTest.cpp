@@ -93,6 +93,7 @@ TEST_F(LuaManagerTest, buildsTheScriptsAndTellsThemToBegin) {
     EXPECT_EQ(timesLogged("\na word from outside\n"), 1u);
     host.luaGC();
     EXPECT_EQ(timesLogged("collect\n"), 1u);
+    host.lua()->runText("assert(not collectgarbage 'step', 'one step collects everything')", "test");
 
     // At the end whoever still holds a function finds that it does nothing.
     const auto begin = host.getFuntion("addLuaWindow");
