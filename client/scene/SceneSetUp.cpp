@@ -61,7 +61,6 @@ void Scene3DCreater::_LoadCompleteCallBack() {
     if (!scene) return;
     if (!std::exchange(hasEffects, true)) ThingUtil::instance().initSceneConfigObject(_sceneId);
     ThingUtil::instance().showScenePlayer(_sceneId);
-    PrefabLightmapData::bringBackAll();
     // The light is that of the scene that can be seen.
     setLook();
 }
@@ -70,7 +69,9 @@ void Scene3DCreater::takePlaceOfOthers() {
     if (scene) becomeCurrent();
     for (auto& leaving : Scene3DManager::instance().checkSceneShowOrHide())
         replaced.push_back(std::move(leaving));
-    MapUtil::DestoryAllLightmapData();  // not before they have gone, or their houses would stand in the dark
+    // Not before they have gone, or their houses would stand in the dark. What still shows keeps its light.
+    MapUtil::DestoryAllLightmapData();
+    PrefabLightmapData::bringBackAll();
     CommonUtil::clearMemory(isMainScene(), true, {}, false);
     const auto rig = CameraControl::Instance();
     if (rig) rig->updateToDefault(_sceneId, true);

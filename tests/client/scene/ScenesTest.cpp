@@ -509,6 +509,9 @@ TEST_F(ScenesTest, modelsKeepTheirLightUntilTheNextSceneHasTakenTheirPlace) {
     scripts.lua()->runText("open(1, false)", "test");
     await([&] { return heardByScripts().ends_with("1:0 "); });
     EXPECT_TRUE(isLit()) << "the player has turned round";
+    scripts.lua()->runText("open(7, false)", "test");
+    await([&] { return heardByScripts().ends_with("7:111500 "); });
+    EXPECT_TRUE(isLit()) << "it still shows, though the scene has failed";
     house.shown(false);  // as what belongs to a scene that leaves
     scripts.lua()->runText("open(2, false)", "test");
     await([&] { return heardByScripts().ends_with("2:0 "); });
