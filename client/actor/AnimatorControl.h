@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
-#include "engine/core/Shared.h"
 #include "engine/scene/SceneObject.h"
 
 #include <cstdint>
@@ -12,7 +11,7 @@ class ThingPlayer;
 
 /// Drives the animator of a model by its number "action". In a fight a buff may want another action than
 /// everybody else. Belongs to the model's thing.
-class AnimatorControl : public engine::Shared {
+class AnimatorControl {
 public:
     /// Without an animator the model just stands there.
     AnimatorControl(const engine::Handle<engine::SceneObject>& obj, const ThingPlayer& p);

@@ -87,7 +87,7 @@ void ThingPlayer::loadBodyComplete() {
         animationListener = _avatar->getOrAdd<AnimationListener>();
         animationListener->player = std::static_pointer_cast<ThingPlayer>(shared_from_this());
     }
-    _animationControl = engine::make<AnimatorControl>(_avatar, *this);
+    _animationControl = std::make_unique<AnimatorControl>(_avatar, *this);
     _animationControl->setAniSpeed(_data->aniSpeed);
     const engine::VoidCallback done = loadBodyCompleteCallBack;  // which may drop itself
     done();

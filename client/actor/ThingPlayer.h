@@ -260,7 +260,7 @@ private:
     Held<M3dLoadParam> _res;
     Held<M3dLoadParam> arrived;  ///< waits for its turn
     engine::Handle<AnimationListener> animationListener;
-    std::shared_ptr<AnimatorControl> _animationControl;
+    std::unique_ptr<AnimatorControl> _animationControl;
     bool justShowName = false;
     bool _viewState = false;
     bool hasShownBody = false;

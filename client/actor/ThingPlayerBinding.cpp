@@ -1,4 +1,3 @@
-#include "client/actor/AnimatorControl.h"
 #include "client/actor/ThingPlayer.h"
 #include "client/data/ThingData.h"
 #include "engine/scene/SceneObject.h"
@@ -90,7 +89,10 @@ void bindThingPlayer(const engine::script::Module& module) {
                               ignoreDead.value_or(false));
         }>("forceUpdate")
         .readOnlyBy<&Thing::curAction>("curAction")
-        .readOnlyBy<&Thing::animationControl>("animationControl")  // they only see whether there is one
+        // They only see whether there is one.
+        .readOnlyBy<[](const Thing& thing) {
+            return thing.animationControl() ? Or<bool>(true) : std::nullopt;
+        }>("animationControl")
         .writeOnlyBy<&Thing::endAction>("endAction")
         .method<&Thing::setAniSpeed>("setAniSpeed")
         .field<&Thing::actionEndCBFun>("actionEndCBFun")

@@ -217,7 +217,7 @@ TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {
 }
 
 TEST_F(FightersTest, theRevivedOwnRoleIsSeenAgain) {
-    start();
+    start("function hasAnimator(thing) return thing.animationControl ~= nil end");
     GlobalVar::roleId = 5;
     const auto data = record<UsData>(5);
     const auto role = make<RolePlayer>();
@@ -231,6 +231,7 @@ TEST_F(FightersTest, theRevivedOwnRoleIsSeenAgain) {
     role->revive();
     await([&] { return role->loadState == ThingPlayer::ready; });
     EXPECT_TRUE(role->root()->shown());
+    EXPECT_TRUE(call<bool>("hasAnimator", role));
     EXPECT_EQ(role->curAction(), AnConst::STAND);
     MsgUtil::removeAllEventListener();
 }
