@@ -19,6 +19,9 @@ public:
 
     bool checkFuncOpenById(std::int32_t id) const { return _funsOpenDic.contains(id); }
 
+    /// Somebody else plays next.
+    void clear() { _funsOpenDic.clear(); }
+
 private:
     std::unordered_set<std::int32_t> _funsOpenDic;
 };

@@ -35,6 +35,7 @@ void PlayerData::dispose() {
     settingDic.reset();
     _data.reset();
     _vipData.reset();
+    funcOpenData.clear();
 }
 
 RoleData& PlayerData::data() {

@@ -1,3 +1,6 @@
+#include "client/data/PlayerData.h"
+#include "client/proto/ProtobufNet.h"
+#include "client/proto/messages/Proto80112002.h"
 #include "client/ui/windows/MessageBox.h"
 #include "engine/net/TcpSocket.h"
 #include "tests/client/net/GameServerTest.h"
@@ -100,6 +103,22 @@ TEST_F(ReconnectTest, whatWasKeptBeforeTheGameWasEnteredIsNeverSentInIt) {
     comeBack();
     exchange("next");
     EXPECT_THAT(received(), ElementsAre("next"));
+}
+
+TEST_F(ReconnectTest, whatAPlayerHasReachedStaysOpenForNobodyElse) {
+    enterGame();
+    Proto80112002 push;
+    ProtoFunctionOpen& market = push.function_open.emplace_back();
+    market.function_id = 101;
+    market.function_flag = 1;
+    servers.push(80112002, ProtobufNet::Serialize(push));
+    const auto isOpen = [] { return PlayerData::getInstance().funcOpenData.checkFuncOpenById(101); };
+    playUntil(isOpen);
+    breakLine(GameServers::End::closed);
+    comeBack();
+    EXPECT_TRUE(isOpen());
+    MsgUtil::callFunc(EventsDefine::RELOGIN);
+    EXPECT_FALSE(isOpen());
 }
 
 TEST_F(ReconnectTest, aLineThatEndsOrSpeaksNonsenseIsReplaced) {
