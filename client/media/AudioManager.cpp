@@ -232,7 +232,7 @@ void AudioManager::updateAudioPause(std::int32_t player, bool isPause, bool isFo
 }
 
 void AudioManager::resetBeforeLoadMap() {
-    allMusicDownTo(0, AudioDefine::OTHER_PLAYER, false, false);
+    stop(AudioDefine::OTHER_PLAYER);
     stop(AudioDefine::SCENE_PLAYER, "", true);
 }
 

@@ -5,6 +5,7 @@
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
+#include "client/media/AudioManager.h"
 #include "client/scene/MapUtil.h"
 #include "client/world/TownSceneManager.h"
 #include "engine/app/Clock.h"
@@ -56,7 +57,7 @@ void Scene3DManager::open(std::int32_t sceneId, const SceneOpener& opener, bool 
     auto scene = getSceneBySceneId(sceneId);
     if (sceneId == _curShowSceneId && scene && scene->isOnShow()) return scene->tellWhenReady(opener);
     if (sceneId != _curShowSceneId) {
-        _curShowSceneId = sceneId;
+        curShowSceneId(sceneId);
         // Whatever is still on its way won't be seen any more.
         for (const auto& other : scenes)
             if (other != scene && other->isMapLoading() == 1) other->showOrHideSceneThing(false);
@@ -66,6 +67,10 @@ void Scene3DManager::open(std::int32_t sceneId, const SceneOpener& opener, bool 
     if (!scene) scenes.push_back(scene = engine::make<Scene3DCreater>(sceneId));
     scene->open(opener, bShowProgressBar);
     if (sceneId != _curShowSceneId) scene->showOrHideSceneThing(false);  // a listener has opened another
+}
+
+void Scene3DManager::curShowSceneId(std::int32_t sceneId) {
+    if (std::exchange(_curShowSceneId, sceneId) != sceneId) AudioManager::resetBeforeLoadMap();
 }
 
 std::shared_ptr<Scene3DCreater> Scene3DManager::getSceneBySceneId(std::int32_t sceneId) const {
@@ -87,15 +92,15 @@ std::vector<std::shared_ptr<engine::SceneLoading>> Scene3DManager::checkSceneSho
 
 void Scene3DManager::checkSceneShowOrHide(std::int32_t sceneId, bool show) {
     const auto scene = getSceneBySceneId(sceneId);
-    if (scene && show && _curShowSceneId == 0) _curShowSceneId = sceneId;
+    if (scene && show && _curShowSceneId == 0) curShowSceneId(sceneId);
     if (scene) scene->showOrHideSceneThing(show);
-    if (!show && sceneId == _curShowSceneId) _curShowSceneId = 0;
+    if (!show && sceneId == _curShowSceneId) curShowSceneId(0);
 }
 
 void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {
     const bool isShown = sceneId < 1;
     if (isShown) sceneId = _curShowSceneId;
-    if (sceneId == _curShowSceneId) _curShowSceneId = 0;
+    if (sceneId == _curShowSceneId) curShowSceneId(0);
     engine::log::plain("destorySceneBySceneId {}", _curShowSceneId);
     const auto scene = getSceneBySceneId(sceneId);
     if (scene && sceneId != GlobalVar::mainSceneID) {
@@ -116,7 +121,8 @@ void Scene3DManager::OnUnLoadSceneProgressFrame(float /*delta*/) {
 }
 
 void Scene3DManager::destoryAllScene() {
-    _curShowSceneId = _curFightRecordId = _oldShowSceneId = 0;
+    curShowSceneId(0);
+    _curFightRecordId = _oldShowSceneId = 0;
     MapUtil::DestoryAllLightmapData();
     while (!scenes.empty()) {
         const auto scene = scenes.back();

@@ -44,7 +44,8 @@ public:
     std::shared_ptr<Scene3DCreater> curShowScene() const { return getSceneBySceneId(_curShowSceneId); }
     /// 0 for none.
     std::int32_t curShowSceneId() const { return _curShowSceneId; }
-    void curShowSceneId(std::int32_t sceneId) { _curShowSceneId = sceneId; }
+    /// What sounds in the last one for as long as one is there ends.
+    void curShowSceneId(std::int32_t sceneId);
     bool isInMainScene() const;
 
     /// Hides all but the current one. Each of these is done when such a scene has gone.

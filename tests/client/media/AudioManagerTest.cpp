@@ -1,8 +1,11 @@
 #include "client/core/GlobalVar.h"
 #include "client/data/PlayerData.h"
 #include "client/media/AudioDefine.h"
+#include "client/scene/Scene3DManager.h"
 #include "engine/core/Random.h"
 #include "tests/client/media/SoundsTest.h"
+
+#include <functional>
 
 namespace client {
 namespace {
@@ -217,7 +220,22 @@ TEST_F(SoundsTest, aSoundOfTheSceneComesFromItsPlaceAndGoesWhenItEnds) {
     for (const char* id : {"near", "middle", "far"})
         EXPECT_FALSE(engine::Scenes::getInstance().find(id)) << id;
     EXPECT_EQ(heardSounds(), "river");
-    AudioManager::resetBeforeLoadMap();
+}
+
+TEST_F(SoundsTest, whatSoundsInAPlaceForAsLongAsOneIsThereEndsInTheNextOne) {
+    startSounds({of("river", 2, "minDistance = 1, maxDistance = 11"), of("mill", 6), of("music", 1)});
+    playSound("music");
+    Scene3DManager& scenes = Scene3DManager::instance();
+    const auto open = [&](int id) { scenes.OpenSceneBySceneId(id, {}, false, 0); };
+    const std::function<void()> ways[]{[&] { open(1); }, [&] { open(2); },
+                                       [&] { open(1); }, [&] { scenes.destorySceneBySceneId(0); },
+                                       [&] { open(2); }, [&] { scenes.destoryAllScene(); }};
+    for (const auto& leave : ways) {
+        for (const char* id : {"river", "mill"}) playSound(id);
+        EXPECT_EQ(heardSounds(), "mill music river");
+        leave();
+        EXPECT_EQ(heardSounds(), "music");
+    }
     EXPECT_FALSE(engine::Scenes::getInstance().find("river"));
 }
 
