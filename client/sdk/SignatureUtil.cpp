@@ -77,10 +77,8 @@ std::string SignatureUtil::genSignature(const std::string& key, const engine::Js
 std::string SignatureUtil::GetIP() {
     std::string found, own;
     for (const engine::network::Interface& interface : engine::network::interfaces())
-        for (const engine::IpAddress& address : interface.addresses) {
-            const bool isLoopback = address.text == "::1" || address.text.starts_with("127.");
-            (isLoopback ? own : found) = address.text;
-        }
+        for (const engine::IpAddress& address : interface.addresses)
+            (address.isLoopback() ? own : found) = address.text;
     return found.empty() ? own : found;
 }
 

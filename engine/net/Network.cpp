@@ -99,6 +99,13 @@ Reachability reachability() {
     return best;
 }
 
+Reachability reachability(const std::string& host) {
+    const Reachability outside = reachability();
+    if (outside != Reachability::none) return outside;
+    const auto address = IpAddress::parse(host);
+    return address && address->isLoopback() ? Reachability::local : Reachability::none;
+}
+
 void pretendReachability(std::optional<Reachability> answer) {
     pretended = answer ? static_cast<int>(*answer) : notPretended;
 }

@@ -19,6 +19,9 @@ struct IpAddress {
     /// None unless the whole text is an address.
     static std::optional<IpAddress> parse(const std::string& text);
 
+    /// It leads to this machine itself, which needs no network.
+    bool isLoopback() const { return text == "::1" || text.starts_with("127."); }
+
     bool operator==(const IpAddress&) const = default;
 };
 
@@ -42,8 +45,9 @@ enum class Reachability { none = 0, carrier = 1, local = 2 };  ///< local is wir
 
 /// Whether there is a way out at all; nobody is asked, so a server may still be out of reach.
 Reachability reachability();
-/// Answers this from now on, whatever the machine has; none asks the machine again. For tests, and for
-/// playing against a server on a machine without a network.
+/// The same for one host, as there is always a way to this machine itself.
+Reachability reachability(const std::string& host);
+/// Answers this from now on, whatever the machine has; none asks the machine again. For tests.
 void pretendReachability(std::optional<Reachability> answer);
 
 struct Interface {

@@ -55,8 +55,11 @@ void reportFailure(const char* reason) {
                                               engine::Json::Members{{"generic_enum", reason}});
 }
 
+/// To the chosen server.
 bool hasNetwork() {
-    return engine::network::reachability() != engine::network::Reachability::none;
+    const auto& server = ServerListData::selectServerData;
+    return engine::network::reachability(server ? server->server_addr : "") !=
+           engine::network::Reachability::none;
 }
 
 /// Waits for the name server. None when the name leads nowhere.

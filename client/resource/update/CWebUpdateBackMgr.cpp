@@ -4,6 +4,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
+#include "client/core/ServerConfig.h"
 #include "client/lua/LuaUtil.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/update/CWebUpdateDown.h"
@@ -32,6 +33,12 @@ using engine::network::Reachability;
 constexpr float intervalTime = 5;              // seconds between two files
 constexpr float limitFps = 15;                 // below it the game needs all there is
 constexpr std::int64_t M_SAVESIZE = 10 << 20;  // a file this large is worth storing the list at once
+
+/// Of the way to the content server, "content.example:8091".
+Reachability reachability() {
+    const std::string& server = ServerConfig::cdn_server;
+    return engine::network::reachability(server.substr(0, server.find(':')));
+}
 
 /// Apple's builds may have the operator's consent.
 bool mayUseCarrier() {
@@ -72,7 +79,7 @@ void CWebUpdateBackMgr::SetUpdateOverState() {
 
 void CWebUpdateBackMgr::checkWebBackState() {
     isBeganCheck = true;
-    const Reachability network = engine::network::reachability();
+    const Reachability network = reachability();
     engine::log::plain("checkWebBackState over:{} wifi:{} network:{}", isUpdatingBgOver, SDKInfo::isWifi(),
                        static_cast<int>(network));
     if (isUpdatingBgOver) return DownLoadFinish(false);
@@ -84,7 +91,7 @@ void CWebUpdateBackMgr::checkWebBackState() {
 
 void CWebUpdateBackMgr::onNetworkChange(const engine::Value& /*o*/) {
     if (!isBeganCheck) return;
-    const Reachability network = engine::network::reachability();
+    const Reachability network = reachability();
     engine::log::plain("onNetworkChange wifi:{} network:{}", SDKInfo::isWifi(), static_cast<int>(network));
     if (SDKInfo::isWifi()) {
         if (network == Reachability::local) startLoad();

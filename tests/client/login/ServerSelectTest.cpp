@@ -52,6 +52,7 @@ protected:
                              {"sort", zone * 10},
                              {"sign", "sign of " + flag},
                              {"tick", 1700},
+                             {"server_addr", "127.0.0.1"},
                              {"status", 1},
                              {"is_create", 1},
                              {"max_online", 100},
@@ -261,6 +262,7 @@ TEST_F(ServerSelectTest, opensTheListOnceForEachPress) {
 class ServerEntryTest : public ServerSelectTest {
 protected:
     ServerEntryTest() {
+        engine::network::pretendReachability(engine::network::Reachability::local);
         ServerListData::selectServerData = chosen;
         chosen->server_addr = "127.0.0.1";
         chosen->server_port = servers.gatewayPort();
@@ -357,6 +359,9 @@ TEST_F(ServerEntryTest, saysTheFirstReasonThatKeepsThePlayerOut) {
     EXPECT_EQ(ServerConfig::sign + " " + ServerConfig::serverName, "oak Oak");
     EXPECT_TRUE(shows("ActivityIndicatorWindow"));
     engine::network::pretendReachability(engine::network::Reachability::none);
+    MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
+    EXPECT_TRUE(shows("ActivityIndicatorWindow")) << "the server is on this machine";
+    chosen->server_addr = "192.0.2.1";
     MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
 }
@@ -498,7 +503,6 @@ TEST_F(ServerSelectTest, leadsIntoTheGame) {
     startScripts("DataCenter = {} function addLuaWindow() end function clearLua() end");
     SDKPlatform::ShowAgreement = 0;
     Json oak = server("Oak", 1, "oak");
-    oak.set("server_addr", "127.0.0.1");
     oak.set("server_port", servers.gatewayPort());
     answer.set("server", Json::List{oak});
     answer.set("user", Json::Members{{"openId", "alma"}});

@@ -16,8 +16,8 @@
 
 namespace client {
 
-/// A phone with scripts, and the game servers in the same process. Texts of the language table are their
-/// numbers. The clock moves only in play().
+/// A phone with scripts, and the game servers in the same process, which need no network. Texts of the
+/// language table are their numbers. The clock moves only in play().
 class GameServerTest : public ScriptsTest {
 protected:
     static constexpr std::int64_t alma = 9'007'199'254'740'993;  ///< a role whose number needs all 64 bits
@@ -27,7 +27,7 @@ protected:
         deployment.checksumPrefix = keys.checksumPrefix;
         deployment.tokenKey = keys.tokenKey;
         deployment.tokenStartVector = keys.tokenStartVector;
-        engine::network::pretendReachability(engine::network::Reachability::local);
+        engine::network::pretendReachability(engine::network::Reachability::none);
         ConfigManager::getInstance().configs["lang"] = engine::make<LangConfigData>();
         ConfigManager::getInstance().firstConfigLoaded = 1;
         ServerConfig::userID = "alma";

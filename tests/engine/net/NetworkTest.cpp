@@ -39,5 +39,14 @@ TEST(Network, pretendsAReachabilityUntilToldOtherwise) {
     EXPECT_EQ(network::reachability(), real);
 }
 
+TEST(Network, isntNeededOnTheWayToTheMachineItself) {
+    network::pretendReachability(network::Reachability::none);
+    for (const char* host : {"127.0.0.1", "127.8.8.8", "::1"})
+        EXPECT_EQ(network::reachability(host), network::Reachability::local) << host;
+    for (const char* host : {"192.0.2.1", "127.example", "::2", ""})
+        EXPECT_EQ(network::reachability(host), network::Reachability::none) << host;
+    network::pretendReachability({});
+}
+
 }  // namespace
 }  // namespace engine

@@ -39,7 +39,7 @@
 
 namespace client {
 
-/// A phone with an empty folder, and a content server for it. Time moves only in tick() and waitUntil().
+/// A phone with an empty folder, and a content server on the same machine, which needs no network. Time moves only in tick() and waitUntil().
 class UpdateTest : public testing::Test {
 protected:
     UpdateTest() {
@@ -47,7 +47,7 @@ protected:
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Application::getInstance().persistentDataPath(folder / "data");
         engine::Clock::getInstance().hold();
-        engine::network::pretendReachability(engine::network::Reachability::local);
+        engine::network::pretendReachability(engine::network::Reachability::none);
         GameEnter::fps = 45;
         engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
         MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& param) {
