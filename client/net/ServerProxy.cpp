@@ -31,10 +31,13 @@
 #include "client/resource/UploadManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/scene/GameWorld.h"
+#include "client/scene/SceneRoutines.h"
 #include "client/sdk/C_GameReported.h"
 #include "client/sdk/RoleUtil.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/sdk/SDKInterface.h"
+#include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/LoadingScreenWindow.h"
 #include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/ShowWindow.h"
@@ -61,6 +64,10 @@ void closeWindows(std::initializer_list<const char*> names) {
 
 void addFightLog(const std::string& text) {
     LogManager::getInstance().addFightLog("网络重连 " + text);
+}
+
+bool isPlaying() {
+    return PlayerData::getInstance().data().roleId != 0 || NoServerUtil::noServer;
 }
 
 /// Who logs in, and where. Gateway and game server ask for the same.
@@ -297,7 +304,7 @@ void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
 
 void ServerProxy::onUserInfoComplete(const Value&) {
     // Who waited for the scripts may have left the game before they came.
-    if (PlayerData::getInstance().data().roleId != 0 || NoServerUtil::noServer) enterNext();
+    if (isPlaying()) enterNext();
 }
 
 void ServerProxy::enterNext() {
@@ -307,11 +314,21 @@ void ServerProxy::enterNext() {
     if (!scripts.isBind()) return scripts.setWaitBind();  // "userInfoComplete" leads here again
 
     engine::guarded("the report of the login", &SDKInterface::ServerLogin);
-    closeWindows({"LoadingScreenWindow", "ActivityIndicatorWindow", "CreateRoleWindow", "ServerListWindow",
-                  "ServerSelectWindow", "SelectRoleWindow", "StartWindow", "LoginWindow", "LoginBgWindow"});
     if (!GlobalVar::gameWorld) GlobalVar::gameWorld = engine::make<GameWorld>();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::start_loading);
     GlobalVar::gameWorld->init();
+    LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
+    leaving.stop();
+    leaving = runBesideScenes(leaveLogin());
+}
+
+/// The windows of the login and the heroes behind them stay until the loading screen hides them.
+engine::Routine ServerProxy::leaveLogin() {
+    do co_await engine::nextFrame();
+    while (LoadingScreenWindow::isComing());
+    if (!isPlaying()) co_return;  // he has turned round
+    closeWindows({"ActivityIndicatorWindow", "CreateRoleWindow", "ServerListWindow", "ServerSelectWindow",
+                  "SelectRoleWindow", "StartWindow", "LoginWindow", "LoginBgWindow"});
     ConfigManager::getInstance().loadOtherConfig();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::finish_loading);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/net/BaseProxy.h"
+#include "engine/scene/Routine.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -39,6 +40,7 @@ private:
     void rUpdatePlayerInfo(const Proto80101001& role);
     void onUserInfoComplete(const engine::Value& param);
     void enterNext();
+    engine::Routine leaveLogin();
 
     /// Without a sign from the server, the request that is sent now counts as a failure to connect. Whoever
     /// asks again meanwhile doesn't wait any longer for that.
@@ -69,6 +71,7 @@ private:
     /// The role of this login is in the game.
     bool _isUpdatePlayerInfo = false;
     bool isEntering = false;              // one has asked to be let in
+    engine::Routine leaving;              // the login, for the game
     std::string serverValidatedErrorMsg;  // for the login screen
 
     std::weak_ptr<Connection> silentLine;  // while an answer is awaited

@@ -29,6 +29,7 @@
 #include "client/story/ActingManager.h"
 #include "client/story/TimeLineUtil.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "client/world/CalDistanceMananger.h"
 #include "client/world/HUDFPS.h"
@@ -154,9 +155,11 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
 
     const auto data = LuaManager::getInstance().getTable("DataCenter");
     const auto fights = data.exact<engine::script::Table>("fightManager");
-    if (fights && fights->exact<bool>("isInFight").value_or(false)) return;
-    if (data.exact<bool>("hideMainScene").value_or(false))
-        return MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME);
+    const bool isInFight = fights && fights->exact<bool>("isInFight").value_or(false);
+    const bool goesElsewhere = data.exact<bool>("hideMainScene").value_or(false);
+    if (isInFight || goesElsewhere) closeWindow(WindowDefine::LoadingScreenWindow);  // no town comes to do it
+    if (isInFight) return;
+    if (goesElsewhere) return MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME);
     scenes.OpenSceneBySceneId(GlobalVar::mainSceneID, {this, &GameWorld::enterSceneLoaded}, true, 0);
 }
 
@@ -184,7 +187,7 @@ GameWorld::SceneDepends GameWorld::readSceneDepends(std::string_view text) {
 }
 
 void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
-    closeWindow("LoadingScreenWindow");
+    closeWindow(WindowDefine::LoadingScreenWindow);
     if (ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect())
         return MsgUtil::callFunc(EventsDefine::SCENE_MAIN_INITCOMPLETE);
     engine::log::plain(

@@ -11,7 +11,7 @@ evening.showBlackMask = false
 evening.neverHide = true -- questions stand in front of it
 
 local ids = {1001, 1002, 1003}
-local isTownThere = false  -- until then it is dark, and nobody sees the buttons
+local isTownThere = false  -- until then nobody sees the buttons
 
 function evening:build()
     local place = UICreate.createHolon(self:corner(-1, 1), -592, 304)
@@ -43,8 +43,6 @@ function evening:show()
         iconW = 24, iconH = 24
     }
     self.content.shown = isTownThere
-    if isTownThere or self.night then return end
-    self.night = UICreate.createUIAtlasImage(self.windowObj, "commonAtlas", "ui_common_black100", 0, 0, 4000, 4000)
 end
 
 function evening:choose(number)
@@ -91,10 +89,7 @@ end
 function evening.reveal()
     isTownThere = true
     local window = evening.latest
-    if not (window and window.isBuilt) then return end
-    window.content.shown = true
-    if window.night then window.night:dispose() end
-    window.night = nil
+    if window and window.isBuilt then window.content.shown = true end
 end
 
 --- What the player comes to from the login.

@@ -17,6 +17,8 @@
 #include "client/ui/controls/TextField.h"
 #include "client/ui/controls/UICreate.h"
 #include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Number.h"
 #include "engine/core/Random.h"
@@ -43,6 +45,12 @@ LoadingScreenWindow::LoadingScreenWindow() {
     _isFullSizeWin = true;
     _neverHide = true;
     _layer = MainWinDefine::MAX_TOP_WINDOW_LAYER;
+}
+
+bool LoadingScreenWindow::isComing() {
+    const auto shown = WindowMananger::getInstance().getShowWindow(WindowDefine::LoadingScreenWindow);
+    const auto window = dynamic_cast<const LoadingScreenWindow*>(shown.operator->());
+    return window && !(window->contentPanel && window->contentPanel->alpha() == 1);
 }
 
 std::shared_ptr<TextField> LoadingScreenWindow::addLine(const char* name, std::int32_t w, std::int32_t h,

@@ -18,6 +18,9 @@ class LoadingScreenWindow final : public FullSizeWindow {
 public:
     LoadingScreenWindow();
 
+    /// It is open, but its picture isn't there yet: the player still sees what was there before.
+    static bool isComing();
+
 protected:
     void buildShowItem() override;
     void doShowData(const engine::Value& data) override;

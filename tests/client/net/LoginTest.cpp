@@ -304,6 +304,30 @@ TEST_F(LoginTest, whoLeavesBeforeTheScriptsComeStaysAtTheLogin) {
     EXPECT_FALSE(GlobalVar::gameWorld);
 }
 
+TEST_F(LoginTest, itsPictureStaysUntilTheLoadingScreenHidesIt) {
+    startScripts(R"(
+        DataCenter = {hideMainScene = true}
+        function addLuaWindow() end
+        function clearLua() end
+        function getConfigInLuaInt() return 0 end
+    )");
+    store("/abmanifest/MapsDependsInfo.txt", "");
+    for (const bool turnsRound : {true, false}) {
+        chooseServer();
+        openWindow("LoginBgWindow");
+        enterServer();
+        playUntil(hasRole);
+        play(0.5);  // the loading screen waits for its own picture, but no longer than a second
+        EXPECT_TRUE(shows("LoadingScreenWindow"));
+        EXPECT_TRUE(shows("LoginBgWindow"));
+        if (turnsRound) MsgUtil::callFunc(EventsDefine::RELOGIN);
+        play(1);
+        EXPECT_EQ(shows("LoginBgWindow"), turnsRound);
+        EXPECT_EQ(GlobalVar::isInGame, turnsRound ? 0 : 1);
+    }
+    playUntil([this] { return !shows("LoadingScreenWindow"); });  // the scripts lead elsewhere
+}
+
 TEST_F(LoginTest, errorsOfTheServerAreShownAsTheTableSays) {
     const auto table = engine::make<ErrorCodeConfigData>();
     table->configs = {{7, "too late"}, {1048, "still closed"}, {1008, "somebody else logged in"}};

@@ -1,4 +1,5 @@
 #include "client/data/PlayerData.h"
+#include "client/data/RoleData.h"
 #include "client/proto/ProtobufNet.h"
 #include "client/proto/messages/Proto80112002.h"
 #include "client/ui/windows/MessageBox.h"
@@ -45,7 +46,13 @@ protected:
             function clearLua() end
             function LuaGC() end
         )");
-        playUntil([] { return GlobalVar::isInGame == 1; });
+        awaitGame();
+    }
+
+    /// Answers need real time, the way from the login into the game some on the clock.
+    void awaitGame() {
+        playUntil([] { return PlayerData::getInstance().data().roleId != 0; });
+        while (GlobalVar::isInGame != 1) play(step);
     }
 
     std::string answers() { return scripts.lua()->findTable("_G").get<std::string>("answers"); }
@@ -232,7 +239,7 @@ TEST_F(ReconnectTest, aSilentServerIsGivenUpAndOnlyTheLoginHelps) {
     GlobalVar::isInGame = 0;  // as that window does
     chooseServer();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
-    playUntil([] { return GlobalVar::isInGame == 1; });
+    awaitGame();
 }
 
 TEST_F(ReconnectTest, thePlayerIsToldOfTheLostLineWhateverElseHeIsAsked) {
