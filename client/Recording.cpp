@@ -60,6 +60,7 @@ struct Reader {
     Act picture() {
         std::string path;
         if (!(words >> path)) throw FormatError("a picture needs a file");
+        engine::Graphics::keepsPictures = true;
         return [path] {
             const engine::Image shown = engine::Graphics::picture();
             if (shown.isEmpty())

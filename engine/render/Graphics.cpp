@@ -77,7 +77,7 @@ Graphics::~Graphics() {
 }
 
 Image Graphics::picture() {
-    return current && current->device ? current->screen.read() : Image();
+    return current && current->device && !current->screen.isBlank() ? current->screen.read() : Image();
 }
 
 bool Graphics::isPictureWhole() {
@@ -146,7 +146,7 @@ void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
         device->finish(volumes.needDepth());
         volumes.prepare(*device, scene, std::prev(interface)->camera.projection());
     }
-    device->begin(screen, samples);
+    device->beginScreen(screen, samples, keepsPictures);
     device->clear(Colour{0, 0, 0, 1});
     if (isApart) volumes.cover(*device, scene);
     for (; next != views.end(); ++next) draw(*next, true);
@@ -160,7 +160,7 @@ bool Graphics::canShowEffects(const Matrix& projection, int samples) {
     device->begin(scene, samples);
     device->finish();
     volumes.prepare(*device, scene, projection);
-    device->begin(screen, samples);
+    device->beginScreen(screen, samples, keepsPictures);
     volumes.cover(*device, scene);
     device->finish();
     return volumes.areKnown(device->endTrial());

@@ -29,6 +29,9 @@ public:
 
     /// What the screen shows, as large as the window: the latest frame. 0 x 0 when nothing was drawn.
     static Image picture();
+    /// Set it before the frames of which you want a picture: a window that people see has the only one.
+    /// Headless frames are always kept.
+    static inline bool keepsPictures = false;
 
     /// Nothing was left out of the latest frame because its textures or shaders are still to come.
     static bool isPictureWhole();

@@ -108,6 +108,8 @@ GlDevice::GlDevice(SDL_Window& window)
     glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &boneAlignment);
     glGenBuffers(1, &bones);
     light.make();
+    onWindow.emplace(GlTarget::Form{
+        .width = 0, .height = 0, .isColour = true, .depthBits = 24, .samples = 1, .isWindow = true});
     rectangle.change().addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
     box.change() = boxShape();
 }
@@ -202,9 +204,23 @@ bool GlDevice::prepare(const Material& material) {
 
 void GlDevice::begin(const RenderTexture& texture, int samples) {
     target = nullptr;
-    target = &on(texture, std::min(samples, mostSamples));
+    begin(on(texture, std::min(samples, mostSamples)), &texture);
+}
+
+void GlDevice::beginScreen(const RenderTexture& picture, int samples, bool isKept) {
+    if (isSeen) SDL_GL_GetDrawableSize(&window, &onWindow->width, &onWindow->height);
+    // A window that has just got another size shows the picture scaled.
+    if (!isSeen || isKept || samples > 1 || onWindow->width != picture.width() ||
+        onWindow->height != picture.height())
+        return begin(picture, samples);
+    release(picture);
+    begin(*onWindow, nullptr);
+}
+
+void GlDevice::begin(GlTarget& wanted, const RenderTexture* texture) {
+    target = &wanted;
     target->isBlank = false;
-    targetTexture = &texture;
+    targetTexture = texture;
     nextColour.reset();
     isToBeCleared = false;
     glBindFramebuffer(GL_FRAMEBUFFER, target->drawnTo());
@@ -370,7 +386,8 @@ bool GlDevice::isRehearsed(const DrawList::Item& item, const Shader& shader, std
                         .hasSurfaces = !item.mesh->shape().surfaces.empty(),
                         .isColour = target->form.isColour,
                         .depthBits = target->form.depthBits,
-                        .samples = isCasting ? 0 : target->form.samples};
+                        .samples = isCasting ? 0 : target->form.samples,
+                        .isWindow = !isCasting && target->form.isWindow};
     std::vector<std::string> names;
     for (const ShaderValues::Entry& property : shader.source().properties) {
         if (!std::holds_alternative<Handle<Texture>>(property.value)) continue;
@@ -597,7 +614,7 @@ void GlDevice::finish(bool keepsDepth) {
                           GL_COLOR_BUFFER_BIT, GL_NEAREST);
     }
     const GLenum depth = GL_DEPTH_STENCIL_ATTACHMENT;
-    if (!keepsDepth) glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
+    if (!keepsDepth && !target->form.isWindow) glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
     target->plain.areLevelsFresh = false;
     target = nullptr;
     targetTexture = nullptr;
@@ -662,13 +679,13 @@ void GlDevice::show(const RenderTexture& picture, int verticalSync) {
         glFinish();
         return;
     }
-    const GlTarget& copy = on(picture, 0);
-    int width = 0;
-    int height = 0;
-    SDL_GL_GetDrawableSize(&window, &width, &height);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, copy.framebuffer);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glBlitFramebuffer(0, 0, copy.width, copy.height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    if (picture.deviceCopy) {
+        const GlTarget& copy = on(picture, 0);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, copy.framebuffer);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+        glBlitFramebuffer(0, 0, copy.width, copy.height, 0, 0, onWindow->width, onWindow->height,
+                          GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    }
     if (SDL_GL_GetSwapInterval() != verticalSync) SDL_GL_SetSwapInterval(verticalSync);
     SDL_GL_SwapWindow(&window);
 }

@@ -58,6 +58,9 @@ public:
 
     /// Everything is drawn here until finish().
     void begin(const RenderTexture& target, int samples);
+    /// The same for the picture that show() brings to the window. It is drawn right there, unless somebody
+    /// wants to read it or edges are smoothed.
+    void beginScreen(const RenderTexture& picture, int samples, bool isKept);
     /// The depth, too. It waits until something is drawn: shadow maps may come before that, and a phone pays
     /// for leaving a picture that it has begun.
     void clear(const std::optional<Colour>& colour);
@@ -83,7 +86,7 @@ public:
     static bool isBlank(const RenderTexture& texture);
     static void release(const Texture& texture) { texture.deviceCopy.reset(); }
 
-    /// Ends a frame: brings the finished picture to the window.
+    /// Ends a frame: brings the finished picture to the window, if it isn't there yet.
     void show(const RenderTexture& picture, int verticalSync);
 
 private:
@@ -94,6 +97,7 @@ private:
     static GlTarget& on(const RenderTexture& texture, int samples);
     static GlMesh& on(const Mesh& mesh);
 
+    void begin(GlTarget& wanted, const RenderTexture* texture);
     void clearNow();
     bool isLit(const DrawList& list, const Shader* inPlaceOfAll);
     void drawSky(const Material& sky, const DrawList& list, bool mayWait);
@@ -132,7 +136,8 @@ private:
     const RenderTexture* targetTexture = nullptr;
     std::optional<Colour> nextColour;  ///< see clear()
     bool isToBeCleared = false;
-    bool isSeen = false;  ///< somebody may look at the window
+    bool isSeen = false;               ///< somebody may look at the window
+    std::optional<GlTarget> onWindow;  ///< as large as the window was in the latest frame
     GLint mostSamples = 1;
     std::optional<GlShader::State> state;  ///< in use; none when something else has changed it
     GLenum hiddenSide = GL_BACK;           ///< of triangles, as the device knows it

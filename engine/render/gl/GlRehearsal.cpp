@@ -69,18 +69,19 @@ private:
     void makeTarget(const GlShader::Look& look) {
         light.beginShadowMap(side);
         if (look.samples == 0) return;
-        auto& target = targets[{look.isColour, look.depthBits, look.samples}];
+        auto& target = targets[{look.isColour, look.depthBits, look.samples, look.isWindow}];
         if (!target) {
             glActiveTexture(GL_TEXTURE0);  // the map stays where it is
             target = std::make_unique<GlTarget>(
-                GlTarget::Form{side, side, look.isColour, look.depthBits, look.samples});
+                GlTarget::Form{side, side, look.isColour, look.depthBits, look.samples, look.isWindow});
         }
     }
 
     void useTarget(const GlShader::Look& look) {
         glViewport(0, 0, side, side);
         if (look.samples == 0) return light.beginShadowMap(side);
-        glBindFramebuffer(GL_FRAMEBUFFER, targets[{look.isColour, look.depthBits, look.samples}]->drawnTo());
+        glBindFramebuffer(GL_FRAMEBUFFER,
+                          targets[{look.isColour, look.depthBits, look.samples, look.isWindow}]->drawnTo());
     }
 
     void use(const GlShader::TextureLook& look, GLuint unit) {
@@ -129,7 +130,7 @@ private:
     GlSamplers samplers;
     GLuint bones = 0;
     std::optional<GlDepth> depth;
-    std::map<std::tuple<bool, int, int>, std::unique_ptr<GlTarget>> targets;
+    std::map<std::tuple<bool, int, int, bool>, std::unique_ptr<GlTarget>> targets;
     std::map<std::tuple<int, int, bool>, GLuint> textures;
     std::map<std::pair<bool, bool>, std::unique_ptr<GlMesh>> meshes;
 };

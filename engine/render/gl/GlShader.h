@@ -88,6 +88,7 @@ public:
         bool isColour = true;
         int depthBits = 0;
         int samples = 0;  ///< 0 in a shadow map
+        bool isWindow = false;
 
         auto operator<=>(const Look&) const = default;
     };

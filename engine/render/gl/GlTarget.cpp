@@ -5,6 +5,7 @@ namespace engine {
 GlTarget::GlTarget(const Form& form) : form(form) {
     width = form.width;
     height = form.height;
+    if (form.isWindow) return;
     isOpaque = true;  // it holds multiplied colours for everybody
     glGenTextures(1, &plain.name);
     glBindTexture(GL_TEXTURE_2D, plain.name);
