@@ -40,7 +40,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Platform.h"
-#include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/core/Memory.h"
 #include "engine/core/Number.h"
@@ -98,6 +97,7 @@ void GameEnter::onStarted() {
     // Where a local folder is, the first start notes that nothing is unpacked yet.
     if (!engine::isWindows() && !UrlManager::ResourcesRootPath().empty())
         LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "0", true);
+    askForUpdate();
     loadGameFont();
     showUpdateCheck(5);
     if (engine::platform() == engine::Platform::android || engine::isApple()) return;
@@ -105,6 +105,13 @@ void GameEnter::onStarted() {
     if (!engine::isWindows()) return;
     PlayerData::getInstance().phpData.initDefaultData();
     object().add<KeyBoardEvent>();
+}
+
+/// What the update begins with is on its way while the fonts are loaded.
+void GameEnter::askForUpdate() {
+    if (engine::platform() != engine::Platform::android) return;
+    controlAnswer = run(updateControl.fetch(control));
+    LoadManager::getInstance().LoadJson(CWebUpdateDefine::serverVersionFile(), {}, {.timestamp = 1});
 }
 
 void GameEnter::loadGameFont() {
@@ -198,8 +205,7 @@ void GameEnter::enterUpdate(const engine::Value& /*o*/) {
 }
 
 engine::Routine GameEnter::loadUpdateControlFile() {
-    engine::Json control;
-    co_await updateControl.fetch(control);
+    co_await controlAnswer;
     bool wantsUpdate = true;
     if (control.isNull()) {
         engine::log::warn("下载热更新控制文件失败：{}", CWebUpdateDefine::updateControlFile());

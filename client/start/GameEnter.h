@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Json.h"
 #include "engine/core/Value.h"
 #include "engine/scene/Component.h"
 
@@ -38,6 +39,7 @@ protected:
     void onQuit() override;
 
 private:
+    void askForUpdate();
     void loadGameFont();
     void resetCam();
     void loadGameInfo();
@@ -56,6 +58,9 @@ private:
     void getFps();
 
     static inline engine::Handle<GameEnter> _instance;
+
+    engine::Json control;  // of the update; null when it can't be read
+    engine::Routine controlAnswer;
 
     std::size_t fontNumber = 0;
     int fontFailures = 0;  // of this one

@@ -195,6 +195,16 @@ TEST_F(BaseConfiguration, thatMakesNoSenseIsNotUsedAndTheStartGoesOn) {
     EXPECT_THAT(CWebUpdateDefine::serverAllFile(), Not(HasSubstr("other.example")));
 }
 
+class PhoneStart : public BootTest {};
+
+TEST_F(PhoneStart, asksForTheVersionBeforeItKnowsWhetherThereIsAnUpdate) {
+    content.web().fail(content.path("/update_control.txt"), standin::Fault::stall);
+    start();
+    const auto asked = [this](const char* file) { return content.web().count(content.path(file)); };
+    while (asked("/version_android.txt") < 2) frame();  // the first time is about the client's own code
+    EXPECT_LE(asked("/update_control.txt"), 1u);
+}
+
 struct Control {
     const char* name;
     const char* text;  ///< of the update-control file; the client's own number is 1011
