@@ -52,9 +52,6 @@ double gameTime() {
 /// Of UrlManager::getVersionTimestamp(): no cache knows an address with it.
 constexpr std::int32_t freshStamp = 1;
 
-/// Of a file that comes slowly. It keeps others waiting, so it can't take for ever.
-constexpr float enoughPortion = 0.05f;
-
 /// What runs when it is loaded.
 bool isScript(std::int32_t fileType, const std::string& url) {
     return fileType == LoadFileType::LUA || url.find("/lua/") != url.npos;
@@ -241,7 +238,7 @@ LoadRequest::State LoadRequest::checkZip() {
 LoadRequest::State LoadRequest::checkWww() {
     if (!_wwwObj) return failed;
     if (!_wwwObj->error().empty()) return fail(_wwwObj->error());
-    if (const float portion = _wwwObj->progress(); portion >= arrived + enoughPortion) {
+    if (const float portion = _wwwObj->progress(); portion > arrived) {
         arrived = portion;
         startTime = gameTime();
     }

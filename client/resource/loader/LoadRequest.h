@@ -42,8 +42,8 @@ struct Requester {
 /// who wait for it. LoadManager starts it, asks it once a frame, and may start it again after a failure.
 class LoadRequest : public engine::Shared {
 public:
-    /// Seconds of game time, so that it waits while the game stands still. A file of which enough arrives
-    /// meanwhile gets as many again.
+    /// Seconds without a further byte until a load fails; of game time, so that it waits while the game stands
+    /// still.
     static inline float TIME_OUT = 30;
 
     LoadRequest(std::string url, std::int32_t type, std::int32_t priority, bool isReal,

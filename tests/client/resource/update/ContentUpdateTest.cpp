@@ -120,7 +120,7 @@ TEST_F(UpdateTest, aLargeFileThatIsNeededAtOnceArrivesAlsoOverASlowLine) {
     int failures = 0;
     float seen = 0;
     const auto takeTime = [&](LoadRequest&, float portion) {
-        if (portion < seen + 0.06f) return;
+        if (portion < seen + 0.02f) return;
         seen = portion;
         engine::Clock::getInstance().advance(20);
         engine::Clock::getInstance().beginFrame();
