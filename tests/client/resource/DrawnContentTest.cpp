@@ -8,6 +8,8 @@
 #include "engine/ui/Sprite.h"
 #include "tests/client/resource/LoaderTest.h"
 
+#include <filesystem>
+
 namespace client {
 namespace {
 
@@ -28,7 +30,7 @@ protected:
         return widget.drawCall() && !widget.drawCall()->mesh.isEmpty();
     }
 
-    const std::string content = "file://" SAMPLE_CONTENT "/uiatlas/";
+    const std::string content = "file://" + std::filesystem::absolute(SAMPLE_CONTENT "/uiatlas/").string();
     engine::SceneObject& window = engine::SceneObject::make("window");
     engine::Panel& panel = window.add<engine::Panel>();
 };
