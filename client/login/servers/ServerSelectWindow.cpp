@@ -22,6 +22,7 @@
 #include "client/sdk/SDKInterface.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/Button.h"
+#include "client/ui/controls/Image.h"
 #include "client/ui/controls/UICreate.h"
 #include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/OperateAlert.h"
@@ -85,6 +86,9 @@ void ServerSelectWindow::buildShowItem() {
     }
     addServices();
     if (engine::isWindows()) addSkipButton();
+    // Unseen, so that the list of all servers doesn't come in pieces.
+    UICreate::createImage(content, "/images/common/ui_common_ecjt08.png", 0, 0, 0, 0)->setEnable(false);
+    UICreate::createUIAtlasImage(content, "commonAtlas5", "ui_common_guanbi02", 0, 0, 0, 0)->setEnable(false);
 
     MsgUtil::callFunc(OtherEvents::LOGIN_BG_CHANGE,
                       "/images/loading/" + PlayerData::getInstance().phpData.login_bg);
