@@ -16,6 +16,7 @@
 #include "client/resource/loader/LoadManager.h"
 #include "client/scene/Scene3DManager.h"
 #include "client/sdk/SDKInterface.h"
+#include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/TipsData.h"
@@ -77,6 +78,9 @@ void LuaUtil::relogin() {
     onLogioOut();
     const bool hasSdk = !engine::isWindows() && SDKInterface::IsNeedSDKBackShowLogin();
     GlobalVar::bSystemLoginOut = hasSdk;
+    // Until the SDK answers, the game's buttons would stand before nothing.
+    if (hasSdk && GlobalVar::isInGame == 1)
+        LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
     // Its answer brings the login back. One that fails gives none, and must not keep the player in the game.
     if (hasSdk && engine::guarded("the logout of the SDK", &SDKInterface::LoginOut))
         return leaveWithoutAnswer();

@@ -144,13 +144,16 @@ TEST_F(SDKMessageTest, anSdkThatFallsSilentLeavesNobodyInAnEmptyGame) {
     LuaUtil::relogin();
     play(11);
     EXPECT_TRUE(shows("ServerSelectWindow")) << "there she can go on";
+    EXPECT_FALSE(shows("LoadingScreenWindow"));
 
     GlobalVar::isInGame = 1;
     LuaUtil::relogin();
+    EXPECT_TRUE(shows("LoadingScreenWindow")) << "the place has gone";
     play(5);
     EXPECT_FALSE(shows("StartWindow")) << "it may ask the player";
     play(6);
     EXPECT_TRUE(shows("StartWindow"));
+    EXPECT_FALSE(shows("LoadingScreenWindow"));
 
     closeWindow("StartWindow");
     GlobalVar::isInGame = 1;
