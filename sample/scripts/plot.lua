@@ -305,12 +305,29 @@ function listener:onRoleMade(packet)
     plot.remember(tostring(int64(messages.decode(packet.id, packet.data).role_id)))
 end
 
+--- Out of the dark, or the town would show for a moment as it is every evening, before the flight begins.
+local function fadeIn(window)
+    local place = UICreate.createHolon(window.windowObj)
+    place:add "Panel"
+    local night = look.sprite(place, "panel", 0, 0, 4000, 4000)
+    local function darken(alpha)
+        if window.isBuilt then night.color = Colour(0, 0, 0, alpha) end
+    end
+    darken(1)
+    local light = Tween.number(1, 0, 0.8, darken)
+    light.ease = "inCubic"
+    light.onEnd = function()
+        if window.isBuilt then place.shown = false end
+    end
+end
+
 --- The town is there. A flight over it comes first.
 function listener:onTown()
     local role = engine.StoredSettings.getInstance():getString "opening"
     local isOpen = plot.latest and plot.latest.isBuilt  -- while a broken line was mended
     if isOpen or DataCenter.isBootSkipped or role ~= tostring(GlobalVar.roleId) then return end
     plot.showEvening(false)
+    if evening.latest and evening.latest.isBuilt then fadeIn(evening.latest) end
     sequence.play(1, function() plot:open "opening" end, plot:getPreLoadList())
 end
 
