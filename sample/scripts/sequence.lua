@@ -78,13 +78,14 @@ local events = {
 }
 
 function sequence:build()
-    bar(self.content, 780)
-    bar(self.content, -780)
+    local top = self:corner(0, 1)
+    bar(top, 780)
+    bar(self:corner(0, -1), -780)
     local field = look.sprite(self.content, "panel", 0, 0, 4000, 4000, -5)  -- takes the taps
     field.alpha, field.clickScale, field.clickSound = 0.01, false, ""
     field:addClickFuntion(self, function() end)
-    self.town = line(self.content, "余烬镇", 40, look.gold)
-    self.hour = line(self.content, "日落后一小时", 20, look.letters)
+    self.town = line(top, "余烬镇", 40, look.gold)
+    self.hour = line(top, "日落后一小时", 20, look.letters)
     self.button = look.button(self:corner(1, -1), "跳过", 568, -320, 112, "tab")
     self.button:addClickFuntion(self, sequence.skip)
 end
