@@ -39,7 +39,8 @@
 
 namespace client {
 
-/// A phone with an empty folder, and a content server on the same machine, which needs no network. Time moves only in tick() and waitUntil().
+/// A phone with an empty folder, and a content server on the same machine, which needs no network. Time moves
+/// only in tick() and waitUntil().
 class UpdateTest : public testing::Test {
 protected:
     UpdateTest() {
