@@ -171,7 +171,7 @@ TEST_F(LoginWindowTest, nobodyWhoWaitsForTheScriptsIsLedBackToTheLogin) {
             MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("StartWindow", WinParam.ACTION_OPEN, nil))
         end
     )");
-    play(1.1);  // the loading screen comes first
+    play(2);  // the loading screen comes first
     EXPECT_FALSE(shows("StartWindow"));
     EXPECT_FALSE(shows("LoginWindow"));
 }

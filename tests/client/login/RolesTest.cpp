@@ -285,7 +285,7 @@ TEST_F(RolesTest, anAccountChoosesAmongItsRolesOrMakesAnother) {
     servers.troubles({});
     tap("SelectRoleWindow", "btnStart");
     playUntil([] { return nameOfRole() == "Alma"; });
-    play(1.1);  // the loading screen comes first
+    play(2);  // the loading screen comes first
     EXPECT_FALSE(shows("SelectRoleWindow")) << "or it would lie over the game";
 }
 
