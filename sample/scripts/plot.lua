@@ -305,19 +305,20 @@ function listener:onRoleMade(packet)
     plot.remember(tostring(int64(messages.decode(packet.id, packet.data).role_id)))
 end
 
---- Out of the dark, or the town would show for a moment as it is every evening, before the flight begins.
-local function fadeIn(window)
+--- Hides the town, which would show for a moment as it is every evening. What this returns brings the light back.
+local function darken(window)
     local place = UICreate.createHolon(window.windowObj)
     place:add "Panel"
     local night = look.sprite(place, "panel", 0, 0, 4000, 4000)
-    local function darken(alpha)
-        if window.isBuilt then night.color = Colour(0, 0, 0, alpha) end
-    end
-    darken(1)
-    local light = Tween.number(1, 0, 0.8, darken)
-    light.ease = "inCubic"
-    light.onEnd = function()
-        if window.isBuilt then place.shown = false end
+    night.color = Colour(0, 0, 0, 1)
+    return function()
+        local light = Tween.number(1, 0, 0.8, function(alpha)
+            if window.isBuilt then night.color = Colour(0, 0, 0, alpha) end
+        end)
+        light.ease = "inCubic"
+        light.onEnd = function()
+            if window.isBuilt then place.shown = false end
+        end
     end
 end
 
@@ -327,8 +328,9 @@ function listener:onTown()
     local isOpen = plot.latest and plot.latest.isBuilt  -- while a broken line was mended
     if isOpen or DataCenter.isBootSkipped or role ~= tostring(GlobalVar.roleId) then return end
     plot.showEvening(false)
-    if evening.latest and evening.latest.isBuilt then fadeIn(evening.latest) end
-    sequence.play(1, function() plot:open "opening" end, plot:getPreLoadList())
+    local window = evening.latest
+    local lighten = window and window.isBuilt and darken(window)
+    sequence.play(1, function() plot:open "opening" end, plot:getPreLoadList(), lighten)
 end
 
 --- What one comes to every evening is there already, and waits behind the story.

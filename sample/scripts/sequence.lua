@@ -15,14 +15,16 @@ sequence.classname = "Sequence"
 
 local whenDone
 local filesOfNext
+local whenBegun
 
 local function player() return AnimationCalculusManager.instance end
 
-function sequence.play(id, done, files)
+--- `begun` may be missing.
+function sequence.play(id, done, files, begun)
     MsgUtil.addEventListener(AnimationCalculusManager.AnimationCalculusManager_onAnimationEnd, sequence, sequence.finish)
     MsgUtil.addEventListener(
         AnimationCalculusManager.AnimationCalculusManager_AnimationCalculusUIEvent, sequence, sequence.onEvent)
-    whenDone, filesOfNext = done, files
+    whenDone, filesOfNext, whenBegun = done, files, begun
     sequence:open(id)
 end
 
@@ -97,6 +99,8 @@ function sequence:show(id)
     for _, file in ipairs(filesOfNext) do
         if file.type == LoadFileType.IMG then load(file.type, file.resName) end
     end
+    if whenBegun then whenBegun() end
+    whenBegun = nil
     player():startAnimation(id)
 end
 
