@@ -68,7 +68,7 @@ engine::Handle<engine::Transform> CreateRoleStage::turned() const {
 void CreateRoleStage::close() {
     if (!chosen) return;
     chosen = 0;
-    StageLoading::ended = nullptr;
+    StageLoading::leave();
     CreateRoleModel::DestoryCreateRoleModel();
     CreateRoleSceneController::DestoryCreateRoleScene();
     if (drag) drag->dispose();

@@ -1,8 +1,10 @@
 #include "client/login/stage/StageLoading.h"
 
 #include "client/config/LanUtil.h"
+#include "client/scene/SceneRoutines.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "engine/app/Platform.h"
+#include "engine/scene/Routine.h"
 
 #include <cstdint>
 
@@ -13,6 +15,14 @@ void showStageProgress(std::int64_t all, std::int64_t done) {
     const std::int32_t text = engine::isApple() ? 105035 : 105032;
     LoadingScreenData::show(all, done, LanUtil::getValue(text), LoadingScreenData::LOADING_NOR);
 }
+
+/// The heroes' cameras look at an empty sky first.
+engine::Routine hideWithHeroesThere() {
+    constexpr int framesToTurn = 3;
+    for (int frame = 0; frame < framesToTurn; ++frame) co_await engine::nextFrame();
+    if (!StageLoading::isRunning()) LoadingScreenData::hide();
+}
+engine::Routine hiding;
 
 }  // namespace
 
@@ -33,9 +43,17 @@ void StageLoading::end(Part part) {
     if (!(running & part)) return;
     running &= ~part;
     if (running) return;
-    LoadingScreenData::hide();
     const engine::VoidCallback call = ended;  // who hears it may forget it
+    if (!call) return LoadingScreenData::hide();
     call();
+    hiding = runBesideScenes(hideWithHeroesThere());
+}
+
+void StageLoading::leave() {
+    ended = nullptr;
+    if (hiding.isDone()) return;
+    hiding.stop();
+    LoadingScreenData::hide();
 }
 
 }  // namespace client

@@ -15,9 +15,11 @@ struct StageLoading {
     static void progress(Part part, float portion);
     static void fill(Part part);
     static void end(Part part);
+    /// Nobody waits for the heroes any more.
+    static void leave();
     static bool isRunning() { return running != 0; }
 
-    static inline engine::VoidCallback ended;  ///< after the screen has gone
+    static inline engine::VoidCallback ended;  ///< just before the screen goes
 
 private:
     static inline int running = 0;  ///< one bit for each part

@@ -80,7 +80,9 @@ TEST_F(StageTest, aHeroShowsHimselfOnceAllIsThereAndCanThenBeTurned) {
     readScene({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
     EXPECT_TRUE(isLoadingShown());
     EXPECT_EQ(seenCareer(), "");
-    play(2);
+    while (seenCareer().empty()) runFrame(0.06);
+    EXPECT_TRUE(isLoadingShown()) << "his camera looks at the sky first";
+    play(0.2);
     EXPECT_FALSE(isLoadingShown());
     EXPECT_EQ(seenCareer(), "FS");
     EXPECT_EQ(camera.layers, 0);
@@ -149,6 +151,7 @@ TEST_F(StageTest, aFailureClosesTheLoadingScreenAndTheNextTryCounts) {
     heroes().loadModel(2, [this] { heard.push_back("heroes"); });
     read({"cj_all"});
     playUntil([this] { return !heard.empty(); });
+    play(0.2);
     EXPECT_FALSE(isLoadingShown());
     EXPECT_EQ(seenCareer(), "ZS");  // the stage shows them at last
 }
