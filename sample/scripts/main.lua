@@ -11,8 +11,8 @@ local fight = require "fight"
 local plot = require "plot"
 local singer = require "singer"
 local buildings = require "town.buildings"
+local notice = require "notice"
 require "agreement"
-require "notice"
 require "controls"
 require "phone"
 require "records"
@@ -30,6 +30,7 @@ end
 function addLuaWindow()
     look.start()
     login.start()
+    notice.start()
     evening.start()
     things.start()
     people.start()

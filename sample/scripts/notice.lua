@@ -39,3 +39,8 @@ notice.onMaskClick, notice.onBackKey = notice.close, notice.close
 function bulletinData()
     notice:open()
 end
+
+--- Who has gone on before it was there doesn't want it in the game.
+function notice.start() LuaUtil.addLuaMsg(50100001, notice, notice.close, false) end
+
+return notice
