@@ -178,8 +178,9 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
     stage = Stage::away;
     _sceneRoot = nullptr;
     if (!scene) return nullptr;
-    ThingUtil::instance().hideScenePlayer(_sceneConfig->sceneId());  // once it is destroyed, its own id is 0
-    const auto rig = isMainScene() ? CameraControl::Instance() : nullptr;
+    const std::int32_t sceneId = _sceneConfig->sceneId();  // once it is destroyed, its own id is 0
+    ThingUtil::instance().hideScenePlayer(sceneId);
+    const auto rig = sceneId == GlobalVar::mainSceneID ? CameraControl::Instance() : nullptr;
     if (rig) rig->exitMainUIScene();
     engine::log::plain("unload scene:{}", _sceneConfig->scene());
     PostProfile::getInstance().curGlobalVolume.clear();

@@ -1,4 +1,5 @@
 #include "client/DescribeGame.h"
+#include "client/camera/CameraControl.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
@@ -380,6 +381,25 @@ TEST_F(ScenesTest, theMainSceneStaysKnownAndOpensWithOrWithoutItsDoors) {
     const auto door = engine::Scenes::getInstance().find("men")->get<engine::Animator>();
     ASSERT_TRUE(door->controller());
     EXPECT_EQ(door->controller()->name(), "door");
+}
+
+TEST_F(ScenesTest, whoLeavesTheMainSceneIsInNoneOfItsRooms) {
+    GlobalVar::mainSceneID = 1;
+    engine::SceneObject::make("camRoot");
+    CameraControl& rig = *CameraControl::Instance();
+    const auto stayInRoom = [&] {
+        const std::size_t before = heard.size();
+        open(1);
+        awaitAnswers(before + 1);
+        rig.curRoomId = 3;
+    };
+    stayInRoom();
+    open(2);
+    awaitAnswers(2);
+    EXPECT_EQ(rig.curRoomId, 0);
+    stayInRoom();
+    scenes.destoryAllScene();  // at the logout
+    EXPECT_EQ(rig.curRoomId, 0);
 }
 
 TEST_F(ScenesTest, aSceneBringsItsLookAndAMissingOneHoldsNothingUp) {
