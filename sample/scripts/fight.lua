@@ -326,7 +326,10 @@ end
 
 function fight.onArena(_, _, problem)
     if not record or record.awaited then return end
-    if problem ~= 0 then return fight.leave() end
+    if problem ~= 0 then
+        OperateAlert.show "前面的山路还没有加载好，请检查网络后再出发"
+        return fight.leave()
+    end
     things():initSceneSound(record.id)
     record.awaited = {}
     for side, fighters in pairs {[left] = record.att_side, [right] = record.def_side} do
