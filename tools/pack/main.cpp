@@ -40,6 +40,8 @@ constexpr struct {
     {"tables", [](Text folder, Text output) { tools::makeTables(folder, output); }},
     {"publish",
      [](Text folder, Text key) {
+         if (engine::files::fullPath(key).starts_with(engine::files::fullPath(folder) + "/"))
+             throw engine::ArgumentError("{} lies in the folder that everybody can read", key);
          // An earlier version file keeps what else it says.
          const std::string file = folder + tools::versionFile;
          engine::Json versions = engine::files::exists(file)
