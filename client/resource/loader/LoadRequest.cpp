@@ -77,8 +77,11 @@ const std::string& LoadRequest::requestURl() {
             _us = UrlManager::GetRealResourcesRootPath(_url, false);
             _realUrl = _us.rsUrl;
         }
-        // Only servers take a stamp.
-        if (_isReal || _us.type == 2) _realUrl += UrlManager::getVersionTimestamp(_timestamp);
+        // Only servers take a stamp. What the lists name may lie there in a newer version by now, so the
+        // loader asks for theirs.
+        if (_isReal || _us.type == 2)
+            _realUrl += _isReal || _timestamp != 0 ? UrlManager::getVersionTimestamp(_timestamp)
+                                                   : UrlManager::versionTimestamp;
     }
     return _realUrl;
 }

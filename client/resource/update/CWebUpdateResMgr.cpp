@@ -55,6 +55,11 @@ bool isPublishers(std::string_view list, std::int64_t version, std::string_view 
     return SignedFile{"res", version, signature}.isGenuine(engine::sha256(list));
 }
 
+/// By this the content server gives out the files of that version.
+std::string stampOf(std::int64_t version) {
+    return "?a=" + std::to_string(version);
+}
+
 /// The first line of the stored list.
 std::string headOf(std::int64_t version, const std::string& signature) {
     return fmt::format("{} {}\n", version, signature);
@@ -84,7 +89,9 @@ std::shared_ptr<FileListLoadParam> readSignedList(const std::string& wantedHead 
     }
     auto holder = engine::make<FileListLoadParam>();
     holder->initByText(std::string(list), false);
-    return holder->isBroken() ? nullptr : holder;
+    if (holder->isBroken()) return nullptr;
+    UrlManager::versionTimestamp = stampOf(*version);
+    return holder;
 }
 
 std::shared_ptr<CWebUpdateVo> find(const std::shared_ptr<FileListLoadParam>& holder, const std::string& url) {
@@ -256,7 +263,7 @@ void CWebUpdateResMgr::checkApp() {
     engine::log::plain("versions packaged, local, published: res {} {} {}, dll {} {} {}, app {} {} {}",
                        inlayResVersion, localResVersion, webResVersion, inlayDllVersion, localDllVersion,
                        webDllVersion, inlayAppVersion, localAppVersion, webAppVersion);
-    UrlManager::versionTimestamp = "?a=" + std::to_string(webResVersion);
+    UrlManager::versionTimestamp = stampOf(webResVersion);
     if (isSkipped || UrlManager::serverRes()) return serverAllFileLoaded();
     engine::make<CWebUpdateAppMgr>()->Check({this, &CWebUpdateResMgr::inlayResFileLoaded});
 }
@@ -460,9 +467,8 @@ bool CWebUpdateResMgr::awaitsNewerList() {
             newerResVersion = file["res"].toInt64();
             newerResSign = file["resSign"].toText();
             if (newerResVersion == known) return false;
-            newerList =
-                WebRequest::get(CWebUpdateDefine::serverAllFile() + "?a=" + std::to_string(newerResVersion),
-                                {.timeLimit = 20, .mostBytes = 64 << 20});
+            newerList = WebRequest::get(CWebUpdateDefine::serverAllFile() + stampOf(newerResVersion),
+                                        {.timeLimit = 20, .mostBytes = 64 << 20});
             return true;
         }
         const auto answer = std::exchange(newerList, nullptr);

@@ -1,4 +1,5 @@
 #include "client/core/Deployment.h"
+#include "client/resource/UrlManager.h"
 #include "client/resource/holders/BinrayLoadParam.h"
 #include "client/resource/holders/JsonLoadParam.h"
 #include "client/resource/holders/LuaPackLoadParam.h"
@@ -100,6 +101,19 @@ TEST_F(SignedContentTest, whatIsPublishedWhileSomebodyPlaysIsThereForHim) {
     publish({{"/texts/a.json", "evil"}}, {.res = 4, .key = &stranger});
     tick(61);
     EXPECT_EQ(text("/texts/a.json"), "none");
+}
+
+TEST_F(SignedContentTest, whoeverPlaysAsksForFilesOfHisVersion) {
+    publishSigned({{"/lua/a", "good"}, {"/texts/a.json", "old"}, {"/texts/b.json", "old"}}, 2);
+    const auto versionAskedFor = [this](const std::string& path) {
+        load<JsonLoadParam>(LoadFileType::TXT, path);
+        return server->web().requests().back().query;
+    };
+    update();
+    EXPECT_EQ(versionAskedFor("/texts/a.json"), "a=2");
+    UrlManager::versionTimestamp.clear();  // the next start, with updates switched off
+    skipUpdate();
+    EXPECT_EQ(versionAskedFor("/texts/b.json"), "a=2");
 }
 
 TEST_F(SignedContentTest, aCacheThatKeptAnOldFileIsPassedBy) {
