@@ -4,6 +4,8 @@
 #include "engine/render/Material.h"
 #include "engine/ui/Atlas.h"
 
+#include <algorithm>
+
 namespace engine {
 
 void Sprite::atlas(Handle<Atlas> atlas) {
@@ -35,6 +37,17 @@ PictureWidget::Source Sprite::source() const {
     return {{place.x / sheet.x, place.y / sheet.y, pixels.x / sheet.x, pixels.y / sheet.y},
             ownAtlas->sizeOf(sprite),
             sprite.border * ownAtlas->pixelSize};
+}
+
+/// Down to nearly half its size a sprite looks as good without smaller levels. One that begins to grow isn't
+/// seen yet.
+void Sprite::paint(Painter& painter) const {
+    PictureWidget::paint(painter);
+    const Vector2 own = source().size, shown(width(), height());
+    if (!(own.x > 0 && own.y > 0)) return;
+    const float pixels =
+        std::max(shown.x / own.x, shown.y / own.y) * ownAtlas->pixelSize * painter.pixelScale();
+    if (pixels > 0.05f && pixels < 0.45f) ownAtlas->texture->hasMipLevels = true;
 }
 
 }  // namespace engine

@@ -22,6 +22,7 @@ public:
 
 protected:
     Source source() const override;
+    void paint(Painter& painter) const override;
 
 private:
     Handle<Atlas> ownAtlas;

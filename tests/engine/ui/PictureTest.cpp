@@ -68,6 +68,24 @@ TEST_F(UiPictureTest, slicedSpritesHaveNoSeamsAndSharpEdges) {
     EXPECT_EQ(lit, 101 * 61);
 }
 
+TEST_F(UiPictureTest, anAtlasHasSmallerLevelsOnceASpriteIsSeenSmall) {
+    Image stripes(64, 64);
+    for (int i = 0; i < 64 * 64; ++i)
+        stripes.pixel(i % 64, i / 64, i % 8 < 4 ? Colour{1, 0, 0, 1} : Colour{0, 1, 0, 1});
+    Atlas& atlas = make("atlas", panel.object()).add<Atlas>();
+    atlas.texture = Texture::make(std::move(stripes));
+    atlas.sprites = {{.name = "stripes", .width = 64, .height = 64, .border = {}}};
+    Sprite& sprite = make("sprite", panel.object()).add<Sprite>();
+    sprite.atlas(atlas);
+    sprite.spriteName("stripes");
+    sprite.size(32, 32);
+    draw();
+    EXPECT_FALSE(atlas.texture->hasMipLevels);
+    sprite.size(8, 8);
+    draw();
+    for (int x = -3; x < 3; ++x) EXPECT_NEAR(at(x, 0).r, 0.5f, near) << x;
+}
+
 TEST_F(UiPictureTest, panelsFadeOutTowardsTheirEdges) {
     Picture& surface = makePicture(panel.object(), Texture::make(Image(1, 1, {255, 255, 255, 255})));
     surface.size(200, 100);
