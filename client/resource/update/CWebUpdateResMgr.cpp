@@ -44,8 +44,10 @@ constexpr std::string_view unknownDigest = "T0";
 /// Before the player is asked.
 constexpr std::int32_t mostRereads = 2;
 
-/// Between two looks for a newer list during play.
-constexpr double secondsBetweenLists = 60;
+/// Between two looks for a newer list during play. A file may arrive on the server just before its list.
+constexpr double secondsBetweenLooks = 5;
+/// After a list that can't be used, which may have megabytes.
+constexpr double secondsAfterBadList = 60;
 
 bool isListSigned() {
     return !Deployment::getInstance().codePatchKey.empty();
@@ -451,10 +453,10 @@ bool CWebUpdateResMgr::isGenuine(const std::string& url, const std::string& md5,
 
 bool CWebUpdateResMgr::awaitsNewerList() {
     using engine::WebRequest;
+    const double now = engine::Clock::getInstance().realSeconds();
     if (!newerVersion && !newerList) {
-        const double now = engine::Clock::getInstance().realSeconds();
         if (!isListSigned() || now < newerListDue) return false;
-        newerListDue = now + secondsBetweenLists;
+        newerListDue = now + secondsBetweenLooks;
         newerVersion = WebRequest::get(CWebUpdateDefine::serverVersionFile() + UrlManager::getNewTime(),
                                        {.timeLimit = 10, .mostBytes = 1 << 20});
         return true;
@@ -480,6 +482,7 @@ bool CWebUpdateResMgr::awaitsNewerList() {
         return true;
     } catch (const engine::FormatError& error) {
         newerResVersion = 0;  // the next look asks for the list again
+        newerListDue = now + secondsAfterBadList;
         engine::log::warn("no newer list: {}", error.what());
         return false;
     }

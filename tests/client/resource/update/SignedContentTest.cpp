@@ -97,8 +97,16 @@ TEST_F(SignedContentTest, whatIsPublishedWhileSomebodyPlaysIsThereForHim) {
     EXPECT_EQ(text("/texts/b.json"), "none");
     EXPECT_EQ(requestsFor("/all_android.data"), 2u) << "there is no newer one";
 
+    // The next version arrives file by file, the list last.
+    engine::files::write(folder / "published/texts/a.json", "newest");
+    tick(6);
+    EXPECT_EQ(text("/texts/a.json"), "none");
+    publishSigned({}, 4);
+    tick(6);
+    EXPECT_EQ(text("/texts/a.json"), "newest");
+
     // Somebody in between changes one more, and can't sign his list.
-    publish({{"/texts/a.json", "evil"}}, {.res = 4, .key = &stranger});
+    publish({{"/texts/a.json", "evil"}}, {.res = 5, .key = &stranger});
     tick(61);
     EXPECT_EQ(text("/texts/a.json"), "none");
 }
