@@ -346,27 +346,22 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
     engine::Application::getInstance().dataPath(folder.path);
     engine::Application::getInstance().persistentDataPath(folder.path);
     engine::describeEngine();
-    run(R"(
-        local names, functions = {}, {}
-        -- The tables of the classes lie in the registry, below the running numbers.
-        for key, members in pairs(debug.getregistry()) do
-            if type(key) == "number" and key < 0 then
-                for name, member in pairs(members) do
-                    if type(name) == "string" and name:sub(1, 2) ~= "__" then names[#names + 1] = name end
-                    if type(member) == "function" then functions[#functions + 1] = member end
-                end
-            end
-        end
-        assert(#names > 300 and #functions > 150)
-        table.sort(names)
-
+    run(R"lua(
         math.randomseed(1)
+        -- What fits where an error says "number expected", and so on.
+        local values = {
+            number = {-1, 0, 3, 0.5, 0 / 0, 1e300, "7", int64 "5"},
+            string = {"", "text", "7", 0.5},
+            boolean = {true, false},
+            table = {{}, {"a"}, {x = 1}, _G},
+            ["function"] = {function() end, function() error "no" end, coroutine.create(function() end), io.stdout}}
         local objects
         local function makeObjects()
+            if objects then objects[3].data = nil end  -- it may hold itself by now
             local object = engine.SceneObject.make "thing"
             local gone = engine.SceneObject.make "gone"
             gone:destroyNow()
-            objects = {object, object.transform, gone, WinParam("a", 1, nil), WriteByteArray(),
+            objects = {object, object.transform, WinParam("a", 1, nil), WriteByteArray(),
                 FormulaUtil.createFormula "a + 1", Tween.moveY(object, 1, 1), GlobalVar,
                 library.collections.TextList({"a"}), LogManager.getInstance(), engine.Input.getInstance(),
                 engine.Material.make "Unlit/Transparent Colored", engine.Quality.getInstance(),
@@ -375,41 +370,77 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
             for _, class in ipairs {"Panel", "Label", "Sprite", "Picture", "InputField", "Camera", "MeshRenderer", "ScriptComponent"} do
                 objects[#objects + 1] = engine.SceneObject.make(class, object):add(class)
             end
-        end
-        local plain = {true, false, -1, 0, 3, 0.5, 0 / 0, 1e300, "", "text", "7", int64 "5", {}, {"a"}, {x = 1},
-            function() end, function() error "no" end, coroutine.create(function() end), _G, io.stdout}
-        local function argument()
-            local place = math.random(0, #plain + #objects)
-            return place > #plain and objects[place - #plain] or plain[place]
-        end
-        local members = {}
-        makeObjects()
-        for place, object in ipairs(objects) do
-            members[place] = {}
-            for _, name in ipairs(names) do
-                if pcall(function() return object[name] end) then table.insert(members[place], name) end
+            values.object = {gone, unpack(objects)}
+            for _, each in ipairs(objects) do values[tostring(each)] = {gone, each} end
+            values.anything = {}
+            for _, kind in ipairs {"number", "string", "boolean", "table", "function", "object"} do
+                for _, value in ipairs(values[kind]) do table.insert(values.anything, value) end
             end
         end
-        assert(#members[1] > 15 and #members[2] > 20, "the objects have lost their members")
+        makeObjects()
 
-        for round = 1, 150 do
-            makeObjects()
+        -- The tables of the classes lie in the registry, below the running numbers.
+        local classes, members, functions, methods = {}, {}, {}, {}
+        for key, class in pairs(debug.getregistry()) do
+            if type(key) == "number" and key < 0 then table.insert(classes, class) end
+        end
+        for place in ipairs(objects) do members[place] = {} end
+        for _, class in ipairs(classes) do
+            local names = {}
+            for name in pairs(class) do
+                if name:sub(1, 2) ~= "__" then table.insert(names, name) end
+            end
+            table.sort(names)
+            for _, name in ipairs(names) do
+                local member = rawget(class, name)
+                if type(member) == "function" then table.insert(getmetatable(class) and functions or methods, member) end
+            end
             for place, object in ipairs(objects) do
-                for _ = 1, #members[place] do
-                    local name = members[place][math.random(#members[place])]
-                    local _, member = pcall(function() return object[name] end)
-                    if type(member) == "function" then
-                        pcall(member, object, argument(), argument(), argument())
-                    end
-                    pcall(function() object[name] = argument() end)
+                for _, name in ipairs(names) do
+                    local isRead, message = pcall(function() return object[name] end)
+                    if not isRead and message:find "has no member" then break end
+                    if not members[place][name] then table.insert(members[place], name) end
+                    members[place][name] = true
                 end
             end
-            objects[4].data = nil -- it may hold itself by now
-            for _, call in ipairs(functions) do
-                pcall(call, argument(), argument(), argument(), argument())
-            end
         end
-    )");
+        assert(#functions > 150 and #members[1] > 15 and #members[2] > 20, "the objects have lost their members")
+
+        -- Whoever refuses an argument says what he wants, and from then on gets all of that in turn.
+        local wishes = {}
+        local function try(member, call, ...)
+            wishes[member] = wishes[member] or {{left = {}}, {left = {}}, {left = {}}, {left = {}}}
+            local given = {...}
+            for place = select("#", ...) + 1, 4 do
+                local wish = wishes[member][place]
+                local fitting = values[wish.kind or "anything"]
+                if #wish.left == 0 then for i = 0, #fitting do wish.left[i + 1] = i end end  -- 0 is nil
+                given[place] = fitting[table.remove(wish.left, math.random(#wish.left))]
+            end
+            local _, message = pcall(call, unpack(given, 1, 4))
+            local kind = tostring(message):match "(%a+)[%a ]* expected"
+            local wish = kind and wishes[member][tonumber(message:match "#(%d)") or 1]
+            if kind and not values[kind] then kind = "object" end
+            if wish and wish.kind ~= kind then wish.kind, wish.left = kind, {} end
+        end
+
+        for _ = 1, 8 do
+            for place, names in ipairs(members) do
+                for _, name in ipairs(names) do
+                    if tostring(objects[place]):find "^destroyed" then makeObjects() end
+                    local object = objects[place]
+                    local _, member = pcall(function() return object[name] end)
+                    if type(member) == "function" then
+                        try(member, member, object)
+                    else
+                        try(place .. name, function(value) object[name] = value end)
+                    end
+                end
+            end
+            for _, call in ipairs(functions) do try(call, call) end
+            for _, call in ipairs(methods) do try(call, call, nil) end  -- without their object
+        end
+    )lua");
 }
 
 }  // namespace
