@@ -117,13 +117,10 @@ TEST(Download, reportsServersThatStopHalfway) {
 
 TEST(Download, runsSevenAtOnceFromOneHost) {
     RawServer server({"HTTP/1.1 200 OK\r\n\r\n"}, RawServer::Then::hold);
-    std::latch allAnswered(8);
-    std::vector<std::shared_ptr<Download>> downloads;
+    const auto allAnswered = std::make_shared<std::latch>(8);
     for (int i = 0; i < 7; ++i)
-        downloads.push_back(
-            Download::start(server.address(), {}, [&](Download&) { allAnswered.arrive_and_wait(); }));
-    allAnswered.arrive_and_wait();  // each holds its answer until all have one
-    network::stop();
+        Download::start(server.address(), {}, [=](Download&) { allAnswered->arrive_and_wait(); });
+    allAnswered->arrive_and_wait();  // each holds its answer until all have one
 }
 
 TEST(Download, waitsForASlowReaderWithoutLosingAByte) {
@@ -189,10 +186,10 @@ TEST(Download, survivesManyThatStartAndCloseEachOther) {
     std::mutex mutex;
     std::vector<std::shared_ptr<Download>> all;
     std::atomic<int> left = 200;
-    std::latch done(200);
+    const auto done = std::make_shared<std::latch>(200);
     std::function<void()> startNext = [&] {
         if (left-- <= 0) return;
-        const auto next = Download::start(server.address(), {}, [&](Download& download) {
+        const auto next = Download::start(server.address(), {}, [&, done](Download& download) {
             readAll(download);
             startNext();
             std::shared_ptr<Download> other;
@@ -201,14 +198,13 @@ TEST(Download, survivesManyThatStartAndCloseEachOther) {
                 if (!all.empty()) other = all[all.size() / 2];
             }
             if (other) other->close();
-            done.count_down();
+            done->count_down();
         });
         const std::lock_guard lock(mutex);
         all.push_back(next);
     };
     for (int i = 0; i < 7; ++i) startNext();
-    done.wait();
-    network::stop();
+    done->wait();
 }
 
 TEST(Download, endsWithTheNetworkAndNeverStartsAgain) {
