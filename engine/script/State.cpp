@@ -299,14 +299,10 @@ Table State::table(std::string_view name) const {
     return found;
 }
 
-int State::collect(Collect what, int data) {
-    if (!L) return 0;
+void State::collect(Collect what) {
+    if (!L) return;
     const detail::Stack guard(L);  // finalisers run at its end, and may dispose of the state
-    switch (what) {
-        case Collect::fully: return lua_gc(L, LUA_GCCOLLECT, data);
-        case Collect::oneStep: return lua_gc(L, LUA_GCSTEP, data);
-    }
-    return 0;
+    lua_gc(L, what == Collect::fully ? LUA_GCCOLLECT : LUA_GCSTEP, 0);
 }
 
 double State::usedKib() const {

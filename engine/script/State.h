@@ -47,7 +47,7 @@ public:
     Table findTable(std::string_view name) const;
 
     enum class Collect { fully, oneStep };
-    int collect(Collect what, int data = 0);
+    void collect(Collect what);
     /// Memory that the scripts use.
     double usedKib() const;
 
