@@ -15,8 +15,10 @@ if(WARNINGS_ARE_ERRORS)
 endif()
 if(SANITIZE)
     # -O1 and -g1 keep the build quick and the tests near full speed; a stack trace still names its lines.
+    # What draws the sample game's content does without the sanitizers, which take four times as long for that.
     target_compile_options(common_settings INTERFACE
-        -O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=all)
+        -O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=all
+        "$<$<BOOL:$<TARGET_PROPERTY:DRAWS_CONTENT>>:-O2;-fno-sanitize=all>")
     target_link_options(common_settings INTERFACE -fsanitize=address,undefined)
     target_sources(common_settings INTERFACE
         $<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:${PROJECT_SOURCE_DIR}/cmake/SanitizerOptions.cpp>)
