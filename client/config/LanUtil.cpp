@@ -4,7 +4,7 @@
 #include "client/core/OutLog.h"
 #include "client/lua/LuaManager.h"
 #include "client/resource/loader/Held.h"
-#include "client/resource/update/Version.h"
+#include "client/update/Version.h"
 #include "engine/core/CallStack.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Log.h"

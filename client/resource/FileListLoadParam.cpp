@@ -2,7 +2,7 @@
 
 #include "client/config/WriteByteArray.h"
 #include "client/resource/UrlManager.h"
-#include "client/resource/update/CWebUpdateDefine.h"
+#include "client/update/CWebUpdateDefine.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"

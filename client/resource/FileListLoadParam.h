@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/resource/loader/LoadParam.h"
-#include "client/resource/update/CWebUpdateVo.h"
+#include "client/update/CWebUpdateVo.h"
 #include "engine/core/OrderedMap.h"
 
 #include <memory>

@@ -4,8 +4,8 @@
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/resource/loader/LoadRequest.h"
-#include "client/resource/update/CWebUpdateBackMgr.h"
-#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/update/CWebUpdateBackMgr.h"
+#include "client/update/CWebUpdateResMgr.h"
 #include "engine/core/Log.h"
 
 namespace client {

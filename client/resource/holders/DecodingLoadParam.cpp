@@ -4,7 +4,7 @@
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/Work.h"
-#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/update/CWebUpdateResMgr.h"
 #include "engine/core/Log.h"
 #include "engine/net/WebRequest.h"
 

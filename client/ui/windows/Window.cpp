@@ -1,12 +1,12 @@
 #include "client/ui/windows/Window.h"
 
 #include "client/core/FrameTimerManager.h"
-#include "client/resource/update/CWebUpdateResMgr.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/UICreate.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/WindowDefine.h"
 #include "client/ui/windows/WindowMananger.h"
+#include "client/update/CWebUpdateResMgr.h"
 #include "engine/ui/Panel.h"
 
 namespace client {

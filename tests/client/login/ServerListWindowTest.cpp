@@ -2,7 +2,7 @@
 #include "client/config/LanUtil.h"
 #include "client/core/ContainerUtil.h"
 #include "client/login/servers/ServerListData.h"
-#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/update/CWebUpdateResMgr.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Label.h"
 #include "tests/client/ui/windows/WindowsTest.h"

@@ -7,7 +7,7 @@
 #include "client/resource/holders/LazyBundleLoadParam.h"
 #include "client/resource/holders/TextureLoadParam.h"
 #include "client/resource/holders/VideoLoadParam.h"
-#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/update/CWebUpdateResMgr.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Zip.h"

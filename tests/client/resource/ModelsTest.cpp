@@ -1,7 +1,7 @@
 #include "client/resource/holders/M3dLoadParam.h"
 #include "client/resource/holders/ShaderLoadParam.h"
 #include "client/resource/holders/ShaderMananger.h"
-#include "client/resource/update/CWebUpdateResMgr.h"
+#include "client/update/CWebUpdateResMgr.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/tween/Tween.h"

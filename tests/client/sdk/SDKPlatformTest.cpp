@@ -1,10 +1,10 @@
 #include "client/core/Deployment.h"
 #include "client/core/ServerConfig.h"
 #include "client/resource/UrlManager.h"
-#include "client/resource/update/CWebUpdateDefine.h"
-#include "client/resource/update/Version.h"
 #include "client/sdk/SDKInterface.h"
 #include "client/sdk/SDKPlatform.h"
+#include "client/update/CWebUpdateDefine.h"
+#include "client/update/Version.h"
 #include "engine/core/Error.h"
 
 #include <gtest/gtest.h>

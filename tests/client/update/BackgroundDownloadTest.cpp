@@ -1,4 +1,4 @@
-#include "tests/client/resource/update/UpdateTest.h"
+#include "tests/client/update/UpdateTest.h"
 
 #include <signal.h>
 #include <sys/prctl.h>

@@ -1,4 +1,4 @@
-#include "client/resource/update/CWebUpdateDefine.h"
+#include "client/update/CWebUpdateDefine.h"
 
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"

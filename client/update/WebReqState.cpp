@@ -1,6 +1,6 @@
-#include "client/resource/update/WebReqState.h"
+#include "client/update/WebReqState.h"
 
-#include "client/resource/update/CWebUpdateVo.h"
+#include "client/update/CWebUpdateVo.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Error.h"

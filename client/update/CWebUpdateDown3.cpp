@@ -1,9 +1,9 @@
-#include "client/resource/update/CWebUpdateDown3.h"
+#include "client/update/CWebUpdateDown3.h"
 
 #include "client/core/GlobalVar.h"
 #include "client/resource/UrlManager.h"
-#include "client/resource/update/CWebUpdateResMgr.h"
-#include "client/resource/update/WebReqState.h"
+#include "client/update/CWebUpdateResMgr.h"
+#include "client/update/WebReqState.h"
 #include "engine/core/Log.h"
 #include "engine/net/Download.h"
 

@@ -1,6 +1,6 @@
 #include "client/core/Deployment.h"
-#include "client/resource/update/CWebUpdateDefine.h"
-#include "tests/client/resource/update/UpdateTest.h"
+#include "client/update/CWebUpdateDefine.h"
+#include "tests/client/update/UpdateTest.h"
 #include "tools/publish/SigningKey.h"
 
 namespace client {

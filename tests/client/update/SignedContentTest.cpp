@@ -5,7 +5,7 @@
 #include "client/resource/holders/LuaPackLoadParam.h"
 #include "client/resource/holders/TextureLoadParam.h"
 #include "engine/image/Image.h"
-#include "tests/client/resource/update/UpdateTest.h"
+#include "tests/client/update/UpdateTest.h"
 #include "tools/publish/SigningKey.h"
 
 namespace client {

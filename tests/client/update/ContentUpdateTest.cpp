@@ -1,6 +1,6 @@
-#include "client/resource/update/Version.h"
 #include "client/sdk/SDKInfo.h"
-#include "tests/client/resource/update/UpdateTest.h"
+#include "client/update/Version.h"
+#include "tests/client/update/UpdateTest.h"
 
 namespace client {
 namespace {
