@@ -24,15 +24,12 @@ template <class Message>
 class ProtoList;
 class ProtoGateRole;
 
-/// State that the core and the scripts share. Main thread only, except isAppQuit.
+/// State that the core and the scripts share. Where the player is they find here, too, and the core in
+/// Whereabouts. Main thread only, except isAppQuit.
 class GlobalVar : public engine::Permanent {
 public:
     // The connection.
-    static inline std::int32_t reconnect = 0;     ///< 1: reconnecting; 2: reconnected, logging in again
-    static inline std::int32_t connectCount = 0;  ///< cycles of reconnecting that gave up
-    static inline bool fromReConnect = false;
-    static inline std::int32_t offlineTips = 0;  ///< 1 once "connection lost" was shown, until the logout
-    static inline float sendHeartTime = -1;      ///< the scripts' own
+    static inline float sendHeartTime = -1;  ///< the scripts' own
     static inline bool testHeartBeat = false;
     static inline float socket_time = -1;       ///< seconds between the last request and its answer
     static inline float socket_send_time = -1;  ///< real time of the request that waits for one
@@ -43,10 +40,6 @@ public:
     static inline std::int64_t roleId = 0;
     /// The account's roles, from the login until one of them enters the game.
     static inline std::shared_ptr<const ProtoList<ProtoGateRole>> serverRoleData;
-    static inline bool isFirstEnterGame = false;
-    static inline std::int32_t isInGame = 0;  ///< 1 from entering the world until a login window opens
-    static inline bool bSystemLoginOut = false;
-    static inline bool bReconnectLoginOut = false;
     static inline bool useLoginScene = false;
     static inline bool bShowAnnouncement = false;
     static inline std::string announcementContents;

@@ -1,5 +1,6 @@
 #include "client/actor/ModelPlayer.h"
 #include "client/core/GlobalVar.h"
+#include "client/core/Whereabouts.h"
 #include "client/proto/messages/ProtoGateRole.h"
 #include "client/scene/GameWorld.h"
 #include "engine/core/Date.h"
@@ -50,10 +51,10 @@ void bindGlobalVar(const engine::script::Module& module) {
     using EventCamera = const engine::Handle<engine::EventCamera>&;
 
     module.bindClass<GlobalVar>("GlobalVar")
-        .variable<&GlobalVar::reconnect>("reconnect")
-        .variable<&GlobalVar::connectCount>("connectCount")
-        .variable<&GlobalVar::fromReConnect>("fromReConnect")
-        .variable<&GlobalVar::offlineTips>("offlineTips")
+        .variable<std::int32_t, &Whereabouts::reconnect, &Whereabouts::reconnect>("reconnect")
+        .variable<&Whereabouts::connectCount>("connectCount")
+        .variable<&Whereabouts::fromReConnect>("fromReConnect")
+        .variable<std::int32_t, &Whereabouts::offlineTips, &Whereabouts::offlineTips>("offlineTips")
         .variable<&GlobalVar::sendHeartTime>("sendHeartTime")
         .variable<&GlobalVar::testHeartBeat>("testHeartBeat")
         .variable<&GlobalVar::socket_time>("socket_time")
@@ -62,10 +63,10 @@ void bindGlobalVar(const engine::script::Module& module) {
         .variable<&GlobalVar::serverDefaultCareer>("serverDefaultCareer")
         .variable<&GlobalVar::roleId>("roleId")
         .readOnlyVariableBy<&serverRoles>("serverRoleData")
-        .variable<&GlobalVar::isFirstEnterGame>("isFirstEnterGame")
-        .variable<&GlobalVar::isInGame>("isInGame")
-        .variable<&GlobalVar::bSystemLoginOut>("bSystemLoginOut")
-        .variable<&GlobalVar::bReconnectLoginOut>("bReconnectLoginOut")
+        .variable<&Whereabouts::isFirstEnterGame>("isFirstEnterGame")
+        .variable<std::int32_t, &Whereabouts::inGame, &Whereabouts::inGame>("isInGame")
+        .variable<&Whereabouts::bSystemLoginOut>("bSystemLoginOut")
+        .variable<&Whereabouts::bReconnectLoginOut>("bReconnectLoginOut")
         .variable<&GlobalVar::useLoginScene>("useLoginScene")
         .variable<&GlobalVar::bShowAnnouncement>("bShowAnnouncement")
         .variable<&GlobalVar::announcementContents>("announcementContents")

@@ -2,8 +2,8 @@
 #include "client/config/LangDefine.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
-#include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
+#include "client/core/Whereabouts.h"
 #include "client/core/crypto/AESClass.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/login/servers/ServerSelectRequests.h"
@@ -55,7 +55,7 @@ void onLogioOut() {
 /// The game is empty by then; before the game he just stays where he is.
 void leaveWithoutAnswer() {
     constexpr float mostSeconds = 10;
-    if (GlobalVar::isInGame != 1) return;
+    if (Whereabouts::place() != Whereabouts::Place::leaving) return;
     const auto leave = [before = ConnectionManager::getInstace().logouts](float) {
         ConnectionManager& connections = ConnectionManager::getInstace();
         if (connections.logouts == before) connections.loginOut();
@@ -75,16 +75,15 @@ engine::Value headIcon(const engine::Json& picture) {
 }  // namespace
 
 void LuaUtil::relogin() {
-    onLogioOut();
     const bool hasSdk = !engine::isWindows() && SDKInterface::IsNeedSDKBackShowLogin();
-    GlobalVar::bSystemLoginOut = hasSdk;
+    if (hasSdk && !Whereabouts::leave()) return;
+    onLogioOut();
     // Until the SDK answers, the game's buttons would stand before nothing.
-    if (hasSdk && GlobalVar::isInGame == 1)
+    if (Whereabouts::place() == Whereabouts::Place::leaving)
         LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
     // Its answer brings the login back. One that fails gives none, and must not keep the player in the game.
     if (hasSdk && engine::guarded("the logout of the SDK", &SDKInterface::LoginOut))
         return leaveWithoutAnswer();
-    GlobalVar::bSystemLoginOut = false;
     ConnectionManager::getInstace().loginOut();
     if (!engine::isWindows() && !hasSdk) SDKInterface::LoginOut();
     MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
@@ -92,7 +91,7 @@ void LuaUtil::relogin() {
 
 void LuaUtil::reconnectLoginOut() {
     onLogioOut();
-    GlobalVar::bReconnectLoginOut = false;
+    Whereabouts::bReconnectLoginOut = false;
     ConnectionManager::getInstace().loginOut();
     if (!SDKInterface::IsNeedSDKBackShowLogin()) SDKInterface::Login();
 }

@@ -123,7 +123,6 @@ void Connection::goOnConnecting() {
     buffer.clear();
     readBytes = 0;
     serialNumber = 0;
-    if (socket_type == MAIN_SOCKET) GlobalVar::connectCount = 0;
     MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS, socket_type);
 }
 

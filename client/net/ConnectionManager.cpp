@@ -11,6 +11,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
 #include "client/core/TweenUtil.h"
+#include "client/core/Whereabouts.h"
 #include "client/data/PlayerData.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/lua/LuaManager.h"
@@ -31,12 +32,15 @@
 #include <algorithm>
 #include <functional>
 #include <initializer_list>
+#include <utility>
 
 namespace client {
 namespace {
 
 constexpr const char* attemptsBanner = "ReconnectingWindow";
 constexpr const char* retryPrompt = "ReconnectWindow";
+
+using enum Whereabouts::Place;
 
 /// Scripts and listeners take part in most of these steps. One that fails must not keep the player from the
 /// login.
@@ -85,11 +89,13 @@ void ConnectionManager::closeAllSocket() {
 }
 
 void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) {
-    if (needReconnect && GlobalVar::reconnect == 1) return;
-    if (needReconnect && GlobalVar::reconnect == 0 && GlobalVar::offlineTips != 1)
-        startReconnect();
-    else
+    const auto place = Whereabouts::place();
+    if (needReconnect && place == comingBack) return;  // so ends each attempt that fails
+    if (needReconnect && place != loggingInAgain && place != lost) {
+        if (Whereabouts::breakLine()) startReconnect();
+    } else if (Whereabouts::lose()) {
         showConnectionLost(text);
+    }
 }
 
 void ConnectionManager::showConnectionLost(const std::string& text) {
@@ -97,11 +103,9 @@ void ConnectionManager::showConnectionLost(const std::string& text) {
     stopReconnect();
     closeWindow("ActivityIndicatorWindow");  // nothing is waited for any more
     // In place of whatever else the player is asked: nothing but the login leads on.
-    MessageBox{.des = text,
-               .onSubClick = {this, &ConnectionManager::doReLogin},
-               .subName = LanUtil::getValue(10008)}
+    MessageBox{
+        .des = text, .onSubClick = {this, &ConnectionManager::doReLogin}, .subName = LanUtil::getValue(10008)}
         .open();
-    GlobalVar::offlineTips = 1;
     ContainerUtil::clearAll();
     PlayerData::getInstance().dispose();
     TweenUtil::dispose();
@@ -110,12 +114,10 @@ void ConnectionManager::showConnectionLost(const std::string& text) {
 
 void ConnectionManager::startReconnect() {
     LogManager::getInstance().addFightLog("网络重连 startReconnect");
-    GlobalVar::fromReConnect = true;
-    GlobalVar::reconnect = 1;
     closeAllSocket();
 
     const engine::Clock& clock = engine::Clock::getInstance();
-    if (GlobalVar::connectCount == 0) startConnectTime = clock.realTime();
+    if (Whereabouts::connectCount == 0) startConnectTime = clock.realTime();
     connectTime = 0;
     canConnectTime = clock.realSeconds();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
@@ -126,9 +128,11 @@ void ConnectionManager::startReconnect() {
 }
 
 void ConnectionManager::onReconnecting(float) {
-    if (getConnection(Connection::MAIN_SOCKET)->isConnecting()) return;
+    const auto line = getConnection(Connection::MAIN_SOCKET);
+    if (line->isConnecting()) return;
+    if (line->isConnect() || Whereabouts::place() == leaving) return stopReconnect();
     if (connectTime > CommonConfig::getConnectTime()) {
-        ++GlobalVar::connectCount;
+        Whereabouts::giveUp();
         stopReconnect();
         closeAllSocket();
         return openWindow(retryPrompt);
@@ -146,7 +150,7 @@ void ConnectionManager::onReconnecting(float) {
 void ConnectionManager::stopReconnect() {
     // Before that the box may be the one that asks about the downloads.
     if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowDefine::TipsWindow);
-    GlobalVar::reconnect = 0;
+    if (Whereabouts::place() == comingBack) Whereabouts::goOn();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     closeWindow(retryPrompt);
     closeWindow(attemptsBanner);
@@ -170,10 +174,13 @@ void ConnectionManager::SendCachingMsg() {
 }
 
 void ConnectionManager::loginOut() {
+    // A step of it may ask for the next one.
+    if (std::exchange(isLoggingOut, true)) return engine::log::warn("a logout within a logout");
     ++logouts;
     LoginData::clearAddress();
     closeAllSocket();
     reLogin();
+    isLoggingOut = false;
 }
 
 void ConnectionManager::reLogin() {
@@ -193,9 +200,7 @@ void ConnectionManager::reLogin() {
 }
 
 void ConnectionManager::clearConnection() {
-    GlobalVar::offlineTips = 0;
-    GlobalVar::reconnect = 0;
-    GlobalVar::connectCount = 0;
+    Whereabouts::logOut();
     hearBeatTimes = 0;
     doEach({
         [] { FightPlayManager::instance().leaveGame(); },

@@ -15,7 +15,7 @@ namespace client {
 
 /// The lines to the game servers, and what happens when the one to the game server breaks: the client tries
 /// to come back by itself, then leaves it to the player, and sends again what the broken line didn't take.
-/// README.md draws the states of GlobalVar::reconnect. Main thread only.
+/// Main thread only.
 class ConnectionManager : public engine::Permanent {
 public:
     static ConnectionManager& getInstace();
@@ -67,6 +67,7 @@ private:
     double canConnectTime = 0;     // real time of the next attempt
     std::int32_t connectTime = 0;  // attempts since the line broke, or since the player asked for more
     std::deque<CachingMsgData> msgCachingList;
+    bool isLoggingOut = false;
 };
 
 }  // namespace client

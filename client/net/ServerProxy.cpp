@@ -9,6 +9,7 @@
 #include "client/core/LogManager.h"
 #include "client/core/OutLog.h"
 #include "client/core/ServerConfig.h"
+#include "client/core/Whereabouts.h"
 #include "client/core/crypto/AESClass.h"
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
@@ -52,6 +53,7 @@ namespace client {
 namespace {
 
 using engine::Value;
+using enum Whereabouts::Place;
 
 // What the gateway and the game server refuse a login with.
 constexpr std::int32_t SESSION_INVALID = -1002;
@@ -144,6 +146,7 @@ void ServerProxy::dispose() {
 }
 
 void ServerProxy::onValiConConnect(const Value&) {
+    if (!Whereabouts::chooseServer()) return closeWindow("ActivityIndicatorWindow");
     ConnectionManager& connections = ConnectionManager::getInstace();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);
     C_GameReported::Instance().reportedData(ReportType::ON_VALI_CONNECT);
@@ -154,6 +157,7 @@ void ServerProxy::onValiConConnect(const Value&) {
 void ServerProxy::onSocketConnected(const Value& socketType) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     const std::int32_t type = socketType.asInt32().value_or(0);
+    if (ServerConfig::userID.empty()) return;  // the SDK has just taken the account back: the logout follows
     if (type == Connection::VALIDATION_SOCKET) {
         const auto gateway = connections.getConnection(type);
         awaitAnswer(gateway);
@@ -161,10 +165,9 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
     }
     if (type != Connection::MAIN_SOCKET) return;
 
-    if (GlobalVar::reconnect == 1) {
-        connections.stopReconnect();
-        GlobalVar::reconnect = 2;
-    }
+    const bool hasComeBack = Whereabouts::place() == comingBack;
+    if (!Whereabouts::reachServer()) return;
+    if (hasComeBack) connections.stopReconnect();
     addFightLog("onSocketConnected socketType " + std::to_string(type));
     _isUpdatePlayerInfo = false;
     isQueueTold = false;
@@ -220,6 +223,7 @@ void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t cod
         ServerConfig::single_server = reply.domain;
         ServerConfig::single_port = reply.port;
         MsgUtil::callFunc(OtherEvents::gatewayAdderssSuccess);
+        if (!Whereabouts::enter()) return;
         ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);  // of an earlier login
         con()->connect(reply.domain, reply.port);
     }
@@ -246,26 +250,26 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     GlobalVar::serverRoleData = std::make_shared<ProtoList<ProtoGateRole>>(reply.role_list);
     closeWindows({"ServerSelectWindow", "LoginWindow", "ActivityIndicatorWindow", "CreateRoleWindow"});
     addFightLog(fmt::format("50100001 loginInfoReturn GlobalVar.reconnect {}  GlobalVar.isInGame {}",
-                            GlobalVar::reconnect, GlobalVar::isInGame));
+                            Whereabouts::reconnect(), Whereabouts::inGame()));
     const std::int64_t roleId = reply.role_list[0].role_id;
-    const bool isBackInGame = GlobalVar::reconnect == 2 && GlobalVar::isInGame == 1;
+    const bool isBackInGame = Whereabouts::place() == loggingInAgain && Whereabouts::isInGame();
     if (!isBackInGame) {
-        GlobalVar::reconnect = 0;
+        Whereabouts::goOn();
         return MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleId);
     }
     _isUpdatePlayerInfo = true;
     MsgUtil::callFunc(OtherEvents::RECONNECT_SUCCESS, roleId);
-    GlobalVar::reconnect = 0;
+    Whereabouts::goOn();
     ConnectionManager::getInstace().SendCachingMsg();
 }
 
 void ServerProxy::onEnterGame(const Value& roleId) {
-    if (roleId.isNone()) return;
+    if (roleId.isNone() || !Whereabouts::chooseRole()) return;
     Proto10100004 request;
     request.role_id = engine::readNumber<std::int64_t>(roleId.text());
     // The server's own word for every entry that doesn't come from the choice of a server.
-    request.is_reconnect = GlobalVar::isFirstEnterGame ? 0 : 1;
-    engine::log::plain("login GlobalVar.isFirstEnterGame {}", engine::toText(GlobalVar::isFirstEnterGame));
+    request.is_reconnect = Whereabouts::isFirstEnterGame ? 0 : 1;
+    engine::log::plain("login GlobalVar.isFirstEnterGame {}", engine::toText(Whereabouts::isFirstEnterGame));
     addFightLog("loginProto10100004");
     _isUpdatePlayerInfo = false;
     // What was kept since the login, like the wish for a role, has been asked for again or is of no use.
@@ -293,8 +297,8 @@ void ServerProxy::rLogin(const Value& param) {
 void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
     PlayerData::getInstance().readFromProto80101001(role);
     engine::log::plain("rUpdatePlayerInfo GlobalVar.isFirstEnterGame {}",
-                       engine::toText(GlobalVar::isFirstEnterGame));
-    GlobalVar::isFirstEnterGame = false;
+                       engine::toText(Whereabouts::isFirstEnterGame));
+    Whereabouts::isFirstEnterGame = false;
     isEntering = false;
     const bool isEntry = !std::exchange(_isUpdatePlayerInfo, true);
     if (isEntry) enterNext();
@@ -373,7 +377,7 @@ void ServerProxy::onHeart(float) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (!con()->isConnect()) {
         // Only the login leads on, and a later message box may have taken the place of the one that says so.
-        if (GlobalVar::offlineTips == 1 &&
+        if (Whereabouts::place() == lost &&
             !WindowMananger::getInstance().isWindowShowing(WindowDefine::TipsWindow))
             connections.errorAlert(LanUtil::getValue(10003), false);
         return;
@@ -463,13 +467,12 @@ void ServerProxy::onRelogin(const Value&) {
 }
 
 void ServerProxy::onSDKLoginOut(const Value&) {
-    if (!GlobalVar::bSystemLoginOut || !SDKInterface::IsNeedSDKBackShowLogin()) return;
-    GlobalVar::bSystemLoginOut = false;
+    if (!Whereabouts::bSystemLoginOut || !SDKInterface::IsNeedSDKBackShowLogin()) return;
     ConnectionManager::getInstace().loginOut();
 }
 
 void ServerProxy::paltformLoginBack(const Value&) {
-    if (std::exchange(GlobalVar::bReconnectLoginOut, false)) ConnectionManager::getInstace().loginOut();
+    if (std::exchange(Whereabouts::bReconnectLoginOut, false)) ConnectionManager::getInstace().loginOut();
     openWindow("ServerSelectWindow");
 }
 

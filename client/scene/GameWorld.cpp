@@ -11,6 +11,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
+#include "client/core/Whereabouts.h"
 #include "client/data/AnKind.h"
 #include "client/login/screens/StartWindow.h"
 #include "client/lua/LuaManager.h"
@@ -128,14 +129,13 @@ void GameWorld::dispose() {
 // Entering the game.
 
 void GameWorld::onConfigLoaded(const engine::Value& /*argument*/) {
+    if (!Whereabouts::arrive()) return;
     checkLiuHai({});
     onEnterGame();
-    GlobalVar::reconnect = 0;
 }
 
 void GameWorld::onEnterGame() {
     GlobalVar::announcementContents.clear();
-    GlobalVar::isInGame = 1;
     LuaManager::getInstance().addLuaTimer();
     const auto self = std::static_pointer_cast<GameWorld>(shared_from_this());
     const auto loaded = [self, mine = ++entry](LoadRequest& request, const engine::Value&) {

@@ -3,9 +3,9 @@
 #include "client/config/ConfigManager.h"
 #include "client/config/LangDefine.h"
 #include "client/core/EventsDefine.h"
-#include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
+#include "client/core/Whereabouts.h"
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
 #include "client/net/ConnectionManager.h"
@@ -58,7 +58,7 @@ void onLogin(const std::string& payload) {
     // somebody else. After a lost connection a new login is wanted.
     const bool isInside = player.data().roleId != 0 ||
                           ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect();
-    if (isInside && !GlobalVar::bReconnectLoginOut) {
+    if (isInside && !Whereabouts::bReconnectLoginOut) {
         if (account["userId"].toText(ServerConfig::sId) != ServerConfig::sId) return onChangeUser(payload);
         player.login_token = payload;
         return;

@@ -1,5 +1,6 @@
 #include "client/world/KeyBoardEvent.h"
 
+#include "client/core/Whereabouts.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
@@ -98,7 +99,7 @@ void KeyBoardEvent::onToolKey(Key key) {
         case Key::f11: {
             ConnectionManager& connections = ConnectionManager::getInstace();
             connections.closeAllSocket();
-            GlobalVar::reconnect = 0;
+            Whereabouts::goOn();
             return connections.errorAlert("测试重连", true);
         }
         default: return;

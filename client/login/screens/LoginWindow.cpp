@@ -4,9 +4,9 @@
 #include "client/config/LanUtil.h"
 #include "client/core/CommonUtil.h"
 #include "client/core/EventsDefine.h"
-#include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
+#include "client/core/Whereabouts.h"
 #include "client/sdk/BuglyUtil.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/Button.h"
@@ -55,7 +55,7 @@ std::string secondsSince1970() {
 
 void LoginWindow::buildShowItem() {
     StartEffectWindow::buildShowItem();
-    GlobalVar::isInGame = 0;
+    Whereabouts::seeLogin();
     addSprite(content, "accountBg", "ui_notice_dltt", 0, -146, 350, 57, 3);
     addSprite(content, "passwordBg", "ui_notice_dltt", 0, -206, 350, 57, 3);
     addSprite(content, "dian1", "ui_notice_xiaobiaozhi", -108, -146, 44, 44, 4);
@@ -163,7 +163,7 @@ void LoginWindow::enterCustomServer(const std::string& id) {
     ServerConfig::flag = CommonUtil::getMD5(id + ServerConfig::time + secretKeyInput->text());
     ServerConfig::sign = signInput->text();
     ServerConfig::serverName = serverInput->text();
-    GlobalVar::isFirstEnterGame = true;
+    Whereabouts::isFirstEnterGame = true;
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
 }
 

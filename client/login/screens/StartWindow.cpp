@@ -5,6 +5,7 @@
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
+#include "client/core/Whereabouts.h"
 #include "client/data/PlayerData.h"
 #include "client/login/NoServerUtil.h"
 #include "client/login/screens/LoginBgWindow.h"
@@ -35,7 +36,7 @@ bool hasSdk() {
 
 void StartWindow::buildShowItem() {
     StartEffectWindow::buildShowItem();
-    GlobalVar::isInGame = 0;
+    Whereabouts::seeLogin();
     if (const auto camera = engine::Camera::main()) camera->clear = engine::Camera::Clear::colour;
 
     const auto loginBtn =

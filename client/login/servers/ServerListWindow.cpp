@@ -2,8 +2,8 @@
 
 #include "client/config/LanUtil.h"
 #include "client/core/EventsDefine.h"
-#include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
+#include "client/core/Whereabouts.h"
 #include "client/login/servers/ServerListItem.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/DragList.h"
@@ -61,7 +61,7 @@ ServerListWindow::ServerListWindow() {
 
 void ServerListWindow::buildShowItem() {
     Window::buildShowItem();
-    GlobalVar::isInGame = 0;
+    Whereabouts::seeLogin();
     if (maskBg) maskBg->setAltas("commonAtlas3", "ui_common_black80");
 
     const auto imgBg =

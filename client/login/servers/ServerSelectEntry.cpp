@@ -6,6 +6,7 @@
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
+#include "client/core/Whereabouts.h"
 #include "client/login/servers/ServerSelectAgreement.h"
 #include "client/lua/LuaManager.h"
 #include "client/net/Connection.h"
@@ -176,7 +177,7 @@ void ServerSelectEntry::connect(const OneServerData& server, const IpAddress& ad
     ServerConfig::sign = server.flag;
     ServerConfig::serverId = server.sort;
     ServerConfig::serverName = server.name;
-    GlobalVar::isFirstEnterGame = true;
+    Whereabouts::isFirstEnterGame = true;
     ServerListData::SaveLastLoginInfoToPlayerPrefs(server.flag, ServerConfig::userID);
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::click_enter);
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);

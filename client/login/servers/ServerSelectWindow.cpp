@@ -4,8 +4,8 @@
 #include "client/config/LangDefine.h"
 #include "client/config/views/LuaConfigUtil.h"
 #include "client/core/EventsDefine.h"
-#include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
+#include "client/core/Whereabouts.h"
 #include "client/data/PlayerData.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/login/screens/BulletinManager.h"
@@ -58,8 +58,8 @@ bool hasCustomerService() {
 
 void ServerSelectWindow::buildShowItem() {
     StartEffectWindow::buildShowItem();
-    GlobalVar::isInGame = 0;
-    GlobalVar::reconnect = 0;
+    Whereabouts::seeLogin();
+    Whereabouts::goOn();
     FightPlayManager::instance().isInFight = false;
     if (const auto rig = CameraControl::Instance()) rig->fightingCamOffset(false);
     C_GameReported::Instance().reportedData(ReportType::ENTER_SERVER_WIN);

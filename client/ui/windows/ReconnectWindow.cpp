@@ -3,7 +3,7 @@
 #include "client/config/CommonConfig.h"
 #include "client/config/LanUtil.h"
 #include "client/core/EventsDefine.h"
-#include "client/core/GlobalVar.h"
+#include "client/core/Whereabouts.h"
 #include "client/lua/LuaUtil.h"
 #include "client/net/ConnectionManager.h"
 #include "client/ui/controls/Image.h"
@@ -44,7 +44,7 @@ void ReconnectWindow::buildShowItem() {
     MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &ReconnectWindow::onScreenResize});
 
     addMessage(LanUtil::getValue(100757));
-    const bool canRetry = GlobalVar::connectCount <= CommonConfig::getManualConnectTime();
+    const bool canRetry = Whereabouts::connectCount <= CommonConfig::getManualConnectTime();
     addButton(Button::cancel, LanUtil::getValue(100758), canRetry ? -besideX : 0);
     if (canRetry) addButton(Button::confirm, LanUtil::getValue(100759), besideX);
 }

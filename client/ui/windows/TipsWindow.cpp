@@ -1,7 +1,7 @@
 #include "client/ui/windows/TipsWindow.h"
 
 #include "client/config/LangDefine.h"
-#include "client/core/GlobalVar.h"
+#include "client/core/Whereabouts.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/TextField.h"
 #include "client/ui/windows/TipsData.h"
@@ -20,7 +20,7 @@ TipsWindow::TipsWindow() {
     _isAutomatic = true;
     winWidth = 612;
     winHeight = 320;
-    _layer = GlobalVar::isInGame == 1 ? MainWinDefine::MAX_TOP_WINDOW_LAYER : aboveAll;
+    _layer = Whereabouts::isInGame() ? MainWinDefine::MAX_TOP_WINDOW_LAYER : aboveAll;
 }
 
 void TipsWindow::buildShowItem() {

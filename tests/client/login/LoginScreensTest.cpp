@@ -96,9 +96,9 @@ protected:
         startOn(nosdk);
         MsgUtil::addEventListener(EventsDefine::SERVER_PROXY_CONNECT, [this](const engine::Value&) {
             ++entries;
-            isFirstEntry = GlobalVar::isFirstEnterGame;
+            isFirstEntry = Whereabouts::isFirstEnterGame;
         });
-        GlobalVar::isFirstEnterGame = false;
+        Whereabouts::isFirstEnterGame = false;
         openWindow("StartWindow");
         play(2 * step);
     }

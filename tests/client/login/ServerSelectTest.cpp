@@ -355,7 +355,7 @@ TEST_F(ServerEntryTest, saysTheFirstReasonThatKeepsThePlayerOut) {
     enter();
     EXPECT_THAT(takeTold(), IsEmpty());
     EXPECT_EQ(connects, 1);
-    EXPECT_TRUE(GlobalVar::isFirstEnterGame);
+    EXPECT_TRUE(Whereabouts::isFirstEnterGame);
     EXPECT_EQ(ServerConfig::sign + " " + ServerConfig::serverName, "oak Oak");
     EXPECT_TRUE(shows("ActivityIndicatorWindow"));
     engine::network::pretendReachability(engine::network::Reachability::none);
@@ -512,7 +512,7 @@ TEST_F(ServerSelectTest, leadsIntoTheGame) {
     MsgUtil::callFunc(OtherEvents::SERVER_ENTER_CLCIK);
     playUntil([] { return PlayerData::getInstance().data().roleId == alma; });
     EXPECT_FALSE(shows("ServerSelectWindow"));
-    EXPECT_FALSE(GlobalVar::isFirstEnterGame);
+    EXPECT_FALSE(Whereabouts::isFirstEnterGame);
 }
 
 TEST_F(ServerSelectTest, theBackKeyLeadsToTheLogin) {

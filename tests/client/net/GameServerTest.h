@@ -6,6 +6,7 @@
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
+#include "client/core/Whereabouts.h"
 #include "client/net/ConnectionManager.h"
 #include "client/net/ProxyManager.h"
 #include "client/ui/windows/PromptWindow.h"
@@ -42,7 +43,7 @@ protected:
     void chooseServer() {
         ServerConfig::single_server = "127.0.0.1";
         ServerConfig::single_port = servers.gatewayPort();
-        GlobalVar::isFirstEnterGame = true;
+        Whereabouts::isFirstEnterGame = true;
     }
 
     bool shows(const char* window) const { return windows.isWindowShowing(window); }

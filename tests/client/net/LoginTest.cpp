@@ -38,9 +38,9 @@ TEST_F(LoginTest, leadsOverTheGatewayToTheRole) {
     EXPECT_EQ(chosenRole, alma);
     EXPECT_EQ(PlayerData::getInstance().data().roleId, alma);
     EXPECT_EQ(PlayerData::getInstance().data().nickname(), "Alma");
-    EXPECT_FALSE(GlobalVar::isFirstEnterGame);
+    EXPECT_FALSE(Whereabouts::isFirstEnterGame);
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
-    EXPECT_EQ(GlobalVar::isInGame, 0) << "it waits for the scripts";
+    EXPECT_FALSE(Whereabouts::isInGame()) << "it waits for the scripts";
 
     play(25);
     playUntil([&] { return servers.heartbeats() == 2 && connections.hearBeatTimes == 0; });
@@ -267,7 +267,7 @@ TEST_F(LoginTest, aListenerMayCloseTheLineThatServesIt) {
     playUntil([&] { return heard.size() > 5; });
     play(1);
     EXPECT_EQ(heard.size(), 30u) << "the frame's packets come to their end, the others don't";
-    EXPECT_EQ(GlobalVar::reconnect, 0) << "nothing has failed";
+    EXPECT_EQ(Whereabouts::reconnect(), 0) << "nothing has failed";
 }
 
 TEST_F(LoginTest, whoLogsOutInsideAMessageStaysAtTheLogin) {
@@ -323,7 +323,7 @@ TEST_F(LoginTest, itsPictureStaysUntilTheLoadingScreenHidesIt) {
         if (turnsRound) MsgUtil::callFunc(EventsDefine::RELOGIN);
         play(1);
         EXPECT_EQ(shows("LoginBgWindow"), turnsRound);
-        EXPECT_EQ(GlobalVar::isInGame, turnsRound ? 0 : 1);
+        EXPECT_EQ(Whereabouts::isInGame(), !turnsRound);
     }
     playUntil([this] { return !shows("LoadingScreenWindow"); });  // the scripts lead elsewhere
 }
@@ -351,8 +351,8 @@ TEST_F(LoginTest, errorsOfTheServerAreShownAsTheTableSays) {
     EXPECT_THAT(logged, Not(HasSubstr("the player reads")));
     receive(-1008);
     EXPECT_TRUE(shows("TipsWindow"));
-    EXPECT_EQ(GlobalVar::offlineTips, 1);
-    EXPECT_EQ(GlobalVar::reconnect, 0);
+    EXPECT_EQ(Whereabouts::offlineTips(), 1);
+    EXPECT_EQ(Whereabouts::reconnect(), 0);
 }
 
 TEST(Connection, findsOldServersThroughAnIPv6Network) {

@@ -52,7 +52,7 @@ protected:
     /// Answers need real time, the way from the login into the game some on the clock.
     void awaitGame() {
         playUntil([] { return PlayerData::getInstance().data().roleId != 0; });
-        while (GlobalVar::isInGame != 1) play(step);
+        while (!Whereabouts::isInGame()) play(step);
     }
 
     std::string answers() { return scripts.lua()->findTable("_G").get<std::string>("answers"); }
@@ -68,13 +68,13 @@ protected:
     }
     void breakLine(GameServers::End end) {
         servers.hangUp(end);
-        playUntil([] { return GlobalVar::reconnect == 1; });
+        playUntil([] { return Whereabouts::reconnect() == 1; });
     }
     /// Attempts need time on the clock, answers only real time.
     void comeBack() {
-        while (GlobalVar::reconnect != 0) {
-            if (GlobalVar::reconnect == 1) play(step);
-            playUntil([] { return GlobalVar::reconnect != 2; });
+        while (Whereabouts::reconnect() != 0) {
+            if (Whereabouts::reconnect() == 1) play(step);
+            playUntil([] { return Whereabouts::reconnect() != 2; });
         }
     }
 };
@@ -87,7 +87,7 @@ TEST_F(ReconnectTest, whatABrokenLineDidntTakeArrivesOnceAfterTheClientHasComeBa
 
     servers.hangUp(GameServers::End::reset);
     call("send", "important");
-    EXPECT_EQ(GlobalVar::reconnect, 1);
+    EXPECT_EQ(Whereabouts::reconnect(), 1);
     EXPECT_TRUE(shows("ReconnectingWindow"));
     call("send", "dropped");
     EXPECT_THAT(logged, HasSubstr("sendSocket result = no line"));
@@ -136,7 +136,7 @@ TEST_F(ReconnectTest, aLineThatEndsOrSpeaksNonsenseIsReplaced) {
                                        [&] { servers.pushBytes(std::string(12, '\xff')); }};
     for (int i = 0; i < 4; ++i) {
         ends[i]();
-        playUntil([] { return GlobalVar::reconnect == 1; });
+        playUntil([] { return Whereabouts::reconnect() == 1; });
         comeBack();
         exchange(std::to_string(i));
     }
@@ -169,14 +169,14 @@ TEST_F(ReconnectTest, afterItsAttemptsTheClientAsksThePlayer) {
     play(2);
     EXPECT_EQ(attempts, "1 2 3 4 ");
     EXPECT_TRUE(shows("ReconnectWindow"));
-    EXPECT_EQ(GlobalVar::connectCount, 1);
-    EXPECT_EQ(GlobalVar::reconnect, 0);
+    EXPECT_EQ(Whereabouts::connectCount, 1);
+    EXPECT_EQ(Whereabouts::reconnect(), 0);
 
     ServerConfig::single_port = port;
     connections.errorAlert("", true);  // the player asks for more
     comeBack();
     EXPECT_FALSE(shows("ReconnectWindow"));
-    EXPECT_EQ(GlobalVar::connectCount, 0);
+    EXPECT_EQ(Whereabouts::connectCount, 0);
 }
 
 // Whoever holds a fight up can't go on with it before the banner has gone.
@@ -185,7 +185,7 @@ TEST_F(ReconnectTest, theClientComesBackWhileTheGameStandsStill) {
     engine::Clock::getInstance().timeScale(0);
     breakLine(GameServers::End::closed);
     play(1);
-    ASSERT_NE(GlobalVar::reconnect, 1);
+    ASSERT_NE(Whereabouts::reconnect(), 1);
     comeBack();
     EXPECT_FALSE(shows("ReconnectingWindow"));
 
@@ -229,14 +229,14 @@ TEST_F(ReconnectTest, aSilentServerIsGivenUpAndOnlyTheLoginHelps) {
     servers.troubles({.isSilent = true});
     play(45);
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10015"));
-    EXPECT_EQ(GlobalVar::reconnect, 0);
+    EXPECT_EQ(Whereabouts::reconnect(), 0);
     connections.errorAlert("", true);
-    EXPECT_EQ(GlobalVar::reconnect, 0) << "no way back by itself";
+    EXPECT_EQ(Whereabouts::reconnect(), 0) << "no way back by itself";
 
     servers.troubles({});
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
-    GlobalVar::isInGame = 0;  // as that window does
+    Whereabouts::seeLogin();  // as that window does
     chooseServer();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     awaitGame();
@@ -272,8 +272,8 @@ TEST_F(ReconnectTest, anHourOfBreaksLosesNothingAndRepeatsNothing) {
         if (shows("ReconnectWindow")) connections.errorAlert("", true);
         if (ServerConfig::single_port != port && oneIn(20)) ServerConfig::single_port = port;
         // The server needs real time to answer.
-        playUntil([&] { return GlobalVar::reconnect != 2 && connections.hearBeatTimes == 0; });
-        if (GlobalVar::reconnect == 0 && !shows("ReconnectWindow") && oneIn(7)) {
+        playUntil([&] { return Whereabouts::reconnect() != 2 && connections.hearBeatTimes == 0; });
+        if (Whereabouts::reconnect() == 0 && !shows("ReconnectWindow") && oneIn(7)) {
             // What the system has taken is lost with the line, and nobody can know of it.
             exchange("break " + std::to_string(++breaks));
             servers.hangUp(oneIn(2) ? GameServers::End::reset : GameServers::End::closed);

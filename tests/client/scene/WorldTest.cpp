@@ -1,6 +1,7 @@
 #include "client/camera/CameraControl.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
+#include "client/core/Whereabouts.h"
 #include "client/scene/BezierUtils.h"
 #include "client/scene/MapInput.h"
 #include "client/sdk/SDKInfo.h"
@@ -70,7 +71,7 @@ TEST_F(WorldTest, whoEntersFindsTheMainScene) {
     EXPECT_THAT(logged, testing::HasSubstr("enterSceneLoaded 111500"));
     EXPECT_EQ(Scene3DManager::instance().dependenciesOf("/maps/a.ab"),
               (std::vector<std::string>{"maps/x.ab", "maps/y.ab"}));
-    EXPECT_EQ(GlobalVar::isInGame, 1);
+    EXPECT_TRUE(Whereabouts::isInGame());
     EXPECT_GT(GlobalVar::screenOffset, 0);
 
     events.clear();

@@ -135,7 +135,7 @@ TEST_F(SDKMessageTest, anSdkThatFailsKeepsNobodyInTheGame) {
                 [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no such method"); });
     LuaUtil::relogin();
     EXPECT_TRUE(shows("StartWindow"));
-    EXPECT_FALSE(GlobalVar::bSystemLoginOut) << "nobody waits for its answer";
+    EXPECT_FALSE(Whereabouts::bSystemLoginOut) << "nobody waits for its answer";
 }
 
 TEST_F(SDKMessageTest, anSdkThatFallsSilentLeavesNobodyInAnEmptyGame) {
@@ -146,7 +146,7 @@ TEST_F(SDKMessageTest, anSdkThatFallsSilentLeavesNobodyInAnEmptyGame) {
     EXPECT_TRUE(shows("ServerSelectWindow")) << "there she can go on";
     EXPECT_FALSE(shows("LoadingScreenWindow"));
 
-    GlobalVar::isInGame = 1;
+    Whereabouts::arrive();
     LuaUtil::relogin();
     EXPECT_TRUE(shows("LoadingScreenWindow")) << "the place has gone";
     play(5);
@@ -156,7 +156,7 @@ TEST_F(SDKMessageTest, anSdkThatFallsSilentLeavesNobodyInAnEmptyGame) {
     EXPECT_FALSE(shows("LoadingScreenWindow"));
 
     closeWindow("StartWindow");
-    GlobalVar::isInGame = 1;
+    Whereabouts::arrive();
     LuaUtil::relogin();
     handle("4;");
     play(1);

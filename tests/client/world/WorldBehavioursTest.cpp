@@ -1,6 +1,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/OutLog.h"
+#include "client/core/Whereabouts.h"
 #include "client/net/ConnectionManager.h"
 #include "client/ui/windows/WinParam.h"
 #include "client/world/CalDistanceMananger.h"
@@ -126,8 +127,9 @@ TEST_F(WorldBehaviours, developersHaveKeysForTheirTools) {
     }
     press(Key::f6);
     EXPECT_THAT(logged, testing::HasSubstr("Texture.streamingTextureCount:0"));
+    Whereabouts::arrive();
     press(Key::f11);
-    EXPECT_EQ(GlobalVar::reconnect, 1);
+    EXPECT_EQ(Whereabouts::reconnect(), 1);
     ConnectionManager::getInstace().stopReconnect();
     takeHeard();
 

@@ -2,7 +2,7 @@
 #include "client/config/LangDefine.h"
 #include "client/config/tables/LangConfigData.h"
 #include "client/core/ContainerUtil.h"
-#include "client/core/GlobalVar.h"
+#include "client/core/Whereabouts.h"
 #include "client/data/PlayerData.h"
 #include "client/net/ConnectionManager.h"
 #include "client/ui/windows/LoadingScreenData.h"
@@ -208,7 +208,7 @@ TEST_F(CoreWindowsTest, aLostLineShowsAttemptsAndThenAsks) {
     EXPECT_FALSE(windows.isWindowShowing("ReconnectWindow"));
 
     ConnectionManager::getInstace().stopReconnect();
-    GlobalVar::connectCount = 1;  // the scripts' tables allow no more
+    Whereabouts::connectCount = 1;  // the scripts' tables allow no more
     openWindow("ReconnectWindow");
     runFrame(0);
     EXPECT_THAT(texts("ReconnectWindow"), ElementsAre("100761", "100757", "100758"));

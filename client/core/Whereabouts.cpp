@@ -1,0 +1,134 @@
+#include "client/core/Whereabouts.h"
+
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+
+namespace client {
+namespace {
+
+using enum Whereabouts::Place;
+
+const char* nameOf(Whereabouts::Place place) {
+    constexpr std::array names{"login",          "entering", "game", "comingBack",
+                               "loggingInAgain", "asked",    "lost", "leaving"};
+    return names.at(static_cast<std::size_t>(place));
+}
+
+}  // namespace
+
+bool Whereabouts::go(const char* way, std::initializer_list<Place> from, Place to) {
+    if (std::ranges::find(from, place()) == from.end()) {
+        engine::log::warn("{}: not from {}", way, nameOf(place()));
+        return false;
+    }
+    set(to);
+    return true;
+}
+
+void Whereabouts::set(Place to) {
+    const Place before = place();
+    if (to > game) {
+        kept = to;
+    } else {
+        reached = to;
+        kept.reset();
+    }
+    if (to != before) engine::log::plain("the player: {} -> {}", nameOf(before), nameOf(to));
+}
+
+bool Whereabouts::chooseServer() {
+    return go("the choice of a server", {login, entering, game, loggingInAgain}, place());
+}
+
+bool Whereabouts::chooseRole() {
+    return go("the choice of a role", {entering, game, loggingInAgain}, place());
+}
+
+bool Whereabouts::enter() {
+    return go("an entry", {login, entering, game, loggingInAgain}, entering);
+}
+
+bool Whereabouts::reachServer() {
+    const Place next = place() == comingBack ? loggingInAgain : place() == login ? entering : place();
+    if (!go("a line to the server", {login, entering, game, comingBack, loggingInAgain}, next)) return false;
+    connectCount = 0;
+    return true;
+}
+
+bool Whereabouts::arrive() {
+    if (place() == comingBack || place() == asked) {
+        reached = game;  // it broke while the world came, and he finds it when he is back
+        return true;
+    }
+    return go("the world", {login, entering, game, loggingInAgain}, game);
+}
+
+bool Whereabouts::breakLine() {
+    if (!go("a broken line", {entering, game, asked}, comingBack)) return false;
+    fromReConnect = true;
+    return true;
+}
+
+bool Whereabouts::giveUp() {
+    if (!go("the end of the attempts", {comingBack}, asked)) return false;
+    ++connectCount;
+    return true;
+}
+
+void Whereabouts::goOn() {
+    if (place() == comingBack || place() == loggingInAgain || place() == asked) set(reached);
+}
+
+bool Whereabouts::lose() {
+    return go("a lost line", {login, entering, game, comingBack, loggingInAgain, asked, lost}, lost);
+}
+
+bool Whereabouts::leave() {
+    // At the login he stays where he is until the SDK has answered, and may wish for it again.
+    if (!go("a logout", {login, entering, game, comingBack, loggingInAgain, asked, lost},
+            place() == login ? login : leaving))
+        return false;
+    bSystemLoginOut = true;
+    return true;
+}
+
+void Whereabouts::logOut() {
+    set(login);
+    connectCount = 0;
+    bSystemLoginOut = false;
+}
+
+void Whereabouts::seeLogin() {
+    if (isInGame()) reached = login;
+}
+
+std::int32_t Whereabouts::reconnect() {
+    return place() == comingBack ? 1 : place() == loggingInAgain ? 2 : 0;
+}
+
+void Whereabouts::reconnect(std::int32_t state) {
+    if (state == 1 || state == 2)
+        set(state == 1 ? comingBack : loggingInAgain);
+    else if (reconnect() != 0)
+        set(reached);
+}
+
+void Whereabouts::inGame(std::int32_t state) {
+    if (state != 1) return seeLogin();
+    if (kept)
+        reached = game;
+    else
+        set(game);
+}
+
+void Whereabouts::offlineTips(std::int32_t state) {
+    if (state == 1)
+        set(lost);
+    else if (place() == lost)
+        set(reached);
+}
+
+}  // namespace client

@@ -1,0 +1,140 @@
+#include "client/lua/LuaUtil.h"
+#include "client/ui/windows/ShowWindow.h"
+#include "tests/client/sdk/PhoneTest.h"
+
+#include <fmt/ranges.h>
+
+#include <functional>
+#include <random>
+#include <utility>
+
+namespace client {
+namespace {
+
+using standin::GameServers;
+using enum Whereabouts::Place;
+
+/// A phone with an SDK, its servers, and scripts that lead into a game without a town.
+class WhereaboutsTest : public PhoneTest {
+protected:
+    WhereaboutsTest() {
+        startScripts(R"(
+            DataCenter = {hideMainScene = true}
+            function addLuaWindow() end
+            function LuaGC() end
+            function clearLua() if logsOutAgain then LuaUtil.reconnectLoginOut() end end
+            function getConfigInLuaInt(_, row)
+                return ({reconnect_time = 1, manual_reconnect_time = 1, server_reconnect_out_time = 60})[row] or 0
+            end
+            function send(text)
+                ProtolBuffer.msgid = 10105001
+                ProtolBuffer.data = text
+                LuaUtil.sendSocket(1)
+            end
+        )");
+        store("/abmanifest/MapsDependsInfo.txt", "");
+        openWindow("LoginBgWindow");
+        openWindow("StartWindow");
+    }
+
+    bool hasLine() const { return connections.getConnection(Connection::MAIN_SOCKET)->isConnect(); }
+
+    /// Whether he sees where he is, and can go on from there.
+    bool canGoOn() const {
+        const bool isAsked = shows("TipsWindow") || shows("ReconnectWindow");
+        const bool isAtLogin =
+            shows("LoginBgWindow") && (shows("StartWindow") || shows("ServerSelectWindow"));
+        const bool waits = shows("LoadingScreenWindow") || shows("ActivityIndicatorWindow");
+        switch (Whereabouts::place()) {
+            case login: return isAtLogin && !waits;
+            case game: return hasLine() && !waits && !isAtLogin;
+            case Whereabouts::Place::asked:
+            case lost: return isAsked;
+            default: return false;  // this must come to its end
+        }
+    }
+    /// The servers answer in real time, of which he gets some.
+    bool canGoOnWithin(double seconds) {
+        for (double waited = 0; waited < seconds && !canGoOn(); waited += step) {
+            playUntil([frames = 0]() mutable { return ++frames > 20; });
+            play(step);
+        }
+        return canGoOn();
+    }
+
+    /// By what anybody would press.
+    void goIntoTheGame() {
+        servers.troubles({});
+        for (int i = 0; i < 20 && Whereabouts::place() != game; ++i) {
+            if (!press(PromptWindow::Button::confirm) && shows("ServerSelectWindow")) enterServer();
+            if (shows("StartWindow")) play(1.5);  // it asks the SDK by itself
+            canGoOnWithin(3);
+        }
+    }
+    void enterServer() {
+        if (Whereabouts::place() == entering || Whereabouts::isInGame()) return;
+        if (Whereabouts::place() == login) chooseServer();
+        ServerConfig::userID = "alma";
+        openWindow("ActivityIndicatorWindow");
+        MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
+    }
+};
+
+TEST_F(WhereaboutsTest, onEveryWayAndInEveryOrderThePlayerCanGoOn) {
+    PhoneStandIn& phone = PhoneStandIn::getInstance();
+    const auto press = [this](PromptWindow::Button button) { return [=, this] { this->press(button); }; };
+    std::int32_t port = ServerConfig::single_port;
+    const std::pair<const char*, std::function<void()>> ways[]{
+        {"enters at any moment", [this] { enterServer(); }},
+        {"plays", [this] { play(7); }},
+        {"confirms", press(PromptWindow::Button::confirm)},
+        {"cancels", press(PromptWindow::Button::cancel)},
+        {"the line breaks", [this] { servers.hangUp(GameServers::End::reset); }},
+        {"the line ends, and a script sends",
+         [this] {
+             servers.hangUp(GameServers::End::closed);
+             call("send", "x");
+         }},
+        {"the server is away",
+         [&] {
+             if (ServerConfig::single_port != 1) port = std::exchange(ServerConfig::single_port, 1);
+         }},
+        {"the server is back",
+         [&] {
+             if (ServerConfig::single_port == 1) ServerConfig::single_port = port;
+         }},
+        {"the server is silent", [this] { servers.troubles({.isSilent = true}); }},
+        {"the server speaks", [this] { servers.troubles({}); }},
+        {"somebody else logs in", [this] { servers.push(50105001, "", -1008); }},
+        {"a script logs out", &LuaUtil::relogin},
+        {"a script logs out after a break", &LuaUtil::reconnectLoginOut},
+        {"a clean-up logs out",
+         [this] {
+             scripts.lua()->findTable("_G").set("logsOutAgain", true);
+             MsgUtil::callFunc(EventsDefine::RELOGIN);
+             scripts.lua()->findTable("_G").set("logsOutAgain", false);
+         }},
+        {"the core logs out", [] { MsgUtil::callFunc(EventsDefine::RELOGIN); }},
+        {"the SDK logs out", [&] { phone.logOut(); }},
+        {"the account changes", [&, n = 0]() mutable { phone.logIn("player" + std::to_string(++n % 3)); }},
+        {"a script gives the line up", [this] { connections.errorAlert("lost", false); }},
+        {"a script wants a new line", [this] { connections.errorAlert("broken", true); }},
+        {"the role is told again", [] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, alma); }},
+        {"the world comes late", [] { MsgUtil::callFunc(EventsDefine::CONFIG_LOADED); }},
+    };
+    std::mt19937 random(43);
+    std::vector<const char*> taken;
+    for (int i = 0; i < 150; ++i) {
+        const auto& [name, way] = ways[random() % std::size(ways)];
+        if (random() % 2 != 0) goIntoTheGame();
+        taken.push_back(name);
+        way();
+        if (random() % 2 != 0) play(step);
+        if (random() % 3 == 0) continue;  // the next comes before this one has ended
+        ASSERT_TRUE(canGoOnWithin(60)) << fmt::format("{}\n{}", fmt::join(taken, "\n"), logged);
+        logged.clear();
+    }
+}
+
+}  // namespace
+}  // namespace client
