@@ -68,7 +68,7 @@ TEST_F(ActorsTest, whatEndsOutOfSightIsOverWhenTheModelComesBack) {
     data->spd = 100;
     const auto walker = addShown(data), frozen = addShown(record(2));
     walker->ac->setActionState(ActionControl::STATE_MOVE, {});
-    walker->walkingPath = {{100, 0, 0}};
+    walker->walkingPath.emplace_back(100, 0, 0);
     FightPlayManager::updateBuff(2, 8, 0, 80);
     play(0.2);
     EXPECT_EQ(actionOf(*walker), AnConst::WALK);
