@@ -9,6 +9,7 @@
 #include "client/story/HideHeroBehaviour.h"
 #include "client/story/OverlayBehaviours.h"
 #include "client/story/PlayableEndBehaviour.h"
+#include "engine/core/Class.h"
 
 namespace client {
 
@@ -92,6 +93,49 @@ std::shared_ptr<engine::ClipBehaviour> SimpleClip::makeBehaviour(engine::Timelin
         case hideHeroGuide: return engine::make<HideHeroGuideBehaviour>();
         default: return engine::make<SimplePlayableBehaviour>();
     }
+}
+
+void describeStoryClasses() {
+    engine::describe<SimpleClip>("SimpleClip")
+        .field<&SimpleClip::clipType>("clipType")
+        .field<&SimpleClip::tweenPlay>("tweenPlay")
+        .field<&SimpleClip::autoPlay>("autoPlay")
+        .field<&SimpleClip::type>("type")
+        .field<&SimpleClip::heroId>("heroId")
+        .field<&SimpleClip::heroName>("heroName")
+        .field<&SimpleClip::contentStr>("contentStr")
+        .field<&SimpleClip::fontSize>("fontSize")
+        .field<&SimpleClip::conEffectColor>("conEffectColor")
+        .field<&SimpleClip::conColor>("conColor")
+        .field<&SimpleClip::conFadeIn>("conFadeIn")
+        .field<&SimpleClip::conStartAlpha>("conStartAlpha")
+        .field<&SimpleClip::conFadeInTime>("conFadeInTime")
+        .field<&SimpleClip::shakeLevel>("shakeLevel")
+        .field<&SimpleClip::showHeroId>("showHeroId")
+        .field<&SimpleClip::heroScale>("heroScale")
+        .field<&SimpleClip::showDepth>("showDepth")
+        .field<&SimpleClip::showStartPos>("showStartPos")
+        .field<&SimpleClip::showTweenPos>("showTweenPos")
+        .field<&SimpleClip::showEndPos>("showEndPos")
+        .field<&SimpleClip::showTweenDura>("showTweenDura")
+        .field<&SimpleClip::showFadeIn>("showFadeIn")
+        .field<&SimpleClip::showStartAplha>("showStartAplha")
+        .field<&SimpleClip::showFadeInTime>("showFadeInTime")
+        .field<&SimpleClip::hideHeroIds>("hideHeroIds")
+        .field<&SimpleClip::blackStartAplha>("blackStartAplha")
+        .field<&SimpleClip::blackBlendTime>("blackBlendTime")
+        .field<&SimpleClip::bgID>("bgID")
+        .field<&SimpleClip::hitedType>("hitedType")
+        .field<&SimpleClip::hitedEffX>("hitedEffX")
+        .field<&SimpleClip::hitedEffY>("hitedEffY")
+        .field<&SimpleClip::heroHeadId>("heroHeadId")
+        .field<&SimpleClip::heroHeadStartPos>("heroHeadStartPos")
+        .field<&SimpleClip::txtBgPos>("txtBgPos")
+        .field<&SimpleClip::txtBgSize>("txtBgSize")
+        .field<&SimpleClip::txtPos>("txtPos")
+        .field<&SimpleClip::txtWidth>("txtWidth")
+        .field<&SimpleClip::textSpeed>("textSpeed")
+        .field<&SimpleClip::showInversion>("showInversion");
 }
 
 }  // namespace client
