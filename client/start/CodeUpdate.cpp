@@ -5,6 +5,7 @@
 #include "client/core/RecordeBundles.h"
 #include "client/core/ServerConfig.h"
 #include "client/core/crypto/AESClass.h"
+#include "client/login/LoginWindows.h"
 #include "client/resource/UploadManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
@@ -89,6 +90,7 @@ engine::Routine CodeUpdate::start() {
     BuildSceneUtil::buildScene();
     // From here on the player can be told something.
     WindowMananger::getInstance().init();
+    addLoginWindows();
     if (engine::platform() == engine::Platform::android || engine::isApple()) {
         const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath("sdkConfig.txt"));
         co_await request;

@@ -1,4 +1,5 @@
 #include "client/core/FrameTimerManager.h"
+#include "client/login/LoginWindows.h"
 #include "client/login/servers/ServerListData.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
@@ -52,6 +53,7 @@ void start() {
         engine::SceneObject::make("pool");
         BuildSceneUtil::buildScene();
         WindowMananger::getInstance().init();
+        addLoginWindows();
         return true;
     }();
     benchmark::DoNotOptimize(isStarted);

@@ -27,7 +27,7 @@ struct WindowDefine {
     static constexpr const char* mainMenu = "Lua_MainMenuWindow";
     static constexpr const char* challengeNotice = "Lua_NoticeChallengeWindow";
 
-    /// Makes its own known to the window manager.
+    /// Makes those of this folder known to the window manager.
     static void initWindows();
 };
 

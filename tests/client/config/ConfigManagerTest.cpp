@@ -4,6 +4,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/data/PlayerData.h"
+#include "client/login/LoginWindows.h"
 #include "client/lua/LuaManager.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/WinParam.h"
@@ -25,6 +26,7 @@ class ConfigManagerTest : public LoaderTest {
 protected:
     ConfigManagerTest() {
         WindowMananger::getInstance().init();
+        addLoginWindows();
         MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& value) {
             const auto window = value.asShared<WinParam>();
             const auto progress = window->data.asShared<LoadingScreenData>();

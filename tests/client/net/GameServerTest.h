@@ -7,6 +7,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
 #include "client/core/Whereabouts.h"
+#include "client/login/LoginWindows.h"
 #include "client/net/ConnectionManager.h"
 #include "client/net/ProxyManager.h"
 #include "client/ui/windows/PromptWindow.h"
@@ -36,6 +37,7 @@ protected:
         chooseServer();
         engine::SceneObject::make("Main Camera");
         WindowMananger::getInstance().init();
+        addLoginWindows();
         ProxyManager::initProxy();
     }
 

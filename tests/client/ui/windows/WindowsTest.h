@@ -3,6 +3,7 @@
 #include "client/core/ContainerUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
+#include "client/login/LoginWindows.h"
 #include "client/start/BuildSceneUtil.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/WindowMananger.h"
@@ -22,6 +23,7 @@ protected:
         engine::SceneObject::make("pool");
         BuildSceneUtil::buildScene();
         windows.init();
+        addLoginWindows();
         MsgUtil::addEventListener(OtherEvents::TOP_WINDOW_CHANGE,
                                   [this](const engine::Value& name) { top = name.text(); });
     }
