@@ -7,7 +7,7 @@
 #include "client/lua/LuaUtil.h"
 #include "client/net/ConnectionManager.h"
 #include "client/sdk/SDKInfo.h"
-#include "client/start/GameEnter.h"
+#include "client/resource/loader/LoadManager.h"
 #include "client/update/CWebUpdateResMgr.h"
 #include "engine/app/Application.h"
 #include "engine/app/Platform.h"
@@ -38,7 +38,7 @@ float askForBatteryLevel() {
 void CommonUtil::clearMemory(bool async, bool delNoUse, const std::vector<std::int32_t>& checkTypes,
                              bool removeAll) {
     engine::log::plain("Collect clearMemory aysnc:{}", engine::toText(async));
-    GameEnter::UnloadUnusedAssets(async, delNoUse, checkTypes, removeAll);
+    LoadManager::getInstance().UnloadUnusedAssets(delNoUse, checkTypes, removeAll);
     LuaManager::getInstance().luaGC();
 }
 

@@ -41,7 +41,6 @@
 #include "engine/app/Clock.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Log.h"
-#include "engine/core/Memory.h"
 #include "engine/core/Number.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
@@ -280,14 +279,6 @@ void GameEnter::onQuit() {
     engine::log::warn("{} App Quit", engine::Clock::getInstance().realTime());
     GlobalVar::isAppQuit = true;
     LuaManager::getInstance().dispose();
-}
-
-void GameEnter::UnloadUnusedAssets(bool /*isAsync*/, bool delNoUse,
-                                   const std::vector<std::int32_t>& checkTypes, bool removeAll) {
-    const std::int64_t before = engine::memoryInUseKiB();
-    // Assets go with their files, so there is no second step that would have to wait.
-    LoadManager::getInstance().disposeAsset(delNoUse, checkTypes, removeAll);
-    engine::log::plain("memory: {} KiB before, {} KiB after", before, engine::memoryInUseKiB());
 }
 
 }  // namespace client

@@ -6,7 +6,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <vector>
 
 namespace client {
 
@@ -26,10 +25,6 @@ public:
 
     /// Frames a second of game time, measured over about a second.
     static inline float fps = 0;
-
-    /// Frees resources that nobody needs any more, see LoadManager::disposeAsset().
-    static void UnloadUnusedAssets(bool isAsync, bool delNoUse, const std::vector<std::int32_t>& checkTypes,
-                                   bool removeAll);
 
 protected:
     void onCreated() override;

@@ -8,11 +8,11 @@
 #include "client/resource/holders/M3dLoadParam.h"
 #include "client/resource/loader/LoadParam.h"
 #include "client/resource/loader/PreLoadManager.h"
-#include "client/start/GameEnter.h"
 #include "client/ui/windows/WindowDefine.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/core/Memory.h"
 #include "engine/net/WebRequest.h"
 
 #include <algorithm>
@@ -262,7 +262,7 @@ void LoadManager::keepHouse() {
         disposeAsset();
     } else if (now > lastUnloadTime) {
         lastUnloadTime = now + secondsBetweenUnloads;
-        GameEnter::UnloadUnusedAssets(true, false, {}, false);
+        UnloadUnusedAssets();
     }
 }
 
@@ -409,6 +409,13 @@ std::int32_t LoadManager::disposeAsset(bool delNoUse, const std::vector<std::int
     const std::int32_t count = sweep(delNoUse, checkTypes, false, removeAll);
     engine::WebRequest::forgetCookies();
     return count;
+}
+
+void LoadManager::UnloadUnusedAssets(bool delNoUse, const std::vector<std::int32_t>& checkTypes,
+                                     bool removeAll) {
+    const std::int64_t before = engine::memoryInUseKiB();
+    disposeAsset(delNoUse, checkTypes, removeAll);
+    engine::log::plain("memory: {} KiB before, {} KiB after", before, engine::memoryInUseKiB());
 }
 
 std::int32_t LoadManager::onCheckDispose(bool delNoUse, const std::vector<std::int32_t>& checkTypes,

@@ -178,6 +178,9 @@ public:
     /// is over, `checkTypes` only these kinds. `removeAll` goes on to the holders.
     std::int32_t disposeAsset(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                               bool removeAll = false);
+    /// The same, with a line in the log about the memory.
+    void UnloadUnusedAssets(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
+                            bool removeAll = false);
     /// The same outside its turn. With removeAll it frees also what is in use.
     std::int32_t onCheckDispose(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                                 bool removeAll = false);
