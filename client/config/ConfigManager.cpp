@@ -4,7 +4,7 @@
 #include "client/config/LanUtil.h"
 #include "client/config/LangDefine.h"
 #include "client/config/tables/FirstConfigData.h"
-#include "client/core/CommonUtil.h"
+#include "client/config/tables/IosReplaceConfigData.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/data/PlayerData.h"
@@ -18,6 +18,7 @@
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "engine/app/Platform.h"
 #include "engine/core/Log.h"
 
 #include <algorithm>
@@ -30,7 +31,7 @@ const std::string tableCharge = "config";
 constexpr std::int32_t FIRSTVORN_CONFIG_TYPE = 1;  // the core reads it, not the scripts
 
 std::string progressText(std::int32_t appleKey) {
-    return LanUtil::getValue(CommonUtil::isApplePlatform() ? appleKey : 105030);
+    return LanUtil::getValue(engine::isApple() ? appleKey : 105030);
 }
 
 }  // namespace
@@ -61,7 +62,7 @@ void ConfigManager::loadConfig(const FirstConfigStruct& row, Need need,
     const bool isForCore = row.type == FIRSTVORN_CONFIG_TYPE;
     if (!isForCore) engine::log::error("====加载了lua配置！！！");
     load(engine::make<ConfigCallBackStruct>(
-        row.fileName, UrlManager::GetConfigPath(CommonUtil::getReplaceFileName(row.fileName)),
+        row.fileName, UrlManager::GetConfigPath(getReplaceFileName(row.fileName)),
         isForCore ? LoadFileType::CONFIG_FILE : LoadFileType::LUA, need, callBack));
 }
 
@@ -139,7 +140,7 @@ void ConfigManager::onFirstFileLoaded(const std::string& name) {
     });
     loadAll(firstListStructs, Need::forTheStart, {this, &ConfigManager::onFirstLoadedCallBack});
     if (loadList.empty()) return openLogin();
-    showProgress(CommonUtil::isApplePlatform() ? LangDefine::getValue(12) : LanUtil::getValue(105030),
+    showProgress(engine::isApple() ? LangDefine::getValue(12) : LanUtil::getValue(105030),
                  LoadingScreenData::LOADING_CONFIG);
 }
 
@@ -164,10 +165,16 @@ void ConfigManager::reloadIosReplaceFile() {
 }
 
 void ConfigManager::onReIosReplaceFileLoaded(const std::string&) {
-    std::ranges::copy_if(firstListStructs, std::back_inserter(iosReplaceListStructs),
-                         [](const FirstConfigStruct& row) {
-                             return CommonUtil::getReplaceFileName(row.fileName) != row.fileName;
-                         });
+    std::ranges::copy_if(
+        firstListStructs, std::back_inserter(iosReplaceListStructs),
+        [this](const FirstConfigStruct& row) { return getReplaceFileName(row.fileName) != row.fileName; });
+}
+
+std::string ConfigManager::getReplaceFileName(const std::string& str) const {
+    const std::int32_t edition = PlayerData::getInstance().phpData.config_replace;
+    if (edition == 0) return str;
+    const auto names = getConfig<IosReplaceConfigData>("ios_replace");
+    return names ? names->getReplaceName(edition, str) : str;
 }
 
 void ConfigManager::loadOtherConfig() {

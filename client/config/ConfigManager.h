@@ -34,6 +34,9 @@ public:
     /// the event "CONFIG_LOADED".
     void loadOtherConfig();
 
+    /// The name that the operator's edition gives a file; the name itself when it gives none.
+    std::string getReplaceFileName(const std::string& str) const;
+
     /// Loads one more table, which goes to the interpreter when it is one of the scripts'.
     using ConfigLoadedCallBack = engine::Callback<void(const std::string& name)>;
     void loadConfig(const FirstConfigStruct& row, const ConfigLoadedCallBack& callBack) {

@@ -1,14 +1,9 @@
 #include "client/core/CommonUtil.h"
 
-#include "client/config/tables/IosReplaceConfigData.h"
 #include "client/core/TextureInfo.h"
-#include "client/data/PlayerData.h"
 #include "client/lua/LuaManager.h"
 #include "client/lua/LuaUtil.h"
-#include "client/net/ConnectionManager.h"
-#include "client/sdk/SDKInfo.h"
 #include "client/resource/loader/LoadManager.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/app/Application.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Digest.h"
@@ -16,8 +11,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
 #include "engine/java/Java.h"
-
-#include <fmt/format.h>
 
 namespace client {
 namespace {
@@ -46,14 +39,6 @@ void CommonUtil::logError(const std::string& str) {
     engine::log::error("{}", str);
 }
 
-bool CommonUtil::isConnected() {
-    return ConnectionManager::getInstace().getConnection(1)->isConnect();
-}
-
-bool CommonUtil::isWifi() {
-    return SDKInfo::isWifi();
-}
-
 float CommonUtil::getBatteryLevel() {
     constexpr float unknown = 80;
     if (engine::platform() != engine::Platform::android) return unknown;
@@ -68,28 +53,12 @@ bool CommonUtil::isApplePlatform() {
     return engine::isApple();
 }
 
-std::string CommonUtil::getVersionInfo() {
-    const auto& update = CWebUpdateResMgr::getInstance();
-    return fmt::format("{}|{}|{}", update.inlayResVersion, update.localResVersion, update.webResVersion);
-}
-
-std::string CommonUtil::getReplaceFileName(const std::string& str) {
-    const std::int32_t edition = PlayerData::getInstance().phpData.config_replace;
-    if (edition == 0) return str;
-    const auto names = ConfigManager::getInstance().getConfig<IosReplaceConfigData>("ios_replace");
-    return names ? names->getReplaceName(edition, str) : str;
-}
-
 std::string CommonUtil::getMD5(const std::string& sDataIn) {
     return engine::toHex(engine::md5(sDataIn));
 }
 
 const std::string& CommonUtil::resPath() {
     return engine::Application::getInstance().dataPath();
-}
-
-bool CommonUtil::saveFileToLocale(const std::string& path, const std::string& str, bool checkCreate) {
-    return LuaUtil::saveFileToLocale(path, str, checkCreate);
 }
 
 void CommonUtil::showTextureInfo() {
@@ -100,7 +69,7 @@ void CommonUtil::showTextureInfo() {
     // On a phone the data folder came with the application, and nobody can write there.
     const std::string& folder =
         engine::isPhone() ? engine::Application::getInstance().persistentDataPath() : resPath();
-    saveFileToLocale(folder + "/textureInfo.txt", text + textureSums(report), false);
+    LuaUtil::saveFileToLocale(folder + "/textureInfo.txt", text + textureSums(report), false);
 }
 
 }  // namespace client

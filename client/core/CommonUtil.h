@@ -10,8 +10,8 @@ namespace client {
 
 enum class LanTypeEnum : std::int32_t { China = 0 };
 
-/// Questions about the application and its device, and a few services that every subsystem needs. Main thread
-/// only.
+/// Questions about the application and its device, and a few services that every subsystem needs. Scripts
+/// know more of it, see client/start/CommonUtilBinding.cpp. Main thread only.
 class CommonUtil : public engine::Permanent {
 public:
     /// Frees resources that nobody uses any more, in the loader, the engine and the scripts.
@@ -19,9 +19,6 @@ public:
                             bool removeAll);
     static void logError(const std::string& str);
 
-    /// To the game server.
-    static bool isConnected();
-    static bool isWifi();
     /// 0 to 100; 80 where there is no battery to ask, 50 when the phone doesn't know.
     static float getBatteryLevel();
 
@@ -31,17 +28,11 @@ public:
     static bool IsChina() { return lanTypeEnum == LanTypeEnum::China; }
     static inline LanTypeEnum lanTypeEnum = LanTypeEnum::China;
 
-    /// Content versions in the package, on the disk and on the server: "3|5|5".
-    static std::string getVersionInfo();
-    /// The name that the operator's edition gives a file; the name itself when it gives none.
-    static std::string getReplaceFileName(const std::string& str);
     /// Of the text, as 32 lower-case digits.
     static std::string getMD5(const std::string& sDataIn);
 
     /// The application's data folder.
     static const std::string& resPath();
-    /// As LuaUtil::saveFileToLocale().
-    static bool saveFileToLocale(const std::string& path, const std::string& str, bool checkCreate);
     /// What the textures take, into "textureInfo.txt" in the data folder, on a phone in the persistent one.
     static void showTextureInfo();
 };

@@ -1,6 +1,7 @@
 #include "client/config/ConfigManager.h"
 #include "client/config/LanUtil.h"
 #include "client/config/tables/FirstConfigData.h"
+#include "client/config/tables/IosReplaceConfigData.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/data/PlayerData.h"
@@ -85,6 +86,17 @@ TEST_F(ConfigManagerTest, aDamagedTableWaitsForThePlayerWhileOthersLoad) {
     EXPECT_TRUE(PromptWindow::press(PromptWindow::Button::confirm));
     waitFor("StartWindow 1");
     EXPECT_EQ(manager.configs.size(), 4u);
+}
+
+TEST_F(ConfigManagerTest, givesFilesTheNamesOfTheOperatorsEdition) {
+    EXPECT_EQ(manager.getReplaceFileName("lang"), "lang");
+    PlayerData::getInstance().phpData.config_replace = 2;
+    EXPECT_EQ(manager.getReplaceFileName("lang"), "lang");
+    const auto names = engine::make<IosReplaceConfigData>();
+    names->dic[2]["lang"] = "lang_b";
+    manager.configs["ios_replace"] = names;
+    EXPECT_EQ(manager.getReplaceFileName("lang"), "lang_b");
+    EXPECT_EQ(manager.getReplaceFileName("error"), "error");
 }
 
 TEST_F(ConfigManagerTest, theOperatorsEditionIsLoadedAtTheFirstEntryIntoTheGame) {

@@ -1,6 +1,4 @@
-#include "client/config/tables/IosReplaceConfigData.h"
 #include "client/core/CommonUtil.h"
-#include "client/data/PlayerData.h"
 #include "engine/app/Application.h"
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"
@@ -25,17 +23,6 @@ TEST(CommonUtil, asksThePhoneForItsBattery) {
     phone.answer(engine::JavaStandIn::activity, "registerReceiver",
                  [](auto&, auto&) -> engine::Value { throw engine::JavaError("not allowed"); });
     EXPECT_EQ(CommonUtil::getBatteryLevel(), 80);
-}
-
-TEST(CommonUtil, givesFilesTheNamesOfTheOperatorsEdition) {
-    EXPECT_EQ(CommonUtil::getReplaceFileName("lang"), "lang");
-    PlayerData::getInstance().phpData.config_replace = 2;
-    EXPECT_EQ(CommonUtil::getReplaceFileName("lang"), "lang");
-    const auto names = engine::make<IosReplaceConfigData>();
-    names->dic[2]["lang"] = "lang_b";
-    ConfigManager::getInstance().configs["ios_replace"] = names;
-    EXPECT_EQ(CommonUtil::getReplaceFileName("lang"), "lang_b");
-    EXPECT_EQ(CommonUtil::getReplaceFileName("error"), "error");
 }
 
 TEST(CommonUtil, writesTheReportOfTheTextures) {

@@ -1,14 +1,38 @@
+#include "client/config/ConfigManager.h"
 #include "client/core/CommonUtil.h"
+#include "client/lua/LuaUtil.h"
+#include "client/net/ConnectionManager.h"
+#include "client/sdk/SDKInfo.h"
+#include "client/update/CWebUpdateResMgr.h"
 #include "engine/app/Application.h"
 #include "engine/app/Files.h"
 #include "engine/core/Log.h"
 #include "engine/script/List.h"
+
+#include <fmt/format.h>
 
 #include <optional>
 #include <string>
 
 namespace client {
 namespace {
+
+// It lies here, since scripts ask CommonUtil also about what stands above that.
+
+/// To the game server.
+bool isConnected() {
+    return ConnectionManager::getInstace().getConnection(1)->isConnect();
+}
+
+/// Content versions in the package, on the disk and on the server: "3|5|5".
+std::string getVersionInfo() {
+    const auto& update = CWebUpdateResMgr::getInstance();
+    return fmt::format("{}|{}|{}", update.inlayResVersion, update.localResVersion, update.webResVersion);
+}
+
+std::string getReplaceFileName(const std::string& str) {
+    return ConfigManager::getInstance().getReplaceFileName(str);
+}
 
 bool isOwnPath(const std::string& path) {
     const engine::Application& application = engine::Application::getInstance();
@@ -26,7 +50,7 @@ bool saveFileToLocale(const std::string& path, const std::optional<std::string>&
         engine::log::warn("a script may not write {}: it lies outside the client's folders", path);
         return false;
     }
-    return str && CommonUtil::saveFileToLocale(path, *str, checkCreate);
+    return str && LuaUtil::saveFileToLocale(path, *str, checkCreate);
 }
 
 }  // namespace
@@ -35,12 +59,12 @@ void bindCommonUtil(const engine::script::Module& module) {
     module.bindClass<CommonUtil>("CommonUtil")
         .function<&CommonUtil::clearMemory>("clearMemory")
         .function<&CommonUtil::logError>("logError")
-        .function<&CommonUtil::isConnected>("isConnected")
-        .function<&CommonUtil::isWifi>("isWifi")
+        .function<&isConnected>("isConnected")
+        .function<&SDKInfo::isWifi>("isWifi")
         .function<&CommonUtil::getBatteryLevel>("getBatteryLevel")
         .function<&CommonUtil::IsChina>("IsChina")
-        .function<&CommonUtil::getVersionInfo>("getVersionInfo")
-        .function<&CommonUtil::getReplaceFileName>("getReplaceFileName")
+        .function<&getVersionInfo>("getVersionInfo")
+        .function<&getReplaceFileName>("getReplaceFileName")
         .function<&CommonUtil::getMD5>("getMD5")
         .function<&CommonUtil::resPath>("resPath")
         .function<&saveFileToLocale>("saveFileToLocale")
