@@ -163,7 +163,7 @@ void ModelPlayer::checkLoopingTrick() {
     if (milliseconds <= 0) return;
     const std::int32_t wholeSeconds = milliseconds / 1000;
     FrameTimerManager::getInstance().add("modelPlayer_trickactionLoop", static_cast<float>(wholeSeconds),
-                                         {this, &ModelPlayer::handleLoopingTrick}, 1);
+                                         {this, &ModelPlayer::handleLoopingTrick}, {.repeat = 1});
 }
 
 void ModelPlayer::handleLoopingTrick(float /*deltatime*/) {

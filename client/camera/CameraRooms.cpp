@@ -228,7 +228,7 @@ void CameraControl::closeRoomProgress() {
     showRoomProgress(100);
     if (std::exchange(bShowProgressBar, false))
         FrameTimerManager::getInstance().add("onOpenRoomCompleted", 0.3f,
-                                             {this, &CameraControl::OnOpenCompleted}, 1);
+                                             {this, &CameraControl::OnOpenCompleted}, {.repeat = 1});
 }
 
 void CameraControl::OnOpenCompleted(float /*elapsed*/) {

@@ -16,21 +16,21 @@ FrameTimerManager& FrameTimerManager::getInstance() {
 }
 
 void FrameTimerManager::add(const std::string& name, float delay, const OnTick0& callback,
-                            std::int32_t repeat, const OnTick0& onOver, bool isIgnoreTimeScale) {
+                            TimerOptions options) {
     std::int32_t position = list.positionOf(callback);
     if (position < 0) {
-        position = list.append({name, repeat, callback, onOver, isIgnoreTimeScale, delay,
+        position = list.append({name, options.repeat, callback, options.runsInPause, delay,
                                 engine::Clock::getInstance().realSeconds()});
     } else {
         list.wait(position, delay, list.items[position].lastTime);
-        list.items[position].repeat = repeat;
+        list.items[position].repeat = options.repeat;
     }
-    if (repeat == 0) list.end(position);
+    if (options.repeat == 0) list.end(position);
 }
 
 void FrameTimerManager::addDelay(const std::string& name, float delay, const OnTick0& callback,
-                                 std::int32_t repeat, const OnTick0& onOver, bool isIgnoreTimeScale) {
-    TimeFrameItem timer{name, repeat, callback, onOver, isIgnoreTimeScale, delay};
+                                 TimerOptions options) {
+    TimeFrameItem timer{name, options.repeat, callback, options.runsInPause, delay};
     const std::int32_t position = delayDic.positionOf(callback);
     if (position < 0) {
         delayDic.append(std::move(timer));
@@ -40,8 +40,8 @@ void FrameTimerManager::addDelay(const std::string& name, float delay, const OnT
     }
 }
 
-void FrameTimerManager::delayCall(float delay, const OnTick0& callback, bool isIgnoreTimeScale) {
-    add("delayCall", delay, callback, 1, nullptr, isIgnoreTimeScale);
+void FrameTimerManager::delayCall(float delay, const OnTick0& callback, bool runsInPause) {
+    add("delayCall", delay, callback, {.repeat = 1, .runsInPause = runsInPause});
 }
 
 void FrameTimerManager::removeCallback(const OnTick0& callback) {
@@ -118,7 +118,7 @@ void FrameTimerManager::joinParked() {
     const Timers parked = std::exchange(delayDic, {});
     for (const TimeFrameItem& timer : parked.items)
         if (!timer.setEnd)
-            add(timer.name, timer.delay, timer.callback, timer.repeat, timer.onOver, timer.isIgnoreTimeScale);
+            add(timer.name, timer.delay, timer.callback, {timer.repeat, timer.isIgnoreTimeScale});
 }
 
 std::int32_t FrameTimerManager::Timers::positionOf(const OnTick0& callback) const {

@@ -18,18 +18,23 @@ struct TimeFrameItem {
     std::string name;          ///< for the log; timers are told apart by their callbacks
     std::int32_t repeat = -1;  ///< calls still to come; below 0: for ever
     OnTick0 callback;
-    OnTick0 onOver;  ///< carried along, never called
-    bool isIgnoreTimeScale = false;
+    bool isIgnoreTimeScale = false;  ///< runs in a pause, too
     float delay = 0;
     double lastTime = 0;  ///< of its last call, or when it was made
     bool setEnd = false;
     std::uint64_t number = 0;  ///< grows along the list, so a number tells the place
 };
 
+struct TimerOptions {
+    std::int32_t repeat = -1;  ///< so many calls; below 0: for ever
+    bool runsInPause = false;  ///< also while the time scale is 0
+};
+
 /// The one timer service: every repeating or delayed job of the client hangs here. Main thread only.
 ///
-///     FrameTimerManager::getInstance().add("heartbeat", 5, {this, &SocketProxy::sendHeart});
-///     FrameTimerManager::getInstance().removeCallback({this, &SocketProxy::sendHeart});
+///     FrameTimerManager& timers = FrameTimerManager::getInstance();
+///     timers.add("heartbeat", 5, {this, &SocketProxy::sendHeart}, {.runsInPause = true});
+///     timers.removeCallback({this, &SocketProxy::sendHeart});
 ///
 /// Times are seconds of real time. A timer fires at most once a tick, in the order of the list, when more
 /// than its delay has passed since its last call: late ticks are not made up for. A callback that fails is
@@ -43,13 +48,11 @@ public:
     /// A callback has one timer: adding it again gives that timer the new delay and count, and its wait goes
     /// on. So a timer can't start itself anew from within its last call: that call is then counted. Use
     /// addDelay().
-    void add(const std::string& name, float delay, const OnTick0& callback, std::int32_t repeat = -1,
-             const OnTick0& onOver = nullptr, bool isIgnoreTimeScale = false);
+    void add(const std::string& name, float delay, const OnTick0& callback, TimerOptions options = {});
     /// Joins the list at the end of the next tick, or of the running one.
-    void addDelay(const std::string& name, float delay, const OnTick0& callback, std::int32_t repeat = -1,
-                  const OnTick0& onOver = nullptr, bool isIgnoreTimeScale = false);
+    void addDelay(const std::string& name, float delay, const OnTick0& callback, TimerOptions options = {});
     /// Calls once.
-    void delayCall(float delay, const OnTick0& callback, bool isIgnoreTimeScale = false);
+    void delayCall(float delay, const OnTick0& callback, bool runsInPause = false);
     /// Also drops one that has not joined yet. A callback without a timer is no error.
     void removeCallback(const OnTick0& callback);
 

@@ -51,8 +51,8 @@ void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<Num
             ->restart(mirroring * flight.firstScale, mirroring * fullScale);
     proList.push_back({numImg, rise});
     // Also in a pause of the game, in which the camera may turn.
-    FrameTimerManager::getInstance().add("onMove", stepSeconds, {this, &TextTweenEffect::onMove}, -1, nullptr,
-                                         true);
+    FrameTimerManager::getInstance().add("onMove", stepSeconds, {this, &TextTweenEffect::onMove},
+                                         {.runsInPause = true});
 }
 
 void TextTweenEffect::onMove(float) {

@@ -60,7 +60,7 @@ void leaveWithoutAnswer() {
         ConnectionManager& connections = ConnectionManager::getInstace();
         if (connections.logouts == before) connections.loginOut();
     };
-    FrameTimerManager::getInstance().delayCall(mostSeconds, leave, /*isIgnoreTimeScale=*/true);
+    FrameTimerManager::getInstance().delayCall(mostSeconds, leave, /*runsInPause=*/true);
 }
 
 /// An address that isn't there is none.

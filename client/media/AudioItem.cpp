@@ -154,7 +154,8 @@ void AudioItem::fadeIn() {
 void AudioItem::fadeOut() {
     if (!isBusy()) return;
     countTo(0, -fadeStep);
-    FrameTimerManager::getInstance().add("muteMusic", 1, {this, &AudioItem::muteMusic}, 1, nullptr, true);
+    FrameTimerManager::getInstance().add("muteMusic", 1, {this, &AudioItem::muteMusic},
+                                         {.repeat = 1, .runsInPause = true});
 }
 
 void AudioItem::countTo(float volume, float change) {
@@ -163,8 +164,8 @@ void AudioItem::countTo(float volume, float change) {
     endVolumn = volume;
     fadeChange = change;
     // Sound goes on while the game stands still.
-    FrameTimerManager::getInstance().add("fade", secondsBetweenSteps, {this, &AudioItem::onFade}, -1, nullptr,
-                                         true);
+    FrameTimerManager::getInstance().add("fade", secondsBetweenSteps, {this, &AudioItem::onFade},
+                                         {.runsInPause = true});
 }
 
 void AudioItem::onFade(float) {

@@ -183,7 +183,8 @@ void AudioManager::play(const Handle<engine::AudioClip>& clip, std::int32_t dela
     muteAllMusic();
     const float length = std::min(static_cast<float>(std::max(delaytimes, 0)) + 1, clip->length());
     // Sound goes on while the game stands still, so the end of the message must come then, too.
-    FrameTimerManager::getInstance().add("msgHandler", length, &AudioManager::msgHandler, 1, nullptr, true);
+    FrameTimerManager::getInstance().add("msgHandler", length, &AudioManager::msgHandler,
+                                         {.repeat = 1, .runsInPause = true});
 }
 
 void AudioManager::msgHandler(float) {

@@ -107,8 +107,8 @@ void Video::play() {
     _vPlayer->play();
     clearRes();
     // A video plays on while the game stands still.
-    FrameTimerManager::getInstance().add("video_" + _url, 0.01f, {this, &Video::waitFrame}, -1, nullptr,
-                                         true);
+    FrameTimerManager::getInstance().add("video_" + _url, 0.01f, {this, &Video::waitFrame},
+                                         {.runsInPause = true});
 }
 
 void Video::waitFrame(float /*time*/) {

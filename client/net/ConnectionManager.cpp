@@ -122,8 +122,8 @@ void ConnectionManager::startReconnect() {
     canConnectTime = clock.realSeconds();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     // Also in a pause of the game: the banner lies over the button that would end it.
-    FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting}, -1,
-                                         nullptr, true);
+    FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting},
+                                         {.runsInPause = true});
     openWindow(attemptsBanner, 0);
 }
 
@@ -228,8 +228,8 @@ void ConnectionManager::doReLogin(const engine::Value&) {
 
 void ConnectionManager::sdkLoginOut() {
     // Its callback may come from inside the SDK's own window, which needs a moment to close.
-    FrameTimerManager::getInstance().add("sdkLoginOut", 0.6f, {this, &ConnectionManager::_doSdkLoginOut}, 1,
-                                         nullptr, true);
+    FrameTimerManager::getInstance().add("sdkLoginOut", 0.6f, {this, &ConnectionManager::_doSdkLoginOut},
+                                         {.repeat = 1, .runsInPause = true});
 }
 
 void ConnectionManager::_doSdkLoginOut(float) {

@@ -190,7 +190,8 @@ void ServerProxy::awaitAnswer(const std::shared_ptr<Connection>& line) {
     packetsBefore = line->servedPackets();
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &ServerProxy::onNoAnswer});  // or the wait for the answer before would go on
-    timers.add("loginAnswer", Connection::mostSeconds, {this, &ServerProxy::onNoAnswer}, 1, nullptr, true);
+    timers.add("loginAnswer", Connection::mostSeconds, {this, &ServerProxy::onNoAnswer},
+               {.repeat = 1, .runsInPause = true});
 }
 
 void ServerProxy::onNoAnswer(float) {
@@ -234,7 +235,7 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     GlobalVar::serverOrderCount = 0;
     closeQueueBox({});
     // Also in a pause of the game, or the server would miss the player.
-    FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart}, -1, nullptr, true);
+    FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart}, {.runsInPause = true});
     onHeart(0);
     if (code != 0) {
         engine::log::error("Proto50100001 loginInfoReturn errorCode:{}  , ReLogin", code);

@@ -32,7 +32,7 @@ void showAlone(float /*elapsed*/) {
 /// The window from which developers ask for it would lie over the toast.
 void showTexturesSoon(const FrameTimerManager::OnTick0& report) {
     closeWindow("Lua_DebugWindow");
-    FrameTimerManager::getInstance().addDelay("delayprint_tex_memory", 1, report, 1);
+    FrameTimerManager::getInstance().addDelay("delayprint_tex_memory", 1, report, {.repeat = 1});
 }
 
 }  // namespace

@@ -106,8 +106,8 @@ void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {
     if (scene && sceneId != GlobalVar::mainSceneID) {
         std::erase(scenes, scene);
         scene->destory();
-        FrameTimerManager::getInstance().add("MapLoad", 0.01f,
-                                             {this, &Scene3DManager::OnUnLoadSceneProgressFrame}, 1);
+        FrameTimerManager::getInstance().add(
+            "MapLoad", 0.01f, {this, &Scene3DManager::OnUnLoadSceneProgressFrame}, {.repeat = 1});
     }
     // Last, since whoever hears of it may open the same one again.
     if (isShown) MsgUtil::callFunc(EventsDefine::SCENE_LOADED, 0);

@@ -134,10 +134,12 @@ void CWebUpdateBackMgr::beginUpdate(float /*elapsed*/) {
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     while (m_isLoading && !help && !isEnding && !GlobalVar::isAppQuit) {
         if (GameEnter::fps < limitFps)
-            return timers.addDelay("URM_BEGIN_UPDATE", 1, {this, &CWebUpdateBackMgr::beginUpdate}, 1);
+            return timers.addDelay("URM_BEGIN_UPDATE", 1, {this, &CWebUpdateBackMgr::beginUpdate},
+                                   {.repeat = 1});
         if (currentIndex >= currentUpdateList.size()) {
             isEnding = true;
-            return timers.addDelay("BACK_DOWN_FINISH", 0.01f, {this, &CWebUpdateBackMgr::DownAssetFinish}, 1);
+            return timers.addDelay("BACK_DOWN_FINISH", 0.01f, {this, &CWebUpdateBackMgr::DownAssetFinish},
+                                   {.repeat = 1});
         }
         const Entry vo = currentUpdateList[currentIndex];
         if (vo->state != CWebUpdateVo::done && isNeeded(*vo))
@@ -187,7 +189,7 @@ void CWebUpdateBackMgr::goOnLater() {
     help = nullptr;
     currFileDownSize = 0;
     FrameTimerManager::getInstance().addDelay("URM_BEGIN_UPDATE", intervalTime,
-                                              {this, &CWebUpdateBackMgr::beginUpdate}, 1);
+                                              {this, &CWebUpdateBackMgr::beginUpdate}, {.repeat = 1});
 }
 
 void CWebUpdateBackMgr::loadOver(CWebUpdateVo& vo) {

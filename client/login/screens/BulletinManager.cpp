@@ -48,7 +48,8 @@ void BulletinManager::onPhpDataBulietinErrs(const std::string& /*text*/, const e
     if (++requestNoticeErrorTimes > 2) return OperateAlert::show("请求公告数据失败  , 已尝试请求3次后仍失败");
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &BulletinManager::RequestBulietErrorCD});
-    timers.addDelay("REQUEST_BULIET_ERROR_CD", 0.5f, {this, &BulletinManager::RequestBulietErrorCD}, 1);
+    timers.addDelay("REQUEST_BULIET_ERROR_CD", 0.5f, {this, &BulletinManager::RequestBulietErrorCD},
+                    {.repeat = 1});
 }
 
 void BulletinManager::RequestBulietErrorCD(float /*elapsed*/) {

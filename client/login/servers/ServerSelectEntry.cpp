@@ -137,7 +137,7 @@ void ServerSelectEntry::findAddress(const Server& server) {
     // A name server that is down keeps whoever asks it waiting for half a minute.
     wanted = server;
     FrameTimerManager::getInstance().addDelay("FIND_SERVER", Connection::mostSeconds,
-                                              {this, &ServerSelectEntry::onNoAddress}, 1);
+                                              {this, &ServerSelectEntry::onNoAddress}, {.repeat = 1});
     engine::background::run(
         [asking = std::weak_ptr(std::static_pointer_cast<ServerSelectEntry>(shared_from_this())),
          host = server->server_addr, number = lookUps] {

@@ -111,7 +111,8 @@ void ServerSelectRequests::onError(Question& question) {
     question.isOpen = question.again && ++question.errorTimes < mostTries;
     if (!question.again) return LoadRecommendServerError();
     if (!question.isOpen) return OperateAlert::show(question.failure);
-    FrameTimerManager::getInstance().addDelay(question.timer, secondsBetweenTries, {this, question.again}, 1);
+    FrameTimerManager::getInstance().addDelay(question.timer, secondsBetweenTries, {this, question.again},
+                                              {.repeat = 1});
 }
 
 void ServerSelectRequests::drop(Question& question) {

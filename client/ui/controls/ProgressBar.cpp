@@ -105,7 +105,8 @@ void ProgressBar::calculateClickBgValue() {
 void ProgressBar::onPressBg(const SceneObject& /*target*/) {
     if (isSliding || !slider) return;
     isSliding = true;
-    FrameTimerManager::getInstance().add("slider", 0.001f, {this, &ProgressBar::onSlide}, -1, nullptr, true);
+    FrameTimerManager::getInstance().add("slider", 0.001f, {this, &ProgressBar::onSlide},
+                                         {.runsInPause = true});
 }
 
 void ProgressBar::onSlide(float /*deltaTime*/) {

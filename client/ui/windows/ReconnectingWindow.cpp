@@ -61,8 +61,8 @@ void ReconnectingWindow::buildShowItem() {
     for (std::size_t i = 0; i < dots.size(); ++i)
         dots[i] = addText(".", dotX + dotStep * static_cast<float>(i));
     MsgUtil::addEventListener(EventsDefine::UPDATE_RECONNECT_TIMES, {this, &ReconnectingWindow::doShowData});
-    FrameTimerManager::getInstance().add("RECONNECT_ANIM", 0, {this, &ReconnectingWindow::moveDot}, -1,
-                                         nullptr, true);
+    FrameTimerManager::getInstance().add("RECONNECT_ANIM", 0, {this, &ReconnectingWindow::moveDot},
+                                         {.runsInPause = true});
 }
 
 void ReconnectingWindow::doShowData(const engine::Value& data) {

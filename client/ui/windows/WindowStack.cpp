@@ -108,7 +108,8 @@ void WindowMananger::onOpenWinHideBottomWin() {
         delayHideBottomWin(0);
     }
     if (engine::Clock::getInstance().timeScale() <= 0) return delayHideBottomWin(0);
-    timers.addDelay("onOpenWinHideBottomWin_delayHideBottomWin", 0.01f, hideBottom, 1, nullptr, true);
+    timers.addDelay("onOpenWinHideBottomWin_delayHideBottomWin", 0.01f, hideBottom,
+                    {.repeat = 1, .runsInPause = true});
 }
 
 /// The last one opened is never hidden.
@@ -131,7 +132,8 @@ void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
         window->delayVisiblePreCallback();
         FrameTimerManager::getInstance().addDelay(
             "onOpenWinHideBottomWin_delayHideWin", wait,
-            [this, name = window->winName()](float) { hideAfterWait(name); }, 1, nullptr, true);
+            [this, name = window->winName()](float) { hideAfterWait(name); },
+            {.repeat = 1, .runsInPause = true});
     }
     updateMaskBgShowHide();
 }

@@ -81,8 +81,8 @@ TEST_F(FrameTimers, haveOneTimerForEachCallbackWhoseWaitGoesOnWhenItIsAddedAgain
 
 TEST_F(FrameTimers, endAfterTheirCountOrWhenRemoved) {
     const OnTick0 twice = noting("twice"), removed = noting("removed");
-    timers.add("never", 0, noting("never"), 0);
-    timers.add("twice", 0, twice, 2);
+    timers.add("never", 0, noting("never"), {.repeat = 0});
+    timers.add("twice", 0, twice, {.repeat = 2});
     timers.add("remover", 0, [&](float) { timers.removeCallback(removed); });
     timers.add("removed", 0, removed);
     for (int i = 0; i < 4; ++i) tickAfter(1);
@@ -96,9 +96,9 @@ TEST_F(FrameTimers, startAnewWhenRemovedAndAddedInOneTick) {
     callback = [&](float) {
         calls.push_back("call");
         timers.removeCallback(callback);
-        timers.add("again", 1, callback, 1);
+        timers.add("again", 1, callback, {.repeat = 1});
     };
-    timers.add("first", 0, callback, 1);
+    timers.add("first", 0, callback, {.repeat = 1});
     tickAfter(0.5);
     EXPECT_EQ(calls.size(), 1);
     tickAfter(0.9);
@@ -109,9 +109,9 @@ TEST_F(FrameTimers, startAnewWhenRemovedAndAddedInOneTick) {
 
 TEST_F(FrameTimers, thatAreParkedJoinAtTheEndOfTheTick) {
     const OnTick0 parked = noting("parked"), dropped = noting("dropped");
-    timers.addDelay("parked", 5, parked, 1);
+    timers.addDelay("parked", 5, parked, {.repeat = 1});
     timers.addDelay("dropped", 0, dropped);
-    timers.addDelay("parked", 0, parked, 1);
+    timers.addDelay("parked", 0, parked, {.repeat = 1});
     EXPECT_EQ(timers.hasFunction(parked), -1);
     EXPECT_FALSE(timers.hasFunction(parked, false));
     EXPECT_TRUE(timers.hasFunction(parked, true));
@@ -129,7 +129,7 @@ TEST_F(FrameTimers, canParkThemselvesAgainInTheirLastCall) {
     OnTick0 callback;
     callback = [&](float) {
         calls.push_back("call");
-        timers.addDelay("again", 0, callback, 1);
+        timers.addDelay("again", 0, callback, {.repeat = 1});
     };
     timers.delayCall(0, callback);
     for (int i = 0; i < 3; ++i) tickAfter(1);
@@ -139,7 +139,7 @@ TEST_F(FrameTimers, canParkThemselvesAgainInTheirLastCall) {
 TEST_F(FrameTimers, standStillWithTheGameUnlessTheyIgnoreTheTimeScale) {
     const OnTick0 game = noting("game"), ended = noting("ended");
     timers.add("game", 1, game);
-    timers.add("window", 1, noting("window"), -1, nullptr, true);
+    timers.add("window", 1, noting("window"), {.runsInPause = true});
     timers.add("ended", 1, ended);
     timers.removeCallback(ended);
     for (int i = 0; i < 2; ++i) tickAfter(2, false);
@@ -154,7 +154,7 @@ TEST_F(FrameTimers, goOnBehindOneThatFailsAndCountItsCall) {
     engine::log::listen([&](const engine::LogLine& line) { log.push_back(line.text); });
     timers.delayCall(0, [this](float) {
         calls.push_back("failing");
-        timers.add("more", 0, noting("more"), 1);  // the name must survive the list's move
+        timers.add("more", 0, noting("more"), {.repeat = 1});  // the name must survive the list's move
         throw engine::Error("no such hero");
     });
     timers.delayCall(0, noting("next"));
@@ -179,7 +179,7 @@ TEST_F(FrameTimers, endWithTheirObjectAndLetGoOfWhatTheyKeptAlive) {
     auto door = std::make_unique<Door>();
     const OnTick0 creak{door.get(), &Door::creak};
     timers.add("door", 0, creak);
-    timers.add("mask", 0, {engine::make<Mask>(noting("mask gone")), &Mask::fade}, 2);
+    timers.add("mask", 0, {engine::make<Mask>(noting("mask gone")), &Mask::fade}, {.repeat = 2});
     tickAfter(1);
     EXPECT_EQ(door->creaks, 1);
     door.reset();

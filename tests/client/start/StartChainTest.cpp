@@ -51,8 +51,7 @@ TEST_F(DesktopStart, drivesSomeTimersAlsoWhileTheGameStandsStill) {
     static int always;
     static int inGameTime;
     FrameTimerManager& timers = FrameTimerManager::getInstance();
-    timers.add(
-        "always", 0.05f, [](float) { ++always; }, -1, nullptr, true);
+    timers.add("always", 0.05f, [](float) { ++always; }, {.runsInPause = true});
     timers.add("in game time", 0.05f, [](float) { ++inGameTime; });
     start();
     for (int i = 0; i < 10; ++i) frame(0.1);
