@@ -55,6 +55,17 @@ const Material* skyOf(const DrawList& list) {
     return sky && sky->shader() ? sky.get() : nullptr;
 }
 
+/// What a program has to do for it, beside the text of the shader.
+std::uint32_t featuresOf(const DrawList::Item& item, const Lighting* lighting) {
+    std::uint32_t features = GlShader::plain;
+    if (item.call && !item.call->clips.empty()) features |= GlShader::clipped;
+    if (item.pose >= 0) features |= GlShader::bent;
+    if (lighting && !lighting->cascades.empty()) features |= GlShader::shadowed;
+    if (lighting && lighting->block.fog.x != 0) features |= GlShader::foggy;
+    if (lighting && item.renderer && item.renderer->lightmapIndex >= 0) features |= GlShader::baked;
+    return features;
+}
+
 Mesh::Shape boxShape() {
     Mesh::Shape shape;
     for (int axis = 0; axis < 3; ++axis)
@@ -299,63 +310,76 @@ void GlDevice::drawShadows(const Lighting& lighting, const DrawList& list, bool 
     glPolygonOffset(1.5f, 4);
     for (const Lighting::Cascade& cascade : lighting.cascades) {
         glViewport(cascade.x, cascade.y, cascade.size, cascade.size);
-        drawItems(DrawList(list, lighting.shadowRay, cascade.fit, cascade.toMap), mayWait, &casting, nullptr);
+        castShadows(DrawList(list, lighting.shadowRay, cascade.fit, cascade.toMap), mayWait);
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
     glBindFramebuffer(GL_FRAMEBUFFER, target->drawnTo());
     glViewport(0, 0, target->width, target->height);
 }
 
+/// Solid models, and all with one shader, which reads nothing of their materials.
+void GlDevice::castShadows(const DrawList& list, bool mayWait) {
+    if (!list.poses().empty()) sendBones(list);
+    GlShader::State look = GlShader::stateOf(casting.source(), false);
+    std::optional<std::uint32_t> inUse;  // features
+    bool isReady = false;
+    for (const DrawList::Item* item : list.items()) {
+        const std::uint32_t features = featuresOf(*item, nullptr);
+        if (inUse != features) {
+            if (mayWait && !isRehearsed(*item, casting, features, false)) continue;
+            inUse = features;
+            isReady = use(*item->material, casting, variantFor(*item, casting, features, mayWait), nullptr,
+                          mayWait);
+        }
+        if (!isReady) continue;
+        look.showsBacks = item->material->shader()->source().showsBacks;
+        use(look);
+        draw(*item);
+    }
+}
+
 void GlDevice::drawItems(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll,
                          const Lighting* lighting) {
     if (!list.poses().empty()) sendBones(list);
-    std::uint32_t light = 0;
-    if (lighting && !lighting->cascades.empty()) light |= GlShader::shadowed;
-    if (lighting && lighting->block.fog.x != 0) light |= GlShader::foggy;
-    const auto featuresOf = [&](const DrawList::Item& item) {
-        std::uint32_t features = light;
-        if (lighting && item.renderer && item.renderer->lightmapIndex >= 0) features |= GlShader::baked;
-        if (item.call && !item.call->clips.empty()) features |= GlShader::clipped;
-        if (item.pose >= 0) features |= GlShader::bent;
-        return features;
-    };
     lightmap = -1;
-    const bool isCasting = inPlaceOfAll == &casting;
-    // In a flat view a widget covers whatever was drawn before it.
-    const auto isCovering = [&list](const DrawList::Item& item) {
-        return item.call && (list.isFlat() || item.call->coversModels);
+    // Many neighbours are alike, and setting up takes longer than drawing. Nothing changes a material in the
+    // middle of a list.
+    struct SetUp {
+        const Material* material = nullptr;
+        const Texture* texture = nullptr;
+        std::uint32_t features = 0;
+        bool isWidget = false;
+        bool isCovering = false;
+
+        bool operator==(const SetUp&) const = default;
     };
-    const DrawList::Item* last = nullptr;
+    SetUp inUse;
     bool isReady = false;
-    bool castsBacks = false;
     for (const DrawList::Item* item : list.items()) {
-        // Nothing changes a material in the middle of a list.
-        const bool isLikeLast = last && (isCasting || last->material == item->material) &&
-                                last->texture == item->texture && !last->call == !item->call &&
-                                isCovering(*last) == isCovering(*item) &&
-                                featuresOf(*last) == featuresOf(*item);
-        const bool mustShow = !isCasting && (!item->renderer || item->renderer->shownIn + 1 >= pictures);
         const Shader& shader = item->call || !inPlaceOfAll ? *item->material->shader() : *inPlaceOfAll;
-        const bool isNew = isCasting ? !isLikeLast : !mustShow;
-        if (mayWait && isNew && !isRehearsed(*item, shader, featuresOf(*item), false)) continue;
-        if (!isLikeLast || (!isReady && mustShow)) {
-            isReady = use(*item->material, shader,
-                          mayWait ? readyVariant(*item, shader, featuresOf(*item))
-                                  : on(shader).variant(*item->material, featuresOf(*item)),
-                          item->texture, mayWait && !mustShow);
-            if (isReady) use(GlShader::stateOf(shader.source(), isCovering(*item)));
-            castsBacks = false;
+        const SetUp wanted{.material = item->material,
+                           .texture = item->texture,
+                           .features = featuresOf(*item, lighting),
+                           .isWidget = item->call != nullptr,
+                           // In a flat view a widget covers whatever was drawn before it.
+                           .isCovering = item->call && (list.isFlat() || item->call->coversModels)};
+
+        // A model that was in the last picture stays, and widgets are always there.
+        const bool mayStayAway = mayWait && item->renderer && item->renderer->shownIn + 1 < pictures;
+        if (mayStayAway && !isRehearsed(*item, shader, wanted.features, false)) continue;
+
+        // One like this may have stayed away for want of a texture, which is fetched at once for this one.
+        if (inUse != wanted || (!isReady && !mayStayAway)) {
+            inUse = wanted;
+            isReady = use(*item->material, shader, variantFor(*item, shader, wanted.features, mayWait),
+                          item->texture, mayStayAway);
+            if (isReady) use(GlShader::stateOf(shader.source(), wanted.isCovering));
         }
-        last = item;
-        if (!isReady || (lighting && !item->call && !useLight(*lighting, *item, mayWait && !mustShow)))
-            continue;
-        if (const bool showsBacks = isCasting && item->material->shader()->source().showsBacks;
-            isCasting && std::exchange(castsBacks, showsBacks) != showsBacks) {
-            showsBacks ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
-            state.reset();
-        }
+        if (!isReady) continue;
+        if (lighting && !item->call && !useLight(*lighting, *item, mayStayAway)) continue;
+
         draw(*item);
-        if (item->renderer && !isCasting) item->renderer->shownIn = pictures;
+        if (item->renderer) item->renderer->shownIn = pictures;
     }
 }
 
@@ -411,12 +435,12 @@ bool GlDevice::isRehearsed(const DrawList::Item& item, const Shader& shader, std
 }
 
 /// Light, fog and keywords may change what a model needs while it is shown. Until that is ready it stays as
-/// it was.
-std::uint64_t GlDevice::readyVariant(const DrawList::Item& item, const Shader& shader,
-                                     std::uint32_t features) {
+/// it was, if it may wait.
+std::uint64_t GlDevice::variantFor(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
+                                   bool mayWait) {
     GlShader& program = on(shader);
     const std::uint64_t wanted = program.variant(*item.material, features);
-    if (!rehearsal || !item.renderer) return wanted;
+    if (!mayWait || !rehearsal || !item.renderer) return wanted;
     constexpr std::uint32_t form = GlShader::clipped | GlShader::bent | GlShader::baked;
     const auto shown = program.shown.try_emplace(features & form, wanted).first;
     if (program.isCompiled(wanted) || !program.isCompiled(shown->second) ||

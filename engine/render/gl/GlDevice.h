@@ -102,10 +102,12 @@ private:
     bool isLit(const DrawList& list, const Shader* inPlaceOfAll);
     void drawSky(const Material& sky, const DrawList& list, bool mayWait);
     void drawShadows(const Lighting& lighting, const DrawList& list, bool mayWait);
+    void castShadows(const DrawList& list, bool mayWait);
     void drawItems(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll, const Lighting* lighting);
     bool isRehearsed(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
                      bool isCovering);
-    std::uint64_t readyVariant(const DrawList::Item& item, const Shader& shader, std::uint32_t features);
+    std::uint64_t variantFor(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
+                             bool mayWait);
     void sendBones(const DrawList& list);
     void draw(const DrawList::Item& item);
     /// Sets up all that comes from the material, for one of its own shader or another. False when nothing can
