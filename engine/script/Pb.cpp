@@ -31,18 +31,10 @@ Type& typeNamed(lua_State* L, int index) {
 }
 
 int loadFile(lua_State* L) {
-    std::string message;
-    try {
-        const std::string compiled = files::read(Convert<std::string>::read(L, 1));
-        lua_settop(L, 0);
-        stack::pushText(L, compiled);
-        return load(L);
-    } catch (const FileError& error) {
-        message = error.what();
-    }
-    lua_pushnil(L);
-    stack::pushText(L, message);
-    return 2;
+    const std::string compiled = files::read(Convert<std::string>::read(L, 1));
+    lua_settop(L, 0);
+    stack::pushText(L, compiled);
+    return load(L);
 }
 
 // Whole messages. A hook may clear types and put another state in place meanwhile.
@@ -370,7 +362,7 @@ int state(lua_State* L) {
 
 constexpr luaL_Reg pbFunctions[]{
     {"load", &detail::guard<&load>},
-    {"loadfile", &detail::guard<&loadFile>},
+    {"loadfile", &detail::guard<&reported<&loadFile>>},
     {"encode", &detail::guard<&encode>},
     {"decode", &detail::guard<&decode>},
     {"pack", &detail::guard<&pack>},

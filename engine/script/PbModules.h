@@ -2,6 +2,8 @@
 
 // What the files of the "pb" modules share.
 
+#include "engine/app/Files.h"
+#include "engine/script/BoundClass.h"
 #include "engine/script/PbCodec.h"
 
 #include <lua.hpp>
@@ -34,6 +36,20 @@ int load(lua_State* L);
 int decode(lua_State* L);
 int newSlice(lua_State* L);
 int toHexadecimal(lua_State* L);
+
+/// A file that fails gives nil and a message.
+template <NativeFunction body>
+int reported(lua_State* L) {
+    std::string message;
+    try {
+        return body(L);
+    } catch (const FileError& error) {
+        message = error.what();
+    }
+    lua_pushnil(L);
+    stack::pushText(L, message);
+    return 2;
+}
 
 /// A C++ value as a Lua object. Its class is a table of functions.
 template <class T>

@@ -69,20 +69,7 @@ constexpr luaL_Reg conversions[]{
      &detail::guard<&converted<[](std::uint64_t bits) { return std::bit_cast<double>(bits); }>>},
 };
 
-// "pb.io": bytes in files. What fails gives nil and a message.
-
-template <NativeFunction body>
-int reported(lua_State* L) {
-    std::string message;
-    try {
-        return body(L);
-    } catch (const FileError& error) {
-        message = error.what();
-    }
-    lua_pushnil(L);
-    stack::pushText(L, message);
-    return 2;
-}
+// "pb.io": bytes in files.
 
 std::string readInput() {
     std::string bytes;
