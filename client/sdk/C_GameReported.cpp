@@ -9,7 +9,7 @@
 #include "client/sdk/SDKInfo.h"
 #include "client/sdk/SDKInterface.h"
 #include "engine/core/Log.h"
-#include "engine/render/Graphics.h"
+#include "engine/device/Device.h"
 #include "engine/script/Reference.h"
 
 #include <iterator>
@@ -69,7 +69,7 @@ void C_GameReported::reportedData(ReportType pos) const {
                        {"location", static_cast<std::int32_t>(pos)},
                        {"account", ServerConfig::userID},
                        {"custom_device", SDKInfo::CustomDevice},
-                       {"gpu", engine::Graphics::deviceName()}};
+                       {"gpu", engine::deviceFacts().graphicsName}};
     const auto addKnown = [&](const char* name, const std::string& fact) {
         if (!fact.empty()) form.set(name, fact);
     };

@@ -25,7 +25,7 @@ struct DeviceFacts {
     int memoryMb = 0;
 
     // The renderer fills these in as soon as it knows what it draws with.
-    std::string graphicsName;
+    std::string graphicsName = "none";
     std::string graphicsType;
     std::string graphicsVendor;
     int graphicsVendorId = 0;

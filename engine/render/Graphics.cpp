@@ -3,6 +3,7 @@
 #include "engine/app/Clock.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/device/Window.h"
 #include "engine/render/Camera.h"
@@ -67,7 +68,7 @@ Graphics::Graphics(Window& window, NewShaders newShaders)
 
 void Graphics::makeDevice() {
     device = std::make_unique<GlDevice>(*window.handle());
-    log::plain("graphics: {}", device->name());
+    log::plain("graphics: {}", deviceFacts().graphicsName);
     if (newShaders == NewShaders::holdModels) device->rehearse();
 }
 
@@ -85,7 +86,7 @@ bool Graphics::isPictureWhole() {
 }
 
 std::string Graphics::deviceName() {
-    return current && current->device ? current->device->name() : "none";
+    return deviceFacts().graphicsName;
 }
 
 void Graphics::drawFrame() {

@@ -36,7 +36,7 @@ public:
     /// Nothing was left out of the latest frame because its textures or shaders are still to come.
     static bool isPictureWhole();
 
-    /// As the driver calls it; "none" without one.
+    /// The same as deviceFacts().graphicsName.
     static std::string deviceName();
 
 private:

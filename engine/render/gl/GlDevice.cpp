@@ -25,6 +25,7 @@
 #include <bit>
 #include <cmath>
 #include <cstddef>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -98,9 +99,8 @@ GlDevice::GlDevice(SDL_Window& window)
         const auto* found = reinterpret_cast<const char*>(glGetString(what));
         return std::string(found ? found : "");
     };
-    deviceName = text(GL_RENDERER);
     DeviceFacts& facts = deviceFacts();
-    facts.graphicsName = deviceName;
+    facts.graphicsName = text(GL_RENDERER);
     facts.graphicsType = "OpenGL ES";
     facts.graphicsVendor = text(GL_VENDOR);
     facts.graphicsVersion = text(GL_VERSION);

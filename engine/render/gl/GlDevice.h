@@ -15,7 +15,6 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
-#include <string>
 #include <utility>
 #include <vector>
 
@@ -41,7 +40,6 @@ public:
     /// Null while nothing can be drawn, also from its loss until Graphics has a new one.
     static GlDevice* current() { return instance && !instance->isLost() ? instance : nullptr; }
 
-    const std::string& name() const { return deviceName; }
     /// The driver has given the context up, or somebody has put another one in its place.
     bool isLost() const;
 
@@ -132,7 +130,6 @@ private:
     SDL_Window& window;
     void* context = nullptr;
     GLenum (*resetStatus)() = nullptr;
-    std::string deviceName;
     const GlShader::Program* program = nullptr;  ///< in use, if it could be compiled
     GlTarget* target = nullptr;                  ///< that is drawn to
     const RenderTexture* targetTexture = nullptr;

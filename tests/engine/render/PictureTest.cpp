@@ -27,6 +27,7 @@ namespace {
 
 using testing::AllOf;
 using testing::HasSubstr;
+using testing::Ne;
 
 const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1}, black{0, 0, 0, 1}, white;
 
@@ -98,7 +99,7 @@ protected:
 };
 
 TEST_F(PictureTest, theMachineKnowsWhatDrawsIt) {
-    EXPECT_NE(deviceFacts().graphicsName, "");
+    EXPECT_THAT(deviceFacts().graphicsName, AllOf(Ne(""), Ne("none")));
     EXPECT_NE(deviceFacts().graphicsVersion, "");
 }
 
