@@ -11,7 +11,7 @@ namespace client {
 enum class LanTypeEnum : std::int32_t { China = 0 };
 
 /// Questions about the application and its device, and a few services that every subsystem needs. Scripts
-/// know more of it, see client/start/CommonUtilBinding.cpp. Main thread only.
+/// know more of it, see CommonUtilBinding.cpp. Main thread only.
 class CommonUtil : public engine::Permanent {
 public:
     /// Frees resources that nobody uses any more, in the loader, the engine and the scripts.

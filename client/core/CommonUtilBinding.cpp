@@ -17,7 +17,7 @@
 namespace client {
 namespace {
 
-// It lies here, since scripts ask CommonUtil also about what stands above that.
+// Scripts also ask CommonUtil about what stands above that.
 
 /// To the game server.
 bool isConnected() {
