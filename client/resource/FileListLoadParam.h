@@ -1,7 +1,7 @@
 #pragma once
 
+#include "client/resource/CWebUpdateVo.h"
 #include "client/resource/loader/LoadParam.h"
-#include "client/update/CWebUpdateVo.h"
 #include "engine/core/OrderedMap.h"
 
 #include <memory>

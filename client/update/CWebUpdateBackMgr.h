@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/update/CWebUpdateVo.h"
+#include "client/resource/CWebUpdateVo.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Shared.h"
 #include "engine/core/Value.h"

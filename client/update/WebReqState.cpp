@@ -1,6 +1,6 @@
 #include "client/update/WebReqState.h"
 
-#include "client/update/CWebUpdateVo.h"
+#include "client/resource/CWebUpdateVo.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Error.h"

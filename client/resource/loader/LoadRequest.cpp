@@ -1,6 +1,7 @@
 #include "client/resource/loader/LoadRequest.h"
 
 #include "client/core/Deployment.h"
+#include "client/resource/CWebUpdateVo.h"
 #include "client/resource/FileListLoadParam.h"
 #include "client/resource/PackFileManager.h"
 #include "client/resource/UnpackFileManager.h"
@@ -29,7 +30,6 @@
 #include "client/resource/loader/LoadManager.h"
 #include "client/update/CWebUpdateBackMgr.h"
 #include "client/update/CWebUpdateResMgr.h"
-#include "client/update/CWebUpdateVo.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"
