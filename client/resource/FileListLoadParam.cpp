@@ -1,8 +1,8 @@
 #include "client/resource/FileListLoadParam.h"
 
 #include "client/config/WriteByteArray.h"
+#include "client/resource/CWebUpdateDefine.h"
 #include "client/resource/UrlManager.h"
-#include "client/update/CWebUpdateDefine.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"

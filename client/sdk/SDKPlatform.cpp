@@ -2,10 +2,10 @@
 
 #include "client/core/LogManager.h"
 #include "client/core/ServerConfig.h"
+#include "client/resource/CWebUpdateDefine.h"
 #include "client/resource/UrlManager.h"
 #include "client/sdk/BuglyUtil.h"
 #include "client/sdk/SDKInterface.h"
-#include "client/update/CWebUpdateDefine.h"
 #include "client/update/Version.h"
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"

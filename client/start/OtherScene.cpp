@@ -2,8 +2,8 @@
 
 #include "client/core/Deployment.h"
 #include "client/core/SignedFile.h"
+#include "client/resource/CWebUpdateDefine.h"
 #include "client/resource/UrlManager.h"
-#include "client/update/CWebUpdateDefine.h"
 #include "engine/assets/Bundle.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"

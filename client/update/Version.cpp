@@ -2,9 +2,9 @@
 
 #include "client/config/LangDefine.h"
 #include "client/core/FrameTimerManager.h"
+#include "client/resource/CWebUpdateDefine.h"
 #include "client/resource/UrlManager.h"
 #include "client/ui/windows/MessageBox.h"
-#include "client/update/CWebUpdateDefine.h"
 #include "client/update/CWebUpdateResMgr.h"
 #include "engine/app/Application.h"
 #include "engine/core/Error.h"

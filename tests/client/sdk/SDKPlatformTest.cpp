@@ -1,9 +1,9 @@
 #include "client/core/Deployment.h"
 #include "client/core/ServerConfig.h"
+#include "client/resource/CWebUpdateDefine.h"
 #include "client/resource/UrlManager.h"
 #include "client/sdk/SDKInterface.h"
 #include "client/sdk/SDKPlatform.h"
-#include "client/update/CWebUpdateDefine.h"
 #include "client/update/Version.h"
 #include "engine/core/Error.h"
 

@@ -1,5 +1,5 @@
 #include "client/core/Deployment.h"
-#include "client/update/CWebUpdateDefine.h"
+#include "client/resource/CWebUpdateDefine.h"
 #include "tests/client/update/UpdateTest.h"
 #include "tools/publish/SigningKey.h"
 

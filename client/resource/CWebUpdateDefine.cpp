@@ -1,4 +1,4 @@
-#include "client/update/CWebUpdateDefine.h"
+#include "client/resource/CWebUpdateDefine.h"
 
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"
