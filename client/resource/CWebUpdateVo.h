@@ -31,6 +31,8 @@ public:
 
     /// Whether so many bytes are all of it.
     bool isWhole(std::int64_t bytes) const;
+    /// Whether that file has its digest. Throws when it can't be read.
+    bool describes(const std::string& file) const;
     /// A server that sends more than this sends something else. Not every list tells the size.
     std::int64_t mostBytes() const { return _size > 0 ? _size : 512 << 20; }
 

@@ -3,6 +3,7 @@
 #include "client/config/WriteByteArray.h"
 #include "client/resource/CWebUpdateDefine.h"
 #include "client/resource/UrlManager.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
@@ -17,6 +18,11 @@ bool CWebUpdateVo::isWhole(std::int64_t bytes) const {
     if (bytes != _size) return false;
     // 0 also stands for an unknown size; then the digest tells.
     return _size > 0 || engine::text::equalIgnoringCase(_md5, "d41d8cd98f00b204e9800998ecf8427e");
+}
+
+bool CWebUpdateVo::describes(const std::string& file) const {
+    return engine::text::equalIgnoringCase(
+        engine::toHex(engine::digestOfFile(file, engine::Digest::Kind::md5)), _md5);
 }
 
 const std::string& CWebUpdateVo::genSaveStr() {

@@ -18,6 +18,7 @@
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Background.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Log.h"
 #include "engine/core/MainThread.h"
 #include "engine/core/Text.h"
@@ -141,7 +142,7 @@ void CWebUpdateAppMgr::anzhuangApk(const engine::Value& /*o*/) {
                              signature = aumgr.webAppSign] {
         bool isGenuine = false;
         engine::guarded(file, [&] {
-            const std::string digest = sha256OfFile(file);
+            const std::string digest = engine::digestOfFile(file, engine::Digest::Kind::sha256);
             isGenuine = std::ranges::any_of(engine::text::split(signature, " "), [&](std::string_view one) {
                 return SignedFile{"app", version, one}.isGenuine(digest);
             });

@@ -530,9 +530,9 @@ void CWebUpdateResMgr::dropLocalFile(const std::string& url) {
 }
 
 bool CWebUpdateResMgr::dropSpoiltFile(const std::string& url) {
-    const std::string md5 = getLocalFileVo(url)->md5();
-    const bool isKnown = !md5.empty() && md5 != unknownDigest;
-    if (isKnown && hasMd5(UrlManager::ResourcesRootPath() + url, md5)) return false;
+    const auto stored = getLocalFileVo(url);
+    const bool isKnown = !stored->md5().empty() && stored->md5() != unknownDigest;
+    if (isKnown && stored->describes(UrlManager::ResourcesRootPath() + url)) return false;
     engine::log::error("the local copy of {} is spoilt", url);
     dropLocalFile(url);
     return true;

@@ -1,32 +1,14 @@
 #include "client/update/WebReqState.h"
 
 #include "client/resource/CWebUpdateVo.h"
-#include "engine/core/Digest.h"
-#include "engine/core/Encoding.h"
 #include "engine/core/Error.h"
-#include "engine/core/Text.h"
 #include "engine/net/Download.h"
-
-#include <array>
-#include <fstream>
 
 namespace client {
 namespace {
 
 /// A smaller piece comes again as quickly as its marker is written.
 constexpr std::int64_t worthGoingOn = 1 << 16;
-
-std::string digestOf(const std::string& path, engine::Digest::Kind kind) {
-    std::ifstream file(path, std::ios::binary);
-    engine::Digest digest(kind);
-    std::array<char, 65536> piece;
-    do {
-        file.read(piece.data(), piece.size());
-        digest.add({piece.data(), static_cast<std::size_t>(file.gcount())});
-    } while (file);
-    if (!file.eof()) throw engine::FileError("can't read {}", path);
-    return digest.finish();
-}
 
 }  // namespace
 
@@ -48,7 +30,7 @@ WebReqState::WebReqState(const std::string& path, const std::string& content, st
 bool WebReqState::isPublished(const std::string& file) const {
     return published && !content.empty() && engine::files::exists(file) &&
            published->isWhole(static_cast<std::int64_t>(engine::files::length(file))) &&
-           hasMd5(file, content);
+           published->describes(file);
 }
 
 void WebReqState::open(bool startsAnew) {
@@ -89,7 +71,7 @@ void WebReqState::receive(engine::Download& answer, const std::function<void(std
 
 void WebReqState::finish() {
     if (fs) {
-        if (published && !published->md5().empty() && !hasMd5(partial, published->md5())) {
+        if (published && !published->md5().empty() && !published->describes(partial)) {
             dropBytes();
             throw engine::Error("the file isn't the published one");
         }
@@ -114,14 +96,6 @@ void makeWay(const std::string& path) {
         if (folderExists(folder)) return;
         if (engine::files::exists(folder)) return engine::files::remove(folder);
     }
-}
-
-std::string sha256OfFile(const std::string& path) {
-    return digestOf(path, engine::Digest::Kind::sha256);
-}
-
-bool hasMd5(const std::string& path, const std::string& md5) {
-    return engine::text::equalIgnoringCase(engine::toHex(digestOf(path, engine::Digest::Kind::md5)), md5);
 }
 
 }  // namespace client

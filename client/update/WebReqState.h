@@ -65,9 +65,4 @@ private:
 /// A damaged disk or another application may have left them.
 void makeWay(const std::string& path);
 
-/// The raw SHA-256 of a file of any size.
-std::string sha256OfFile(const std::string& path);
-/// Whether a file of any size has this MD5, in hexadecimal digits.
-bool hasMd5(const std::string& path, const std::string& md5);
-
 }  // namespace client

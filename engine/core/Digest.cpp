@@ -5,6 +5,9 @@
 #include <openssl/evp.h>
 #include <zlib.h>
 
+#include <array>
+#include <fstream>
+
 namespace engine {
 
 struct Digest::State {
@@ -40,6 +43,18 @@ std::string md5(std::string_view bytes) {
 std::string sha256(std::string_view bytes) {
     Digest digest(Digest::Kind::sha256);
     digest.add(bytes);
+    return digest.finish();
+}
+
+std::string digestOfFile(const std::string& path, Digest::Kind kind) {
+    std::ifstream file(path, std::ios::binary);
+    Digest digest(kind);
+    std::array<char, 65536> piece;
+    do {
+        file.read(piece.data(), piece.size());
+        digest.add({piece.data(), static_cast<std::size_t>(file.gcount())});
+    } while (file);
+    if (!file.eof()) throw Error("can't read {}", path);
     return digest.finish();
 }
 

@@ -30,6 +30,9 @@ private:
     std::unique_ptr<State> state;
 };
 
+/// The raw digest of a file of any size. Throws when it can't be read.
+std::string digestOfFile(const std::string& path, Digest::Kind kind);
+
 /// The common CRC-32. `before` is that of the bytes that came before these.
 std::uint32_t crc32(std::string_view bytes, std::uint32_t before = 0);
 
