@@ -2,8 +2,8 @@
 #include "client/core/CommonUtil.h"
 #include "client/lua/LuaUtil.h"
 #include "client/net/ConnectionManager.h"
+#include "client/resource/FileLists.h"
 #include "client/sdk/SDKInfo.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/app/Application.h"
 #include "engine/app/Files.h"
 #include "engine/core/Log.h"
@@ -26,7 +26,7 @@ bool isConnected() {
 
 /// Content versions in the package, on the disk and on the server: "3|5|5".
 std::string getVersionInfo() {
-    const auto& update = CWebUpdateResMgr::getInstance();
+    const auto& update = FileLists::getInstance();
     return fmt::format("{}|{}|{}", update.inlayResVersion, update.localResVersion, update.webResVersion);
 }
 

@@ -13,7 +13,7 @@
 namespace client {
 
 /// A list of files: packaged, on the content server, or of what lies in the local folder. Download threads
-/// change the last one, so from everywhere it is used through CWebUpdateResMgr, which has a lock for it.
+/// change the last one, so from everywhere it is used through FileLists, which has a lock for it.
 class FileListLoadParam : public LoadParam {
 public:
     using List = engine::OrderedMap<std::string, std::shared_ptr<CWebUpdateVo>>;

@@ -1,11 +1,11 @@
 #include "client/core/RecordeBundles.h"
 #include "client/lua/LuaCommand.h"
 #include "client/lua/LuaUtilParts.h"
+#include "client/resource/FileLists.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/resource/loader/LoadRequest.h"
 #include "client/update/CWebUpdateBackMgr.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/core/Log.h"
 
 namespace client {
@@ -26,7 +26,7 @@ void addFile(const engine::script::Table& file) {
     // What is listed is read, replaced and deleted below the resource root.
     if (UrlManager::leadsUpwards(path))
         return engine::log::warn("{} isn't listed: it would lie outside the local folder", path);
-    CWebUpdateResMgr::getInstance().addFileToDic(type, path, md5, size, isModel, loadLv, state);
+    FileLists::getInstance().addFileToDic(type, path, md5, size, isModel, loadLv, state);
 }
 
 }  // namespace
@@ -41,9 +41,7 @@ LuaCommands resourceCommands() {
 
         // The download in the background.
         {50, "stores the list of local files after so many downloads",
-         [](const engine::Value& files) {
-             CWebUpdateResMgr::getInstance().SAVE_INTERVAL = roundedNumber(files);
-         }},
+         [](const engine::Value& files) { FileLists::getInstance().SAVE_INTERVAL = roundedNumber(files); }},
         {51, "notes a file that a script has stored or removed",
          [](const engine::script::Table& file) { addFile(file); }},
         {52, "how much is there, from 0 to 1", [] { return download().currentProgress(); }},

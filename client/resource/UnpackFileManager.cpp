@@ -4,13 +4,13 @@
 #include "client/core/MsgUtil.h"
 #include "client/lua/LuaUtil.h"
 #include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/FileLists.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/ZipLoadParam.h"
 #include "client/resource/loader/Held.h"
 #include "client/resource/loader/LoadFileType.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/MessageBox.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/app/Files.h"
 #include "engine/core/Background.h"
 #include "engine/core/Json.h"
@@ -160,22 +160,22 @@ std::optional<FileDecryptStruct> UnpackFileManager::getInlayFileDecryptStruct(
 }
 
 void UnpackFileManager::saveEncryptResToSd(const std::string& address, const std::string& url) const {
-    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    FileLists& lists = FileLists::getInstance();
     const auto place = localPlace(url);
     // Before there is a list nobody could tell later which version the copy was.
-    if (!place || !resMgr.localFileParam) return;
+    if (!place || !lists.localFileParam) return;
     const auto vo = engine::make<CWebUpdateVo>();
     vo->path(url);
-    vo->md5(resMgr.getInlayFileVo(url)->md5());
+    vo->md5(lists.getInlayFileVo(url)->md5());
     if (vo->md5().empty()) vo->md5("T0");
-    engine::background::run([&resMgr, place = *place, address, vo] {
+    engine::background::run([&lists, place = *place, address, vo] {
         if (engine::files::exists(place)) return;
         std::string bytes = engine::readLocalFile(address);
         if (UrlManager::isEncryptUrl(address)) bytes = UrlManager::ResDecryptEx(std::move(bytes), vo->path());
         if (bytes.empty() || !LuaUtil::saveFileToLocale(place, bytes)) return;
         vo->size(static_cast<std::int64_t>(bytes.size()));
-        resMgr.updateLocalFileParam(vo);
-        resMgr.saveAllFilesSoon();
+        lists.updateLocalFileParam(vo);
+        lists.saveAllFilesSoon();
     });
 }
 

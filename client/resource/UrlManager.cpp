@@ -4,9 +4,9 @@
 #include "client/core/Deployment.h"
 #include "client/core/ServerConfig.h"
 #include "client/data/PlayerData.h"
+#include "client/resource/FileLists.h"
 #include "client/sdk/SDKPlatform.h"
 #include "client/ui/windows/MessageBox.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
@@ -123,32 +123,31 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
     constexpr std::int32_t web = 2;
     if (contains(url, "autoUpdate") || contains(url, PACK_FILE_NAME)) return inlay;
 
-    const CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
-    const bool isLoaded = resMgr.fileVersionLoaded;
+    const FileLists& lists = FileLists::getInstance();
+    const bool isLoaded = lists.fileVersionLoaded;
     if (!isLoaded && isForTheStart(url)) return checkLoadType(url, inlay);
 
-    const auto stored = resMgr.getLocalFileVo(url);
-    const std::string inlayMd5 = resMgr.getInlayFileVo(url)->md5();
+    const auto stored = lists.getLocalFileVo(url);
+    const std::string inlayMd5 = lists.getInlayFileVo(url)->md5();
     const std::string localMd5 = stored->md5();
-    const std::string webMd5 = resMgr.getWebFileVo(url)->md5();
+    const std::string webMd5 = lists.getWebFileVo(url)->md5();
     if (inlayMd5.empty() && localMd5.empty() && webMd5.empty())
         return isLoaded ? web : checkLoadType(url, web);
 
-    const std::int64_t newest =
-        std::max({resMgr.inlayResVersion, resMgr.localResVersion, resMgr.webResVersion});
+    const std::int64_t newest = std::max({lists.inlayResVersion, lists.localResVersion, lists.webResVersion});
     const bool isLocalGood = !localMd5.empty() && (webMd5.empty() || webMd5 == localMd5);
     const bool isPackagedGood = !inlayMd5.empty() && webMd5 == inlayMd5;
-    if (resMgr.localResVersion == newest && !localMd5.empty())
+    if (lists.localResVersion == newest && !localMd5.empty())
         return isLocalGood ? local : isPackagedGood ? inlay : web;
     if (!inlayMd5.empty()) {
-        if (resMgr.inlayResVersion == newest) return localMd5 == inlayMd5 ? local : inlay;
+        if (lists.inlayResVersion == newest) return localMd5 == inlayMd5 ? local : inlay;
         if (isPackagedGood) return inlay;
         // Without a list of the content server nobody knows a newer copy than the packaged one, unless an
         // update has begun to replace it or the signed list of that update names another file.
         const bool isBeingReplaced = localMd5.empty() && !stored->path().empty();
-        const auto* const last = resMgr.signedFileParam ? resMgr.signedFileParam->list().find(url) : nullptr;
+        const auto* const last = lists.signedFileParam ? lists.signedFileParam->list().find(url) : nullptr;
         const bool isOutdated = last && !(*last)->md5().empty() && (*last)->md5() != inlayMd5;
-        if (!resMgr.webFileParam && localMd5.empty() && !isBeingReplaced && !isOutdated) return inlay;
+        if (!lists.webFileParam && localMd5.empty() && !isBeingReplaced && !isOutdated) return inlay;
     }
     return isLocalGood ? local : web;
 }

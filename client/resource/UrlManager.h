@@ -69,6 +69,8 @@ public:
     /// 1 a fresh time, 2 the content version, else nothing. Download threads ask for 2, which stands by then.
     static std::string getVersionTimestamp(std::int32_t timestamp);
     static inline std::string versionTimestamp;
+    /// By this the content server gives out the files of that version.
+    static std::string stampOf(std::int64_t version) { return "?a=" + std::to_string(version); }
 
     static const std::string& serverRootPath() { return SceneData::serverRootPath; }
     static void serverRootPath(const std::string& path);

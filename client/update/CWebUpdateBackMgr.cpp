@@ -6,13 +6,13 @@
 #include "client/core/GlobalVar.h"
 #include "client/core/ServerConfig.h"
 #include "client/lua/LuaUtil.h"
+#include "client/resource/FileLists.h"
 #include "client/resource/UrlManager.h"
 #include "client/sdk/EnvConfig.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/start/GameEnter.h"
 #include "client/ui/windows/MessageBox.h"
 #include "client/update/CWebUpdateDown.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Background.h"
 #include "engine/core/Digest.h"
@@ -150,7 +150,7 @@ void CWebUpdateBackMgr::beginUpdate(float /*elapsed*/) {
 }
 
 bool CWebUpdateBackMgr::isNeeded(const CWebUpdateVo& vo) {
-    const std::string& stored = CWebUpdateResMgr::getInstance().getLocalFileVo(vo.path())->md5();
+    const std::string& stored = FileLists::getInstance().getLocalFileVo(vo.path())->md5();
     return stored.empty() || stored != vo.md5();
 }
 
@@ -199,17 +199,17 @@ void CWebUpdateBackMgr::loadOver(CWebUpdateVo& vo) {
 }
 
 void CWebUpdateBackMgr::record(const Entry& vo) {
-    CWebUpdateResMgr& aumgr = CWebUpdateResMgr::getInstance();
-    aumgr.updateLocalFileParam(vo);
-    if (++loadFinishSaveCount < aumgr.SAVE_INTERVAL && vo->size() <= M_SAVESIZE && m_isLoading) return;
+    FileLists& lists = FileLists::getInstance();
+    lists.updateLocalFileParam(vo);
+    if (++loadFinishSaveCount < lists.SAVE_INTERVAL && vo->size() <= M_SAVESIZE && m_isLoading) return;
     loadFinishSaveCount = 0;
-    aumgr.saveAllFilesSoon();
+    lists.saveAllFilesSoon();
 }
 
 void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
     // The disk may need longer for the last files than a frame has.
     engine::background::run([this] {
-        CWebUpdateResMgr::getInstance().saveAllFilesToLocale();
+        FileLists::getInstance().saveAllFilesToLocale();
         engine::mainThread::post([this] {
             isEnding = false;
             DownLoadFinish(true);
@@ -223,7 +223,7 @@ void CWebUpdateBackMgr::DownLoadFinish(bool isNormalFinish) {
         isComplete = false;
     }
     // A version without its list would have the missing files forgotten.
-    const bool isSaved = CWebUpdateResMgr::getInstance().saveAllFilesToLocale();
+    const bool isSaved = FileLists::getInstance().saveAllFilesToLocale();
     DownloadCalcOver();
     m_finisNum = 0;
     m_errorDownDic.clear();
@@ -232,7 +232,7 @@ void CWebUpdateBackMgr::DownLoadFinish(bool isNormalFinish) {
     currentIndex = 0;
     SetUpdateOverState();
     if (!isNormalFinish || !isComplete || !isSaved) return;
-    CWebUpdateResMgr::getInstance().saveLocalResVersion();
+    FileLists::getInstance().saveLocalResVersion();
     MsgUtil::callFunc(EventsDefine::BACKGROUND_DOWNLOAD_END);
 }
 

@@ -112,20 +112,20 @@ void CWebUpdateResMgr::onReceived(const Down& cWebUD2) {
 
 void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
     const std::shared_ptr<CWebUpdateVo>& vo = cWebUD2->param;
-    updateLocalFileParam(vo);
+    lists.updateLocalFileParam(vo);
     bool isListDue = false;
     {
         const std::lock_guard lock(hotfixLock);
         errorDownCount = lostFilesInARow = 0;
         curLoadedSize += vo->size();
-        isListDue = ++unsavedFiles >= SAVE_INTERVAL;
+        isListDue = ++unsavedFiles >= lists.SAVE_INTERVAL;
         if (isListDue) unsavedFiles = 0;
         clearhttpHelper(cWebUD2);
         BeginLoadFile();
     }
     // On a slow disk the next turn stores it.
     if (!isListDue || isSavingList.exchange(true)) return;
-    saveAllFilesToLocale();
+    lists.saveAllFilesToLocale();
     isSavingList = false;
 }
 
@@ -157,19 +157,19 @@ void CWebUpdateResMgr::HotfixFinish() {
         FrameTimerManager::getInstance().removeCallback({this, &CWebUpdateResMgr::refreshProgress});
         showHotfix(1, 1, LangDefine::getValue(12));
     }
-    localResVersion = webResVersion;
+    lists.localResVersion = lists.webResVersion;
     // The next start finds the other files by their digests. What has none is missing only as long as the
     // stored version is another one.
     const bool isRestKnown = std::ranges::none_of(
-        webFileParam->list(), [](const auto& entry) { return entry.second->md5().empty(); });
+        lists.webFileParam->list(), [](const auto& entry) { return entry.second->md5().empty(); });
     // The disk may need some time for the last files.
     engine::background::run([this, isRestKnown] {
-        const bool isSaved = saveAllFilesToLocale();
+        const bool isSaved = lists.saveAllFilesToLocale();
         engine::mainThread::post([this, isSaved, isRestKnown] {
             // From now on these scripts are newer than the packaged ones, also for a start without an update.
             // A version without its list would hide what is missing.
             if (isSaved && (isRestKnown || CWebUpdateBackMgr::getInstance().isUpdatingBgOver))
-                saveLocalResVersion();
+                lists.saveLocalResVersion();
             checkEnd();
         });
     });

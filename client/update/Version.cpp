@@ -3,6 +3,7 @@
 #include "client/config/LangDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/FileLists.h"
 #include "client/resource/UrlManager.h"
 #include "client/ui/windows/MessageBox.h"
 #include "client/update/CWebUpdateResMgr.h"
@@ -56,10 +57,10 @@ void Version::onWebVersionLoaded(const std::string& versionStr) {
     if (!file.isObject()) throw engine::FormatError("it is no JSON object");
     const std::int64_t published = file["res"].toInt64();
     errorTime = 0;
-    const CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
-    engine::log::plain("Version Check webVersion:{} packaged {} local {}", versionStr, resMgr.inlayResVersion,
-                       resMgr.localResVersion);
-    if (published <= std::max(resMgr.inlayResVersion, resMgr.localResVersion)) return;
+    const FileLists& lists = FileLists::getInstance();
+    engine::log::plain("Version Check webVersion:{} packaged {} local {}", versionStr, lists.inlayResVersion,
+                       lists.localResVersion);
+    if (published <= std::max(lists.inlayResVersion, lists.localResVersion)) return;
     MessageBox{.des = LangDefine::getValue(53), .onSubClick = {this, &Version::RestartToUpdate}}.open();
 }
 

@@ -1,7 +1,7 @@
+#include "client/resource/FileLists.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/resource/loader/LoadParam.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
@@ -74,9 +74,9 @@ private:
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Application::getInstance().persistentDataPath(folder / "data");
         engine::Clock::getInstance().hold();
-        CWebUpdateResMgr::getInstance().inlayFileParam = list;
-        CWebUpdateResMgr::getInstance().localFileParam = engine::make<FileListLoadParam>();
-        CWebUpdateResMgr::getInstance().fileVersionLoaded = true;
+        FileLists::getInstance().inlayFileParam = list;
+        FileLists::getInstance().localFileParam = engine::make<FileListLoadParam>();
+        FileLists::getInstance().fileVersionLoaded = true;
     }
 
     engine::TemporaryFolder folder;

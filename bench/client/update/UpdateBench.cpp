@@ -3,6 +3,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
 #include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/FileLists.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/update/CWebUpdateResMgr.h"
@@ -56,9 +57,10 @@ public:
     /// From the start of the update to its end, as a new process does it.
     static void update() {
         CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
-        resMgr.inlayFileParam = resMgr.localFileParam = resMgr.webFileParam = nullptr;
+        FileLists& lists = FileLists::getInstance();
+        lists.inlayFileParam = lists.localFileParam = lists.webFileParam = nullptr;
         LoadManager::getInstance().clearAllRes();
-        for (resMgr.checkWebUpdate(); resMgr.isUpdateEnd == 0;) {
+        for (resMgr.checkWebUpdate(); lists.isUpdateEnd == 0;) {
             engine::mainThread::runPosted();
             LoadManager::getInstance().OnFrame();
             FrameTimerManager::getInstance().frameHandle(true);

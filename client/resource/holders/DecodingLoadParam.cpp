@@ -1,10 +1,10 @@
 #include "client/resource/holders/DecodingLoadParam.h"
 
 #include "client/core/LogManager.h"
+#include "client/resource/FileLists.h"
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/Work.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/core/Log.h"
 #include "engine/net/WebRequest.h"
 
@@ -65,8 +65,7 @@ void DecodingLoadParam::saveToSd() const {
 void DecodingLoadParam::refuse(const std::string& reason) {
     fail(reason);
     isRefused = true;
-    if (isLocal)
-        engine::guarded(url, [this] { isSpoilt = CWebUpdateResMgr::getInstance().dropSpoiltFile(url); });
+    if (isLocal) engine::guarded(url, [this] { isSpoilt = FileLists::getInstance().dropSpoiltFile(url); });
 }
 
 void DecodingLoadParam::fail(const std::string& reason) const {

@@ -3,6 +3,7 @@
 #include "client/core/Deployment.h"
 #include "client/resource/CWebUpdateVo.h"
 #include "client/resource/FileListLoadParam.h"
+#include "client/resource/FileLists.h"
 #include "client/resource/PackFileManager.h"
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"
@@ -29,7 +30,6 @@
 #include "client/resource/loader/LoadFileType.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/update/CWebUpdateBackMgr.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"
@@ -59,8 +59,7 @@ bool isScript(std::int32_t fileType, const std::string& url) {
 
 /// While no list of the content server is there, an older copy is better than none.
 bool mayBeOlder(std::int32_t fileType, const std::string& url) {
-    return !UrlManager::serverRes() && !CWebUpdateResMgr::getInstance().webFileParam &&
-           !isScript(fileType, url);
+    return !UrlManager::serverRes() && !FileLists::getInstance().webFileParam && !isScript(fileType, url);
 }
 
 }  // namespace
@@ -193,9 +192,8 @@ std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const st
     engine::WebOptions options{.intoFile = videoFile, .wantsMd5 = mustBePublished()};
     if (isBackLoad && options.wantsMd5)
         // One that was published since may be longer, but not much of that fits into the memory.
-        options.mostBytes =
-            std::max<std::int64_t>(CWebUpdateResMgr::getInstance().getWebFileVo(_url)->mostBytes(),
-                                   videoFile.empty() ? 64 << 20 : 0);
+        options.mostBytes = std::max<std::int64_t>(FileLists::getInstance().getWebFileVo(_url)->mostBytes(),
+                                                   videoFile.empty() ? 64 << 20 : 0);
     else if (t == LoadFileType::JSON || t == LoadFileType::FILE_LIST || t == LoadFileType::IMG)
         options.mostBytes = 64 << 20;  // versions, lists, players' pictures: nobody tells their size before
     return WebRequest::get(rurl, options);
@@ -262,13 +260,13 @@ LoadRequest::State LoadRequest::checkWww() {
 }
 
 LoadRequest::State LoadRequest::onUnpublished() {
-    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    FileLists& lists = FileLists::getInstance();
     if (isLocal()) {
-        resMgr.dropLocalFile(_url);
+        lists.dropLocalFile(_url);
         return readElsewhere();
     }
     // It may have been published while somebody plays. But scripts belong together, and videos are kept.
-    if (!isScript(fileType, _url) && videoFile.empty() && resMgr.awaitsNewerList()) return running;
+    if (!isScript(fileType, _url) && videoFile.empty() && lists.awaitsNewerList()) return running;
     // Or a cache on the way has an older one.
     if (_timestamp != freshStamp) {
         _timestamp = freshStamp;
@@ -311,11 +309,11 @@ bool LoadRequest::mustBePublished() const {
 }
 
 bool LoadRequest::isPublished() const {
-    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    FileLists& lists = FileLists::getInstance();
     const std::string& md5 = _wwwObj->md5();
-    if (videoFile.empty()) return resMgr.isGenuine(_url, md5, _us.type, isScript(fileType, _url));
-    const std::string& listed = resMgr.getWebFileVo(_url)->md5();
-    const bool isGood = resMgr.isGenuine(_url, md5, _us.type, false) &&
+    if (videoFile.empty()) return lists.isGenuine(_url, md5, _us.type, isScript(fileType, _url));
+    const std::string& listed = lists.getWebFileVo(_url)->md5();
+    const bool isGood = lists.isGenuine(_url, md5, _us.type, false) &&
                         (listed.empty() || engine::text::equalIgnoringCase(listed, md5));
     if (isGood)
         engine::files::rename(videoFile, UrlManager::ResourcesRootPath() + _url);
@@ -325,19 +323,19 @@ bool LoadRequest::isPublished() const {
 }
 
 void LoadRequest::saveToSd() {
-    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    FileLists& lists = FileLists::getInstance();
     // Before there are lists nobody can tell what the content server should have answered.
-    if (UrlManager::serverRes() || !resMgr.fileVersionLoaded || UrlManager::isNewestFileInInlay(_url) != 2)
+    if (UrlManager::serverRes() || !lists.fileVersionLoaded || UrlManager::isNewestFileInInlay(_url) != 2)
         return;
     if (UrlManager::leadsUpwards(_url)) {
         engine::log::warn("{} isn't kept: it would lie outside the local folder", _url);
         return;
     }
-    auto vo = resMgr.getWebFileVo(_url);
+    auto vo = lists.getWebFileVo(_url);
     try {
         if (vo->md5().empty()) {
             // Somebody on the way may have made it up, and nobody would ever ask for it again.
-            const auto& named = resMgr.signedFileParam;
+            const auto& named = lists.signedFileParam;
             if (!Deployment::getInstance().codePatchKey.empty() && !(named && named->list().find(_url)))
                 return;
             vo = make<CWebUpdateVo>();
@@ -350,8 +348,8 @@ void LoadRequest::saveToSd() {
         if (videoFile.empty()) {
             CWebUpdateBackMgr::getInstance().SetVoLoadOver(vo, _wwwObj->bytes());
         } else {
-            resMgr.updateLocalFileParam(vo);
-            resMgr.saveAllFilesSoon();
+            lists.updateLocalFileParam(vo);
+            lists.saveAllFilesSoon();
         }
     } catch (const std::exception& error) {
         engine::log::plain("保存文件到SD卡出错：{} md5:{} exception:{}", _url, vo->md5(), error.what());

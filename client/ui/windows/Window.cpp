@@ -1,12 +1,12 @@
 #include "client/ui/windows/Window.h"
 
 #include "client/core/FrameTimerManager.h"
+#include "client/resource/FileLists.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/UICreate.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/WindowDefine.h"
 #include "client/ui/windows/WindowMananger.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/ui/Panel.h"
 
 namespace client {
@@ -50,7 +50,7 @@ void Window::buildShowItem() {
         btnClose->addClickFuntion({this, &Window::onClose});
         btnClose->setLocation(static_cast<float>(winWidth / 2 - 20), static_cast<float>(winHeight / 2 - 20));
     }
-    if (_isModel && CWebUpdateResMgr::getInstance().isUpdateEnd == 1) {
+    if (_isModel && FileLists::getInstance().isUpdateEnd == 1) {
         maskBg = addSprite("commomAtlas", "ui_black50", maskSize, maskSize, -10);
         maskBg->alpha(maskBgAlpha);
         maskBg->setEnable(hasBlackMask);

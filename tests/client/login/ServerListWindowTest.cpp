@@ -2,7 +2,7 @@
 #include "client/config/LanUtil.h"
 #include "client/core/ContainerUtil.h"
 #include "client/login/servers/ServerListData.h"
-#include "client/update/CWebUpdateResMgr.h"
+#include "client/resource/FileLists.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Label.h"
 #include "tests/client/ui/windows/WindowsTest.h"
@@ -22,7 +22,7 @@ using testing::Not;
 class ServerListWindowTest : public WindowsTest {
 protected:
     ServerListWindowTest() {
-        CWebUpdateResMgr::getInstance().isUpdateEnd = 1;  // before, no window has a mask
+        FileLists::getInstance().isUpdateEnd = 1;  // before, no window has a mask
         LanUtil::lanConfig = engine::make<LangConfigData>();
         MsgUtil::addEventListener(EventsDefine::SELECTE_SERVER, [this](const engine::Value& server) {
             const auto chosen = server.asShared<OneServerData>();

@@ -15,6 +15,7 @@
 #include "client/fight/FightPlayManager.h"
 #include "client/login/servers/ServerListData.h"
 #include "client/lua/LuaUtil.h"
+#include "client/resource/FileLists.h"
 #include "client/resource/UploadManager.h"
 #include "client/resource/holders/ShaderMananger.h"
 #include "client/sdk/DeviceQuality.h"
@@ -22,7 +23,6 @@
 #include "client/ui/windows/WinParam.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "client/update/CWebUpdateBackMgr.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/app/StoredSettings.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
@@ -198,9 +198,9 @@ TEST_F(LuaCommandsTest, tellTheTypeOfAValue) {
 TEST_F(LuaCommandsTest, steerTheBackgroundDownloads) {
     start();
     CWebUpdateBackMgr& download = CWebUpdateBackMgr::getInstance();
-    CWebUpdateResMgr& update = CWebUpdateResMgr::getInstance();
+    FileLists& lists = FileLists::getInstance();
     download.m_totalSize = 9'000'000'000;
-    update.inlayFileParam = engine::make<FileListLoadParam>();
+    lists.inlayFileParam = engine::make<FileListLoadParam>();
     run(R"(
         LuaUtil.setValue(50, 12.5)
         LuaUtil.setValue(63, "5")
@@ -212,11 +212,11 @@ TEST_F(LuaCommandsTest, steerTheBackgroundDownloads) {
         LuaUtil.setValue(51, file)
         LuaUtil.setValue(20, "15")
     )");
-    EXPECT_EQ(update.SAVE_INTERVAL, 12);
+    EXPECT_EQ(lists.SAVE_INTERVAL, 12);
     EXPECT_EQ(download.maxErrorDownNum, 5);
     EXPECT_EQ(download.calcDownIntervalTime, 0.5f);
-    EXPECT_EQ(update.getInlayFileVo("/made/by/a/script")->size(), 2);
-    EXPECT_EQ(update.getInlayFileVo("/../../outside")->size(), -1);  // isn't listed
+    EXPECT_EQ(lists.getInlayFileVo("/made/by/a/script")->size(), 2);
+    EXPECT_EQ(lists.getInlayFileVo("/../../outside")->size(), -1);  // isn't listed
     EXPECT_THAT(logged, HasSubstr("/../../outside isn't listed"));
     EXPECT_EQ(LoadRequest::TIME_OUT, 15);
 }

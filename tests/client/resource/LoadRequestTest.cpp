@@ -1,5 +1,6 @@
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
+#include "client/resource/FileLists.h"
 #include "client/resource/PackFileManager.h"
 #include "client/resource/holders/AtlasLoadParam.h"
 #include "client/resource/holders/BinrayLoadParam.h"
@@ -7,7 +8,6 @@
 #include "client/resource/holders/LazyBundleLoadParam.h"
 #include "client/resource/holders/TextureLoadParam.h"
 #include "client/resource/holders/VideoLoadParam.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Zip.h"
@@ -46,8 +46,8 @@ protected:
         startServer();
         ServerConfig::cdn_server = "127.0.0.1:" + std::to_string(port);
         UrlManager::CDNResPath = "/res";
-        resMgr.fileVersionLoaded = true;
-        resMgr.localFileParam = engine::make<FileListLoadParam>();
+        lists.fileVersionLoaded = true;
+        lists.localFileParam = engine::make<FileListLoadParam>();
     }
     ~LoadRequestTest() override { stopServer(); }
 
@@ -86,7 +86,7 @@ protected:
 
     /// What a load keeps arrives in the local folder some time later.
     void expectKept(const std::string& path, const std::string& digest, const std::string& bytes) {
-        waitUntil([&] { return resMgr.getLocalFileVo(path)->md5() == digest; });
+        waitUntil([&] { return lists.getLocalFileVo(path)->md5() == digest; });
         EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + path), bytes);
     }
     static bool isKept(const std::string& path) {
@@ -99,7 +99,7 @@ protected:
     }
 
     std::map<std::string, std::string> published;  // by the server, which reads it while requests run
-    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    FileLists& lists = FileLists::getInstance();
 
 private:
     std::unique_ptr<httplib::Server> server;
@@ -115,9 +115,9 @@ TEST_F(LoadRequestTest, eachFileComesFromWhereItsNewestCopyLies) {
         engine::makeZip({{"assets/qzResources/images/bag.png", UrlManager::ResEncryptEx(picture)}}));
     store("/words.txt", "Welcome");
     published["/uiatlas/bag.ab"] = atlas;
-    list(resMgr.inlayFileParam, "/images/bag.png", md5(picture));
-    list(resMgr.localFileParam, "/words.txt", md5("Welcome"));
-    list(resMgr.webFileParam, "/uiatlas/bag.ab", md5(atlas));
+    list(lists.inlayFileParam, "/images/bag.png", md5(picture));
+    list(lists.localFileParam, "/words.txt", md5("Welcome"));
+    list(lists.webFileParam, "/uiatlas/bag.ab", md5(atlas));
     stopServer();
 
     std::map<std::string, std::shared_ptr<LoadParam>> holders;
@@ -165,7 +165,7 @@ TEST_F(LoadRequestTest, aScriptIsUsedOnlyAsItWasPublished) {
     };
     for (const auto& [path, type, digest, isUsed] : cases) {
         published[path] = "code";
-        list(resMgr.webFileParam, path, digest == std::string("CODE") ? md5("code") : digest);
+        list(lists.webFileParam, path, digest == std::string("CODE") ? md5("code") : digest);
         EXPECT_EQ(load<LoadParam>(type, path) != nullptr, isUsed) << path;
     }
     EXPECT_THAT(logged, HasSubstr("load error: it isn't the published file"));
@@ -179,7 +179,7 @@ TEST_F(LoadRequestTest, aScriptIsUsedOnlyAsItWasPublished) {
 TEST_F(LoadRequestTest, theNextTryFindsWhatHasComeToThePhoneMeanwhile) {
     published["/lua/main.gl"] = "<html>Please log in</html>";
     for (const std::string path : {"/lua/main.gl", "/words.txt"}) {  // the server lacks the second one
-        list(resMgr.webFileParam, path, md5("run()"));
+        list(lists.webFileParam, path, md5("run()"));
         loader.Load(LoadFileType::BINARY, path, noteAnswer(path), {.errorFun = noteFailure(path)});
     }
     waitUntil([&] { return heard.size() == 2; });
@@ -187,7 +187,7 @@ TEST_F(LoadRequestTest, theNextTryFindsWhatHasComeToThePhoneMeanwhile) {
     stopServer();
     for (const char* path : {"/lua/main.gl", "/words.txt"}) {
         store(path, "run()");
-        list(resMgr.localFileParam, path, md5("run()"));
+        list(lists.localFileParam, path, md5("run()"));
     }
     tick(10.1);
     waitUntil([&] { return heard.size() == 4; });
@@ -207,8 +207,8 @@ TEST_F(LoadRequestTest, aLocalCopyThatAPowerCutHasSpoiltIsFetchedAnew) {
               {"/lua/casual.gl", LoadFileType::BINARY, "code"}};
     for (const auto& [path, type, bytes] : cases) {
         published[path] = bytes;
-        list(resMgr.webFileParam, path, md5(bytes));
-        list(resMgr.localFileParam, path, md5(bytes));
+        list(lists.webFileParam, path, md5(bytes));
+        list(lists.localFileParam, path, md5(bytes));
         store(path, std::string(bytes.size(), '\0'));
         const auto holder = load<LoadParam>(type, path);
         ASSERT_TRUE(holder) << path;
@@ -226,7 +226,7 @@ TEST_F(LoadRequestTest, aLocalCopyThatAPowerCutHasSpoiltIsFetchedAnew) {
 }
 
 TEST_F(LoadRequestTest, beforeThereAreListsAPortalsPageIsNeitherKeptNorShown) {
-    resMgr.fileVersionLoaded = false;
+    lists.fileVersionLoaded = false;
     engine::files::write(folder / "game.apk",
                          engine::makeZip({{"assets/qzResources/uiatlas/bag.ab", atlas},
                                           {"assets/qzResources/images/bag.png", picture}}));
@@ -251,11 +251,11 @@ TEST_F(LoadRequestTest, aPathThatLeadsUpwardsIsReadButNotKept) {
 
 TEST_F(LoadRequestTest, aVideoGoesStraightToItsPlaceOnceItIsWhole) {
     published["/video/intro.ab"] = video;
-    list(resMgr.webFileParam, "/video/intro.ab", "changed");
+    list(lists.webFileParam, "/video/intro.ab", "changed");
     EXPECT_FALSE(load<VideoLoadParam>(LoadFileType::VIDEO, "/video/intro.ab"));
     EXPECT_TRUE(engine::files::filesIn(UrlManager::ResourcesRootPath() + "/video").empty());
 
-    list(resMgr.webFileParam, "/video/intro.ab", md5(video));
+    list(lists.webFileParam, "/video/intro.ab", md5(video));
     EXPECT_TRUE(load<VideoLoadParam>(LoadFileType::VIDEO, "/video/intro.ab")->videoClip());
     EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + "/video/intro.ab"), video);
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/video/intro.ab"), 1);
@@ -279,7 +279,7 @@ TEST_F(LoadRequestTest, filesOfAPackagedArchiveComeOutOfIt) {
         folder / "game.apk",
         engine::makeZip({{"assets/pack.zip", engine::makeZip({{"a.png", picture}, {"b", "bytes"}})}}));
     for (const char* path : {"/packed/a.png", "/packed/b", "/packed/none", "/packed/text.txt", "/lost/c"})
-        list(resMgr.inlayFileParam, path, "md5");
+        list(lists.inlayFileParam, path, "md5");
 
     EXPECT_EQ(load<TextureLoadParam>(LoadFileType::IMG, "/packed/a.png")->texture2d()->width(), 2);
     EXPECT_EQ(load<BinrayLoadParam>(LoadFileType::BINARY, "/packed/b")->bytes(), "bytes");

@@ -3,8 +3,8 @@
 #include "client/core/crypto/AESClass.h"
 #include "client/core/crypto/CryptoBase.h"
 #include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/FileLists.h"
 #include "client/resource/UrlManager.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/app/Application.h"
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"
@@ -32,7 +32,7 @@ protected:
         application.persistentDataPath(root + "/data");
         ServerConfig::cdn_server = "content.test";
         UrlManager::CDNResPath = "/res";
-        resMgr.fileVersionLoaded = true;
+        lists.fileVersionLoaded = true;
     }
     void store(const std::string& path, const std::string& bytes = "x") {
         engine::files::write(UrlManager::ResourcesRootPath() + path, bytes);
@@ -40,7 +40,7 @@ protected:
 
     const engine::TemporaryFolder folder;
     const std::string root = folder.path;
-    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    FileLists& lists = FileLists::getInstance();
 };
 
 TEST_F(LocationsTest, theNewestCopyOfAFileIsFoundByListsAndVersions) {
@@ -63,27 +63,27 @@ TEST_F(LocationsTest, theNewestCopyOfAFileIsFoundByListsAndVersions) {
         {"only the server is right", 4, 3, 6, "a", "b", "c", 2},
     };
     for (const auto& c : cases) {
-        resMgr.inlayResVersion = c.inlayVersion;
-        resMgr.localResVersion = c.localVersion;
-        resMgr.webResVersion = c.webVersion;
+        lists.inlayResVersion = c.inlayVersion;
+        lists.localResVersion = c.localVersion;
+        lists.webResVersion = c.webVersion;
         const auto line = [](const std::string& md5) { return md5.empty() ? "" : "/f," + md5 + ",1,1,1\n"; };
-        resMgr.inlayFileParam = listOf(line(c.inlayMd5));
-        resMgr.localFileParam = listOf(line(c.localMd5), true);
-        resMgr.webFileParam = listOf(line(c.webMd5));
+        lists.inlayFileParam = listOf(line(c.inlayMd5));
+        lists.localFileParam = listOf(line(c.localMd5), true);
+        lists.webFileParam = listOf(line(c.webMd5));
         EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), c.place) << c.what;
     }
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/x/gameInfo.os"), 0);
 
     // A listed file that somebody deleted isn't there.
-    resMgr.localResVersion = resMgr.webResVersion = resMgr.inlayResVersion = 5;
-    resMgr.inlayFileParam = nullptr;
-    resMgr.localFileParam = listOf("/gone,b,\n", true);
-    resMgr.webFileParam = listOf("/gone,b,1,1,1\n");
+    lists.localResVersion = lists.webResVersion = lists.inlayResVersion = 5;
+    lists.inlayFileParam = nullptr;
+    lists.localFileParam = listOf("/gone,b,\n", true);
+    lists.webFileParam = listOf("/gone,b,1,1,1\n");
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/gone"), 2);
 }
 
 TEST_F(LocationsTest, beforeTheListsArriveTheFilesOfTheStartGoByPresence) {
-    resMgr.fileVersionLoaded = false;
+    lists.fileVersionLoaded = false;
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/images/login_bg.jpg"), 0);
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/other"), 2);
     store("/images/login_bg.jpg");
@@ -91,13 +91,13 @@ TEST_F(LocationsTest, beforeTheListsArriveTheFilesOfTheStartGoByPresence) {
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/images/login_bg.jpg"), 1);
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/other"), 1);
     // The update was skipped: the package's list is all there is.
-    resMgr.fileVersionLoaded = true;
-    resMgr.inlayFileParam = listOf("/f,a,1,1,1\n");
+    lists.fileVersionLoaded = true;
+    lists.inlayFileParam = listOf("/f,a,1,1,1\n");
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), 0);
     // An update had begun to replace its local copy, so the packaged one is older than the rest.
     store("/f");
-    resMgr.localResVersion = 1;
-    resMgr.localFileParam = listOf("/f,,\n", true);
+    lists.localResVersion = 1;
+    lists.localFileParam = listOf("/f,,\n", true);
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), 2);
 }
 

@@ -1,7 +1,7 @@
+#include "client/resource/FileLists.h"
 #include "client/resource/holders/M3dLoadParam.h"
 #include "client/resource/holders/ShaderLoadParam.h"
 #include "client/resource/holders/ShaderMananger.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/tween/Tween.h"
@@ -115,11 +115,11 @@ TEST_F(ModelsTest, aPackagedBundleIsCopiedIntoTheLocalFolder) {
     const auto entry = engine::make<CWebUpdateVo>();
     entry->path("/model/hero.ab");
     entry->md5("packaged");
-    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
-    resMgr.inlayFileParam = engine::make<FileListLoadParam>();
-    resMgr.inlayFileParam->setAutpUpdateVo(entry);
-    resMgr.localFileParam = engine::make<FileListLoadParam>();
-    resMgr.fileVersionLoaded = true;
+    FileLists& lists = FileLists::getInstance();
+    lists.inlayFileParam = engine::make<FileListLoadParam>();
+    lists.inlayFileParam->setAutpUpdateVo(entry);
+    lists.localFileParam = engine::make<FileListLoadParam>();
+    lists.fileVersionLoaded = true;
     EXPECT_TRUE(LoaderTest::load(LoadFileType::MOTOR3D, "/model/hero.ab"));
     waitUntil([] { return UrlManager::isNewestFileInInlay("/model/hero.ab") == 1; });
 }

@@ -1,11 +1,11 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/FileLists.h"
 #include "client/resource/UnpackFileManager.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/TipsData.h"
 #include "client/ui/windows/WinParam.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"
 #include "engine/core/Zip.h"
@@ -136,14 +136,14 @@ TEST_F(UnpackFileManagerTest, theTableGivesOtherNamesAtEveryStart) {
 }
 
 TEST_F(UnpackFileManagerTest, aDecipheredFileIsReadInTheLocalFolderFromThenOn) {
-    CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
-    resMgr.inlayFileParam = engine::make<FileListLoadParam>();
-    resMgr.localFileParam = engine::make<FileListLoadParam>();
+    FileLists& lists = FileLists::getInstance();
+    lists.inlayFileParam = engine::make<FileListLoadParam>();
+    lists.localFileParam = engine::make<FileListLoadParam>();
     const auto packaged = engine::make<CWebUpdateVo>();
     packaged->path("/a");
     packaged->md5("packaged");
-    resMgr.inlayFileParam->setAutpUpdateVo(packaged);
-    resMgr.fileVersionLoaded = true;
+    lists.inlayFileParam->setAutpUpdateVo(packaged);
+    lists.fileVersionLoaded = true;
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/a"), 0);
 
     const std::string address = file("packaged", "plain");
@@ -151,7 +151,7 @@ TEST_F(UnpackFileManagerTest, aDecipheredFileIsReadInTheLocalFolderFromThenOn) {
     unpacked.saveEncryptResToSd(address, "/../../evil");
     waitUntil([] { return UrlManager::isNewestFileInInlay("/a") == 1; });
     EXPECT_EQ(engine::files::read(local("/a")), "plain");
-    EXPECT_EQ(resMgr.getLocalFileVo("/a")->md5(), "packaged");
+    EXPECT_EQ(lists.getLocalFileVo("/a")->md5(), "packaged");
     EXPECT_FALSE(engine::files::exists(folder / "evil"));
 }
 

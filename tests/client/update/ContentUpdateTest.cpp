@@ -35,7 +35,7 @@ TEST_F(UpdateTest, aFreshPhoneGetsWhatThePackageLacksAndTheNextStartNothing) {
     EXPECT_EQ(requestsFor("/configs/empty.byte"), 0u);
     EXPECT_EQ(stored("/maps/new.ab"), "none");
     EXPECT_EQ(stored("/resVersion.txt"), "7") << "the packaged scripts are older from now on";
-    EXPECT_EQ(resMgr.localResVersion, 7);
+    EXPECT_EQ(lists.localResVersion, 7);
 
     downloadInBackground();
     EXPECT_EQ(events[EventsDefine::BACKGROUND_DOWNLOAD_END], 1);
@@ -210,12 +210,12 @@ TEST_F(UpdateTest, thePageOfACaptivePortalIsNeitherVersionsNorAList) {
     server->web().fail("", Fault::portalPage, 3);
     resMgr.checkWebUpdate();
     const auto versions = nextPrompt();
-    EXPECT_EQ(resMgr.webResVersion, 0);
+    EXPECT_EQ(lists.webResVersion, 0);
     server->web().fail(server->path("/all_android.data"), Fault::portalPage, 6);
     press(versions);
     for (int i = 0; i < 2; ++i) {
         const auto list = nextPrompt();
-        EXPECT_FALSE(resMgr.fileVersionLoaded);
+        EXPECT_FALSE(lists.fileVersionLoaded);
         press(list);
     }
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
@@ -290,8 +290,8 @@ TEST_F(UpdateTest, aSkippedUpdateKnowsWhatPackageAndFolderHold) {
     engine::files::write(local("/resVersion.txt"), "4");
     resMgr.skipCheckUpdate();
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
-    EXPECT_EQ(resMgr.inlayResVersion, 5);
-    EXPECT_EQ(resMgr.localResVersion, 4);
+    EXPECT_EQ(lists.inlayResVersion, 5);
+    EXPECT_EQ(lists.localResVersion, 4);
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/a"), 0);
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/b"), 1);
 
@@ -304,7 +304,7 @@ TEST_F(UpdateTest, aDesktopHasNothingToUpdate) {
     engine::platform(engine::Platform::windowsPlayer);
     resMgr.checkWebUpdate();
     EXPECT_EQ(events[EventsDefine::UPDATE_END], 1);
-    EXPECT_EQ(resMgr.isUpdateEnd, 1);
+    EXPECT_EQ(lists.isUpdateEnd, 1);
 }
 
 TEST_F(UpdateTest, contentThatIsPublishedAfterTheUpdateAsksForARestart) {

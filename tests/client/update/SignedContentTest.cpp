@@ -189,7 +189,7 @@ TEST_F(SignedContentTest, holdsAlsoWhenTheServerWantsNoUpdate) {
     publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}});
     skipUpdate();  // the first start: nothing is there but the server's files
     EXPECT_EQ(script("/lua/a"), "good");
-    EXPECT_EQ(resMgr.webFileParam, nullptr);
+    EXPECT_EQ(lists.webFileParam, nullptr);
     restart();
 
     publish({{"/lua/a", "evil"}}, {.res = 3});
@@ -199,7 +199,7 @@ TEST_F(SignedContentTest, holdsAlsoWhenTheServerWantsNoUpdate) {
     EXPECT_EQ(script("/lua/a"), "good");
     EXPECT_EQ(server->web().requests().size(), before) << "what was stored is enough";
     EXPECT_EQ(script("/lua/b"), "good") << "fetched again";
-    waitUntil([&] { return !resMgr.getLocalFileVo("/lua/b")->md5().empty(); });
+    waitUntil([&] { return !lists.getLocalFileVo("/lua/b")->md5().empty(); });
     engine::files::write(folder / "published/lua/b", "evil");
     plant("/lua/b", "evil");
     skipUpdate();

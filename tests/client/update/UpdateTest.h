@@ -4,6 +4,7 @@
 #include "client/core/FrameTimerManager.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
+#include "client/resource/FileLists.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/resource/loader/LoadParam.h"
@@ -108,8 +109,7 @@ protected:
     }
     /// What a new process would know.
     void forgetEverything() {
-        resMgr.inlayFileParam = resMgr.localFileParam = resMgr.webFileParam = resMgr.signedFileParam =
-            nullptr;
+        lists.inlayFileParam = lists.localFileParam = lists.webFileParam = lists.signedFileParam = nullptr;
         LoadManager::getInstance().clearAllRes();
     }
     void restart() {
@@ -162,6 +162,7 @@ protected:
     const engine::TemporaryFolder folder;
     std::unique_ptr<standin::ContentServer> server;
     CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
+    FileLists& lists = FileLists::getInstance();
     CWebUpdateBackMgr& background = CWebUpdateBackMgr::getInstance();
     std::vector<std::shared_ptr<TipsData>> prompts;
     std::map<std::string_view, int> events;

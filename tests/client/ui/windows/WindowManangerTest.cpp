@@ -1,8 +1,8 @@
 #include "client/config/ConfigManager.h"
 #include "client/core/ContainerUtil.h"
 #include "client/core/GlobalVar.h"
+#include "client/resource/FileLists.h"
 #include "client/ui/windows/WinParam.h"
-#include "client/update/CWebUpdateResMgr.h"
 #include "engine/device/Screen.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/UiRoot.h"
@@ -103,7 +103,7 @@ TEST_F(WindowManangerTest, windowsLieAboveEachOtherAsTheyCameAndHigherLayersOnTo
 }
 
 TEST_F(WindowManangerTest, aWindowThatWantsNoMaskIsNeverBehindOne) {
-    CWebUpdateResMgr::getInstance().isUpdateEnd = 1;
+    FileLists::getInstance().isUpdateEnd = 1;
     const auto masksAtFirst = [this](const char* name) {
         openWindow(name);
         runFrame(0);

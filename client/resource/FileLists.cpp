@@ -1,0 +1,264 @@
+#include "client/resource/FileLists.h"
+
+#include "client/core/Deployment.h"
+#include "client/core/SignedFile.h"
+#include "client/lua/LuaUtil.h"
+#include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/UnpackFileManager.h"
+#include "client/resource/UrlManager.h"
+#include "engine/app/Clock.h"
+#include "engine/app/Files.h"
+#include "engine/core/Background.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Error.h"
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+#include "engine/core/Number.h"
+#include "engine/core/Text.h"
+#include "engine/net/WebRequest.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace client {
+namespace {
+
+/// Stands in the local list for the digest of a file that no list names.
+constexpr std::string_view unknownDigest = "T0";
+
+/// Between two looks for a newer list during play. A file may arrive on the server just before its list.
+constexpr double secondsBetweenLooks = 5;
+/// After a list that can't be used, which may have megabytes.
+constexpr double secondsAfterBadList = 60;
+
+bool isPublishers(std::string_view list, std::int64_t version, std::string_view signature) {
+    return SignedFile{"res", version, signature}.isGenuine(engine::sha256(list));
+}
+
+/// The first line of the stored list.
+std::string headOf(std::int64_t version, const std::string& signature) {
+    return fmt::format("{} {}\n", version, signature);
+}
+
+/// So that also a start without an update can tell what is genuine.
+void keepSignedList(std::string_view list, std::int64_t version, const std::string& signature) {
+    const std::string file = CWebUpdateDefine::localSignedList();
+    const std::string text = headOf(version, signature).append(list);
+    if (engine::files::exists(file) && engine::files::read(file) == text) return;
+    LuaUtil::saveFileToLocale(file, text);
+}
+
+/// Null when there is none, or none with this beginning.
+std::shared_ptr<FileListLoadParam> storedSignedList(const std::string& wantedHead = {}) {
+    const std::string file = CWebUpdateDefine::localSignedList();
+    if (!engine::files::exists(file)) return nullptr;
+    const std::string text = engine::files::read(file);
+    if (!text.starts_with(wantedHead)) return nullptr;
+    const std::size_t end = std::min(text.find('\n'), text.size());
+    const auto head = engine::text::split(std::string_view(text).substr(0, end), " ");
+    const std::string_view list = std::string_view(text).substr(std::min(end + 1, text.size()));
+    const auto version = engine::tryReadNumber<std::int64_t>(head.front());
+    if (!version || !isPublishers(list, *version, head.back())) {
+        engine::log::error("{} isn't the publisher's list", file);
+        return nullptr;
+    }
+    auto holder = engine::make<FileListLoadParam>();
+    holder->initByText(std::string(list), false);
+    if (holder->isBroken()) return nullptr;
+    UrlManager::versionTimestamp = UrlManager::stampOf(*version);
+    return holder;
+}
+
+std::shared_ptr<CWebUpdateVo> find(const std::shared_ptr<FileListLoadParam>& holder, const std::string& url) {
+    const auto* entry = holder ? holder->list().find(url) : nullptr;
+    return entry ? *entry : nullptr;
+}
+
+}  // namespace
+
+FileLists& FileLists::getInstance() {
+    static FileLists& instance = *new FileLists;
+    return instance;
+}
+
+FileLists::FileLists() : auo(engine::make<CWebUpdateVo>()) {
+    auo->size(-1);
+}
+
+std::shared_ptr<CWebUpdateVo> FileLists::getWebFileVo(const std::string& url) const {
+    const auto entry = find(webFileParam, url);
+    return entry ? entry : auo;
+}
+
+std::shared_ptr<CWebUpdateVo> FileLists::getInlayFileVo(const std::string& url) const {
+    const bool isReadable = !UnpackFileManager::getInstance().isInArchive(url);
+    const auto entry = isReadable ? find(inlayFileParam, url) : nullptr;
+    return entry ? entry : auo;
+}
+
+std::shared_ptr<CWebUpdateVo> FileLists::getLocalFileVo(const std::string& url) const {
+    const std::lock_guard lock(localListLock);
+    const auto entry = find(localFileParam, url);
+    return entry && LuaUtil::checkLocalFileExists(url, false) ? entry : auo;
+}
+
+bool FileLists::isGenuine(const std::string& url, const std::string& md5, std::int32_t loadType,
+                          bool isCode) {
+    if (!isCode && !isListSigned()) return true;
+    // The pictures of the start come before any list.
+    if (isListSigned() && !webFileParam) readSignedList();
+    std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileParam, url)};
+    if (!isCode) entries.push_back(find(newerFileParam, url));  // scripts belong together
+    if (loadType == 1) {
+        entries.push_back(find(inlayFileParam, url));  // it may be a copy of that
+        if (!isListSigned()) entries.push_back(getLocalFileVo(url));
+    }
+    std::erase_if(entries,
+                  [](const auto& vo) { return !vo || vo->md5().empty() || vo->md5() == unknownDigest; });
+    if (entries.empty()) return !isCode || !isListSigned();
+    return std::ranges::any_of(
+        entries, [&](const auto& vo) { return engine::text::equalIgnoringCase(vo->md5(), md5); });
+}
+
+bool FileLists::awaitsNewerList() {
+    using engine::WebRequest;
+    const double now = engine::Clock::getInstance().realSeconds();
+    if (!newerVersion && !newerList) {
+        if (!isListSigned() || now < newerListDue) return false;
+        newerListDue = now + secondsBetweenLooks;
+        newerVersion = WebRequest::get(CWebUpdateDefine::serverVersionFile() + UrlManager::getNewTime(),
+                                       {.timeLimit = 10, .mostBytes = 1 << 20});
+        return true;
+    }
+    if (!(newerVersion ? newerVersion : newerList)->isDone()) return true;
+    try {
+        if (const auto answer = std::exchange(newerVersion, nullptr)) {
+            const engine::Json file = engine::Json::read(answer->text());
+            const std::int64_t known = newerFileParam ? newerResVersion : webResVersion;
+            newerResVersion = file["res"].toInt64();
+            newerResSign = file["resSign"].toText();
+            if (newerResVersion == known) return false;
+            newerList =
+                WebRequest::get(CWebUpdateDefine::serverAllFile() + UrlManager::stampOf(newerResVersion),
+                                {.timeLimit = 20, .mostBytes = 64 << 20});
+            return true;
+        }
+        const auto answer = std::exchange(newerList, nullptr);
+        const auto list = engine::make<FileListLoadParam>();
+        list->initByText(answer->bytes(), false);
+        if (!isPublishers(answer->bytes(), newerResVersion, newerResSign) || list->isBroken())
+            throw engine::FormatError("it isn't the publisher's list");
+        newerFileParam = list;
+        return true;
+    } catch (const engine::FormatError& error) {
+        newerResVersion = 0;  // the next look asks for the list again
+        newerListDue = now + secondsAfterBadList;
+        engine::log::warn("no newer list: {}", error.what());
+        return false;
+    }
+}
+
+bool FileLists::isListSigned() {
+    return !Deployment::getInstance().codePatchKey.empty();
+}
+
+void FileLists::takeLocalList(const std::shared_ptr<FileListLoadParam>& list) {
+    const std::lock_guard lock(localListLock);
+    localFileParam = list;
+}
+
+void FileLists::takeServerList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate) {
+    if (isListSigned()) {
+        // The scripts in it are code, and their digests come from here.
+        if (!isPublishers(list->text(), webResVersion, webResSign))
+            throw engine::FormatError("it isn't the publisher's list of this version");
+        if (!UrlManager::serverRes()) keepSignedList(list->text(), webResVersion, webResSign);
+    }
+    if (list->isBroken()) throw engine::FormatError("it is no list of files");
+    signedFileParam = nullptr;
+    (isForUpdate ? webFileParam : signedFileParam) = list;
+}
+
+bool FileLists::readServerList() {
+    if (isListSigned()) webFileParam = storedSignedList(headOf(webResVersion, webResSign));
+    if (webFileParam) signedFileParam = nullptr;
+    return webFileParam != nullptr;
+}
+
+bool FileLists::readSignedList() {
+    if (!signedFileParam) signedFileParam = storedSignedList();
+    return signedFileParam != nullptr;
+}
+
+void FileLists::updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& auv) {
+    const std::lock_guard lock(localListLock);
+    if (!localFileParam) return;
+    localFileParam->setAutpUpdateVo(auv);
+    if (!auv->md5().empty()) hasNewFiles = true;
+}
+
+bool FileLists::saveAllFilesToLocale() {
+    const std::lock_guard saving(saveLock);
+    std::string text;
+    {
+        // Others needn't wait for the disk.
+        const std::lock_guard lock(localListLock);
+        if (!localFileParam) return true;
+        text = localFileParam->genSaveString();
+    }
+    // First the files, or a power cut could leave empty ones that the list calls good.
+    if (hasNewFiles.exchange(false)) engine::files::flushToDisk(UrlManager::ResourcesRootPath());
+    return LuaUtil::saveFileToLocale(CWebUpdateDefine::localeAllFile(), text, false);
+}
+
+void FileLists::saveAllFilesSoon() {
+    if (isSaveDue.exchange(true)) return;
+    engine::background::run([this] {
+        isSaveDue = false;  // first: what changes from now on may come too late for this time
+        saveAllFilesToLocale();
+    });
+}
+
+void FileLists::forgetDigest(const std::string& path) {
+    const auto vo = engine::make<CWebUpdateVo>();
+    vo->path(path);
+    updateLocalFileParam(vo);
+}
+
+void FileLists::dropLocalFile(const std::string& url) {
+    forgetDigest(url);
+    saveAllFilesSoon();
+    LuaUtil::deleteFile(UrlManager::ResourcesRootPath() + url);
+}
+
+bool FileLists::dropSpoiltFile(const std::string& url) {
+    const auto stored = getLocalFileVo(url);
+    const bool isKnown = !stored->md5().empty() && stored->md5() != unknownDigest;
+    if (isKnown && stored->describes(UrlManager::ResourcesRootPath() + url)) return false;
+    engine::log::error("the local copy of {} is spoilt", url);
+    dropLocalFile(url);
+    return true;
+}
+
+void FileLists::saveLocalResVersion() const {
+    LuaUtil::saveFileToLocale(CWebUpdateDefine::localResVersionFile(), std::to_string(webResVersion), false);
+}
+
+void FileLists::addFileToDic(std::int32_t type, const std::string& path, const std::string& md5,
+                             std::int64_t size, std::int16_t isModel, std::int16_t loadLv,
+                             std::int32_t state) {
+    const auto vo = engine::make<CWebUpdateVo>();
+    vo->path(path);
+    vo->md5(md5);
+    vo->size(size);
+    vo->isModel(isModel);
+    vo->loadLv(loadLv);
+    vo->state = state;
+    if (type == 1)
+        updateLocalFileParam(vo);
+    else if (inlayFileParam)
+        inlayFileParam->setAutpUpdateVo(vo);
+}
+
+}  // namespace client
