@@ -13,11 +13,13 @@ class CWebUpdateVo : public engine::Shared {
 public:
     static constexpr std::int16_t mandatory = 2;  ///< isModel of a file that the game doesn't start without
     static constexpr std::int32_t pending = 0, loading = 1, givenUp = 2, done = 3;
+    /// In place of the digest of a stored file that no list names.
+    static constexpr const char* unlisted = "T0";
 
-    /// Of the file's bytes as stored, in hexadecimal digits. Empty when it isn't known; "T0" for a stored
-    /// file that no list names.
+    /// Of the file's bytes as stored, in hexadecimal digits. Empty when it isn't known.
     const std::string& md5() const { return _md5; }
     void md5(std::string digest) { set(_md5, std::move(digest)); }
+    bool hasDigest() const { return !_md5.empty() && _md5 != unlisted; }
     std::int64_t size() const { return _size; }
     void size(std::int64_t bytes) { set(_size, bytes); }
     std::int16_t isModel() const { return _isModel; }

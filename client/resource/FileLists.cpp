@@ -24,9 +24,6 @@
 namespace client {
 namespace {
 
-/// Stands in the local list for the digest of a file that no list names.
-constexpr std::string_view unknownDigest = "T0";
-
 /// Between two looks for a newer list during play. A file may arrive on the server just before its list.
 constexpr double secondsBetweenLooks = 5;
 /// After a list that can't be used, which may have megabytes.
@@ -114,8 +111,7 @@ bool FileLists::isGenuine(const std::string& url, const std::string& md5, std::i
         entries.push_back(find(inlayFileParam, url));  // it may be a copy of that
         if (!isListSigned()) entries.push_back(getLocalFileVo(url));
     }
-    std::erase_if(entries,
-                  [](const auto& vo) { return !vo || vo->md5().empty() || vo->md5() == unknownDigest; });
+    std::erase_if(entries, [](const auto& vo) { return !vo || !vo->hasDigest(); });
     if (entries.empty()) return !isCode || !isListSigned();
     return std::ranges::any_of(
         entries, [&](const auto& vo) { return engine::text::equalIgnoringCase(vo->md5(), md5); });
@@ -234,8 +230,7 @@ void FileLists::dropLocalFile(const std::string& url) {
 
 bool FileLists::dropSpoiltFile(const std::string& url) {
     const auto stored = getLocalFileVo(url);
-    const bool isKnown = !stored->md5().empty() && stored->md5() != unknownDigest;
-    if (isKnown && stored->describes(UrlManager::ResourcesRootPath() + url)) return false;
+    if (stored->hasDigest() && stored->describes(UrlManager::ResourcesRootPath() + url)) return false;
     engine::log::error("the local copy of {} is spoilt", url);
     dropLocalFile(url);
     return true;

@@ -167,7 +167,7 @@ void UnpackFileManager::saveEncryptResToSd(const std::string& address, const std
     const auto vo = engine::make<CWebUpdateVo>();
     vo->path(url);
     vo->md5(lists.getInlayFileVo(url)->md5());
-    if (vo->md5().empty()) vo->md5("T0");
+    if (vo->md5().empty()) vo->md5(CWebUpdateVo::unlisted);
     engine::background::run([&lists, place = *place, address, vo] {
         if (engine::files::exists(place)) return;
         std::string bytes = engine::readLocalFile(address);

@@ -254,8 +254,7 @@ void CWebUpdateBackMgr::SetVoLoadOver(const Entry& vo, std::string_view data) {
     if (waiting ? (*waiting)->state == CWebUpdateVo::done : !isNeeded(*vo)) return;
     // Digest and disk may take longer than a frame has.
     engine::background::run([this, vo, data = std::string(data)] {
-        if (!vo->md5().empty() && vo->md5() != "T0" &&
-            !engine::text::equalIgnoringCase(engine::toHex(engine::md5(data)), vo->md5()))
+        if (vo->hasDigest() && !engine::text::equalIgnoringCase(engine::toHex(engine::md5(data)), vo->md5()))
             return engine::log::warn("{} isn't kept: it isn't the published file", vo->path());
         if (LuaUtil::saveFileToLocale(UrlManager::ResourcesRootPath() + vo->path(), data))
             engine::mainThread::post([this, vo] { onStored(vo); });

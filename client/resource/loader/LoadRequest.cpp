@@ -339,7 +339,7 @@ void LoadRequest::saveToSd() {
             if (!Deployment::getInstance().codePatchKey.empty() && !(named && named->list().find(_url)))
                 return;
             vo = make<CWebUpdateVo>();
-            vo->md5("T0");
+            vo->md5(CWebUpdateVo::unlisted);
             vo->size(static_cast<std::int64_t>(
                 videoFile.empty() ? _wwwObj->bytes().size()
                                   : engine::files::length(UrlManager::ResourcesRootPath() + _url)));
