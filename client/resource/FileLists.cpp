@@ -10,9 +10,11 @@
 #include "engine/app/Files.h"
 #include "engine/core/Background.h"
 #include "engine/core/Digest.h"
+#include "engine/core/Encoding.h"
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
+#include "engine/core/MainThread.h"
 #include "engine/core/Number.h"
 #include "engine/core/Text.h"
 #include "engine/net/WebRequest.h"
@@ -234,6 +236,16 @@ bool FileLists::dropSpoiltFile(const std::string& url) {
     engine::log::error("the local copy of {} is spoilt", url);
     dropLocalFile(url);
     return true;
+}
+
+void FileLists::SetVoLoadOver(const std::shared_ptr<CWebUpdateVo>& vo, std::string_view data) {
+    // Digest and disk may take longer than a frame has.
+    engine::background::run([this, vo, data = std::string(data)] {
+        if (vo->hasDigest() && !engine::text::equalIgnoringCase(engine::toHex(engine::md5(data)), vo->md5()))
+            return engine::log::warn("{} isn't kept: it isn't the published file", vo->path());
+        if (LuaUtil::saveFileToLocale(UrlManager::ResourcesRootPath() + vo->path(), data))
+            engine::mainThread::post([this, vo] { onStored(vo); });
+    });
 }
 
 void FileLists::saveLocalResVersion() const {

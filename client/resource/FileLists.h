@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/resource/FileListLoadParam.h"
+#include "engine/core/Callback.h"
 #include "engine/core/Shared.h"
 
 #include <atomic>
@@ -8,6 +9,7 @@
 #include <memory>
 #include <mutex>
 #include <string>
+#include <string_view>
 
 namespace engine {
 class WebRequest;
@@ -55,6 +57,14 @@ public:
     /// Somebody can't make anything of the local copy. Unless that is what was stored once it is dropped, and
     /// the answer is true.
     bool dropSpoiltFile(const std::string& url);
+    /// Keeps a file that the loader fetched on demand, if it is the published one.
+    void SetVoLoadOver(const std::shared_ptr<CWebUpdateVo>& vo, std::string_view data);
+    /// Enters a file that the loader has put into its place. CWebUpdateBackMgr takes this over, to count it.
+    engine::Callback<void(const std::shared_ptr<CWebUpdateVo>&)> onStored =
+        [this](const std::shared_ptr<CWebUpdateVo>& vo) {
+            updateLocalFileParam(vo);
+            saveAllFilesSoon();
+        };
     /// From now on the next start takes the content for that of the server's version.
     void saveLocalResVersion() const;
     /// For the scripts. Type 1 is the local list, any other the packaged one.

@@ -15,8 +15,6 @@
 #include "client/update/CWebUpdateDown.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Background.h"
-#include "engine/core/Digest.h"
-#include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
 #include "engine/core/MainThread.h"
 #include "engine/core/Text.h"
@@ -51,6 +49,10 @@ bool mayUseCarrier() {
 CWebUpdateBackMgr& CWebUpdateBackMgr::getInstance() {
     static CWebUpdateBackMgr& instance = *new CWebUpdateBackMgr;
     return instance;
+}
+
+CWebUpdateBackMgr::CWebUpdateBackMgr() {
+    FileLists::getInstance().onStored = {this, &CWebUpdateBackMgr::onStored};
 }
 
 void CWebUpdateBackMgr::init(const std::vector<Entry>& updateList) {
@@ -150,8 +152,8 @@ void CWebUpdateBackMgr::beginUpdate(float /*elapsed*/) {
 }
 
 bool CWebUpdateBackMgr::isNeeded(const CWebUpdateVo& vo) {
-    const std::string& stored = FileLists::getInstance().getLocalFileVo(vo.path())->md5();
-    return stored.empty() || stored != vo.md5();
+    const auto stored = FileLists::getInstance().getLocalFileVo(vo.path());
+    return stored->md5().empty() || stored->md5() != vo.md5();
 }
 
 void CWebUpdateBackMgr::DownAsset(const Entry& vo) {
@@ -247,18 +249,6 @@ void CWebUpdateBackMgr::beginExtraPass() {
         currentUpdateList.push_back(vo);
     }
     beginUpdate(0);
-}
-
-void CWebUpdateBackMgr::SetVoLoadOver(const Entry& vo, std::string_view data) {
-    const Entry* waiting = currentUpdateDic.find(vo->path());
-    if (waiting ? (*waiting)->state == CWebUpdateVo::done : !isNeeded(*vo)) return;
-    // Digest and disk may take longer than a frame has.
-    engine::background::run([this, vo, data = std::string(data)] {
-        if (vo->hasDigest() && !engine::text::equalIgnoringCase(engine::toHex(engine::md5(data)), vo->md5()))
-            return engine::log::warn("{} isn't kept: it isn't the published file", vo->path());
-        if (LuaUtil::saveFileToLocale(UrlManager::ResourcesRootPath() + vo->path(), data))
-            engine::mainThread::post([this, vo] { onStored(vo); });
-    });
 }
 
 void CWebUpdateBackMgr::onStored(const Entry& vo) {

@@ -9,7 +9,6 @@
 #include <cstdint>
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace client {
@@ -34,9 +33,6 @@ public:
     /// The file that is under way is finished, and no other started.
     void stopLoad();
 
-    /// Keeps a file that the loader fetched on demand, if it is the published one.
-    void SetVoLoadOver(const Entry& vo, std::string_view data);
-
     /// 0 to 1; 1 only when all is over.
     float currentProgress() const;
     bool isLoading() const { return m_isLoading; }
@@ -58,7 +54,7 @@ public:
     float calcDownIntervalTime = 0.95f;  ///< seconds between two measurements
 
 private:
-    CWebUpdateBackMgr() = default;
+    CWebUpdateBackMgr();
 
     void SetUpdateOverState();
     void onNetworkChange(const engine::Value& o);

@@ -29,7 +29,6 @@
 #include "client/resource/loader/Held.h"
 #include "client/resource/loader/LoadFileType.h"
 #include "client/resource/loader/LoadManager.h"
-#include "client/update/CWebUpdateBackMgr.h"
 #include "engine/app/Clock.h"
 #include "engine/app/Files.h"
 #include "engine/app/Platform.h"
@@ -345,12 +344,10 @@ void LoadRequest::saveToSd() {
                                   : engine::files::length(UrlManager::ResourcesRootPath() + _url)));
         }
         vo->path(_url);
-        if (videoFile.empty()) {
-            CWebUpdateBackMgr::getInstance().SetVoLoadOver(vo, _wwwObj->bytes());
-        } else {
-            lists.updateLocalFileParam(vo);
-            lists.saveAllFilesSoon();
-        }
+        if (videoFile.empty())
+            lists.SetVoLoadOver(vo, _wwwObj->bytes());
+        else
+            lists.onStored(vo);
     } catch (const std::exception& error) {
         engine::log::plain("保存文件到SD卡出错：{} md5:{} exception:{}", _url, vo->md5(), error.what());
     }

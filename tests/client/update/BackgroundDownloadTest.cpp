@@ -168,8 +168,8 @@ TEST_F(UpdateTest, aCarriersNetworkIsUsedOnlyWithConsent) {
 TEST_F(UpdateTest, whatTheLoaderFetchedIsKeptIfItIsThePublishedFile) {
     publish({{"/maps/a", "a"}, {"/maps/b", "b"}}, {.res = 2});
     update();
-    background.SetVoLoadOver(lists.getWebFileVo("/maps/a"), "a");
-    background.SetVoLoadOver(lists.getWebFileVo("/maps/b"), "a portal's page");
+    lists.SetVoLoadOver(lists.getWebFileVo("/maps/a"), "a");
+    lists.SetVoLoadOver(lists.getWebFileVo("/maps/b"), "a portal's page");
     waitUntil([&] { return logged.find("isn't the published file") != logged.npos; });
     waitUntil([&] { return lists.getLocalFileVo("/maps/a")->state == CWebUpdateVo::done; });
     EXPECT_EQ(stored("/maps/b"), "none");
@@ -188,7 +188,7 @@ TEST_F(UpdateTest, contentIsCompleteAlsoWhenTheLoaderFetchedWhatHadFailed) {
     update();
     background.checkWebBackState();
     waitUntil([&] { return requestsFor("/maps/a") == 1; });
-    background.SetVoLoadOver(lists.getWebFileVo("/maps/a"), "a");
+    lists.SetVoLoadOver(lists.getWebFileVo("/maps/a"), "a");
     waitUntil([&] { return background.isUpdatingBgOver; }, 0.05);
     EXPECT_EQ(background.m_hasSize, 2);
     EXPECT_EQ(events[EventsDefine::BACKGROUND_DOWNLOAD_END], 1);
