@@ -10,6 +10,7 @@ namespace client {
 // The tables of the subsystems. Each lies in the folder of its own.
 LuaCommands scriptCommands();
 LuaCommands resourceCommands();
+LuaCommands downloadCommands();
 LuaCommands memoryCommands();
 LuaCommands connectionCommands();
 LuaCommands fightLogCommands();
@@ -33,9 +34,9 @@ engine::Value LuaUtil::setValue(std::int32_t code, const engine::Value& value) {
     static const auto& commands = *new auto([] {
         std::unordered_map<std::int32_t, const LuaCommand*> byCode;
         for (const LuaCommands table :
-             {scriptCommands(), resourceCommands(), memoryCommands(), connectionCommands(),
-              fightLogCommands(), deviceCommands(), soundCommands(), windowCommands(), sceneCommands(),
-              postProcessingCommands(), cameraCommands(), actorCommands(), effectCommands()})
+             {scriptCommands(), resourceCommands(), downloadCommands(), memoryCommands(),
+              connectionCommands(), fightLogCommands(), deviceCommands(), soundCommands(), windowCommands(),
+              sceneCommands(), postProcessingCommands(), cameraCommands(), actorCommands(), effectCommands()})
             for (const LuaCommand& command : table) {
                 [[maybe_unused]] const bool isNew = byCode.emplace(command.code, &command).second;
                 assert(isNew && "two commands have one number");
