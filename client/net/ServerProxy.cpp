@@ -47,7 +47,7 @@
 #include "engine/app/Platform.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
-#include "engine/render/Graphics.h"
+#include "engine/device/Device.h"
 
 namespace client {
 namespace {
@@ -96,7 +96,7 @@ void describeDevice(Proto10100001& request) {
     request.channel_sort_id = SDKInfo::ChannelSortId;
     request.uuid = SDKInfo::Uuid;
     request.session_id = SDKInfo::SessionId;
-    request.gpu_name = engine::Graphics::deviceName();
+    request.gpu_name = engine::deviceFacts().graphicsName;
 
     if (engine::platform() == engine::Platform::android) {
         request.client_type = 1;

@@ -85,10 +85,6 @@ bool Graphics::isPictureWhole() {
     return !current || !current->device || current->device->isPictureWhole();
 }
 
-std::string Graphics::deviceName() {
-    return deviceFacts().graphicsName;
-}
-
 void Graphics::drawFrame() {
     if (device && device->isLost()) {
         log::warn("graphics: the device was lost");

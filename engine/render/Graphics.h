@@ -8,7 +8,6 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
-#include <string>
 #include <vector>
 
 namespace engine {
@@ -35,9 +34,6 @@ public:
 
     /// Nothing was left out of the latest frame because its textures or shaders are still to come.
     static bool isPictureWhole();
-
-    /// The same as deviceFacts().graphicsName.
-    static std::string deviceName();
 
 private:
     void makeDevice();
