@@ -6,6 +6,7 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <cstdlib>
 #include <functional>
 #include <future>
 #include <latch>
@@ -207,21 +208,26 @@ TEST(Download, survivesManyThatStartAndCloseEachOther) {
     done->wait();
 }
 
+/// The network ends for good, so that happens in a process of its own.
 TEST(Download, endsWithTheNetworkAndNeverStartsAgain) {
-    RawServer silent({""}, RawServer::Then::hold);
-    std::atomic<int> failures = 0;
-    std::function<void(Download&)> tryAgain = [&](Download& download) {
-        if (readAll(download).error.empty()) return;
-        ++failures;
-        Download::start(silent.address(), {}, tryAgain);
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto endNetwork = [] {
+        RawServer silent({""}, RawServer::Then::hold);
+        std::atomic<int> failures = 0;
+        std::function<void(Download&)> tryAgain = [&](Download& download) {
+            if (readAll(download).error.empty()) return;
+            ++failures;
+            Download::start(silent.address(), {}, tryAgain);
+        };
+        for (int i = 0; i < 3; ++i) Download::start(silent.address(), {}, tryAgain);
+        silent.request(2);
+        network::stop();
+        const int before = failures;
+        EXPECT_GE(before, 3);
+        EXPECT_TRUE(Download::start(silent.address(), {}, tryAgain)->isClosed());
+        EXPECT_EQ(failures, before);
     };
-    for (int i = 0; i < 3; ++i) Download::start(silent.address(), {}, tryAgain);
-    silent.request(2);
-    network::stop();
-    const int before = failures;
-    EXPECT_GE(before, 3);
-    EXPECT_TRUE(Download::start(silent.address(), {}, tryAgain)->isClosed());
-    EXPECT_EQ(failures, before);
+    EXPECT_EXIT((endNetwork(), std::exit(HasFailure())), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace
