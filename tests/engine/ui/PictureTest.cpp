@@ -71,7 +71,7 @@ TEST_F(UiPictureTest, slicedSpritesHaveNoSeamsAndSharpEdges) {
 TEST_F(UiPictureTest, anAtlasHasSmallerLevelsOnceASpriteIsSeenSmall) {
     Image stripes(64, 64);
     for (int i = 0; i < 64 * 64; ++i)
-        stripes.pixel(i % 64, i / 64, i % 8 < 4 ? Colour{1, 0, 0, 1} : Colour{0, 1, 0, 1});
+        stripes.pixel(i % 64, i / 64, (i + 2) % 8 < 4 ? Colour{1, 0, 0, 1} : Colour{0, 1, 0, 1});
     Atlas& atlas = make("atlas", panel.object()).add<Atlas>();
     atlas.texture = Texture::make(std::move(stripes));
     atlas.sprites = {{.name = "stripes", .width = 64, .height = 64, .border = {}}};
