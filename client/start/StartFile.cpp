@@ -12,6 +12,8 @@ namespace {
 using engine::Json;
 
 constexpr double secondsForATry = 6;
+/// All phones that start ask a server that is in trouble.
+constexpr float secondsBetweenTries = 0.2f;
 
 Json read(const engine::WebRequest& request, const StartFile& file) {
     if (!request.error().empty()) throw engine::Error("{}", request.error());
@@ -31,15 +33,19 @@ Json read(const engine::WebRequest& request, const StartFile& file) {
 }  // namespace
 
 engine::Routine StartFile::fetch(Json& content) const {
-    for (int triesLeft = tries; triesLeft > 0 && content.isNull(); --triesLeft) {
+    for (int triesLeft = tries;;) {
         const auto request =
             engine::WebRequest::get(address(), {.timeLimit = secondsForATry, .mostBytes = 1 << 20});
         co_await request;
         try {
             content = read(*request, *this);
+            co_return;
         } catch (const engine::Error& error) {
             engine::log::warn("{}: {}", request->address(), error.what());
         }
+        constexpr int notFound = 404;
+        if (--triesLeft <= 0 || request->status() == notFound) co_return;
+        co_await engine::seconds(secondsBetweenTries);
     }
 }
 

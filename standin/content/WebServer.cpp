@@ -94,8 +94,8 @@ void WebServer::Inside::handle(const httplib::Request& received, httplib::Respon
     }
 
     const auto fault = nextFault(received.path);
-    if (fault == Fault::unavailable) {
-        response.status = 503;
+    if (fault == Fault::unavailable || fault == Fault::missing) {
+        response.status = fault == Fault::missing ? 404 : 503;
         return;
     }
     Answer full = fault == Fault::portalPage ? Answer{200, portalPage} : answer(request);

@@ -18,6 +18,7 @@ enum class Fault {
     ignoresRange,  ///< the whole file, whatever part was asked for
     portalPage,    ///< the page of a captive portal, with status 200
     unavailable,   ///< status 503
+    missing,       ///< status 404
 };
 
 struct Request {

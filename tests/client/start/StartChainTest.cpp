@@ -194,14 +194,31 @@ TEST_F(BaseConfiguration, thatMakesNoSenseIsNotUsedAndTheStartGoesOn) {
     EXPECT_THAT(CWebUpdateDefine::serverAllFile(), Not(HasSubstr("other.example")));
 }
 
-class PhoneStart : public BootTest {};
+class PhoneStart : public BootTest {
+protected:
+    std::size_t asked(const char* file) { return content.web().count(content.path(file)); }
+};
 
 TEST_F(PhoneStart, asksForTheVersionBeforeItKnowsWhetherThereIsAnUpdate) {
     content.web().fail(content.path("/update_control.txt"), standin::Fault::stall);
     start();
-    const auto asked = [this](const char* file) { return content.web().count(content.path(file)); };
     while (asked("/version_android.txt") < 2) frame();  // the first time is about the client's own code
     EXPECT_LE(asked("/update_control.txt"), 1u);
+}
+
+TEST_F(PhoneStart, givesAServerInTroubleSomeTime) {
+    content.web().fail(content.path("/version_android.txt"), standin::Fault::unavailable);
+    start();
+    while (asked("/version_android.txt") == 0) frame();
+    for (int i = 0; i < 1000; ++i) frame();
+    EXPECT_LE(asked("/version_android.txt"), 6u);
+}
+
+TEST_F(PhoneStart, believesAServerThatHasNoSwitchForTheUpdate) {
+    content.web().fail(content.path("/update_control.txt"), standin::Fault::missing);
+    start();
+    waitFor("update: serverRes");
+    EXPECT_EQ(asked("/update_control.txt"), 1u);
 }
 
 struct Control {
