@@ -212,6 +212,18 @@ TEST_F(WindowManangerTest, aWindowWaitsForItsFilesButNotForThoseThatFail) {
     EXPECT_TRUE(windows.getShowWindow("Lua_Shop")) << "what failed is no reason to wait again";
 }
 
+TEST_F(WindowManangerTest, aWindowThatStillLoadsWhenAllAreRemovedNeverAppears) {
+    startWindowScripts(R"(
+        settings.Lua_Shop = {getPreLoadList = function() return {{resName = "/images/shop.png", type = 1}} end}
+        settings.Lua_Login = settings.Lua_Shop
+    )");
+    openWindow("Lua_Shop");
+    windows.removeAllWindow();
+    openWindow("Lua_Login");
+    playUntil([&] { return windows.getShowWindow("Lua_Login"); });
+    EXPECT_EQ(takeHeard(), "open Lua_Login; ");
+}
+
 TEST_F(WindowManangerTest, scriptsMayRegisterAWindowWhenTheyAreAskedForItsTable) {
     startWindowScripts(R"(
         local make = setWindowTable
