@@ -355,6 +355,12 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
             boolean = {true, false},
             table = {{}, {"a"}, {x = 1}, _G},
             ["function"] = {function() end, function() error "no" end, coroutine.create(function() end), io.stdout}}
+        -- The tables of the classes lie in the registry, below the running numbers.
+        local classes = {}
+        for key, class in pairs(debug.getregistry()) do
+            if type(key) == "number" and key < 0 then table.insert(classes, class) end
+        end
+
         local objects
         local function makeObjects()
             if objects then objects[3].data = nil end  -- it may hold itself by now
@@ -363,12 +369,18 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
             gone:destroyNow()
             objects = {object, object.transform, WinParam("a", 1, nil), WriteByteArray(),
                 FormulaUtil.createFormula "a + 1", Tween.moveY(object, 1, 1), GlobalVar,
-                library.collections.TextList({"a"}), LogManager.getInstance(), engine.Input.getInstance(),
-                engine.Material.make "Unlit/Transparent Colored", engine.Quality.getInstance(),
-                RoleData(), MpData(), StarData(), StructureData(), PlayerData.getInstance(), ActionState(),
+                library.collections.TextList({"a"}), engine.Material.make "Unlit/Transparent Colored",
+                RoleData(), MpData(), StarData(), StructureData(), ActionState(),
                 FightHurtVo(), FightHurtListVo(), FightBuffVo(), FightEnergyVo(), PauseTimeRecording(1), FightConst}
             for _, class in ipairs {"Panel", "Label", "Sprite", "Picture", "InputField", "Camera", "MeshRenderer", "ScriptComponent"} do
                 objects[#objects + 1] = engine.SceneObject.make(class, object):add(class)
+            end
+            -- All managers.
+            for _, class in ipairs(classes) do
+                for _, get in ipairs {function() return class.getInstance() end, function() return class.instance end} do
+                    local isManager, manager = pcall(get)
+                    if getmetatable(class) and isManager then objects[#objects + 1] = manager end
+                end
             end
             values.object = {gone, unpack(objects)}
             for _, each in ipairs(objects) do values[tostring(each)] = {gone, each} end
@@ -379,11 +391,7 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
         end
         makeObjects()
 
-        -- The tables of the classes lie in the registry, below the running numbers.
-        local classes, members, functions, methods = {}, {}, {}, {}
-        for key, class in pairs(debug.getregistry()) do
-            if type(key) == "number" and key < 0 then table.insert(classes, class) end
-        end
+        local members, functions, methods = {}, {}, {}
         for place in ipairs(objects) do members[place] = {} end
         for _, class in ipairs(classes) do
             local names = {}
@@ -416,6 +424,8 @@ TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
                 local fitting = values[wish.kind or "anything"]
                 if #wish.left == 0 then for i = 0, #fitting do wish.left[i + 1] = i end end  -- 0 is nil
                 given[place] = fitting[table.remove(wish.left, math.random(#wish.left))]
+                -- Hardly an object fits, but none often does.
+                if wish.kind == "object" and math.random(3) == 1 then given[place] = nil end
             end
             local _, message = pcall(call, unpack(given, 1, 4))
             local kind = tostring(message):match "(%a+)[%a ]* expected"
