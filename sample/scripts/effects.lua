@@ -38,6 +38,13 @@ local function hurt(target, kind, by)
     target:fightUpdate(hit)
 end
 
+--- So that they come at once in the pictures of sample/gallerytour.txt.
+function effects.load()
+    for _, name in ipairs(order) do
+        PreLoadManager.getInstance():preLoadEffect(("/%s/%s"):format(rows[name].floder, rows[name].path))
+    end
+end
+
 function effects.play(attacker, target)
     local clock = engine.Clock.getInstance()
     local begun = clock.realTime
