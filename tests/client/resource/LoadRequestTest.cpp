@@ -74,7 +74,7 @@ protected:
         thread.join();
     }
 
-    /// The lists of what is packaged, in the local folder and on the server.
+    /// In the list of what is packaged, or on the server.
     static void list(std::shared_ptr<FileListLoadParam>& holder, const std::string& path,
                      const std::string& digest) {
         if (!holder) holder = engine::make<FileListLoadParam>();
@@ -82,6 +82,10 @@ protected:
         entry->path(path);
         entry->md5(digest);
         holder->setAutpUpdateVo(entry);
+    }
+    /// In that of the local folder, which may just be stored.
+    void listLocal(const std::string& path, const std::string& digest) {
+        lists.addFileToDic(1, path, digest, 0, 0, 0, 0);
     }
 
     /// What a load keeps arrives in the local folder some time later.
@@ -116,7 +120,7 @@ TEST_F(LoadRequestTest, eachFileComesFromWhereItsNewestCopyLies) {
     store("/words.txt", "Welcome");
     published["/uiatlas/bag.ab"] = atlas;
     list(lists.inlayFileParam, "/images/bag.png", md5(picture));
-    list(lists.localFileParam, "/words.txt", md5("Welcome"));
+    listLocal("/words.txt", md5("Welcome"));
     list(lists.webFileParam, "/uiatlas/bag.ab", md5(atlas));
     stopServer();
 
@@ -187,7 +191,7 @@ TEST_F(LoadRequestTest, theNextTryFindsWhatHasComeToThePhoneMeanwhile) {
     stopServer();
     for (const char* path : {"/lua/main.gl", "/words.txt"}) {
         store(path, "run()");
-        list(lists.localFileParam, path, md5("run()"));
+        listLocal(path, md5("run()"));
     }
     tick(10.1);
     waitUntil([&] { return heard.size() == 4; });
@@ -208,7 +212,7 @@ TEST_F(LoadRequestTest, aLocalCopyThatAPowerCutHasSpoiltIsFetchedAnew) {
     for (const auto& [path, type, bytes] : cases) {
         published[path] = bytes;
         list(lists.webFileParam, path, md5(bytes));
-        list(lists.localFileParam, path, md5(bytes));
+        listLocal(path, md5(bytes));
         store(path, std::string(bytes.size(), '\0'));
         const auto holder = load<LoadParam>(type, path);
         ASSERT_TRUE(holder) << path;
