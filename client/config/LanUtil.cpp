@@ -2,9 +2,9 @@
 
 #include "client/config/FilterText.h"
 #include "client/core/OutLog.h"
+#include "client/core/ProgramVersion.h"
 #include "client/lua/LuaManager.h"
 #include "client/resource/loader/Held.h"
-#include "client/update/Version.h"
 #include "engine/core/CallStack.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
@@ -27,7 +27,7 @@ std::string placeholder(std::string_view name) {
 }  // namespace
 
 std::string LanUtil::getValue(std::int32_t key) {
-    if (key == versionKey) return std::to_string(Version::SHOW_VERSION_NUM);
+    if (key == versionKey) return std::to_string(ProgramVersion::SHOW_VERSION_NUM);
     if (!lanConfig) lanConfig = ConfigManager::getInstance().getConfig<LangConfigData>("lang");
     if (!lanConfig) return {};
     const auto found = lanConfig->lanDic.find(key);

@@ -1,12 +1,12 @@
 #include "client/sdk/SDKPlatform.h"
 
 #include "client/core/LogManager.h"
+#include "client/core/ProgramVersion.h"
 #include "client/core/ServerConfig.h"
 #include "client/resource/CWebUpdateDefine.h"
 #include "client/resource/UrlManager.h"
 #include "client/sdk/BuglyUtil.h"
 #include "client/sdk/SDKInterface.h"
-#include "client/update/Version.h"
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
@@ -94,7 +94,7 @@ void SDKPlatform::Init() {
         IsPackageAll = settings["IsPackageAll"].toBoolean();
         CUR_PLATFORM = channelNamed(settings["Platform"].toText("nosdk"));
         BuglyUtil::EnableBugly = settings["BuglyEnable"].toBoolean();
-        Version::SHOW_VERSION = settings["ShowVersion"].toText("1.0.1.1");
+        ProgramVersion::SHOW_VERSION = settings["ShowVersion"].toText("1.0.1.1");
         UrlManager::bUseHTTPS = settings["UseHTTPS"].toBoolean();
         if (CUR_PLATFORM == nosdk) return;
         SceneData::init();  // in place of the developers' hosts and key

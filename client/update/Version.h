@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/core/MsgUtil.h"
+#include "client/core/ProgramVersion.h"
 #include "engine/core/Shared.h"
 
 #include <cstdint>
@@ -15,12 +16,8 @@ namespace client {
 
 /// The version of the program itself, and a late look whether new content was published since the update.
 /// Main thread only.
-class Version : public engine::Permanent {
+class Version : public engine::Permanent, public ProgramVersion {
 public:
-    static constexpr std::int64_t PROGRAM_VERSION = 202208050001;
-    static inline std::string SHOW_VERSION = "1.0.1.1";
-    static constexpr std::int32_t SHOW_VERSION_NUM = 1011;
-
     static Version& GetInstance();
 
     /// With newer content the player is asked to restart. Where nothing is updated this does nothing.

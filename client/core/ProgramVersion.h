@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace client {
+
+/// The version of the program itself. Main thread only.
+struct ProgramVersion {
+    static constexpr std::int64_t PROGRAM_VERSION = 202208050001;
+    static inline std::string SHOW_VERSION = "1.0.1.1";  ///< the channel settings may name another
+    static constexpr std::int32_t SHOW_VERSION_NUM = 1011;
+};
+
+}  // namespace client
