@@ -239,6 +239,9 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     onHeart(0);
     if (code != 0) {
         engine::log::error("Proto50100001 loginInfoReturn errorCode:{}  , ReLogin", code);
+        // Who was in the game has no choice of a server behind him to go back to.
+        if (Whereabouts::isInGame() && code != SESSION_INVALID && code != SESSION_TIME_OUT)
+            return ConnectionManager::getInstace().errorAlert(LanUtil::getValue(10003), false);
         if (handleErrorCode(code)) return reLoginWithMessage();
     }
 

@@ -242,6 +242,21 @@ TEST_F(ReconnectTest, aSilentServerIsGivenUpAndOnlyTheLoginHelps) {
     awaitGame();
 }
 
+TEST_F(ReconnectTest, whomTheServerRefusesAfterABreakComesToTheLogin) {
+    enterGame();
+    for (const int error : {-9, -125, -1002}) {
+        servers.troubles({.loginError = error});
+        breakLine(GameServers::End::closed);
+        comeBack();
+        if (error != -1002) press(PromptWindow::Button::confirm);
+        EXPECT_TRUE(shows("StartWindow")) << error;
+        servers.troubles({});
+        chooseServer();
+        MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
+        awaitGame();
+    }
+}
+
 TEST_F(ReconnectTest, thePlayerIsToldOfTheLostLineWhateverElseHeIsAsked) {
     enterGame();
     const auto ask = [] {
