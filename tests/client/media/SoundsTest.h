@@ -95,7 +95,7 @@ protected:
         for (std::size_t i = 0; i < frames; ++i) {
             const double angle =
                 2 * std::numbers::pi * frequency * static_cast<double>(i) / engine::AudioOutput::rate;
-            sum += std::polar<double>((mix[i * 2] + mix[i * 2 + 1]) / 2, angle);
+            sum += (mix[i * 2] + mix[i * 2 + 1]) / 2.0 * std::polar(1.0, angle);
         }
         return static_cast<float>(std::abs(sum) * 2 / static_cast<double>(frames)) / toneLoudness;
     }
