@@ -39,12 +39,12 @@ PictureWidget::Source Sprite::source() const {
             sprite.border * ownAtlas->pixelSize};
 }
 
-/// Down to nearly half its size a sprite looks as good without smaller levels. One that begins to grow isn't
-/// seen yet.
+/// Down to nearly half its size a sprite looks as good without smaller levels. One that grows or shrinks is
+/// painted again when it rests, and one that begins at nothing isn't seen yet.
 void Sprite::paint(Painter& painter) const {
     PictureWidget::paint(painter);
     const Vector2 own = source().size, shown(width(), height());
-    if (!(own.x > 0 && own.y > 0)) return;
+    if (!(own.x > 0 && own.y > 0) || !painter.isResting()) return;
     const float pixels =
         std::max(shown.x / own.x, shown.y / own.y) * ownAtlas->pixelSize * painter.pixelScale();
     if (pixels > 0.05f && pixels < 0.45f) ownAtlas->texture->hasMipLevels = true;

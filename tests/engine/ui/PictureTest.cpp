@@ -80,6 +80,11 @@ TEST_F(UiPictureTest, anAtlasHasSmallerLevelsOnceASpriteIsSeenSmall) {
     sprite.spriteName("stripes");
     sprite.size(32, 32);
     draw();
+    for (const float scale : {0.0f, 0.3f, 0.6f, 1.0f}) {  // one that pops up is small for a moment only
+        sprite.transform().localScale(Vector3(scale));
+        runFrame();
+    }
+    draw();
     EXPECT_FALSE(atlas.texture->hasMipLevels);
     sprite.size(8, 8);
     draw();
