@@ -45,8 +45,10 @@ void Sprite::paint(Painter& painter) const {
     PictureWidget::paint(painter);
     const Vector2 own = source().size, shown(width(), height());
     if (!(own.x > 0 && own.y > 0) || !painter.isResting()) return;
-    const float pixels =
-        std::max(shown.x / own.x, shown.y / own.y) * ownAtlas->pixelSize * painter.pixelScale();
+    float size = std::max(shown.x / own.x, shown.y / own.y);
+    // The others repeat their pixels, or keep those of their border.
+    if (drawType() != DrawType::simple && drawType() != DrawType::filled) size = std::min(size, 1.0f);
+    const float pixels = size * ownAtlas->pixelSize * painter.pixelScale();
     if (pixels > 0.05f && pixels < 0.45f) ownAtlas->texture->hasMipLevels = true;
 }
 

@@ -89,6 +89,13 @@ TEST_F(UiPictureTest, anAtlasHasSmallerLevelsOnceASpriteIsSeenSmall) {
     sprite.size(8, 8);
     draw();
     for (int x = -3; x < 3; ++x) EXPECT_NEAR(at(x, 0).r, 0.5f, near) << x;
+
+    atlas.texture->hasMipLevels = false;
+    sprite.size(256, 256);
+    sprite.drawType(PictureWidget::DrawType::tiled);
+    sprite.transform().localScale(Vector3(1.0f / 8));
+    draw();
+    for (int x = -15; x < 15; ++x) EXPECT_NEAR(at(x, 0).r, 0.5f, near) << x;
 }
 
 TEST_F(UiPictureTest, panelsFadeOutTowardsTheirEdges) {
