@@ -109,7 +109,8 @@ protected:
     }
     /// What a new process would know.
     void forgetEverything() {
-        lists.inlayFileParam = lists.localFileParam = lists.webFileParam = lists.signedFileParam = nullptr;
+        lists.takeLocalList(nullptr);  // somebody may still be storing it
+        lists.inlayFileParam = lists.webFileParam = lists.signedFileParam = nullptr;
         LoadManager::getInstance().clearAllRes();
     }
     void restart() {
