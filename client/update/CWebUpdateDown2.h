@@ -38,6 +38,7 @@ public:
 
     const std::string url;
     const std::shared_ptr<CWebUpdateVo> param;
+    bool wasSilence = false;  ///< that ended the last try; for onError
 
 private:
     void StartDownLoad();

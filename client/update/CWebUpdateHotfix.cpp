@@ -117,6 +117,7 @@ void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
     {
         const std::lock_guard lock(hotfixLock);
         errorDownCount = lostFilesInARow = 0;
+        isServerSilent = false;
         curLoadedSize += vo->size();
         isListDue = ++unsavedFiles >= lists.SAVE_INTERVAL;
         if (isListDue) unsavedFiles = 0;
@@ -132,13 +133,16 @@ void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
 void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
     const std::lock_guard lock(hotfixLock);
     clearhttpHelper(cWebUD2);
-    if (++errorDownCount < errorDownCountMax) {
+    // Nobody wants to wait for silence three times.
+    if (++errorDownCount < errorDownCountMax && !cWebUD2->wasSilence) {
         failedHelpers.push_back(cWebUD2);
     } else {
         errorDownCount = 0;
         errorList.push_back(cWebUD2->param);
-        if (++lostFilesInARow >= mostLostFilesInARow)
+        if (++lostFilesInARow >= mostLostFilesInARow) {
+            isServerSilent = cWebUD2->wasSilence;
             while (currentLoadIndex < hotfixList.size()) errorList.push_back(hotfixList[currentLoadIndex++]);
+        }
     }
     BeginLoadFile();
 }
@@ -149,7 +153,7 @@ void CWebUpdateResMgr::HotfixErrorCheck() {
     lostFilesInARow = 0;
     if (!std::ranges::all_of(errorList, [](const auto& vo) { return hasRoomFor(*vo); }))
         return askForRetry(LangDefine::diskFull);
-    readAgain();
+    std::exchange(isServerSilent, false) ? askForRetry(LangDefine::updateFailed) : readAgain();
 }
 
 void CWebUpdateResMgr::HotfixFinish() {

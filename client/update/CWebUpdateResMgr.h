@@ -106,6 +106,7 @@ private:
     std::size_t currentLoadIndex = 0;                      // in hotfixList, of the next to start
     std::int32_t errorDownCount = 0;                       // failures in a row, of all files
     std::int32_t lostFilesInARow = 0;
+    bool isServerSilent = false;  // the last files were lost to silence
     std::int32_t unsavedFiles = 0;
     std::int64_t curLoadedSize = 0;  // of the files that are done
 

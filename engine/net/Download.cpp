@@ -1,6 +1,5 @@
 #include "engine/net/Download.h"
 
-#include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/net/HttpThread.h"
 
@@ -69,6 +68,7 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     /// From any thread: nothing more comes, and the reader learns why. The first reason counts.
     void fail(const std::string& reason);
     void throwFailure() const {
+        if (isSilent) throw SilenceError(failure);
         if (!failure.empty()) throw Error(failure);
     }
 
@@ -91,6 +91,7 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     bool isRedirect = false;
 
     // Reader only.
+    bool isSilent = false;
     std::string current;
     size_t position = 0;
 };
@@ -155,6 +156,7 @@ void Download::Stream::waitForAnswer() {
     std::unique_lock lock(mutex);
     if (changed.wait_for(lock, options.answerLimit, [this] { return isAnswered || isOver; })) return;
     lock.unlock();
+    isSilent = true;
     fail("no answer within " + std::to_string(options.answerLimit.count()) + " ms");
 }
 
@@ -162,6 +164,7 @@ void Download::Stream::refill() {
     std::unique_lock lock(mutex);
     if (!changed.wait_for(lock, options.readLimit, [this] { return isOver || !waiting.empty(); })) {
         lock.unlock();
+        isSilent = true;
         fail("no bytes within " + std::to_string(options.readLimit.count()) + " ms");
         lock.lock();
     }

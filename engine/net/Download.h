@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/core/Error.h"
+
 #include <chrono>
 #include <cstddef>
 #include <cstdint>
@@ -16,6 +18,12 @@ struct DownloadOptions {
     std::int64_t offset = 0;
     std::chrono::milliseconds answerLimit{20000};
     std::chrono::milliseconds readLimit{20000};  ///< for each read()
+};
+
+/// Nothing came within a time limit.
+class SilenceError : public Error {
+public:
+    using Error::Error;
 };
 
 /// A file fetched from a web server outside the main thread, read piece by piece by a thread of its own:

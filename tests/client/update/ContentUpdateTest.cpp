@@ -195,6 +195,17 @@ TEST_F(UpdateTest, aSilentServerIsWaitedForOnce) {
     EXPECT_EQ(server->web().requests().size(), 1u);
 }
 
+TEST_F(UpdateTest, soItIsWhenItFallsSilentAmongManyFiles) {
+    std::map<std::string, std::string> files;
+    for (int i = 0; i < 30; ++i) files["/lua/" + std::to_string(i)] = "xx";
+    publish(files, {.settings = R"("timeout":200,"ReadWriteTimeout":200)"});
+    for (const auto& [path, bytes] : files) server->web().fail(server->path(path), Fault::stall);
+    resMgr.checkWebUpdate();
+    nextPrompt();
+    EXPECT_LT(server->web().requests().size(), 15u);
+    EXPECT_EQ(requestsFor("/version_android.txt"), 1u);
+}
+
 TEST_F(UpdateTest, anUnreachableServerIsToldSoonAlsoWithThousandsOfFiles) {
     std::map<std::string, std::string> files;
     for (int i = 0; i < 2000; ++i) files["/lua/" + std::to_string(i)] = "x";
