@@ -32,6 +32,10 @@ std::string makeList(const std::string& folder, const std::vector<std::string>& 
         if (!isListed(paths[i])) continue;
         if (paths[i].find_first_of(",\r\n") != std::string::npos)
             throw std::invalid_argument("no list can name the file " + paths[i]);
+        // There a phone keeps what has arrived of this file, and how it goes on.
+        for (const char* ending : {"_", "_QZ"})
+            if (std::ranges::binary_search(paths, paths[i] + ending))
+                throw std::invalid_argument("no phone can keep " + paths[i] + ending + " beside " + paths[i]);
         const std::string bytes = read(folder + paths[i]);
         const bool isMandatory = std::ranges::any_of(
             mandatory, [&](const std::string& start) { return paths[i].starts_with(start); });

@@ -147,6 +147,7 @@ TEST_F(UpdateTest, filesMayHaveAnyName) {
     publish(files);
     update();
     for (const auto& [path, bytes] : files) EXPECT_EQ(stored(path), bytes) << path;
+    EXPECT_THROW(publish({{"/lua/a%20b_", "where the other is on its way"}}), std::invalid_argument);
 }
 
 TEST_F(UpdateTest, thePlayerIsToldWhenFilesFailAndTheRetryTakesWhatIsPublishedByThen) {
