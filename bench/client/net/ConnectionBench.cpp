@@ -120,7 +120,7 @@ std::shared_ptr<Connection> connectTo(const Server& server) {
     engine::network::pretendReachability(engine::network::Reachability::local);
     const auto connection = engine::make<Connection>(Connection::CHAT_SOCKET);  // nobody acts on it
     connection->connect("127.0.0.1", server.port);
-    if (!connection->isConnect()) std::abort();
+    while (!connection->isConnect()) connection->onBagTimer();
     return connection;
 }
 
