@@ -156,7 +156,8 @@ bool UrlManager::isForTheStart(const std::string& url) {
     const PhpDefineData& settings = PlayerData::getInstance().phpData;
     for (const std::string_view name :
          {std::string_view("login_bg.jpg"), std::string_view("gui_loadingring"),
-          std::string_view("/uiatlas/heiti_font"), std::string_view(settings.login_bg),
+          std::string_view("/uiatlas/heiti_font"), std::string_view("/uiatlas/commomAtlas"),
+          std::string_view("/uiatlas/loginAtlas"), std::string_view(settings.login_bg),
           std::string_view(settings.sdk_login_bg)})
         if (!name.empty() && contains(url, name)) return true;
     return false;

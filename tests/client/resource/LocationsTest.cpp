@@ -85,6 +85,8 @@ TEST_F(LocationsTest, theNewestCopyOfAFileIsFoundByListsAndVersions) {
 TEST_F(LocationsTest, beforeTheListsArriveTheFilesOfTheStartGoByPresence) {
     lists.fileVersionLoaded = false;
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/images/login_bg.jpg"), 0);
+    for (const char* ofLoadingScreen : {"/uiatlas/commomAtlas.ab", "/uiatlas/loginAtlas.ab"})
+        EXPECT_EQ(UrlManager::isNewestFileInInlay(ofLoadingScreen), 0) << ofLoadingScreen;
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/other"), 2);
     store("/images/login_bg.jpg");
     store("/other");
