@@ -21,6 +21,7 @@ public:
 
     // These are obeyed.
     std::int32_t samplesPerPixel = 1;  ///< 2 and more smooth the edges of models
+    float renderScale = 1;             ///< pixels of the 3D picture for one of the screen, along each side
     std::int32_t verticalSync = 0;     ///< frames of the screen to wait for with each picture
     std::int32_t uploadMilliseconds =
         4;  ///< in each frame, for large textures of models; one step always goes
@@ -38,7 +39,6 @@ public:
     ShadowMaskMode shadowMask = ShadowMaskMode::far;
     AnisotropicFiltering anisotropicFiltering = AnisotropicFiltering::on;
     SkinWeights skinWeights = SkinWeights::four;
-    float renderScale = 1;
     bool wantsDepthTexture = false;
     bool wantsOpaqueTexture = false;
     bool batchesMoving = false;
