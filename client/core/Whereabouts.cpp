@@ -102,7 +102,8 @@ void Whereabouts::logOut() {
 }
 
 void Whereabouts::seeLogin() {
-    if (isInGame()) reached = login;
+    // Nobody has logged him out: his line is still there, and may break.
+    if (isInGame()) reached = entering;
 }
 
 std::int32_t Whereabouts::reconnect() {

@@ -142,6 +142,14 @@ TEST_F(ReconnectTest, aLineThatEndsOrSpeaksNonsenseIsReplaced) {
     }
 }
 
+TEST_F(ReconnectTest, whoLooksAtTheServersFromTheGameComesBackToo) {
+    enterGame();
+    Whereabouts::inGame(0);  // as that list and scripts do
+    breakLine(GameServers::End::closed);
+    comeBack();
+    awaitGame();
+}
+
 TEST_F(ReconnectTest, anotherBreakWhileTheMessagesAreSentAgainLosesNone) {
     enterGame();
     bool breaksAgain = true;
