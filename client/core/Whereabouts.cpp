@@ -40,6 +40,7 @@ void Whereabouts::set(Place to) {
 }
 
 bool Whereabouts::chooseServer() {
+    if (reached == login) goOn();  // only a script can have said that he comes back from there
     return go("the choice of a server", {login, entering, game, loggingInAgain}, place());
 }
 
@@ -98,6 +99,7 @@ bool Whereabouts::leave() {
 void Whereabouts::logOut() {
     set(login);
     connectCount = 0;
+    staysOffline = false;
     bSystemLoginOut = false;
 }
 
@@ -126,10 +128,8 @@ void Whereabouts::inGame(std::int32_t state) {
 }
 
 void Whereabouts::offlineTips(std::int32_t state) {
-    if (state == 1)
-        set(lost);
-    else if (place() == lost)
-        set(reached);
+    staysOffline = state == 1;
+    if (!staysOffline && place() == lost) set(reached);
 }
 
 }  // namespace client

@@ -52,7 +52,8 @@ public:
     static void reconnect(std::int32_t state);
     static std::int32_t inGame() { return isInGame() ? 1 : 0; }
     static void inGame(std::int32_t state);
-    static std::int32_t offlineTips() { return place() == Place::lost ? 1 : 0; }
+    /// 1: the next broken line is lost, as it is for who has lost it already.
+    static std::int32_t offlineTips() { return staysOffline || place() == Place::lost ? 1 : 0; }
     static void offlineTips(std::int32_t state);
     static inline std::int32_t connectCount = 0;  ///< how often the client has given up since the line broke
     static inline bool fromReConnect = false;     ///< it has broken at least once
@@ -66,6 +67,7 @@ private:
 
     static inline Place reached = Place::login;
     static inline std::optional<Place> kept;
+    static inline bool staysOffline = false;
 };
 
 }  // namespace client

@@ -91,7 +91,7 @@ void ConnectionManager::closeAllSocket() {
 void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) {
     const auto place = Whereabouts::place();
     if (needReconnect && place == comingBack) return;  // so ends each attempt that fails
-    if (needReconnect && place != loggingInAgain && place != lost) {
+    if (needReconnect && place != loggingInAgain && Whereabouts::offlineTips() == 0) {
         if (Whereabouts::breakLine()) startReconnect();
     } else if (Whereabouts::lose()) {
         showConnectionLost(text);

@@ -150,6 +150,19 @@ TEST_F(ReconnectTest, whoLooksAtTheServersFromTheGameComesBackToo) {
     awaitGame();
 }
 
+TEST_F(ReconnectTest, noFlagThatAScriptWritesKeepsThePlayerFromTheGame) {
+    enterGame();
+    for (const auto write : {+[] { Whereabouts::reconnect(1); }, +[] { Whereabouts::offlineTips(1); }}) {
+        MsgUtil::callFunc(EventsDefine::RELOGIN);
+        chooseServer();
+        write();
+        MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
+        awaitGame();
+    }
+    servers.hangUp(GameServers::End::closed);
+    playUntil([] { return Whereabouts::place() == Whereabouts::Place::lost; });  // as the second one wants it
+}
+
 TEST_F(ReconnectTest, anotherBreakWhileTheMessagesAreSentAgainLosesNone) {
     enterGame();
     bool breaksAgain = true;
