@@ -291,10 +291,8 @@ void ServerProxy::rLogin(const Value& param) {
                           .subName = LanUtil::getValue(10008)}
             .open();
     OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
-    // Without a window of the login only a new one leads on.
-    const WindowMananger& windows = WindowMananger::getInstance();
-    if (code != 0 && !windows.isWindowShowing("SelectRoleWindow") &&
-        !windows.isWindowShowing("CreateRoleWindow"))
+    // Without a choice of roles only a new login leads on. Whoever has just made one finds it there.
+    if (code != 0 && !WindowMananger::getInstance().isWindowShowing("SelectRoleWindow"))
         ConnectionManager::getInstace().errorAlert(LanUtil::getValue(10003), false);
 }
 

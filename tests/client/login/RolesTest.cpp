@@ -242,6 +242,15 @@ TEST_F(RolesTest, backLeadsOutOfTheAccountOrToItsRoles) {
         }
 }
 
+TEST_F(RolesTest, aNewRoleThatMayNotEnterIsntMadeTwice) {
+    logInToCreate();
+    servers.troubles({.enterError = -7});
+    MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, alma);  // as scripts do with what the server has made
+    playUntil([&] { return shows("TipsWindow"); });
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
+    EXPECT_TRUE(shows("StartWindow"));
+}
+
 TEST_F(RolesTest, anAccountChoosesAmongItsRolesOrMakesAnother) {
     startScripts(R"(
         function addLuaWindow() end
