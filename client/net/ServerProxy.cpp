@@ -239,8 +239,10 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     onHeart(0);
     if (code != 0) {
         engine::log::error("Proto50100001 loginInfoReturn errorCode:{}  , ReLogin", code);
-        // Who was in the game has no choice of a server behind him to go back to.
-        if (Whereabouts::isInGame() && code != SESSION_INVALID && code != SESSION_TIME_OUT)
+        // Without a choice of servers behind him only the login leads on.
+        const bool canChoose = WindowMananger::getInstance().isWindowShowing("ServerSelectWindow");
+        if (Whereabouts::place() == loggingInAgain && !canChoose && code != SESSION_INVALID &&
+            code != SESSION_TIME_OUT)
             return ConnectionManager::getInstace().errorAlert(LanUtil::getValue(10003), false);
         if (handleErrorCode(code)) return reLoginWithMessage();
     }
@@ -291,8 +293,10 @@ void ServerProxy::rLogin(const Value& param) {
                           .subName = LanUtil::getValue(10008)}
             .open();
     OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
-    // Without a choice of roles only a new login leads on. Whoever has just made one finds it there.
-    if (code != 0 && !WindowMananger::getInstance().isWindowShowing("SelectRoleWindow"))
+    // Without a choice of roles only a new login leads on: it finds the first one of an account, which was just made.
+    const WindowMananger& windows = WindowMananger::getInstance();
+    if (code != 0 && !windows.isWindowShowing("SelectRoleWindow") &&
+        !(windows.isWindowShowing("CreateRoleWindow") && GlobalVar::serverRoleData))
         ConnectionManager::getInstace().errorAlert(LanUtil::getValue(10003), false);
 }
 

@@ -211,6 +211,19 @@ TEST_F(LoginTest, whoLosesTheLineInTheQueueIsTold) {
     EXPECT_TRUE(shows("StartWindow"));
 }
 
+TEST_F(LoginTest, whomTheServerRefusesAfterABreakInTheQueueComesToTheLogin) {
+    servers.troubles({.queue = 7});
+    enterServer();
+    playUntil([] { return GlobalVar::serverOrderCount > 0; });
+    servers.troubles({.loginError = -7});
+    servers.hangUp(GameServers::End::closed);
+    playUntil([] { return Whereabouts::reconnect() == 1; });
+    while (Whereabouts::reconnect() == 1) play(0.5);
+    playUntil([&] { return logged.find("TipsWindow asks: 10003") != logged.npos; });
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
+    EXPECT_TRUE(shows("StartWindow"));
+}
+
 TEST_F(LoginTest, aRoleThatMayNotEnterLeadsBackToTheLogin) {
     for (const auto& [error, text] : {std::pair(-1011, "123630"), std::pair(-1, "10003")}) {
         servers.troubles({.enterError = error});
