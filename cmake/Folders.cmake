@@ -15,9 +15,10 @@ if(WARNINGS_ARE_ERRORS)
 endif()
 if(SANITIZE)
     # -O1 and -g1 keep the build quick and the tests near full speed; a stack trace still names its lines.
-    # Each test has a process of its own, which without the next line would spend most of its time on a million small
-    # records of the undefined-behaviour checks: on their addresses, and on guarding them like any global variable. What
-    # reaches past an array or a container is found by the other checks, and by those of the standard library.
+    # Each test has a process of its own, and would spend most of its time on a million small records of the
+    # undefined-behaviour checks. So nobody guards them like other global variables, and -no-pie settles their addresses
+    # at linking. What reaches past an array or a container is found by the other checks, and by those of the standard
+    # library.
     target_compile_options(common_settings INTERFACE --param asan-globals=0 -D_GLIBCXX_ASSERTIONS)
     # What draws the sample game's content does without the sanitizers, which take four times as long for that.
     target_compile_options(common_settings INTERFACE

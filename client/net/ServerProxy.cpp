@@ -293,7 +293,7 @@ void ServerProxy::rLogin(const Value& param) {
                           .subName = LanUtil::getValue(10008)}
             .open();
     OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
-    // Without a choice of roles only a new login leads on: it finds the first one of an account, which was just made.
+    // Without a choice of roles only a new login leads on. It finds the first one, which was just made.
     const WindowMananger& windows = WindowMananger::getInstance();
     if (code != 0 && !windows.isWindowShowing("SelectRoleWindow") &&
         !(windows.isWindowShowing("CreateRoleWindow") && GlobalVar::serverRoleData))

@@ -1,11 +1,11 @@
 #include "client/world/KeyBoardEvent.h"
 
-#include "client/core/Whereabouts.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/OutLog.h"
+#include "client/core/Whereabouts.h"
 #include "client/login/servers/ServerListData.h"
 #include "client/lua/LuaUtil.h"
 #include "client/net/ConnectionManager.h"
