@@ -5,14 +5,22 @@ set(made ${CMAKE_CURRENT_BINARY_DIR}/made)
 set(content ${CMAKE_CURRENT_BINARY_DIR}/content)
 set(package ${CMAKE_CURRENT_BINARY_DIR}/package)
 
+# add_bundle(maps/town/town FOLDER MAKE COMMAND ... DEPENDS ...): the resource "/maps/town/town.ab" holds what lies in the
+# folder once these commands have run.
+function(add_bundle path folder)
+    cmake_parse_arguments(ARG "" "" "MAKE;DEPENDS" ${ARGN})
+    add_custom_command(OUTPUT ${made}/${path}.ab
+        ${ARG_MAKE}
+        COMMAND pack bundle ${folder} ${made}/${path}.ab
+        DEPENDS ${ARG_DEPENDS} pack VERBATIM)
+    set(bundles ${bundles} ${made}/${path}.ab PARENT_SCOPE)
+endfunction()
+
 foreach(bundle
         shader/shaderpackage
         uiatlas/heiti_font uiatlas/gemunulibre_font uiatlas/zhongheijian_font uiatlas/aldrich_font)
     file(GLOB_RECURSE parts CONFIGURE_DEPENDS ${bundle}/*)
-    add_custom_command(OUTPUT ${made}/${bundle}.ab
-        COMMAND pack bundle ${CMAKE_CURRENT_SOURCE_DIR}/${bundle} ${made}/${bundle}.ab
-        DEPENDS pack ${parts} VERBATIM)
-    list(APPEND bundles ${made}/${bundle}.ab)
+    add_bundle(${bundle} ${CMAKE_CURRENT_SOURCE_DIR}/${bundle} DEPENDS ${parts})
 endforeach()
 # Atlases are drawn from a table, see tools/atlas. What it takes more than words to describe lies on a painting: on that of
 # the atlas's name, or else on one for all.
@@ -32,11 +40,9 @@ foreach(table ${atlases})
         set(painted ${CMAKE_CURRENT_BINARY_DIR}/${name}.png)
     endif()
     set(drawn ${CMAKE_CURRENT_BINARY_DIR}/atlases/${name})
-    add_custom_command(OUTPUT ${made}/uiatlas/${name}.ab
-        COMMAND drawatlas ${look} ${painted} ${table} ${drawn}
-        COMMAND pack bundle ${drawn} ${made}/uiatlas/${name}.ab
-        DEPENDS drawatlas pack ${look} ${painted} ${table} VERBATIM)
-    list(APPEND bundles ${made}/uiatlas/${name}.ab)
+    add_bundle(uiatlas/${name} ${drawn}
+        MAKE COMMAND drawatlas ${look} ${painted} ${table} ${drawn}
+        DEPENDS drawatlas ${look} ${painted} ${table})
 endforeach()
 set(packaged ${bundles})
 list(FILTER packaged INCLUDE REGEX /uiatlas/)
@@ -45,11 +51,11 @@ foreach(file
         abmanifest/MapsDependsInfo.txt agreement/privacy_agreement_nosdk.txt agreement/user_agreement_nosdk.txt
         loginAuthor/channel05_0.txt)
     configure_file(${file} ${made}/${file} COPYONLY)
-    list(APPEND texts ${made}/${file})
+    list(APPEND files ${made}/${file})
 endforeach()
 
 configure_file(gallery/landscape.png ${made}/images/landscape.png COPYONLY)
-list(APPEND texts ${made}/images/landscape.png)
+list(APPEND files ${made}/images/landscape.png)
 
 include(figures.cmake)
 include(effects.cmake)
@@ -99,7 +105,7 @@ add_custom_command(OUTPUT ${content}/version_android.txt
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${made} ${content}
     ${copies}
     COMMAND pack publish ${content} ${key}
-    DEPENDS pack ${key} ${bundles} ${configs} ${texts} ${made}/lua/casual.gl
+    DEPENDS pack ${key} ${bundles} ${configs} ${files} ${made}/lua/casual.gl
     COMMENT "Publishing the sample game" VERBATIM)
 
 foreach(picture ${packagedPictures})

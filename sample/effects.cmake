@@ -17,15 +17,13 @@ foreach(template ${templates})
         list(APPEND build COMMAND buildfigure ${shape} ${built})
         list(APPEND tidy COMMAND ${CMAKE_COMMAND} -E rm ${built}/${file})
     endforeach()
-    add_custom_command(OUTPUT ${made}/effects/${name}.ab
-        COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
-        ${build}
-        COMMAND ${CMAKE_COMMAND} -E copy_directory ${effects}/light ${folder} ${built}
-        ${tidy}
-        COMMAND placefigures ${built}/${whole}
-        COMMAND pack bundle ${built} ${made}/effects/${name}.ab
-        DEPENDS buildfigure placefigures pack ${light} ${parts} VERBATIM)
-    list(APPEND bundles ${made}/effects/${name}.ab)
+    add_bundle(effects/${name} ${built}
+        MAKE COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
+             ${build}
+             COMMAND ${CMAKE_COMMAND} -E copy_directory ${effects}/light ${folder} ${built}
+             ${tidy}
+             COMMAND placefigures ${built}/${whole}
+        DEPENDS buildfigure placefigures ${light} ${parts})
 endforeach()
 
 # How the camera flies during a great skill, from the place and the direction of whoever uses it.
@@ -33,8 +31,5 @@ file(GLOB flights LIST_DIRECTORIES true CONFIGURE_DEPENDS effects/ultracam/*)
 foreach(flight ${flights})
     cmake_path(GET flight FILENAME name)
     file(GLOB parts CONFIGURE_DEPENDS ${flight}/*)
-    add_custom_command(OUTPUT ${made}/effects/ultracam/${name}.ab
-        COMMAND pack bundle ${flight} ${made}/effects/ultracam/${name}.ab
-        DEPENDS pack ${parts} VERBATIM)
-    list(APPEND bundles ${made}/effects/ultracam/${name}.ab)
+    add_bundle(effects/ultracam/${name} ${flight} DEPENDS ${parts})
 endforeach()

@@ -10,21 +10,17 @@ foreach(path
         model/npc/lamplighter)
     cmake_path(GET path FILENAME name)
     set(built ${CMAKE_CURRENT_BINARY_DIR}/figures/${path})
-    add_custom_command(OUTPUT ${made}/${path}.ab
-        COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
-        COMMAND buildfigure ${CMAKE_CURRENT_SOURCE_DIR}/figures/${name}.txt ${built}
-        COMMAND pack bundle ${built} ${made}/${path}.ab
-        DEPENDS buildfigure pack ${descriptions} VERBATIM)
-    list(APPEND bundles ${made}/${path}.ab)
+    add_bundle(${path} ${built}
+        MAKE COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
+             COMMAND buildfigure ${CMAKE_CURRENT_SOURCE_DIR}/figures/${name}.txt ${built}
+        DEPENDS buildfigure ${descriptions})
 endforeach()
 
 # Sparks for windows. They look like those of the stage.
 set(glimmer ${CMAKE_CURRENT_SOURCE_DIR}/figures/glimmer)
 set(light ${CMAKE_CURRENT_SOURCE_DIR}/stage/light)
 set(built ${CMAKE_CURRENT_BINARY_DIR}/figures/glimmer)
-add_custom_command(OUTPUT ${made}/models/glimmer.ab
-    COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
-    COMMAND ${CMAKE_COMMAND} -E copy_directory ${glimmer} ${light} ${built}
-    COMMAND pack bundle ${built} ${made}/models/glimmer.ab
-    DEPENDS pack ${glimmer}/glimmer.template.json ${light}/spark.material.json ${light}/spark.shader VERBATIM)
-list(APPEND bundles ${made}/models/glimmer.ab)
+add_bundle(models/glimmer ${built}
+    MAKE COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
+         COMMAND ${CMAKE_COMMAND} -E copy_directory ${glimmer} ${light} ${built}
+    DEPENDS ${glimmer}/glimmer.template.json ${light}/spark.material.json ${light}/spark.shader)

@@ -22,6 +22,6 @@ foreach(film video/LoginBgVideo230113)
         COMMAND drawfilm ${table} ${layers} ${made}/${film}.mp4
         DEPENDS drawfilm ${table} ${painting}
         COMMENT "Filming ${film}" VERBATIM)
-    list(APPEND texts ${made}/${film}.mp4)
+    list(APPEND files ${made}/${film}.mp4)
     list(APPEND packagedPictures ${made}/${film}.mp4)
 endforeach()

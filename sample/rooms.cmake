@@ -12,11 +12,9 @@ foreach(model StarChamber:star_chamber Armoury:armoury)
         COMMENT "Lighting the sample game's ${room}" VERBATIM)
     set(parts ${CMAKE_CURRENT_SOURCE_DIR}/rooms/${model}.template.json ${place} ${surface}
               ${light}/spark.material.json ${light}/spark.shader)
-    add_custom_command(OUTPUT ${made}/model/uiroom/${room}.ab
-        COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}/all
-        COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/all
-        COMMAND ${CMAKE_COMMAND} -E copy ${parts} ${built}/all
-        COMMAND pack bundle ${built}/all ${made}/model/uiroom/${room}.ab
-        DEPENDS pack ${parts} VERBATIM)
-    list(APPEND bundles ${made}/model/uiroom/${room}.ab)
+    add_bundle(model/uiroom/${room} ${built}/all
+        MAKE COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}/all
+             COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/all
+             COMMAND ${CMAKE_COMMAND} -E copy ${parts} ${built}/all
+        DEPENDS ${parts})
 endforeach()

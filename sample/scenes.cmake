@@ -15,22 +15,19 @@ foreach(scene town hall arena)
         DEPENDS buildplace ${folder}/${scene}.txt
         COMMENT "Lighting the sample game's ${scene}" VERBATIM)
     set(profile ${folder}/${scene}_profile.volume.json)
-    add_custom_command(OUTPUT ${made}/maps/${scene}/${scene}_profile.ab
-        COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/profile
-        COMMAND ${CMAKE_COMMAND} -E copy ${profile} ${built}/profile
-        COMMAND pack bundle ${built}/profile ${made}/maps/${scene}/${scene}_profile.ab
-        DEPENDS pack ${profile} VERBATIM)
+    add_bundle(maps/${scene}/${scene}_profile ${built}/profile
+        MAKE COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/profile
+             COMMAND ${CMAKE_COMMAND} -E copy ${profile} ${built}/profile
+        DEPENDS ${profile})
 
     file(GLOB parts CONFIGURE_DEPENDS ${folder}/*.json)
     list(REMOVE_ITEM parts ${profile})
     set(parts ${parts} ${place} ${surface} ${light}/spark.material.json ${light}/spark.shader)
-    add_custom_command(OUTPUT ${made}/maps/${scene}/${scene}.ab
-        COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}/all
-        COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/all
-        COMMAND ${CMAKE_COMMAND} -E copy ${parts} ${built}/all
-        COMMAND pack bundle ${built}/all ${made}/maps/${scene}/${scene}.ab
-        DEPENDS pack ${parts} VERBATIM)
-    list(APPEND bundles ${made}/maps/${scene}/${scene}.ab ${made}/maps/${scene}/${scene}_profile.ab)
+    add_bundle(maps/${scene}/${scene} ${built}/all
+        MAKE COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}/all
+             COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/all
+             COMMAND ${CMAKE_COMMAND} -E copy ${parts} ${built}/all
+        DEPENDS ${parts})
 endforeach()
 
 # The buildings of the town, lit within it: each is a model that tb_structure names.
@@ -39,25 +36,18 @@ foreach(building ${townModels})
     set(template ${built}/templates/${building}.template.json)
     configure_file(scenes/building.template.json.in ${template} @ONLY)
     set(parts ${built}/place/${building}.mesh.json ${built}/place/${building}_light.png ${surface} ${template})
-    add_custom_command(OUTPUT ${made}/model/constructions/${building}.ab
-        COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/${building}
-        COMMAND ${CMAKE_COMMAND} -E copy ${parts} ${built}/${building}
-        COMMAND pack bundle ${built}/${building} ${made}/model/constructions/${building}.ab
-        DEPENDS pack ${parts} VERBATIM)
-    list(APPEND bundles ${made}/model/constructions/${building}.ab)
+    add_bundle(model/constructions/${building} ${built}/${building}
+        MAKE COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/${building}
+             COMMAND ${CMAKE_COMMAND} -E copy ${parts} ${built}/${building}
+        DEPENDS ${parts})
 endforeach()
 
 # How the door of the hall opens.
 file(GLOB parts CONFIGURE_DEPENDS scenes/doors/*)
-add_custom_command(OUTPUT ${made}/model/uiroom/door_animator.ab
-    COMMAND pack bundle ${CMAKE_CURRENT_SOURCE_DIR}/scenes/doors ${made}/model/uiroom/door_animator.ab
-    DEPENDS pack ${parts} VERBATIM)
-list(APPEND bundles ${made}/model/uiroom/door_animator.ab)
+add_bundle(model/uiroom/door_animator ${CMAKE_CURRENT_SOURCE_DIR}/scenes/doors DEPENDS ${parts})
 
 # The look of scenes that bring none, and the blur behind windows.
 foreach(name ty_profile blur_profile)
-    add_custom_command(OUTPUT ${made}/volume/${name}.ab
-        COMMAND pack bundle ${CMAKE_CURRENT_SOURCE_DIR}/volume/${name} ${made}/volume/${name}.ab
-        DEPENDS pack volume/${name}/${name}.volume.json VERBATIM)
-    list(APPEND bundles ${made}/volume/${name}.ab)
+    add_bundle(volume/${name} ${CMAKE_CURRENT_SOURCE_DIR}/volume/${name}
+        DEPENDS volume/${name}/${name}.volume.json)
 endforeach()

@@ -33,13 +33,11 @@ foreach(section dusk: homecoming:alma)
     if(hero)
         set(build COMMAND buildfigure ${CMAKE_CURRENT_SOURCE_DIR}/figures/${hero}.txt ${built})
     endif()
-    add_custom_command(OUTPUT ${made}/calculusTimeline/${section}.ab
-        COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
-        COMMAND ${CMAKE_COMMAND} -E make_directory ${built}
-        ${build}
-        COMMAND ${CMAKE_COMMAND} -E copy ${parts} ${common} ${template} ${built}
-        COMMAND placefigures ${built}/${section}.template.json
-        COMMAND pack bundle ${built} ${made}/calculusTimeline/${section}.ab
-        DEPENDS buildfigure placefigures pack ${parts} ${common} ${template} ${descriptions} VERBATIM)
-    list(APPEND bundles ${made}/calculusTimeline/${section}.ab)
+    add_bundle(calculusTimeline/${section} ${built}
+        MAKE COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
+             COMMAND ${CMAKE_COMMAND} -E make_directory ${built}
+             ${build}
+             COMMAND ${CMAKE_COMMAND} -E copy ${parts} ${common} ${template} ${built}
+             COMMAND placefigures ${built}/${section}.template.json
+        DEPENDS buildfigure placefigures ${parts} ${common} ${template} ${descriptions})
 endforeach()

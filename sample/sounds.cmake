@@ -4,9 +4,7 @@ file(GLOB scores CONFIGURE_DEPENDS audio/*.txt)
 foreach(score ${scores})
     cmake_path(GET score STEM name)
     set(played ${CMAKE_CURRENT_BINARY_DIR}/sounds/${name})
-    add_custom_command(OUTPUT ${made}/audio/${name}.ab
-        COMMAND playscore ${instruments} ${score} ${played}/${name}.ogg
-        COMMAND pack bundle ${played} ${made}/audio/${name}.ab
-        DEPENDS playscore pack ${instruments} ${score} VERBATIM)
-    list(APPEND bundles ${made}/audio/${name}.ab)
+    add_bundle(audio/${name} ${played}
+        MAKE COMMAND playscore ${instruments} ${score} ${played}/${name}.ogg
+        DEPENDS playscore ${instruments} ${score})
 endforeach()

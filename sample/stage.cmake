@@ -11,13 +11,11 @@ foreach(bundle chuangjue cj_scene_efx_all xj_lianyi cj_all)
     endforeach()
     file(GLOB whole CONFIGURE_DEPENDS stage/${bundle}/${bundle}.*)
     cmake_path(GET whole FILENAME whole)
-    add_custom_command(OUTPUT ${made}/images/loading/res/${bundle}.ab
-        COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
-        ${build}
-        COMMAND ${CMAKE_COMMAND} -E copy_directory
-                ${CMAKE_CURRENT_SOURCE_DIR}/stage/light ${CMAKE_CURRENT_SOURCE_DIR}/stage/${bundle} ${built}
-        COMMAND placefigures ${built}/${whole}
-        COMMAND pack bundle ${built} ${made}/images/loading/res/${bundle}.ab
-        DEPENDS buildfigure placefigures pack ${stageParts} ${figureParts} VERBATIM)
-    list(APPEND bundles ${made}/images/loading/res/${bundle}.ab)
+    add_bundle(images/loading/res/${bundle} ${built}
+        MAKE COMMAND ${CMAKE_COMMAND} -E rm -rf ${built}
+             ${build}
+             COMMAND ${CMAKE_COMMAND} -E copy_directory
+                     ${CMAKE_CURRENT_SOURCE_DIR}/stage/light ${CMAKE_CURRENT_SOURCE_DIR}/stage/${bundle} ${built}
+             COMMAND placefigures ${built}/${whole}
+        DEPENDS buildfigure placefigures ${stageParts} ${figureParts})
 endforeach()

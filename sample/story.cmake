@@ -16,7 +16,7 @@ foreach(who 100101:alma 100201:brock 100301:fennel)
                 ${portrait}
         DEPENDS buildfigure drawportrait ${source}/portraits.txt ${source}/portraits/${hero}.txt ${descriptions}
         COMMENT "Painting a portrait of ${hero}" VERBATIM)
-    list(APPEND texts ${portrait})
+    list(APPEND files ${portrait})
     list(APPEND portraits ${portrait})
     list(APPEND copyHeads COMMAND ${CMAKE_COMMAND} -E copy ${portrait} ${built}/atlas/${hero}.png)
 endforeach()
@@ -32,25 +32,21 @@ foreach(place 10001:awake 10002:asleep)
         COMMAND ${RSVG} --zoom=1.5 --stylesheet ${built}/${number}.css ${source}/places/road.svg -o ${built}/${number}.png
         COMMAND pack photograph ${built}/${number}.png ${picture}
         DEPENDS pack ${source}/places/road.svg VERBATIM)
-    list(APPEND texts ${picture})
+    list(APPEND files ${picture})
 endforeach()
 
-add_custom_command(OUTPUT ${made}/uiatlas/plot.ab
-    COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/atlas
-    COMMAND ${CMAKE_COMMAND} -E copy ${source}/plot.svg ${built}/atlas/plot.svg
-    ${copyHeads}
-    COMMAND ${RSVG} --zoom=2 ${built}/atlas/plot.svg -o ${built}/plot.png
-    COMMAND drawatlas ${look} ${built}/plot.png ${source}/plot.txt ${built}/plot
-    COMMAND pack bundle ${built}/plot ${made}/uiatlas/plot.ab
-    DEPENDS drawatlas pack ${look} ${source}/plot.svg ${source}/plot.txt ${portraits} VERBATIM)
-list(APPEND bundles ${made}/uiatlas/plot.ab)
+add_bundle(uiatlas/plot ${built}/plot
+    MAKE COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/atlas
+         COMMAND ${CMAKE_COMMAND} -E copy ${source}/plot.svg ${built}/atlas/plot.svg
+         ${copyHeads}
+         COMMAND ${RSVG} --zoom=2 ${built}/atlas/plot.svg -o ${built}/plot.png
+         COMMAND drawatlas ${look} ${built}/plot.png ${source}/plot.txt ${built}/plot
+    DEPENDS drawatlas ${look} ${source}/plot.svg ${source}/plot.txt ${portraits})
 file(GLOB plays CONFIGURE_DEPENDS story/plays/*.txt)
 foreach(play ${plays})
     cmake_path(GET play STEM name)
-    add_custom_command(OUTPUT ${made}/timeline/${name}.ab
-        COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/${name}
-        COMMAND buildstory ${play} ${built}/${name}/${name}.timeline.json
-        COMMAND pack bundle ${built}/${name} ${made}/timeline/${name}.ab
-        DEPENDS buildstory pack ${play} VERBATIM)
-    list(APPEND bundles ${made}/timeline/${name}.ab)
+    add_bundle(timeline/${name} ${built}/${name}
+        MAKE COMMAND ${CMAKE_COMMAND} -E make_directory ${built}/${name}
+             COMMAND buildstory ${play} ${built}/${name}/${name}.timeline.json
+        DEPENDS buildstory ${play})
 endforeach()
