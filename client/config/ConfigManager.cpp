@@ -18,6 +18,7 @@
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Log.h"
 
@@ -156,7 +157,7 @@ void ConfigManager::openLogin() {
     LoadingScreenData::hide();
     AudioManager::init();
     AudioManager::play("LOGIN_WIN_BG");
-    openWindow("StartWindow");
+    openWindow(WindowDefine::StartWindow);
 }
 
 void ConfigManager::reloadIosReplaceFile() {

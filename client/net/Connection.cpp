@@ -11,6 +11,7 @@
 #include "client/sdk/SDKInfo.h"
 #include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
 #include "engine/app/Clock.h"
 #include "engine/core/ByteReader.h"
 #include "engine/core/Digest.h"
@@ -143,7 +144,7 @@ void Connection::closeConnection(std::int32_t textKey) const {
         ConnectionManager::getInstace().errorAlert(LanUtil::getValue(connectionLost), true);
     } else if (socket_type == VALIDATION_SOCKET) {
         OperateAlert::show(LanUtil::getValue(textKey));
-        closeWindow("ActivityIndicatorWindow");
+        closeWindow(WindowDefine::ActivityIndicatorWindow);
     }
 }
 

@@ -37,8 +37,8 @@
 namespace client {
 namespace {
 
-constexpr const char* attemptsBanner = "ReconnectingWindow";
-constexpr const char* retryPrompt = "ReconnectWindow";
+constexpr const char* attemptsBanner = WindowDefine::ReconnectingWindow;
+constexpr const char* retryPrompt = WindowDefine::ReconnectWindow;
 
 using enum Whereabouts::Place;
 
@@ -101,7 +101,7 @@ void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) 
 void ConnectionManager::showConnectionLost(const std::string& text) {
     engine::guarded("Socket_Dis", [] { MsgUtil::callFunc(OtherEvents::Socket_Dis); });
     stopReconnect();
-    closeWindow("ActivityIndicatorWindow");  // nothing is waited for any more
+    closeWindow(WindowDefine::ActivityIndicatorWindow);  // nothing is waited for any more
     // In place of whatever else the player is asked: nothing but the login leads on.
     MessageBox{
         .des = text, .onSubClick = {this, &ConnectionManager::doReLogin}, .subName = LanUtil::getValue(10008)}
@@ -192,10 +192,10 @@ void ConnectionManager::reLogin() {
         },
         [] { AudioManager::play("LOGIN_WIN_BG"); },
         [] {
-            if (!GlobalVar::useLoginScene) openWindow("LoginBgWindow");
+            if (!GlobalVar::useLoginScene) openWindow(WindowDefine::LoginBgWindow);
         },
-        [] { openWindow("StartWindow"); },
-        [] { closeWindow("ServerSelectWindow"); },
+        [] { openWindow(WindowDefine::StartWindow); },
+        [] { closeWindow(WindowDefine::ServerSelectWindow); },
     });
 }
 

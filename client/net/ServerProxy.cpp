@@ -146,7 +146,7 @@ void ServerProxy::dispose() {
 }
 
 void ServerProxy::onValiConConnect(const Value&) {
-    if (!Whereabouts::chooseServer()) return closeWindow("ActivityIndicatorWindow");
+    if (!Whereabouts::chooseServer()) return closeWindow(WindowDefine::ActivityIndicatorWindow);
     ConnectionManager& connections = ConnectionManager::getInstace();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);
     C_GameReported::Instance().reportedData(ReportType::ON_VALI_CONNECT);
@@ -204,7 +204,7 @@ void ServerProxy::onNoAnswer(float) {
     }
     engine::log::warn("connection {}: no answer to the login for {} s", line->socket_type,
                       Connection::mostSeconds);
-    closeWindow("ActivityIndicatorWindow");
+    closeWindow(WindowDefine::ActivityIndicatorWindow);
     ConnectionManager& connections = ConnectionManager::getInstace();
     const std::string text = LanUtil::getValue(10001);
     if (line->socket_type == Connection::MAIN_SOCKET) return connections.errorAlert(text, false);
@@ -218,7 +218,7 @@ void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t cod
     ConnectionManager::getInstace().closeConnenction(Connection::VALIDATION_SOCKET);
     if (code != 0) {
         engine::log::error("Proto50100101 onServerValidated errorCode:{}  , ReLogin", code);
-        closeWindow("ActivityIndicatorWindow");
+        closeWindow(WindowDefine::ActivityIndicatorWindow);
         if (handleErrorCode(code)) reLoginWithMessage();
     } else {
         ServerConfig::single_server = reply.domain;
@@ -240,7 +240,8 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     if (code != 0) {
         engine::log::error("Proto50100001 loginInfoReturn errorCode:{}  , ReLogin", code);
         // Without a choice of servers behind him only the login leads on.
-        const bool canChoose = WindowMananger::getInstance().isWindowShowing("ServerSelectWindow");
+        const bool canChoose =
+            WindowMananger::getInstance().isWindowShowing(WindowDefine::ServerSelectWindow);
         if (Whereabouts::place() == loggingInAgain && !canChoose && code != SESSION_INVALID &&
             code != SESSION_TIME_OUT)
             return ConnectionManager::getInstace().errorAlert(LanUtil::getValue(10003), false);
@@ -250,11 +251,12 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     if (reply.role_list.empty()) {
         GlobalVar::serverRoleData = nullptr;
         // The scripts show how to make a role.
-        if (code == 0) closeWindows({"ServerSelectWindow", "LoginWindow"});
-        return closeWindow("ActivityIndicatorWindow");
+        if (code == 0) closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow});
+        return closeWindow(WindowDefine::ActivityIndicatorWindow);
     }
     GlobalVar::serverRoleData = std::make_shared<ProtoList<ProtoGateRole>>(reply.role_list);
-    closeWindows({"ServerSelectWindow", "LoginWindow", "ActivityIndicatorWindow", "CreateRoleWindow"});
+    closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow,
+                  WindowDefine::ActivityIndicatorWindow, WindowDefine::CreateRoleWindow});
     addFightLog(fmt::format("50100001 loginInfoReturn GlobalVar.reconnect {}  GlobalVar.isInGame {}",
                             Whereabouts::reconnect(), Whereabouts::inGame()));
     const std::int64_t roleId = reply.role_list[0].role_id;
@@ -295,8 +297,8 @@ void ServerProxy::rLogin(const Value& param) {
     OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
     // Without a choice of roles only a new login leads on. It finds the first one, which was just made.
     const WindowMananger& windows = WindowMananger::getInstance();
-    if (code != 0 && !windows.isWindowShowing("SelectRoleWindow") &&
-        !(windows.isWindowShowing("CreateRoleWindow") && GlobalVar::serverRoleData))
+    if (code != 0 && !windows.isWindowShowing(WindowDefine::SelectRoleWindow) &&
+        !(windows.isWindowShowing(WindowDefine::CreateRoleWindow) && GlobalVar::serverRoleData))
         ConnectionManager::getInstace().errorAlert(LanUtil::getValue(10003), false);
 }
 
@@ -337,8 +339,10 @@ engine::Routine ServerProxy::leaveLogin() {
     do co_await engine::nextFrame();
     while (LoadingScreenWindow::isComing());
     if (!isPlaying()) co_return;  // he has turned round
-    closeWindows({"ActivityIndicatorWindow", "CreateRoleWindow", "ServerListWindow", "ServerSelectWindow",
-                  "SelectRoleWindow", "StartWindow", "LoginWindow", "LoginBgWindow"});
+    closeWindows({WindowDefine::ActivityIndicatorWindow, WindowDefine::CreateRoleWindow,
+                  WindowDefine::ServerListWindow, WindowDefine::ServerSelectWindow,
+                  WindowDefine::SelectRoleWindow, WindowDefine::StartWindow, WindowDefine::LoginWindow,
+                  WindowDefine::LoginBgWindow});
     ConfigManager::getInstance().loadOtherConfig();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::finish_loading);
 }
@@ -372,8 +376,8 @@ void ServerProxy::showServerIsFull() {
                .onCancelClick =
                    [](const Value&) {
                        engine::log::plain("cancelRecommend");
-                       WindowMananger::getInstance().setWindowVisible("ServerSelectWindow", true);
-                       closeWindow("ActivityIndicatorWindow");
+                       WindowMananger::getInstance().setWindowVisible(WindowDefine::ServerSelectWindow, true);
+                       closeWindow(WindowDefine::ActivityIndicatorWindow);
                    },
                .cancelName = LanUtil::getValue(10016)}
         .open();
@@ -439,7 +443,7 @@ void ServerProxy::rOnServerOrder(const Proto80100008& push) {
                .onSubClick = [self, token](const Value&) { self->isQueueTold = true; },
                .subName = LanUtil::getValue(10008)}
         .open();
-    closeWindow("ActivityIndicatorWindow");
+    closeWindow(WindowDefine::ActivityIndicatorWindow);
 }
 
 void ServerProxy::closeQueueBox(const Value&) {
@@ -465,7 +469,7 @@ void ServerProxy::onGetAnnouncement(const Value&) {
 
 void ServerProxy::showAnnouncement() {
     MsgUtil::callFunc(OtherEvents::AnnouncementInfoUpdate, GlobalVar::announcementContents);
-    openWindow("AnnouncementWindow", GlobalVar::announcementContents);
+    openWindow(WindowDefine::AnnouncementWindow, GlobalVar::announcementContents);
 }
 
 void ServerProxy::onRelogin(const Value&) {
@@ -479,7 +483,7 @@ void ServerProxy::onSDKLoginOut(const Value&) {
 
 void ServerProxy::paltformLoginBack(const Value&) {
     if (std::exchange(Whereabouts::bReconnectLoginOut, false)) ConnectionManager::getInstace().loginOut();
-    openWindow("ServerSelectWindow");
+    openWindow(WindowDefine::ServerSelectWindow);
 }
 
 }  // namespace client

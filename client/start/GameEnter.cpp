@@ -33,6 +33,7 @@
 #include "client/ui/controls/MyUISettings.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "client/update/CWebUpdateResMgr.h"
 #include "client/update/Version.h"
@@ -61,8 +62,9 @@ constexpr int fontTries = 3;
 const StartFile updateControl{
     [] { return CWebUpdateDefine::updateControlFile(); }, 5, {"ShowVersion", "CheckAllow"}};
 
-constexpr const char* loginWindows[] = {"StartWindow",      "LoginWindow",      "ServerSelectWindow",
-                                        "ServerListWindow", "SelectRoleWindow", "CreateRoleWindow"};
+constexpr const char* loginWindows[] = {WindowDefine::StartWindow,        WindowDefine::LoginWindow,
+                                        WindowDefine::ServerSelectWindow, WindowDefine::ServerListWindow,
+                                        WindowDefine::SelectRoleWindow,   WindowDefine::CreateRoleWindow};
 
 constexpr float secondsToMeasure = 1;
 
@@ -100,7 +102,7 @@ void GameEnter::onStarted() {
     loadGameFont();
     showUpdateCheck(5);
     if (engine::platform() == engine::Platform::android || engine::isApple()) return;
-    openWindow("OperateAlertWindow");
+    openWindow(WindowDefine::OperateAlertWindow);
     if (!engine::isWindows()) return;
     PlayerData::getInstance().phpData.initDefaultData();
     object().add<KeyBoardEvent>();
@@ -225,7 +227,7 @@ void GameEnter::onUpdateEnd(const engine::Value& /*obj*/) {
     engine::guarded("the height of the notch", &SDKInterface::GetDeviceNotchHigh);
     if (bEnterUpdateEnd) return openLogin();
     bEnterUpdateEnd = true;
-    if (!GlobalVar::useLoginScene) openWindow("LoginBgWindow");
+    if (!GlobalVar::useLoginScene) openWindow(WindowDefine::LoginBgWindow);
     ShaderMananger::getInstance().init();
     ProxyManager::initProxy();
     LuaManager::getInstance().init();
@@ -240,9 +242,9 @@ void GameEnter::openLogin() {
         return WindowMananger::getInstance().isWindowShowing(name);
     };
     if (std::ranges::any_of(loginWindows, isShowing)) return;
-    if (!GlobalVar::useLoginScene) openWindow("LoginBgWindow");
+    if (!GlobalVar::useLoginScene) openWindow(WindowDefine::LoginBgWindow);
     AudioManager::play("LOGIN_WIN_BG");
-    openWindow("StartWindow");
+    openWindow(WindowDefine::StartWindow);
 }
 
 void GameEnter::onUIStateChange(const engine::Value& /*o*/) {

@@ -1,15 +1,11 @@
 #include "client/ui/windows/LoadingScreenData.h"
 
 #include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
 
 #include <utility>
 
 namespace client {
-namespace {
-
-constexpr const char* window = "LoadingScreenWindow";
-
-}  // namespace
 
 std::shared_ptr<LoadingScreenData> LoadingScreenData::getData(std::int64_t maxValue, std::int64_t curValue,
                                                               std::string str, std::int32_t type) {
@@ -23,11 +19,11 @@ std::shared_ptr<LoadingScreenData> LoadingScreenData::getData(std::int64_t maxVa
 
 void LoadingScreenData::show(std::int64_t maxValue, std::int64_t curValue, std::string str,
                              std::int32_t type) {
-    openWindow(window, getData(maxValue, curValue, std::move(str), type));
+    openWindow(WindowDefine::LoadingScreenWindow, getData(maxValue, curValue, std::move(str), type));
 }
 
 void LoadingScreenData::hide() {
-    closeWindow(window);
+    closeWindow(WindowDefine::LoadingScreenWindow);
 }
 
 }  // namespace client
