@@ -1,11 +1,12 @@
 #include "client/login/NoServerUtil.h"
 
+#include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 
 namespace client {
 
 void NoServerUtil::enterGame() {
-    MsgUtil::callFunc("userInfoComplete");
+    MsgUtil::callFunc(OtherEvents::userInfoComplete);
 }
 
 }  // namespace client

@@ -1,6 +1,7 @@
 #include "client/lua/LuaManager.h"
 
 #include "LuaDes_generated.h"
+#include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/ServerConfig.h"
@@ -104,7 +105,7 @@ void LuaManager::buildLua() {
         [this](const std::string& name) { return getLuaBuffer(name); });
     state->run(startScript);
     LuaBinder::Bind();
-    MsgUtil::addEventListener("LUA_OBJECT_NUM", {this, &LuaManager::onLuaObjNum});
+    MsgUtil::addEventListener(OtherEvents::LUA_OBJECT_NUM, {this, &LuaManager::onLuaObjNum});
     if (const auto camera = engine::Scenes::getInstance().find("Main Camera"))
         camera->add<engine::script::ScriptDriver>().state(state.get());
 }
@@ -121,7 +122,7 @@ void LuaManager::onLuaUpdate(float) {
     LuaBinder::sencondBind(state->lua());
     // One window that fails must not keep the player in the login.
     engine::guarded("addLuaWindow", [this] { getFuntion("addLuaWindow").call(); });
-    if (_isWaitBind) MsgUtil::callFunc("userInfoComplete");
+    if (_isWaitBind) MsgUtil::callFunc(OtherEvents::userInfoComplete);
 }
 
 engine::script::Function LuaManager::getFuntion(std::string_view funName) const {

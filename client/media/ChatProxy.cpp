@@ -1,6 +1,7 @@
 #include "client/media/ChatProxy.h"
 
 #include "client/config/ByteArray.h"
+#include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/media/AudioClipCompressor.h"
 #include "client/media/AudioManager.h"
@@ -52,7 +53,7 @@ void ChatProxy::returnVoiceMsg(const Proto50105008& message) {
     if (!engine::guarded("a voice message", [&] { clip = readMessage(message.content); }) || !clip) return;
     const std::int32_t voiceLength = lengthOf(*clip, message.voice_length);
     AudioManager::play(clip, voiceLength);
-    MsgUtil::callFunc("CHAT_PLAY_SOUND", fmt::format("{}_{}", message.voice_id, voiceLength));
+    MsgUtil::callFunc(OtherEvents::CHAT_PLAY_SOUND, fmt::format("{}_{}", message.voice_id, voiceLength));
 }
 
 }  // namespace client

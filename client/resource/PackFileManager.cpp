@@ -1,5 +1,6 @@
 #include "client/resource/PackFileManager.h"
 
+#include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/JsonLoadParam.h"
@@ -27,12 +28,12 @@ void PackFileManager::onFileLoaded(LoadRequest& lr, const engine::Value& /*param
     if (const Held<JsonLoadParam> table(lr, "packfile"); table)
         for (const auto& [resource, archive] : table->jsonObj().members())
             packDic[resource] = archive.toText();
-    MsgUtil::callFunc("FILE_PACK_INIT");
+    MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT);
 }
 
 void PackFileManager::onLoadError(LoadRequest& lr) {
     LoadManager::getInstance().removeErrorMapUrl(lr.url());  // or each new try would raise the event again
-    MsgUtil::callFunc("FILE_PACK_INIT");
+    MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT);
 }
 
 std::string PackFileManager::getPackFileName(const std::string& resName) const {

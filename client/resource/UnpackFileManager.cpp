@@ -1,6 +1,7 @@
 #include "client/resource/UnpackFileManager.h"
 
 #include "client/config/LangDefine.h"
+#include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/lua/LuaUtil.h"
 #include "client/resource/CWebUpdateDefine.h"
@@ -89,7 +90,7 @@ std::string UnpackFileManager::addPackagedFile(const std::string& value, const s
 }
 
 void UnpackFileManager::unpackToLocal() {
-    if (zipList.empty()) return MsgUtil::callFunc("FILE_PACK_INIT");
+    if (zipList.empty()) return MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT);
     showProgress();
     for (const auto& [address, archive] : zipList) loadArchive(address);
 }
@@ -143,7 +144,7 @@ bool UnpackFileManager::writeMembers(Archive& archive, const ZipLoadParam& zip) 
 void UnpackFileManager::endArchive(const std::string& address) {
     zipList.remove(address);
     showProgress();
-    if (zipList.empty()) MsgUtil::callFunc("FILE_PACK_INIT");
+    if (zipList.empty()) MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT);
 }
 
 void UnpackFileManager::unpackEnd() {

@@ -122,8 +122,8 @@ void GameEnter::loadGameFont() {
     UrlManager::initLocalResPath();
     object().add<OutLog>();
     PlayerData::getInstance().uiShowState = 1;
-    MsgUtil::addEventListener("FILE_PACK_INIT", {this, &GameEnter::enterUpdate});
-    MsgUtil::addEventListener("UI_SHOW_STATE", {this, &GameEnter::onUIStateChange});
+    MsgUtil::addEventListener(OtherEvents::FILE_PACK_INIT, {this, &GameEnter::enterUpdate});
+    MsgUtil::addEventListener(OtherEvents::UI_SHOW_STATE, {this, &GameEnter::onUIStateChange});
     MsgUtil::addEventListener(EventsDefine::UPDATE_END, {this, &GameEnter::onUpdateEnd});
     engine::shaderGlobals::set("_showShadow", 0.0f);
     loadGameInfo();

@@ -1,5 +1,6 @@
 #include "client/ui/controls/ImageManager.h"
 
+#include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/resource/holders/TextureLoadParam.h"
 #include "client/resource/loader/Held.h"
@@ -25,7 +26,7 @@ Code codeOf(const engine::ImageSize& size) {
 }
 
 void answer(const std::string& path, Code code) {
-    MsgUtil::callFunc("CHECKIMG_UPLOAD", path + "|" + std::to_string(code));
+    MsgUtil::callFunc(OtherEvents::CHECKIMG_UPLOAD, path + "|" + std::to_string(code));
 }
 
 }  // namespace
