@@ -17,9 +17,8 @@
 #include "client/scene/Scene3DManager.h"
 #include "client/sdk/SDKInterface.h"
 #include "client/ui/windows/LoadingScreenData.h"
+#include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/OperateAlert.h"
-#include "client/ui/windows/ShowWindow.h"
-#include "client/ui/windows/TipsData.h"
 #include "client/ui/windows/WindowDefine.h"
 #include "engine/app/Platform.h"
 #include "engine/app/StoredSettings.h"
@@ -108,11 +107,7 @@ void LuaUtil::OnRequestServerListBack(const std::string& text, const engine::Val
 }
 
 void LuaUtil::openLoadTips() {
-    const auto tips = engine::make<TipsData>();
-    tips->type = 2;
-    tips->des = LangDefine::getValue(16);
-    tips->subName(LangDefine::getValue(1));
-    openWindow(WindowDefine::LoadTipsWindow, tips);
+    MessageBox{.des = LangDefine::getValue(16), .window = WindowDefine::LoadTipsWindow}.open();
 }
 
 void LuaUtil::GetCustomHeadIcon(const std::string& roleId,
