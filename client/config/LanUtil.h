@@ -18,6 +18,12 @@ namespace client {
 /// Main thread only.
 class LanUtil : public engine::Permanent {
 public:
+    // Texts that many places show.
+    static constexpr std::int32_t notConnected = 10001;
+    static constexpr std::int32_t connectionLost = 10003;
+    static constexpr std::int32_t confirm = 10008;
+    static constexpr std::int32_t cancel = 10016;
+
     /// Empty until the language table is loaded; then a number without a text gives its own digits.
     static std::string getValue(std::int32_t key);
     static std::string getValue(const std::string& key);

@@ -34,10 +34,6 @@ namespace {
 
 using engine::IpAddress;
 
-// Texts of the language table.
-constexpr std::int32_t notConnected = 10001;
-constexpr std::int32_t connectionLost = 10003;
-
 /// What each read fills; all lines share it.
 std::array<char, 5'242'880> bytes;
 
@@ -118,7 +114,7 @@ void Connection::goOnConnecting() {
     } catch (const engine::Error& error) {
         engine::log::warn("Failed to connect=>{}", error.what());
         attempt = nullptr;
-        return closeConnection(notConnected);
+        return closeConnection(LanUtil::notConnected);
     }
     socket = std::move(std::exchange(attempt, nullptr)->socket);
     buffer.clear();
@@ -141,7 +137,7 @@ void Connection::close() {
 
 void Connection::closeConnection(std::int32_t textKey) const {
     if (socket_type == MAIN_SOCKET) {
-        ConnectionManager::getInstace().errorAlert(LanUtil::getValue(connectionLost), true);
+        ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLost), true);
     } else if (socket_type == VALIDATION_SOCKET) {
         OperateAlert::show(LanUtil::getValue(textKey));
         closeWindow(WindowDefine::ActivityIndicatorWindow);
@@ -149,17 +145,17 @@ void Connection::closeConnection(std::int32_t textKey) const {
 }
 
 void Connection::sendMsg(const ProtoMessage& message) {
-    if (!isConnect()) return closeConnection(notConnected);
+    if (!isConnect()) return closeConnection(LanUtil::notConnected);
     try {
         sendBytes(numberOf(message), ProtobufNet::Serialize(message));
     } catch (const engine::Error& error) {
         engine::log::error("{} can't be sent: {}", message.getClass().name, error.what());
-        closeConnection(connectionLost);
+        closeConnection(LanUtil::connectionLost);
     }
 }
 
 void Connection::sendMsg(BaseCmd command) {
-    if (!isConnect()) return closeConnection(notConnected);
+    if (!isConnect()) return closeConnection(LanUtil::notConnected);
     sendBytes(command.typeId, {});
 }
 
@@ -181,7 +177,7 @@ std::int32_t Connection::sendBytes(std::int32_t msgid, std::string_view body) {
         engine::log::error("Socket错误 sendToSocket发送失败 ：{} msg.id {}", error.what(), msgid);
     }
     close();  // a part of the frame may have gone out, so nothing can follow it
-    closeConnection(connectionLost);
+    closeConnection(LanUtil::connectionLost);
     return socket_type == MAIN_SOCKET ? -1 : 0;
 }
 
@@ -248,7 +244,7 @@ std::optional<std::string_view> Connection::nextFrame(bool& mayRead) {
         engine::log::warn("connection {}: {}", socket_type, error.what());
         const bool wasOpen = socket != nullptr;
         close();
-        if (wasOpen) closeConnection(notConnected);
+        if (wasOpen) closeConnection(LanUtil::notConnected);
         return std::nullopt;
     }
 }

@@ -40,7 +40,8 @@ std::int32_t showError(std::int32_t msgid, std::int32_t errorCode) {
                                : text->second);
 
     const bool isThrownOut = error == 1004 || error == 1008;
-    if (isThrownOut) ConnectionManager::getInstace().errorAlert(LanUtil::getValue(10003), false);
+    if (isThrownOut)
+        ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
     return error;
 }
 

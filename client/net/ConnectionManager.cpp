@@ -103,8 +103,9 @@ void ConnectionManager::showConnectionLost(const std::string& text) {
     stopReconnect();
     closeWindow(WindowDefine::ActivityIndicatorWindow);  // nothing is waited for any more
     // In place of whatever else the player is asked: nothing but the login leads on.
-    MessageBox{
-        .des = text, .onSubClick = {this, &ConnectionManager::doReLogin}, .subName = LanUtil::getValue(10008)}
+    MessageBox{.des = text,
+               .onSubClick = {this, &ConnectionManager::doReLogin},
+               .subName = LanUtil::getValue(LanUtil::confirm)}
         .open();
     ContainerUtil::clearAll();
     PlayerData::getInstance().dispose();

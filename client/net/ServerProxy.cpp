@@ -206,7 +206,7 @@ void ServerProxy::onNoAnswer(float) {
                       Connection::mostSeconds);
     closeWindow(WindowDefine::ActivityIndicatorWindow);
     ConnectionManager& connections = ConnectionManager::getInstace();
-    const std::string text = LanUtil::getValue(10001);
+    const std::string text = LanUtil::getValue(LanUtil::notConnected);
     if (line->socket_type == Connection::MAIN_SOCKET) return connections.errorAlert(text, false);
     connections.closeConnenction(line->socket_type);
     OperateAlert::show(text);
@@ -244,7 +244,8 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
             WindowMananger::getInstance().isWindowShowing(WindowDefine::ServerSelectWindow);
         if (Whereabouts::place() == loggingInAgain && !canChoose && code != SESSION_INVALID &&
             code != SESSION_TIME_OUT)
-            return ConnectionManager::getInstace().errorAlert(LanUtil::getValue(10003), false);
+            return ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLost),
+                                                              false);
         if (handleErrorCode(code)) return reLoginWithMessage();
     }
 
@@ -292,14 +293,14 @@ void ServerProxy::rLogin(const Value& param) {
     if (code == -1011 || code == -1010)
         return MessageBox{.des = LanUtil::getValue(code == -1011 ? 123630 : 123631),
                           .onSubClick = {this, &ServerProxy::onRelogin},
-                          .subName = LanUtil::getValue(10008)}
+                          .subName = LanUtil::getValue(LanUtil::confirm)}
             .open();
     OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
     // Without a choice of roles only a new login leads on. It finds the first one, which was just made.
     const WindowMananger& windows = WindowMananger::getInstance();
     if (code != 0 && !windows.isWindowShowing(WindowDefine::SelectRoleWindow) &&
         !(windows.isWindowShowing(WindowDefine::CreateRoleWindow) && GlobalVar::serverRoleData))
-        ConnectionManager::getInstace().errorAlert(LanUtil::getValue(10003), false);
+        ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
 }
 
 void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
@@ -379,7 +380,7 @@ void ServerProxy::showServerIsFull() {
                        WindowMananger::getInstance().setWindowVisible(WindowDefine::ServerSelectWindow, true);
                        closeWindow(WindowDefine::ActivityIndicatorWindow);
                    },
-               .cancelName = LanUtil::getValue(10016)}
+               .cancelName = LanUtil::getValue(LanUtil::cancel)}
         .open();
 }
 
@@ -389,7 +390,7 @@ void ServerProxy::onHeart(float) {
         // Only the login leads on, and a later message box may have taken the place of the one that says so.
         if (Whereabouts::place() == lost &&
             !WindowMananger::getInstance().isWindowShowing(WindowDefine::TipsWindow))
-            connections.errorAlert(LanUtil::getValue(10003), false);
+            connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
         return;
     }
     std::int32_t& unanswered = connections.hearBeatTimes;
@@ -441,7 +442,7 @@ void ServerProxy::rOnServerOrder(const Proto80100008& push) {
     const auto self = std::static_pointer_cast<ServerProxy>(shared_from_this());
     MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(push.wait_time)}),
                .onSubClick = [self, token](const Value&) { self->isQueueTold = true; },
-               .subName = LanUtil::getValue(10008)}
+               .subName = LanUtil::getValue(LanUtil::confirm)}
         .open();
     closeWindow(WindowDefine::ActivityIndicatorWindow);
 }

@@ -58,8 +58,8 @@ void ServerSelectAgreement::ask() {
                .type = MessageBox::question,
                .onSubClick = [self = std::static_pointer_cast<ServerSelectAgreement>(shared_from_this())](
                                  const engine::Value&) { self->tick(true); },
-               .subName = LanUtil::getValue(10008),
-               .cancelName = LanUtil::getValue(10016),
+               .subName = LanUtil::getValue(LanUtil::confirm),
+               .cancelName = LanUtil::getValue(LanUtil::cancel),
                .onTxtUrlClick = {this, &ServerSelectAgreement::onAuhorityUrlClick}}
         .open();
 }
@@ -93,7 +93,7 @@ void ServerSelectAgreement::onLoadError(LoadRequest& request) {
     LoadManager::getInstance().removeLoad(request.url(),
                                           {this, &ServerSelectAgreement::agreementtLodComplete});
     loading.clear();
-    OperateAlert::show(LanUtil::getValue(10001));
+    OperateAlert::show(LanUtil::getValue(LanUtil::notConnected));
 }
 
 void ServerSelectAgreement::agreementtLodComplete(LoadRequest& request, const engine::Value& isPrivacy) {

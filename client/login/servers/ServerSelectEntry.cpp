@@ -34,7 +34,6 @@ using engine::IpAddress;
 constexpr double secondsBetweenPresses = 1;
 
 // Texts of the language table.
-constexpr std::int32_t noConnection = 10001;
 constexpr std::int32_t serverIsMaintained = 10007;
 constexpr std::int32_t serverIsFull = 10009;  // "{1}" is how many wait
 constexpr std::int32_t nobodyMayEnter = 100756;
@@ -46,8 +45,8 @@ void say(std::int32_t text) {
 void explain(const std::string& text, std::int32_t type = MessageBox::question) {
     MessageBox{.des = text,
                .type = type,
-               .subName = LanUtil::getValue(10008),
-               .cancelName = LanUtil::getValue(10016)}
+               .subName = LanUtil::getValue(LanUtil::confirm),
+               .cancelName = LanUtil::getValue(LanUtil::cancel)}
         .open();
 }
 
@@ -110,7 +109,7 @@ bool ServerSelectEntry::mayTry(const Server& server, const std::shared_ptr<Serve
         say(text);
         return false;
     };
-    if (!hasNetwork()) return refuse(noConnection);
+    if (!hasNetwork()) return refuse(LanUtil::notConnected);
     if (!scripts.getTable("DataCenter")) return false;
     if (!server || !account) return refuse(123611);
     if (account->isBan) {
@@ -157,7 +156,7 @@ void ServerSelectEntry::onAddress(std::uint32_t number, const Address& address) 
 
 void ServerSelectEntry::onNoAddress(float /*elapsed*/) {
     stop();
-    say(noConnection);
+    say(LanUtil::notConnected);
 }
 
 void ServerSelectEntry::wait() {
@@ -188,7 +187,7 @@ void ServerSelectEntry::onNetworkChange(const engine::Value& /*argument*/) {
     if (hasNetwork() || !WindowMananger::getInstance().isWindowShowing(WindowDefine::ActivityIndicatorWindow))
         return;
     closeWindow(WindowDefine::ActivityIndicatorWindow);
-    say(noConnection);
+    say(LanUtil::notConnected);
 }
 
 void ServerSelectEntry::dispose() {

@@ -60,7 +60,7 @@ void ReconnectWindow::onSubClick(const SceneObject& button) {
         OperateAlert::show(LanUtil::getValue(100762));
         return onCancelClick(button);
     }
-    connections.errorAlert(LanUtil::getValue(10003), true);
+    connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), true);
     hide();
 }
 
