@@ -18,10 +18,10 @@ constexpr std::int32_t stripHeight = 48;
 constexpr std::int32_t toastX = 22;
 
 // Seconds since it came.
-constexpr double SHOW_TIME = 0.2;
-constexpr double SHOWING_TIME = 1.3;
-constexpr double HIDE_TIME = 0.2;
-constexpr double DELAY = 1.5;
+constexpr double SHOW_TIME = 0.2;     // all of it is seen
+constexpr double SHOWING_TIME = 1.3;  // it begins to leave
+constexpr double HIDE_TIME = 0.2;     // so long does that take
+constexpr double DELAY = SHOWING_TIME + HIDE_TIME;
 
 }  // namespace
 
