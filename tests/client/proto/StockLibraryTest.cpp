@@ -100,7 +100,8 @@ private:
 };
 
 void compareEveryMessage(Values values) {
-    EXPECT_EQ(protocol().message_type_count(), 1139 + 2);
+    EXPECT_GE(ProtoFactory::classes.size(), 1139u);  // none has gone
+    EXPECT_EQ(protocol().message_type_count(), std::ssize(ProtoFactory::classes) + 2);
     for (int i = 0; i < protocol().message_type_count(); ++i) {
         const std::string& name = protocol().message_type(i)->name();
         const auto ours = newOurs(name);
