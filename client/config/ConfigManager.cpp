@@ -166,6 +166,7 @@ void ConfigManager::reloadIosReplaceFile() {
 }
 
 void ConfigManager::onReIosReplaceFileLoaded(const std::string&) {
+    iosReplaceListStructs.clear();
     std::ranges::copy_if(
         firstListStructs, std::back_inserter(iosReplaceListStructs),
         [this](const FirstConfigStruct& row) { return getReplaceFileName(row.fileName) != row.fileName; });

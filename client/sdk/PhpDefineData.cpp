@@ -1,5 +1,6 @@
 #include "client/sdk/PhpDefineData.h"
 
+#include "client/config/ConfigManager.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/resource/loader/PreLoadManager.h"
 #include "client/ui/controls/UiItems.h"
@@ -101,6 +102,7 @@ void PhpDefineData::apply(const engine::Json& settings) {
         const std::string token = value.toText();
         tishenServerAesPw = token == "0" ? "" : token;
     });
+    ConfigManager::getInstance().reloadIosReplaceFile();
 }
 
 void PhpDefineData::setColorStr(const std::string& text) {

@@ -109,12 +109,14 @@ TEST_F(ConfigManagerTest, theOperatorsEditionIsLoadedAtTheFirstEntryIntoTheGame)
     manager.loadOtherConfig();
     EXPECT_THAT(heard, ElementsAre("CONFIG_LOADED"));  // nothing else to load
 
-    PlayerData::getInstance().phpData.config_replace = 2;
     table("ios_replace", "2,lang,lang-b,error,error-b");
     table("lang-b", "1\nother");
     store("/configs/error-b.byte", "damaged");
-    manager.reloadIosReplaceFile();
-    waitUntil([&] { return manager.configs.contains("ios_replace"); });
+    for (int answer = 0; answer < 2; ++answer) {
+        manager.configs.erase("ios_replace");
+        PlayerData::getInstance().phpData.decodeFromServer(R"({"config_replace": 2})");
+        waitUntil([&] { return manager.configs.contains("ios_replace"); });
+    }
     heard.clear();
     manager.loadOtherConfig();
     waitFor("CONFIG_LOADED");
