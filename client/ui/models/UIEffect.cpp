@@ -1,6 +1,5 @@
 #include "client/ui/models/UIEffect.h"
 
-#include "client/core/ContainerUtil.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/effect/EffectUitl.h"
 #include "client/resource/UrlManager.h"
@@ -261,11 +260,8 @@ void UIEffect::setRotEnable(bool val, float px, float py, std::int32_t width, st
     }
     if (!content || !content->parent()) return;
     if (!drag) drag = engine::make<DragTurn>(DragTurn::targetOf(*this, &UIEffect::turned));
-    // Scripts give the area's whole place. What is added to it is in units of the world, where a screen is
-    // two high: less than anybody notices.
-    const auto root = ContainerUtil::getConainer("UI Root");
-    const engine::Vector3 origin = root ? root->transform().position() : engine::Vector3();
-    const engine::Vector3 place = content->transform().position() - origin;
+    // In the world and not in the parent: the numbers of the scripts make up for that.
+    const engine::Vector3 place = content->transform().position();
     drag->enable(content->parent(), place.x + px, place.y + py, width, height, depth);
 }
 

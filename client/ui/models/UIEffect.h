@@ -78,8 +78,8 @@ public:
 
     using UIComponent::setRot;
     void setRot(std::int32_t rx, std::int32_t ry, std::int32_t rz);
-    /// Whether a finger can turn it, on an area around (px, py) of what it hangs on. Its own place there
-    /// doesn't count.
+    /// Whether a finger can turn it, on an area in what it hangs on. (px, py) is added to the effect's place
+    /// in the world, where the windows are at x = 1000: (-1000, 0) is the middle.
     void setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
                       std::int32_t depth);
     bool hasSetRot = false;

@@ -196,6 +196,15 @@ TEST_F(UIModelsTest, aFingerTurnsAHeroUntilItLifts) {
     EXPECT_FALSE(window.find("modelRoot"));
 }
 
+TEST_F(UIModelsTest, scriptsTakeTheWindowsPlaceOffTheAreaThatTurnsAnEffect) {
+    UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0)
+        ->setRotEnable(true, -1000, 50, 200, 300, 5);
+    const auto area = window.find("rotBg");
+    ASSERT_TRUE(area);
+    EXPECT_NEAR(area->transform().localPosition().x, 0, 3);
+    EXPECT_NEAR(area->transform().localPosition().y, 50, 3);
+}
+
 TEST_F(UIModelsTest, noModelStandsInAnothersPicture) {
     std::vector<std::shared_ptr<UIModelTexture>> textures;
     for (int i = 0; i < 3; ++i) {
