@@ -25,12 +25,22 @@ bool isListed(const std::string& path) {
            path != versionFile && path != listFile && path != switchFile;
 }
 
+/// Names out of an old archive may be written in any code. Phones would read others, and ask for those.
+bool isUtf8(const std::string& path) {
+    const auto isHalf = [](char32_t character) { return character >= 0xD800 && character < 0xE000; };
+    try {
+        return std::ranges::none_of(fs::path(path).u32string(), isHalf);
+    } catch (const fs::filesystem_error&) {
+        return false;
+    }
+}
+
 std::string makeList(const std::string& folder, const std::vector<std::string>& paths,
                      const std::vector<std::string>& mandatory) {
     std::string list;
     for (std::size_t i = 0; i < paths.size(); ++i) {
         if (!isListed(paths[i])) continue;
-        if (paths[i].find_first_of(",\r\n") != std::string::npos)
+        if (paths[i].find_first_of(",\r\n") != std::string::npos || !isUtf8(paths[i]))
             throw std::invalid_argument("no list can name the file " + paths[i]);
         // There a phone keeps what has arrived of this file, and how it goes on.
         for (const char* ending : {"_", "_QZ"})
@@ -61,9 +71,13 @@ std::string sign(const std::string& folder, const std::vector<std::string>& path
 
 PublicFiles publish(const std::string& folder, const Publication& publication) {
     std::vector<std::string> paths;
-    for (const auto& entry : fs::recursive_directory_iterator(folder))
-        if (entry.is_regular_file())
-            paths.push_back("/" + entry.path().lexically_relative(folder).generic_string());
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+        if (!entry.is_regular_file()) continue;
+        // Whoever has made the folder could have the publisher's key uploaded by a picture's name.
+        if (entry.is_symlink() && fs::relative(entry, folder).native().starts_with(".."))
+            throw std::invalid_argument(entry.path().string() + " is a link that leads out of the folder");
+        paths.push_back("/" + entry.path().lexically_relative(folder).generic_string());
+    }
     std::ranges::sort(paths);
 
     PublicFiles made{.versions = "{\"res\":" + std::to_string(publication.res) +

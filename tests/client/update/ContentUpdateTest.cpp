@@ -150,6 +150,14 @@ TEST_F(UpdateTest, filesMayHaveAnyName) {
     EXPECT_THROW(publish({{"/lua/a%20b_", "where the other is on its way"}}), std::invalid_argument);
 }
 
+TEST_F(UpdateTest, whatNoPhoneCouldAskForAndWhatLiesElsewhereIsntPublished) {
+    EXPECT_THROW(publish({{"/lua/caf\xe9", "named by an old archive"}}), std::invalid_argument);
+    engine::files::remove(folder / "published/lua/caf\xe9");
+    engine::files::write(folder / "secret.pem", "the publisher's key");
+    std::filesystem::create_symlink(folder / "secret.pem", folder / "published/lua/a");
+    EXPECT_THROW(publish({}), std::invalid_argument);
+}
+
 TEST_F(UpdateTest, thePlayerIsToldWhenFilesFailAndTheRetryTakesWhatIsPublishedByThen) {
     publish({{"/lua/good", "good"}, {"/lua/bad", "old"}}, {.res = 2});
     publish({{"/lua/late", "late"}}, {.res = 2});
