@@ -18,9 +18,9 @@ namespace {
 bool leadsOutside(const std::string& address) {
     static constexpr std::string_view ofPersons[]{"mailto", "sms", "tel"};
     // They lead to files or run code, and name a place all the same.
-    static constexpr std::string_view refused[]{"admin",  "archive",    "content",  "data",
-                                                "intent", "javascript", "nfs",      "resource",
-                                                "sftp",   "smb",        "vbscript", "view-source"};
+    static constexpr std::string_view refused[]{"admin",  "archive",    "content",    "data",     "file",
+                                                "intent", "javascript", "nfs",        "resource", "sftp",
+                                                "smb",    "vbscript",   "view-source"};
     const std::string lower = text::lower(address);
     const std::string scheme = lower.substr(0, lower.find(':'));
     const std::string_view rest = std::string_view(lower).substr(scheme.size());

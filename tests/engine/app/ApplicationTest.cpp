@@ -64,7 +64,8 @@ TEST(Application, opensPagesAndOtherApplicationsWithOneArgumentAndNoFiles) {
     for (const char* address :
          {"", "http", "https:", "/etc/passwd", "File:///etc/passwd", "c:/autoexec.bat", "../passwd:", "-h",
           "--version:1", "https://host/ b", "javascript:http://x", "content://contacts", "intent://x",
-          "help:/etc/passwd", "trash:///", "smb://host/share", "shell:startup", "a-browser://File:///x"}) {
+          "help:/etc/passwd", "trash:///", "smb://host/share", "file://host/share/a.exe", "shell:startup",
+          "a-browser://File:///x"}) {
         log.clear();
         application.openUrl(address);
         EXPECT_NE(log.find("isn't opened"), std::string::npos) << address;
