@@ -35,38 +35,36 @@ bool isPublishers(std::string_view list, std::int64_t version, std::string_view 
     return SignedFile{"res", version, signature}.isGenuine(engine::sha256(list));
 }
 
-/// The first line of the stored list.
-std::string headOf(std::int64_t version, const std::string& signature) {
-    return fmt::format("{} {}\n", version, signature);
-}
-
 /// So that also a start without an update can tell what is genuine.
 void keepSignedList(std::string_view list, std::int64_t version, const std::string& signature) {
     const std::string file = CWebUpdateDefine::localSignedList();
-    const std::string text = headOf(version, signature).append(list);
+    const std::string text = fmt::format("{} {}\n{}", version, signature, list);
     if (engine::files::exists(file) && engine::files::read(file) == text) return;
     LuaUtil::saveFileToLocale(file, text);
 }
 
-/// Null when there is none, or none with this beginning.
-std::shared_ptr<FileListLoadParam> storedSignedList(const std::string& wantedHead = {}) {
+struct StoredList {
+    std::shared_ptr<FileListLoadParam> holder;  ///< null when there is none
+    std::int64_t version = 0;
+    std::string signature;
+};
+
+StoredList storedSignedList() {
     const std::string file = CWebUpdateDefine::localSignedList();
-    if (!engine::files::exists(file)) return nullptr;
+    if (!engine::files::exists(file)) return {};
     const std::string text = engine::files::read(file);
-    if (!text.starts_with(wantedHead)) return nullptr;
     const std::size_t end = std::min(text.find('\n'), text.size());
     const auto head = engine::text::split(std::string_view(text).substr(0, end), " ");
     const std::string_view list = std::string_view(text).substr(std::min(end + 1, text.size()));
     const auto version = engine::tryReadNumber<std::int64_t>(head.front());
     if (!version || !isPublishers(list, *version, head.back())) {
         engine::log::error("{} isn't the publisher's list", file);
-        return nullptr;
+        return {};
     }
     auto holder = engine::make<FileListLoadParam>();
     holder->initByText(std::string(list), false);
-    if (holder->isBroken()) return nullptr;
-    UrlManager::versionTimestamp = UrlManager::stampOf(*version);
-    return holder;
+    if (holder->isBroken()) return {};
+    return {holder, *version, std::string(head.back())};
 }
 
 std::shared_ptr<CWebUpdateVo> find(const std::shared_ptr<FileListLoadParam>& holder, const std::string& url) {
@@ -133,10 +131,10 @@ bool FileLists::awaitsNewerList() {
     try {
         if (const auto answer = std::exchange(newerVersion, nullptr)) {
             const engine::Json file = engine::Json::read(answer->text());
-            const std::int64_t known = newerFileParam ? newerResVersion : webResVersion;
-            newerResVersion = file["res"].toInt64();
+            const std::int64_t published = file["res"].toInt64();
+            if (published <= std::max(newerResVersion, webResVersion)) return false;
+            newerResVersion = published;
             newerResSign = file["resSign"].toText();
-            if (newerResVersion == known) return false;
             newerList =
                 WebRequest::get(CWebUpdateDefine::serverAllFile() + UrlManager::stampOf(newerResVersion),
                                 {.timeLimit = 20, .mostBytes = 64 << 20});
@@ -179,14 +177,29 @@ void FileLists::takeServerList(const std::shared_ptr<FileListLoadParam>& list, b
 }
 
 bool FileLists::readServerList() {
-    if (isListSigned()) webFileParam = storedSignedList(headOf(webResVersion, webResSign));
-    if (webFileParam) signedFileParam = nullptr;
-    return webFileParam != nullptr;
+    if (!isListSigned()) return false;
+    const StoredList stored = storedSignedList();
+    const bool isSame = stored.version == webResVersion && stored.signature == webResSign;
+    // Somebody in between may send an old version again, whose faults he knows. What the phone has got whole
+    // is never replaced by that.
+    const bool isNewer = std::min(stored.version, localResVersion) > webResVersion;
+    if (!stored.holder || !(isSame || isNewer)) return false;
+    if (isNewer)
+        engine::log::warn("version {} stays: the server's {} is older", stored.version, webResVersion);
+    webFileParam = stored.holder;
+    signedFileParam = nullptr;
+    webResVersion = stored.version;
+    UrlManager::versionTimestamp = UrlManager::stampOf(webResVersion);
+    return true;
 }
 
 bool FileLists::readSignedList() {
-    if (!signedFileParam) signedFileParam = storedSignedList();
-    return signedFileParam != nullptr;
+    if (signedFileParam) return true;
+    const StoredList stored = storedSignedList();
+    if (!stored.holder) return false;
+    signedFileParam = stored.holder;
+    UrlManager::versionTimestamp = UrlManager::stampOf(stored.version);
+    return true;
 }
 
 void FileLists::updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& auv) {

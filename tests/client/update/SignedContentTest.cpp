@@ -64,6 +64,25 @@ TEST_F(SignedContentTest, onlyThePublishersListCounts) {
     EXPECT_EQ(stored("/lua/a"), "better");
 }
 
+TEST_F(SignedContentTest, noOldVersionComesBackToWhoHasANewerOne) {
+    publishSigned({{"/lua/a", "with a hole"}}, 2);
+    update();
+    publishSigned({{"/lua/a", "mended"}}, 3);
+    restart();
+    publishSigned({{"/lua/a", "with a hole"}}, 2);  // as anybody can who has kept it
+    restart();
+    EXPECT_EQ(script("/lua/a"), "mended");
+
+    publishSigned({{"/lua/a", "newest"}}, 4);
+    engine::files::remove(folder / "published/lua/a");
+    forgetEverything();
+    resMgr.checkWebUpdate();
+    nextPrompt();  // the upload has failed, and the operator takes the version back
+    publishSigned({{"/lua/a", "mended"}}, 3);
+    restart();
+    EXPECT_EQ(script("/lua/a"), "mended");
+}
+
 TEST_F(SignedContentTest, whoStartsWhileAVersionIsSwitchedGetsTheNewOne) {
     publishSigned({{"/lua/a", "old"}}, 2);
     const auto before = tools::publish(folder / "published", {.res = 2, .key = &key});
