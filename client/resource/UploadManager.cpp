@@ -8,6 +8,7 @@
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
 #include "client/resource/UpdateRequest.h"
+#include "client/resource/ZipManager.h"
 #include "engine/app/Files.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
@@ -25,8 +26,9 @@ using engine::WebRequest;
 
 constexpr float secondsBetweenChecks = 0.1f;
 
-/// What anybody answers in place of the centre server must find room in the memory.
-const engine::WebOptions answerLimit{.mostBytes = 32 << 20};
+/// What anybody answers in place of the centre server must find room in the memory, also when it is read as
+/// JSON: two bytes make a value of forty there.
+const engine::WebOptions answerLimit{.mostBytes = ZipManager::mostBytes};
 
 /// The centre server makes the same text from the form and the salt that it shares.
 std::string getSign(const std::string& roleId, const std::string& time) {

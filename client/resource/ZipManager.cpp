@@ -6,7 +6,7 @@
 namespace client {
 
 std::string ZipManager::unGZipString(std::string_view info) {
-    return engine::fromUtf8(engine::gunzip(info, 32 << 20));
+    return engine::fromUtf8(engine::gunzip(info, mostBytes));
 }
 
 }  // namespace client

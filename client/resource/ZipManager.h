@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -8,7 +9,9 @@ namespace client {
 /// Unpacks what comes packed.
 class ZipManager {
 public:
-    /// A gzip text, as UTF-8. Throws engine::FormatError when it is none.
+    /// The list of some thousand game servers has one megabyte.
+    static constexpr std::int32_t mostBytes = 4 << 20;
+    /// A gzip text, as UTF-8. Throws engine::FormatError when it is none, or longer than that.
     static std::string unGZipString(std::string_view info);
 };
 
