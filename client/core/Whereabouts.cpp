@@ -40,7 +40,8 @@ void Whereabouts::set(Place to) {
 }
 
 bool Whereabouts::chooseServer() {
-    if (reached == login) goOn();  // only a script can have said that he comes back from there
+    // Outside the game a new line needs nothing of the one that has broken.
+    if (reached != game && place() != leaving) set(reached);
     return go("the choice of a server", {login, entering, game, loggingInAgain}, place());
 }
 

@@ -146,8 +146,10 @@ void ServerProxy::dispose() {
 }
 
 void ServerProxy::onValiConConnect(const Value&) {
+    const auto before = Whereabouts::place();
     if (!Whereabouts::chooseServer()) return closeWindow(WindowDefine::ActivityIndicatorWindow);
     ConnectionManager& connections = ConnectionManager::getInstace();
+    if (Whereabouts::place() != before) connections.stopReconnect();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);
     C_GameReported::Instance().reportedData(ReportType::ON_VALI_CONNECT);
     connections.getConnection(Connection::VALIDATION_SOCKET)

@@ -211,6 +211,37 @@ TEST_F(LoginTest, whoLosesTheLineInTheQueueIsTold) {
     EXPECT_TRUE(shows("StartWindow"));
 }
 
+TEST_F(LoginTest, whoLosesTheLineBeforeTheGameCanChooseAServerAgain) {
+    using enum Whereabouts::Place;
+    const auto useUpTheAttempts = [this] {
+        ServerConfig::single_port = 1;  // nobody is there
+        while (!shows("ReconnectWindow")) play(1);
+    };
+    const std::pair<Whereabouts::Place, std::function<void()>> ends[]{
+        {comingBack, [] {}},
+        {asked, useUpTheAttempts},
+        {lost, [this] { connections.errorAlert("lost", false); }},
+    };
+    for (const auto& [place, end] : ends) {
+        servers.troubles({.queue = 7});
+        chooseServer();
+        enterServer();
+        playUntil([] { return GlobalVar::serverOrderCount > 0; });
+        connections.errorAlert("broken", true);
+        end();
+        ASSERT_EQ(Whereabouts::place(), place);
+
+        servers.troubles({});
+        chooseServer();
+        enterServer();
+        playUntil(&hasRole);
+        play(6);
+        EXPECT_FALSE(shows("ReconnectingWindow") || shows("ReconnectWindow"));
+        EXPECT_TRUE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
+        MsgUtil::callFunc(EventsDefine::RELOGIN);
+    }
+}
+
 TEST_F(LoginTest, whomTheServerRefusesAfterABreakInTheQueueComesToTheLogin) {
     servers.troubles({.queue = 7});
     enterServer();
