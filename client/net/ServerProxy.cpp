@@ -292,6 +292,7 @@ void ServerProxy::onEnterGame(const Value& roleId) {
 
 void ServerProxy::rLogin(const Value& param) {
     const std::int32_t code = ByteCode::of(param)->getErrorCode();
+    if (code != 0) isEntering = false;
     if (code == -1011 || code == -1010)
         return MessageBox{.des = LanUtil::getValue(code == -1011 ? 123630 : 123631),
                           .onSubClick = {this, &ServerProxy::onRelogin},
@@ -421,8 +422,9 @@ void ServerProxy::sRandomName(const Value& sex) {
 }
 
 void ServerProxy::ask(const ProtoMessage& request) {
-    if (const auto proxy = std::dynamic_pointer_cast<ServerProxy>(ProxyManager::getProxy("ServerProxy")))
-        proxy->awaitAnswer(con());
+    const auto proxy = std::dynamic_pointer_cast<ServerProxy>(ProxyManager::getProxy("ServerProxy"));
+    if (proxy && proxy->isEntering) return;  // a role is on its way in, and another would come after it
+    if (proxy) proxy->awaitAnswer(con());
     con()->sendMsg(request);
 }
 

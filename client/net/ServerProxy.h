@@ -26,7 +26,7 @@ public:
     void init() override;
     void dispose() override;
 
-    /// To the game server, before a role is in the game: should it stay silent, the player is told.
+    /// To the game server, before a role enters the game: should it stay silent, the player is told.
     static void ask(const ProtoMessage& request);
 
 private:

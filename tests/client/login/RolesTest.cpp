@@ -139,6 +139,20 @@ TEST_F(RolesTest, aServerThatFallsSilentWhileARoleIsMadeIsGivenUp) {
     EXPECT_TRUE(shows("StartWindow"));
 }
 
+TEST_F(RolesTest, whoseNewRoleIsOnItsWayInMakesNoOther) {
+    logInToCreate();
+    servers.troubles({.keepsRole = true});
+    tap("CreateRoleWindow", "btnStart");
+    playUntil([this] { return !entered.empty(); });
+    const double begin = clock.realSeconds();
+    while (!shows("TipsWindow") && clock.realSeconds() < begin + 30) {
+        tap("CreateRoleWindow", "btnStart");  // the player is impatient
+        play(1);
+    }
+    EXPECT_EQ(timesRead("taken"), 0);
+    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
+}
+
 TEST_F(RolesTest, onlyGoodNamesGoToTheServer) {
     const auto words = engine::make<RoleConfigData>();
     words->list = {"admin"};
