@@ -68,6 +68,8 @@ const StartFile publishedVersions{
     [] { return CWebUpdateDefine::serverVersionFile() + UrlManager::getNewTime(); }, 10, {"dll"}, 0};
 const StartFile packagedVersions{[] { return CWebUpdateDefine::inlayVersionFile(); }, 10, {"dll"}, 0};
 
+constexpr float secondsAfterRefusal = 5;
+
 void turnUpright() {
     engine::Screen& screen = engine::Screen::getInstance();
     screen.wantedOrientation = engine::ScreenOrientation::automatic;
@@ -102,12 +104,16 @@ engine::Routine CodeUpdate::start() {
     if (SDKPlatform::CUR_PLATFORM == nosdk)
         Next();
     else
-        UploadManager::getInstance().uploadPhpPost(
-            UrlManager::prefixRequestReportUrl(),
-            Json::Members{{"func", "baseClientConfig"},
-                          {"package", std::to_string(ServerConfig::market)},
-                          {"v", Version::SHOW_VERSION}},
-            {this, &CodeUpdate::OnBaseClientConfigLoaded}, {this, &CodeUpdate::OnBaseClientConfigLoadError});
+        askHowToGoOn(0);
+}
+
+void CodeUpdate::askHowToGoOn(float /*elapsed*/) {
+    UploadManager::getInstance().uploadPhpPost(
+        UrlManager::prefixRequestReportUrl(),
+        Json::Members{{"func", "baseClientConfig"},
+                      {"package", std::to_string(ServerConfig::market)},
+                      {"v", Version::SHOW_VERSION}},
+        {this, &CodeUpdate::OnBaseClientConfigLoaded}, {this, &CodeUpdate::OnBaseClientConfigLoadError});
 }
 
 void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine::Value& paramObj) {
@@ -118,8 +124,12 @@ void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine:
     } catch (const engine::FormatError& error) {
         return OnBaseClientConfigLoadError(error.what(), paramObj);
     }
-    if (config->code != 1)
-        return OperateAlert::show(fmt::format("错误号：{} , msg:{}", config->code, config->msg));
+    if (config->code != 1) {
+        OperateAlert::show(fmt::format("错误号：{} , msg:{}", config->code, config->msg));
+        // There is nothing to press yet, so whoever waits for the end of a maintenance comes in by himself.
+        return FrameTimerManager::getInstance().addDelay("BASE_CLIENT_CONFIG", secondsAfterRefusal,
+                                                         {this, &CodeUpdate::askHowToGoOn}, {.repeat = 1});
+    }
 
     if (!config->cdn_url.empty()) ServerConfig::cdn_server = config->cdn_url;
     if (!config->res_dir.empty()) UrlManager::CDNResPath = config->res_dir;

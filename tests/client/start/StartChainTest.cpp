@@ -104,11 +104,15 @@ TEST_F(BaseConfiguration, namesAnotherContentServer) {
     EXPECT_EQ(CWebUpdateDefine::serverAllFile(), "http://other.example/qzResources/all_android.data");
 }
 
-TEST_F(BaseConfiguration, thatRefusesTellsThePlayerAndEndsTheStart) {
+TEST_F(BaseConfiguration, thatRefusesTellsThePlayerAndHoldsTheStartForAsLong) {
     startWith(R"({"code": "0", "msg": "closed"})");
     waitFor("错误号：0 , msg:closed");
     for (int i = 0; i < 100; ++i) frame(0.1);
     EXPECT_THAT(logged, Not(HasSubstr("Next")));
+
+    centre.baseConfig(R"({"code": 1, "data": {}})");
+    for (int i = 0; i < 60; ++i) frame(0.1);
+    waitFor("Next");
 }
 
 TEST_F(BaseConfiguration, isAskedForAtTheHostOfTheDeployment) {
