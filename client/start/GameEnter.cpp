@@ -112,7 +112,8 @@ void GameEnter::onStarted() {
 void GameEnter::askForUpdate() {
     if (engine::platform() != engine::Platform::android) return;
     controlAnswer = run(updateControl.fetch(control));
-    LoadManager::getInstance().LoadJson(CWebUpdateDefine::serverVersionFile(), {}, {.timestamp = 1});
+    LoadManager::getInstance().LoadJson(CWebUpdateDefine::serverVersionFile(), {},
+                                        {.timeOut = CWebUpdateResMgr::versionTimeOut, .timestamp = 1});
 }
 
 void GameEnter::loadGameFont() {

@@ -1,10 +1,13 @@
 #include "client/start/StartFile.h"
 
 #include "client/resource/UrlManager.h"
+#include "engine/app/Clock.h"
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/net/WebRequest.h"
+
+#include <algorithm>
 
 namespace client {
 namespace {
@@ -12,6 +15,8 @@ namespace {
 using engine::Json;
 
 constexpr double secondsForATry = 6;
+/// Whoever waits for a server that says nothing should soon read of it.
+constexpr int triesAfterSilence = 1;
 /// All phones that start ask a server that is in trouble.
 constexpr float secondsBetweenTries = 0.2f;
 
@@ -33,7 +38,9 @@ Json read(const engine::WebRequest& request, const StartFile& file) {
 }  // namespace
 
 engine::Routine StartFile::fetch(Json& content) const {
+    const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
     for (int triesLeft = tries;;) {
+        const double start = now();
         const auto request =
             engine::WebRequest::get(address(), {.timeLimit = secondsForATry, .mostBytes = 1 << 20});
         co_await request;
@@ -43,8 +50,10 @@ engine::Routine StartFile::fetch(Json& content) const {
         } catch (const engine::Error& error) {
             engine::log::warn("{}: {}", request->address(), error.what());
         }
+        --triesLeft;
+        if (now() - start >= secondsForATry) triesLeft = std::min(triesLeft, triesAfterSilence);
         constexpr int notFound = 404;
-        if (--triesLeft <= 0 || request->status() == notFound) co_return;
+        if (triesLeft <= 0 || request->status() == notFound) co_return;
         co_await engine::seconds(secondsBetweenTries);
     }
 }

@@ -91,9 +91,13 @@ void CWebUpdateResMgr::load(const Source& source) {
         if (request.isTimeOut) rereads = mostRereads;
         retry(source);
     };
-    loader.Load(
-        source.fileType, source.address, done,
-        {.errorFun = failed, .priority = 300, .keepTime = 0, .isReal = true, .timestamp = source.timestamp});
+    loader.Load(source.fileType, source.address, done,
+                {.errorFun = failed,
+                 .priority = 300,
+                 .keepTime = 0,
+                 .isReal = true,
+                 .timeOut = source.timeOut,
+                 .timestamp = source.timestamp});
 }
 
 void CWebUpdateResMgr::retry(Source source) {
@@ -169,6 +173,7 @@ void CWebUpdateResMgr::onLoadWebVersion() {
     load({.fileType = LoadFileType::JSON,
           .address = CWebUpdateDefine::serverVersionFile(),
           .timestamp = 1,
+          .timeOut = versionTimeOut,
           .use =
               [this](const auto& holder) {
                   const engine::Json& file = jsonOf(holder);

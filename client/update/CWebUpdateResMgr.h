@@ -8,6 +8,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -40,6 +41,9 @@ public:
 
     bool isSkipped = false;  ///< nobody asked the content server
 
+    /// Seconds for the version file, which is short. With the server silent the player waits for that.
+    static constexpr float versionTimeOut = 15;
+
     // What the server's version file says about downloads.
     std::atomic<bool> isRedownload = false;  ///< never goes on where one was cut off
     std::atomic<std::int32_t> timeout = 20000, ReadWriteTimeout = 20000;  ///< milliseconds
@@ -53,6 +57,7 @@ private:
         std::int32_t fileType;
         std::string address;
         std::int32_t timestamp = 0;
+        std::optional<float> timeOut = {};
         /// Throws FormatError when the file makes no sense, which counts as a failure.
         std::function<void(const std::shared_ptr<LoadParam>&)> use;
         Step next;

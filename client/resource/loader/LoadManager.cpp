@@ -82,6 +82,7 @@ void LoadManager::Load(std::int32_t fileType, Url url, Complete completeFun, Opt
         const auto request = engine::make<LoadRequest>(url, fileType, options.priority.value_or(50),
                                                        options.isReal.value_or(false), options.timestamp);
         request->isThrowError = options.isThrowError;
+        request->timeOut = options.timeOut;
         return request;
     };
 

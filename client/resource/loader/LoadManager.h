@@ -34,6 +34,7 @@ struct LoadOptions {
     std::optional<std::int32_t> priority = {};  ///< the larger starts first; unless told otherwise 50
     std::optional<float> keepTime = {};         ///< seconds for which the file stays after its last use; 60
     std::optional<bool> isReal = {};            ///< the path is a full address
+    std::optional<float> timeOut = {};          ///< in place of LoadRequest::TIME_OUT
     std::int32_t timestamp = 0;                 ///< see UrlManager::getVersionTimestamp()
     std::int32_t errMaxNum = 3;  ///< refuse a path that has failed so often; 0 or less never does
     bool isThrowError = true;    ///< a failed download is worth a line in the log

@@ -296,7 +296,7 @@ bool LoadRequest::checkTimeOut(std::string_view message) {
     const double now = gameTime();
     const double slept = std::max(engine::Clock::getInstance().frameSeconds() - longestFrame, 0.0);
     startTime = std::min(startTime + slept, now);
-    if (now - startTime <= TIME_OUT) return false;
+    if (now - startTime <= timeOut.value_or(TIME_OUT)) return false;
     engine::log::error("{}{}", requestURl(), message);
     isTimeOut = true;
     return true;

@@ -42,8 +42,8 @@ struct Requester {
 /// who wait for it. LoadManager starts it, asks it once a frame, and may start it again after a failure.
 class LoadRequest : public engine::Shared {
 public:
-    /// Seconds without a further byte until a load fails; of game time, so that it waits while the game stands
-    /// still.
+    /// Seconds without a further byte until a load fails; of game time, so that it waits while the game
+    /// stands still.
     static inline float TIME_OUT = 30;
 
     LoadRequest(std::string url, std::int32_t type, std::int32_t priority, bool isReal,
@@ -59,7 +59,8 @@ public:
     const std::int32_t fileType;
     const std::int32_t priority;
     bool isTimeOut = false;
-    bool isThrowError = true;  ///< a failed download is worth a line in the log
+    bool isThrowError = true;           ///< a failed download is worth a line in the log
+    std::optional<float> timeOut = {};  ///< in place of TIME_OUT
 
     // Who waits, in the order in which they joined.
     void AddRequester(const DownCompleteDelegate& completeFun, const engine::Value& customParam = {},

@@ -218,6 +218,14 @@ TEST_F(PhoneStart, givesAServerInTroubleSomeTime) {
     EXPECT_LE(asked("/version_android.txt"), 6u);
 }
 
+TEST_F(PhoneStart, soonTellsThePlayerThatTheServerIsSilent) {
+    content.web().fail("", standin::Fault::stall);
+    start();
+    while (logged.find("TipsWindow asks: 更新出了问题") == logged.npos) frame(0.01);
+    EXPECT_LE(asked("/version_android.txt"), 4u);
+    EXPECT_LE(asked("/update_control.txt"), 2u);
+}
+
 TEST_F(PhoneStart, believesAServerThatHasNoSwitchForTheUpdate) {
     content.web().fail(content.path("/update_control.txt"), standin::Fault::missing);
     start();
