@@ -11,6 +11,7 @@
 #include "client/data/StructureData.h"
 #include "client/scene/Scene3DManager.h"
 #include "client/scene/SceneRoutines.h"
+#include "client/ui/windows/MessageBox.h"
 #include "engine/app/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/render/Graphics.h"
@@ -46,10 +47,23 @@ void TownSceneManager::showTownSceneAndInfo(std::int64_t ownerId, std::int32_t t
 }
 
 void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
+    if (errorId != 0) {
+        engine::log::error("town {} can't be shown: error {}", _townSceneId, errorId);
+        // Who doesn't want to wait for the line has the rest of the game.
+        MessageBox{.des = LangDefine::getValue(LangDefine::updateFailed),
+                   .type = MessageBox::question,
+                   .onSubClick = {this, &TownSceneManager::tryAgain}}
+            .open();
+    }
     // Whoever waits for the town behind a loading screen has to get on.
-    if (errorId != 0) engine::log::error("town {} can't be shown: error {}", _townSceneId, errorId);
     updateConstructions();
     waiting = runBesideScenes(waitForBuildings());
+}
+
+void TownSceneManager::tryAgain(const engine::Value& /*box*/) {
+    // Scripts may have led the player elsewhere meanwhile.
+    if (Scene3DManager::instance().curShowSceneId() == _townSceneId)
+        showTownSceneAndInfo(_curShowOwnerRoleId, _townSceneId, _structureData);
 }
 
 /// The loading screen goes at the end, and no house may pop up after that. One without its files holds nobody

@@ -35,6 +35,7 @@ private:
     TownSceneManager() = default;
 
     void onTownSceneLoaded(std::int32_t errorId);
+    void tryAgain(const engine::Value& box);
     engine::Routine waitForBuildings();
     bool hasAllBuildings() const;
     void addSingleStructure(const ConstructionConfigData& row, const ConstructionVo* state) const;

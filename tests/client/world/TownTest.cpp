@@ -6,6 +6,8 @@
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
 #include "client/data/StructureData.h"
+#include "client/ui/windows/TipsData.h"
+#include "client/ui/windows/WinParam.h"
 #include "client/world/TownSceneManager.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/light/Light.h"
@@ -117,6 +119,19 @@ TEST_F(TownTest, whoeverWaitsForATownGetsOnWithoutItsFiles) {
     play(1);
     EXPECT_THAT(shownOwners, ElementsAre(6));
     EXPECT_THAT(logged, HasSubstr("111500"));
+}
+
+TEST_F(TownTest, aTownWithoutItsFilesIsShownAtTheNextTryOfThePlayer) {
+    std::shared_ptr<TipsData> box;
+    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
+        if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) box = tips;
+    });
+    show(6, 4, nullptr);
+    ASSERT_TRUE(box);
+    store("/maps/4/4.ab", bundleOf({{"scene 4", "scene", R"({"objects": [{"name": "scene"}]})"}}));
+    box->onSubClick(box);
+    await([&] { return shownOwners.size() == 2; });
+    EXPECT_TRUE(town.townScene()->isOnShow());
 }
 
 TEST_F(TownTest, aClickGoesToTheScriptsOnceTheyDrawTheHead) {
