@@ -29,6 +29,7 @@
 #include "client/sdk/SDKInterface.h"
 #include "client/story/ActingManager.h"
 #include "client/story/TimeLineUtil.h"
+#include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/WindowDefine.h"
 #include "client/ui/windows/WindowMananger.h"
@@ -137,11 +138,25 @@ void GameWorld::onConfigLoaded(const engine::Value& /*argument*/) {
 void GameWorld::onEnterGame() {
     GlobalVar::announcementContents.clear();
     LuaManager::getInstance().addLuaTimer();
+    ++entry;
+    loadABManifest();
+}
+
+/// Without it nobody knows what the scenes are made of.
+void GameWorld::loadABManifest() {
     const auto self = std::static_pointer_cast<GameWorld>(shared_from_this());
-    const auto loaded = [self, mine = ++entry](LoadRequest& request, const engine::Value&) {
-        if (mine == self->entry) self->loadABManifestComplete(request);  // else the player has left meanwhile
+    const auto isWanted = [self, mine = entry] { return mine == self->entry; };  // else the player has left
+    const auto loaded = [=](LoadRequest& request, const engine::Value&) {
+        if (isWanted()) self->loadABManifestComplete(request);
     };
-    LoadManager::getInstance().LoadTxt("/abmanifest/MapsDependsInfo.txt", loaded);
+    const auto again = [=](const engine::Value&) {
+        if (isWanted()) self->loadABManifest();
+    };
+    const auto failed = [=](LoadRequest& request) {
+        LoadManager::getInstance().removeErrorMapUrl(request.url());  // or the loader would try by itself
+        if (isWanted()) MessageBox::askToRetry(again);
+    };
+    LoadManager::getInstance().LoadTxt("/abmanifest/MapsDependsInfo.txt", loaded, {.errorFun = failed});
 }
 
 void GameWorld::loadABManifestComplete(LoadRequest& request) {

@@ -62,6 +62,7 @@ private:
     void rPassNewPoint(const engine::Value& point);
 
     void onEnterGame();
+    void loadABManifest();
     void loadABManifestComplete(LoadRequest& request);
     void enterSceneLoaded(std::int32_t errorId);
 

@@ -23,6 +23,7 @@ using testing::HasSubstr;
 class ReconnectTest : public GameServerTest {
 protected:
     void enterGame(int reconnectTime = 3) {
+        store("/abmanifest/MapsDependsInfo.txt", "");
         startScripts("reconnect_time = " + std::to_string(reconnectTime) + R"(
             answers, back = "", nil
             local game = {classname = "game"}
@@ -41,7 +42,7 @@ protected:
             end
             function getConfigInLuaInt(name, row, column)
                 assert(name == "tb_global_const" and column == "value")
-                return ({reconnect_time = reconnect_time, manual_reconnect_time = 2, server_reconnect_out_time = 60})[row]
+                return ({reconnect_time = reconnect_time, manual_reconnect_time = 2, server_reconnect_out_time = 60})[row] or 0
             end
             function clearLua() end
             function LuaGC() end
@@ -280,6 +281,8 @@ TEST_F(ReconnectTest, whomTheServerRefusesAfterABreakComesToTheLogin) {
 
 TEST_F(ReconnectTest, thePlayerIsToldOfTheLostLineWhateverElseHeIsAsked) {
     enterGame();
+    playUntil([this] { return shows("TipsWindow"); });  // there is no town here
+    EXPECT_TRUE(press(PromptWindow::Button::cancel));
     const auto ask = [] {
         MessageBox{.des = "Shall the download go on?", .type = MessageBox::question}.open();
     };

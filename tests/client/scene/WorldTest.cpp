@@ -5,6 +5,8 @@
 #include "client/scene/BezierUtils.h"
 #include "client/scene/MapInput.h"
 #include "client/sdk/SDKInfo.h"
+#include "client/ui/windows/TipsData.h"
+#include "client/ui/windows/WinParam.h"
 #include "engine/input/Input.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/render/volume/Volume.h"
@@ -86,6 +88,21 @@ TEST_F(WorldTest, whoEntersFindsTheMainScene) {
     world->dispose();
     play(0.5);
     EXPECT_EQ(Scene3DManager::instance().curShowSceneId(), 0);
+}
+
+TEST_F(WorldTest, whoEntersWhileItsFirstFileCantBeFetchedIsAskedAndGetsInLater) {
+    engine::files::remove(UrlManager::ResourcesRootPath() + "/abmanifest/MapsDependsInfo.txt");
+    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+    std::shared_ptr<TipsData> box;
+    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
+        if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) box = tips;
+    });
+    enter("DataCenter = {hideMainScene = true}");
+    await([&] { return box != nullptr; });
+    EXPECT_TRUE(events.empty());
+    store("/abmanifest/MapsDependsInfo.txt", "");
+    box->onSubClick(box);
+    await([&] { return !events.empty(); });
 }
 
 TEST_F(WorldTest, aDragMovesTheViewWhichThenGlidesForASecond) {
