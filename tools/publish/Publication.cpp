@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
+#include <string_view>
 
 namespace tools {
 namespace {
@@ -35,6 +36,23 @@ bool isUtf8(const std::string& path) {
     }
 }
 
+/// File systems take 255 bytes, and while a phone stores a file it adds an ending like
+/// "_QZ.4194304-12345.new".
+constexpr std::size_t longestName = 225;
+
+/// Throws for what could never lie in the local folder of a phone.
+void checkPlace(const std::string& path) {
+    if (path.size() - (path.rfind('/') + 1) > longestName)
+        throw std::invalid_argument("no phone can keep a name of more than " + std::to_string(longestName) +
+                                    " bytes: " + path);
+    constexpr std::string_view own[]{"/update.data",    "/signed.data",    "/resVersion.txt",
+                                     "/appVersion.txt", "/dllVersion.txt", "/codeVersion.txt",
+                                     "/codeSign.txt",   "/unpackFile.txt"};
+    const std::string first = path.substr(0, path.find('/', 1));  // a folder would take its place, too
+    if (std::ranges::count(own, first) > 0 || (first.starts_with("/ms_") && first.ends_with(".apk")))
+        throw std::invalid_argument("the client keeps a file of its own at " + first);
+}
+
 std::string makeList(const std::string& folder, const std::vector<std::string>& paths,
                      const std::vector<std::string>& mandatory) {
     std::string list;
@@ -42,6 +60,7 @@ std::string makeList(const std::string& folder, const std::vector<std::string>& 
         if (!isListed(paths[i])) continue;
         if (paths[i].find_first_of(",\r\n") != std::string::npos || !isUtf8(paths[i]))
             throw std::invalid_argument("no list can name the file " + paths[i]);
+        checkPlace(paths[i]);
         // There a phone keeps what has arrived of this file, and how it goes on.
         for (const char* ending : {"_", "_QZ"})
             if (std::ranges::binary_search(paths, paths[i] + ending))

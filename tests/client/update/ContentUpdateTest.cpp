@@ -1,3 +1,4 @@
+#include "client/resource/CWebUpdateDefine.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/update/Version.h"
 #include "tests/client/update/UpdateTest.h"
@@ -156,6 +157,27 @@ TEST_F(UpdateTest, whatNoPhoneCouldAskForAndWhatLiesElsewhereIsntPublished) {
     engine::files::write(folder / "secret.pem", "the publisher's key");
     std::filesystem::create_symlink(folder / "secret.pem", folder / "published/lua/a");
     EXPECT_THROW(publish({}), std::invalid_argument);
+}
+
+TEST_F(UpdateTest, aFileWithTheLongestNameArrives) {
+    const std::string longest = "/lua/" + std::string(225, 'a');
+    publish({{longest, fileOf('a')}});
+    update();
+    EXPECT_EQ(stored(longest), fileOf('a'));
+    EXPECT_THROW(publish({{longest + "a", "a"}}), std::invalid_argument);
+}
+
+TEST_F(UpdateTest, nothingIsPublishedWhereTheClientKeepsItsOwn) {
+    publish({{"/lua/a", "a"}});
+    for (const std::string& own :
+         {CWebUpdateDefine::localeAllFile(), CWebUpdateDefine::localSignedList(),
+          CWebUpdateDefine::localResVersionFile(), CWebUpdateDefine::localAppVersionFile(),
+          CWebUpdateDefine::localDllVersionFile(), CWebUpdateDefine::localeUnpackState(),
+          CWebUpdateDefine::localAppFile(), local("/codeVersion.txt"), local("/codeSign.txt")}) {
+        const std::string path = own.substr(local("").size());
+        EXPECT_THROW(publish({{path, "x"}}), std::invalid_argument) << path;
+        engine::files::remove(folder / "published" + path);
+    }
 }
 
 TEST_F(UpdateTest, thePlayerIsToldWhenFilesFailAndTheRetryTakesWhatIsPublishedByThen) {
