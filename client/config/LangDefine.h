@@ -12,6 +12,7 @@ public:
     // Of what can't be loaded or stored.
     static constexpr std::int32_t updateFailed = 14;
     static constexpr std::int32_t diskFull = 54;
+    static constexpr std::int32_t diskLocked = 55;
 
     /// Empty for a number without a text.
     static std::string getValue(std::int32_t v);

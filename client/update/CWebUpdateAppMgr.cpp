@@ -122,9 +122,7 @@ void CWebUpdateAppMgr::refreshProgress(float /*deltaTime*/) {
     FrameTimerManager::getInstance().removeCallback({this, &CWebUpdateAppMgr::refreshProgress});
     const std::int64_t size = std::exchange(httpHelper, nullptr)->total();
     if (state == failed)
-        return tipFailure(engine::files::hasRoomFor(CWebUpdateDefine::localAppFile(), size)
-                              ? failureText
-                              : LangDefine::diskFull);
+        return tipFailure(storageProblem(CWebUpdateDefine::localAppFile(), size).value_or(failureText));
     showProgress(1, 1, LangDefine::getValue(installingText));
     // So that the next start needn't download it again.
     LuaUtil::saveFileToLocale(CWebUpdateDefine::localAppVersionFile(),

@@ -15,7 +15,6 @@
 #include "client/update/CWebUpdateResMgr.h"
 #include "client/update/WebReqState.h"
 #include "engine/app/Application.h"
-#include "engine/app/Files.h"
 #include "engine/core/Background.h"
 #include "engine/core/Log.h"
 #include "engine/core/MainThread.h"
@@ -33,15 +32,6 @@ constexpr std::int32_t errorDownCountMax = 3;
 /// With so many files given up in a row the server is out of reach. Trying thousands of others would keep the
 /// player waiting for hours before he is told.
 constexpr std::int32_t mostLostFilesInARow = 5;
-
-/// For what is still missing of it.
-bool hasRoomFor(const CWebUpdateVo& vo) {
-    const std::string file = UrlManager::ResourcesRootPath() + vo.path();
-    const std::string partial = file + WebReqState::FILE_SUFFIX;
-    const auto there =
-        engine::files::exists(partial) ? static_cast<std::int64_t>(engine::files::length(partial)) : 0;
-    return engine::files::hasRoomFor(file, vo.size() - there);
-}
 
 void showHotfix(std::int64_t all, std::int64_t done, const std::string& text) {
     LoadingScreenData::show(all, done, text, LoadingScreenData::LOADING_HOTFIX);
@@ -151,8 +141,9 @@ void CWebUpdateResMgr::HotfixErrorCheck() {
     engine::log::plain("update: {} mandatory files are missing", errorList.size());
     if (errorList.empty()) return HotfixFinish();
     lostFilesInARow = 0;
-    if (!std::ranges::all_of(errorList, [](const auto& vo) { return hasRoomFor(*vo); }))
-        return askForRetry(LangDefine::diskFull);
+    for (const auto& vo : errorList)
+        if (const auto text = storageProblem(UrlManager::ResourcesRootPath() + vo->path(), vo->size()))
+            return askForRetry(*text);
     std::exchange(isServerSilent, false) ? askForRetry(LangDefine::updateFailed) : readAgain();
 }
 

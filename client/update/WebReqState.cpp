@@ -1,5 +1,6 @@
 #include "client/update/WebReqState.h"
 
+#include "client/config/LangDefine.h"
 #include "client/resource/CWebUpdateVo.h"
 #include "engine/core/Error.h"
 #include "engine/net/Download.h"
@@ -96,6 +97,14 @@ void makeWay(const std::string& path) {
         if (folderExists(folder)) return;
         if (engine::files::exists(folder)) return engine::files::remove(folder);
     }
+}
+
+std::optional<std::int32_t> storageProblem(const std::string& path, std::int64_t bytes) {
+    const std::string partial = path + WebReqState::FILE_SUFFIX;
+    if (engine::files::exists(partial)) bytes -= static_cast<std::int64_t>(engine::files::length(partial));
+    if (!engine::files::hasRoomFor(partial, bytes)) return LangDefine::diskFull;
+    if (!engine::files::isWritable(partial)) return LangDefine::diskLocked;
+    return {};
 }
 
 }  // namespace client

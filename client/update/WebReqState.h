@@ -65,4 +65,8 @@ private:
 /// A damaged disk or another application may have left them.
 void makeWay(const std::string& path);
 
+/// What the player is told, see LangDefine, when the disk can't take so many bytes for this file besides
+/// those that have arrived. None when it can.
+std::optional<std::int32_t> storageProblem(const std::string& path, std::int64_t bytes);
+
 }  // namespace client

@@ -81,6 +81,14 @@ void replace(const std::string& path, std::string_view bytes, files::Mark mark, 
     }
 }
 
+/// The path itself, or the folder in which the way to it ends.
+fs::path nearestThere(const std::string& path) {
+    fs::path place = files::fullPath(path);
+    std::error_code ignored;
+    while (!fs::exists(place, ignored) && place.has_relative_path()) place = place.parent_path();
+    return place;
+}
+
 /// Some file systems can't do that, and then there is nothing better.
 void sync(const std::string& folder, int (*how)(int)) {
     const int file = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -186,11 +194,13 @@ void removeDrafts(const std::string& folder) {
 }
 
 bool hasRoomFor(const std::string& path, std::int64_t bytes) {
-    fs::path place = fullPath(path);
     std::error_code error;
-    while (!fs::exists(place, error) && place.has_relative_path()) place = place.parent_path();
-    const fs::space_info disk = fs::space(place, error);
+    const fs::space_info disk = fs::space(nearestThere(path), error);
     return error || std::cmp_less(bytes, disk.available);
+}
+
+bool isWritable(const std::string& path) {
+    return faccessat(AT_FDCWD, nearestThere(path).c_str(), W_OK, AT_EACCESS) == 0;
 }
 
 std::vector<std::string> filesIn(const std::string& folder) {

@@ -58,6 +58,8 @@ void removeDrafts(const std::string& folder);
 
 /// Whether so many more bytes fit onto the disk that this path leads to. Nothing need be there yet.
 bool hasRoomFor(const std::string& path, std::int64_t bytes);
+/// Whether the rights and the file system allow it. Nothing need be there yet.
+bool isWritable(const std::string& path);
 
 /// Full paths, sorted by name.
 std::vector<std::string> filesIn(const std::string& folder);

@@ -3,6 +3,8 @@
 #include "client/update/Version.h"
 #include "tests/client/update/UpdateTest.h"
 
+#include <unistd.h>
+
 namespace client {
 namespace {
 
@@ -287,6 +289,24 @@ TEST_F(UpdateTest, aFullDiskIsCalledSoAndTheSameButtonGoesOn) {
     press(prompt);
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
     EXPECT_EQ(stored("/lua/a") + stored("/lua/b"), "ab");
+}
+
+TEST_F(UpdateTest, aFolderThatCantBeWrittenIsCalledSo) {
+    using std::filesystem::perms;
+    publish({{"/lua/a", "a"}});
+    engine::files::makeFolder(local("/lua"));
+    std::filesystem::permissions(folder.path, perms::all);
+    std::filesystem::permissions(local("/lua"), perms::owner_read | perms::owner_exec);
+    const uid_t user = geteuid();
+    ASSERT_EQ(seteuid(user == 0 ? 65534 : user), 0);  // root may write everywhere
+    resMgr.checkWebUpdate();
+    const auto prompt = nextPrompt();
+    EXPECT_THAT(prompt->des, HasSubstr("无法写入手机存储"));
+    ASSERT_EQ(seteuid(user), 0);
+    std::filesystem::permissions(local("/lua"), perms::all);
+    press(prompt);
+    waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
+    EXPECT_EQ(stored("/lua/a"), "a");
 }
 
 TEST_F(UpdateTest, hostileListsLeadNowhere) {
