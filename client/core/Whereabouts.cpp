@@ -30,6 +30,7 @@ bool Whereabouts::go(const char* way, std::initializer_list<Place> from, Place t
 
 void Whereabouts::set(Place to) {
     const Place before = place();
+    saysComingBack = false;
     if (to > game) {
         kept = to;
     } else {
@@ -110,14 +111,16 @@ void Whereabouts::seeLogin() {
 }
 
 std::int32_t Whereabouts::reconnect() {
-    return place() == comingBack ? 1 : place() == loggingInAgain ? 2 : 0;
+    if (place() == loggingInAgain) return 2;
+    return place() == comingBack || saysComingBack ? 1 : 0;
 }
 
 void Whereabouts::reconnect(std::int32_t state) {
-    if (state == 1 || state == 2)
-        set(state == 1 ? comingBack : loggingInAgain);
-    else if (reconnect() != 0)
+    if (state == 2)
+        set(loggingInAgain);
+    else if (state != 1 && (place() == comingBack || place() == loggingInAgain))
         set(reached);
+    saysComingBack = state == 1;  // and only reads so: the client must still see the next break
 }
 
 void Whereabouts::inGame(std::int32_t state) {

@@ -48,7 +48,8 @@ public:
     static void seeLogin();  ///< one of its windows
 
     // What the scripts see of it as members of GlobalVar, and may change.
-    static std::int32_t reconnect();  ///< 1: coming back; 2: logging in again
+    /// 1: coming back, which only the client brings about; 2: logging in again.
+    static std::int32_t reconnect();
     static void reconnect(std::int32_t state);
     static std::int32_t inGame() { return isInGame() ? 1 : 0; }
     static void inGame(std::int32_t state);
@@ -68,6 +69,7 @@ private:
     static inline Place reached = Place::login;
     static inline std::optional<Place> kept;
     static inline bool staysOffline = false;
+    static inline bool saysComingBack = false;  ///< a script
 };
 
 }  // namespace client

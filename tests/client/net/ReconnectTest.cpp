@@ -164,6 +164,15 @@ TEST_F(ReconnectTest, noFlagThatAScriptWritesKeepsThePlayerFromTheGame) {
     playUntil([] { return Whereabouts::place() == Whereabouts::Place::lost; });  // as the second one wants it
 }
 
+TEST_F(ReconnectTest, whoeverComesBackByTheWordOfAScriptStillDoesSoAfterABreak) {
+    enterGame();
+    Whereabouts::reconnect(1);
+    servers.hangUp(GameServers::End::closed);
+    playUntil([&] { return shows("ReconnectingWindow"); });
+    comeBack();
+    exchange("next");
+}
+
 TEST_F(ReconnectTest, anotherBreakWhileTheMessagesAreSentAgainLosesNone) {
     enterGame();
     bool breaksAgain = true;
