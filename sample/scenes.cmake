@@ -31,6 +31,7 @@ foreach(scene town hall arena)
 endforeach()
 
 # The buildings of the town, lit within it: each is a model that tb_structure names.
+set(material place)
 foreach(building ${townModels})
     set(built ${CMAKE_CURRENT_BINARY_DIR}/scenes/town)
     set(template ${built}/templates/${building}.template.json)

@@ -1,12 +1,13 @@
 # The sections of animation sequences, see scripts/tables/tb_animation.lua: a folder each. Their cameras see the ground and
 # the houses of the scene, but nobody and nothing that can be clicked. So the buildings of the town come along, from where
-# town.txt puts them, and so does the hero.
+# town.txt puts them, and so does the hero. The star tower is as dark as a newcomer finds it: as soon as the town is there,
+# both towers stand in one place, and any difference would flicker.
 set(town ${CMAKE_CURRENT_SOURCE_DIR}/scenes/town/town.txt)
 file(STRINGS ${town} models REGEX "^ +model ")
 file(READ scenes/building.template.json.in look_of_buildings)
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${town} scenes/building.template.json.in)
 
-set(common ${surface} ${light}/spark.material.json ${light}/spark.shader)
+set(common ${surface} ${CMAKE_CURRENT_SOURCE_DIR}/scenes/asleep.material.json ${light}/spark.material.json ${light}/spark.shader)
 foreach(building ${townModels})
     set(place ${CMAKE_CURRENT_BINARY_DIR}/scenes/town/place/${building})
     list(APPEND common ${place}.mesh.json ${place}_light.png)
@@ -22,6 +23,10 @@ foreach(section dusk: homecoming:alma)
     foreach(model ${models})
         string(REGEX MATCH "model +([^ ]+) +([^ ]+) +([^ ]+) +([^ ]+) +([^ ]+)" model "${model} 0")
         set(building ${CMAKE_MATCH_1})
+        set(material place)
+        if(building STREQUAL star_tower)
+            set(material asleep)
+        endif()
         set(placement " \"position\": [${CMAKE_MATCH_2}, ${CMAKE_MATCH_3}, ${CMAKE_MATCH_4}],")
         string(APPEND placement " \"rotation\": [0, ${CMAKE_MATCH_5}, 0],")
         string(CONFIGURE "${look_of_buildings}" building @ONLY)
