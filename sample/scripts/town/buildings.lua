@@ -88,7 +88,7 @@ function building:showStructureClickInfo()
     local row = self:row()
     if not self:isOpen() then
         LuaUtil.playMusic "ui_error"
-        return OperateAlert.show(row.name .. "的门锁着。也许客栈里有人知道钥匙在哪儿")
+        return self:say "门锁着，\n去客栈问问"  -- short, or the next roof covers it
     end
     LuaUtil.playMusic(row.selectedSound)
     if row.clickType == 2 then return MsgUtil.callFunc(row.param, self.player.data.roleId) end
