@@ -57,8 +57,9 @@ function singer.arrive()
     actor.playerLuaTable.onFightModelClick = singer.sing
 end
 
---- The view glides there.
+--- The view glides there, also when it is still on its way elsewhere.
 local function lookFrom(place)
+    if singer.glide then singer.glide:stop() end
     local rig = CameraControl.Instance
     local from = rig.transform.position
     singer.glide = Tween.number(0, 1, 1.2, function(part)
@@ -66,6 +67,7 @@ local function lookFrom(place)
                                     from.z + (place.z - from.z) * part))
     end)
     singer.glide.ease = "inOutSine"
+    return singer.glide
 end
 
 --- The signs of the houses are made to be read from afar.
@@ -79,7 +81,7 @@ function singer.sing()
     thing(tobin).taskEffect = 0
     evening:close()
     showSigns(false)
-    singer.view = CameraControl.Instance.transform.position
+    singer.view = singer.view or CameraControl.Instance.transform.position
     lookFrom(Vector3(2, -1.6, 10.4))
     ActingManager.getInstance():startAct(song)
 end
@@ -87,8 +89,10 @@ end
 function singer:onEnd(act)
     if act ~= song then return end
     thing(tobin).taskEffect = 1
-    lookFrom(self.view)
-    showSigns(true)
+    lookFrom(self.view).onEnd = function()
+        self.view = nil
+        showSigns(true)
+    end
     evening:open()
 end
 
@@ -101,6 +105,7 @@ end
 --- The player has logged out.
 function singer.clear()
     if singer.glide then singer.glide:stop() end
+    singer.view = nil
 end
 
 return singer
