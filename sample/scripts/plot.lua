@@ -30,10 +30,19 @@ local function sprite(parent, name, x, y, width, height, depth)
 end
 
 --- All that is over the whole screen, hidden until a clip shows it.
-local function layer(parent, name, depth)
-    local made = sprite(parent, name, 0, 0, MainWinDefine.V_width + 2 * reach, MainWinDefine.V_height + 2 * reach, depth)
+function plot:cover(name, depth)
+    local made = sprite(self.content, name, 0, 0, 0, 0, depth)
     made.widget.object.shown = false
+    self.covers[#self.covers + 1] = made
     return made
+end
+
+local settle = plot.settle
+function plot:settle()
+    settle(self)
+    for _, cover in ipairs(self.covers) do
+        cover:SetDimensions(MainWinDefine.V_width + 2 * reach, MainWinDefine.V_height + 2 * reach)
+    end
 end
 
 local function write(parent, x, y, width, depth)
@@ -69,9 +78,9 @@ end
 
 --- Depths: the background, heroes at 3 to 5, what hits them up to 14, words, flashes, buttons.
 function plot:build()
-    self.parts = {}
-    self.bottom = 360 - MainWinDefine.V_height / 2  -- below 0 where a screen is higher
-    local field = sprite(self.content, "white", 0, 0, MainWinDefine.V_width, MainWinDefine.V_height, -5)
+    self.parts, self.covers = {}, {}
+    self.below = self:corner(0, -1)
+    local field = sprite(self.content, "white", 0, 0, 4000, 4000, -5)
     field.alpha, field.clickScale, field.clickSound = 0.01, false, ""
     field:addClickFuntion(self, self.onTap)
 
@@ -79,13 +88,13 @@ function plot:build()
     self.backdrop.transform.localScale = Vector3(1.05, 1.05, 1)
     self:sway(ScaleTween.begin(self.backdrop, 20, Vector3(1.12, 1.12, 1)))  -- as if one came nearer
     self.parts.winBg = UICreate.createImage(self.backdrop, "", 0, 0, 0, 0).widget.object
-    self.parts.heroImgObj = UICreate.createHolon(self.content, 0, self.bottom)
+    self.parts.heroImgObj = UICreate.createHolon(self.below)
     self.parts.effectObj = UICreate.createHolon(self.content)
-    self.parts.hitedBg = layer(self.content, "hurt", 15).widget.object
+    self.parts.hitedBg = self:cover("hurt", 15).widget.object
     self:buildWords()
     self:buildGuide()
-    self.parts.blackBg = layer(self.content, "black", 38).widget.object
-    self.parts.whiteBg = layer(self.content, "white", 39).widget.object
+    self.parts.blackBg = self:cover("black", 38).widget.object
+    self.parts.whiteBg = self:cover("white", 39).widget.object
 
     local corner = self:corner(1, 1)
     self.skip = look.button(corner, "跳过", 528, 288, 128, "tab")
@@ -99,30 +108,28 @@ end
 
 --- Three lines have room in the box. The name is as wide as it must be.
 function plot:buildWords()
-    self.words = hidden(self.content)  -- a track of the timeline shows it for as long as there is a line
+    self.words = hidden(self.below)  -- a track of the timeline shows it for as long as there is a line
     local up = hidden(self.words)
     local told, said = hidden(up), hidden(up)
     for _, place in ipairs {told, said} do
-        sprite(place, "night", 0, self.bottom - 236, MainWinDefine.V_width + 2 * reach, 296, 16)
+        sprite(place, "night", 0, -236, 4000, 296, 16)
     end
-    local box = UICreate.createHolon(said, 0, self.bottom)
-    look.sprite(box, "panel", 0, -258, 840, 160, 20)
-    self.plate = sprite(box, "name", -392, -170, 160, 48, 22)
+    look.sprite(said, "panel", 0, -258, 840, 160, 20)
+    self.plate = sprite(said, "name", -392, -170, 160, 48, 22)
     self.plate.pivot = Widget.Pivot.left
-    self.speaker = look.write(box, "", -372, -169, 20, look.gold)
+    self.speaker = look.write(said, "", -372, -169, 20, look.gold)
     self.speaker.overflowMethod = Label.Overflow.resizeFreely
     self.speaker:setDepth(24)
-    -- The clips put both texts at the same place of their parents, counted from the lower edge of the screen.
-    self.tale = UICreate.createHolon(told, 0, 24)
+    self.tale, self.speech = UICreate.createHolon(told), UICreate.createHolon(self:frame(said))
     local parts = self.parts
     parts.upObject, parts.sceneObj, parts.dialogueObj = up, told, said
-    parts.contentLbl = write(UICreate.createHolon(self:frame(said), -62, 46), 0, 0, 752, 24).widget.object
+    parts.contentLbl = write(self.speech, 0, 0, 752, 24).widget.object
     parts.sceneDesLbl = write(self.tale, 0, 0, 752, 24).widget.object
     parts.nameLbl = self.speaker.widget.object
     self.measure = write(told, 0, 2000, 752, 24)
-    self.waits = hidden(self.words, 388, self.bottom - 314)
+    self.waits = hidden(self.words, 388, -314)
     look.sprite(self.waits, "next", 0, 0, 32, 32, 26)
-    self:sway(PositionTween.begin(self.waits, 0.5, Vector3(396, self.bottom - 314, 0)))
+    self:sway(PositionTween.begin(self.waits, 0.5, Vector3(396, -314, 0)))
 end
 
 --- What is longer than three lines moves up, and its beginning goes out of sight.
@@ -131,7 +138,7 @@ function plot:frame(parent)
     local panel = frame:add "Panel"
     panel.clipping = DrawCall.Clipping.soft
     panel.clipSoftness = Vector2(0, 4)
-    panel.clipRegion = Vector4(0, self.bottom - 268, 764, 116)
+    panel.clipRegion = Vector4(0, -268, 764, 116)
     return frame
 end
 
@@ -235,7 +242,10 @@ function plot:onWords(words)
     local id, text = words:match "^(.-)&.-&(.*)"
     self.plate:SetDimensions(self.speaker.printedSize.x + 40, 48)
     self.measure.text = text
-    self.tale.transform.localPosition = Vector3(315 - self.measure.printedSize.x / 2, 24, 0)
+    -- Both texts have been put at the same place of their parents, which lies above the lower edge of a screen around (0, 0).
+    local up = MainWinDefine.V_height / 2 - 360
+    self.tale.transform.localPosition = Vector3(315 - self.measure.printedSize.x / 2, 24 + up, 0)
+    self.speech.transform.localPosition = Vector3(-62, 46 + up, 0)
     if voices[id] then LuaUtil.playMusic(voices[id]) end
 end
 
