@@ -60,6 +60,7 @@ void CameraControl::onCreated() {
 
 void CameraControl::init() {
     MsgUtil::addEventListener(OtherEvents::SHOW_CAM_INFO, {this, &CameraControl::onShowCameraInfo});
+    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &CameraControl::onScreenResize});
 }
 
 void CameraControl::onShowCameraInfo(const engine::Value& /*argument*/) {
@@ -280,7 +281,15 @@ void CameraControl::SetCameraFieldOfView(float val) {
     const auto& screen = engine::Screen::getInstance();
     const float widthForHeight = static_cast<float>(screen.width() * MainWinDefine::DEFAULT_HEIGHT) /
                                  static_cast<float>(screen.height() * MainWinDefine::DEFAULT_WIDTH);
-    mainCamera()->fieldOfView = val * (1 + std::max(0.0f, 1 - widthForHeight));
+    fieldOfViewHere = val * (1 + std::max(0.0f, 1 - widthForHeight));
+    fieldOfView = val;
+    mainCamera()->fieldOfView = fieldOfViewHere;
+}
+
+void CameraControl::onScreenResize(const engine::Value& /*argument*/) {
+    const auto camera = mainCamera();
+    // A room or a skill may have a view of its own.
+    if (camera && camera->fieldOfView == fieldOfViewHere) SetCameraFieldOfView(fieldOfView);
 }
 
 void CameraControl::setMainCamCullingMask() {

@@ -80,7 +80,7 @@ public:
     /// Nobody sees the world, nor can it be pressed.
     void setCameraEnable(bool val);
     bool camState() const { return _camState; }
-    /// Wider on a screen that is narrower than the design, where the UI shrinks.
+    /// Wider on a screen that is narrower than the design, where the UI shrinks, also when it gets so later.
     void SetCameraFieldOfView(float val);
     /// It sees all that belongs to the world.
     void setMainCamCullingMask();
@@ -162,6 +162,7 @@ private:
     void stopTurning();
     void initCamOffset();
     void onShowCameraInfo(const engine::Value& argument);
+    void onScreenResize(const engine::Value& argument);
 
     enum class RoomMove : std::uint8_t {
         none,
@@ -193,6 +194,8 @@ private:
     std::int32_t _camRotLimitType = 1;
     bool _isCanRotation = false;
     bool _camState = true;
+    float fieldOfView = 0;      ///< that was asked for
+    float fieldOfViewHere = 0;  ///< what it has become on this screen
     bool _isGyroEnable = false;
     bool _fightingCamOffset = false;
     bool _showResetCamIcon = false;

@@ -1,4 +1,5 @@
 #include "client/camera/CameraControl.h"
+#include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/TweenUtil.h"
@@ -305,9 +306,14 @@ TEST_F(CameraTest, aNarrowScreenKeepsTheSidesOfTheSceneHoweverManyPixelsItHas) {
         rig.SetCameraFieldOfView(40);
         EXPECT_FLOAT_EQ(camera.fieldOfView, 50) << pixels;
     }
+    // A phone is unfolded, or shares its screen.
     screen.resize(1280, 720);
-    rig.SetCameraFieldOfView(40);
+    MsgUtil::callFunc(OtherEvents::SCREEN_RESIZE);
     EXPECT_EQ(camera.fieldOfView, 40);
+    camera.fieldOfView = 25;
+    screen.resize(1280, 960);
+    MsgUtil::callFunc(OtherEvents::SCREEN_RESIZE);
+    EXPECT_EQ(camera.fieldOfView, 25) << "a skill has the picture";
 }
 
 }  // namespace
