@@ -43,8 +43,9 @@ void bindWindowMananger(const engine::script::Module& module) {
         .function<&resetChildParent>("resetChildParent")
         // The names of the shown windows, the lowest first.
         .readOnlyBy<&WindowMananger::shownNames>("showList")
-        .readOnlyField<&WindowMananger::curScreenWidth>("curScreenWidth")
-        .readOnlyField<&WindowMananger::curScreenHeight>("curScreenHeight");
+        // With another size in them the windows soon fit the screen anew.
+        .field<&WindowMananger::curScreenWidth>("curScreenWidth")
+        .field<&WindowMananger::curScreenHeight>("curScreenHeight");
 }
 
 }  // namespace client
