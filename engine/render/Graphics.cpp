@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -92,7 +93,7 @@ void Graphics::drawFrame() {
         replaceAt = 0;
     }
     if (!device) replaceDevice();
-    if (!device) return;
+    if (!device || std::exchange(skipsFrame, false)) return;
     const Quality& quality = Quality::getInstance();
     const int samples = std::max(quality.samplesPerPixel, 1);
     screen.resize(Screen::getInstance().width(), Screen::getInstance().height());

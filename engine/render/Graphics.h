@@ -32,6 +32,9 @@ public:
     /// Headless frames are always kept.
     static inline bool keepsPictures = false;
 
+    /// The screen keeps what it shows for one more frame, while what is to replace that is still to come.
+    static inline bool skipsFrame = false;
+
     /// Nothing was left out of the latest frame because its textures or shaders are still to come.
     static bool isPictureWhole();
 

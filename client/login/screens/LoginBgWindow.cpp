@@ -20,13 +20,17 @@
 #include "client/ui/controls/TextField.h"
 #include "client/ui/controls/UICreate.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
+#include "client/ui/windows/WindowMananger.h"
 #include "client/update/Version.h"
 #include "engine/app/Application.h"
+#include "engine/app/Clock.h"
 #include "engine/assets/Asset.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/net/WebRequest.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
 
 namespace client {
 namespace {
@@ -85,6 +89,7 @@ void LoginBgWindow::buildShowItem() {
     engine::log::plain("-- videoPath {}", path);
     video->url(path);
     place();
+    if (!WindowMananger::getInstance().isWindowShowing(WindowDefine::LoadingScreenWindow)) run(awaitVideo());
 
     if (const auto camera = engine::Camera::main()) BuildSceneUtil::seeFlat(*camera);
     MsgUtil::addEventListener(OtherEvents::LOGIN_BG_CHANGE, {this, &LoginBgWindow::onBgChange});
@@ -112,6 +117,16 @@ engine::Routine LoginBgWindow::LoadLogo() {
     logo = &engine::Texture::fromBytes(request->bytes());
     loginIconImg->showTexture(logo);
     loginIconImg->SetDimensions(logo->width(), logo->height());
+}
+
+/// Who comes out of the game sees that until the video has begun, instead of nothing.
+engine::Routine LoginBgWindow::awaitVideo() {
+    constexpr double mostSeconds = 0.5;
+    const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
+    for (const double start = now(); video->frame() == 0 && now() < start + mostSeconds;) {
+        engine::Graphics::skipsFrame = true;
+        co_await engine::nextFrame();
+    }
 }
 
 /// Without a game id the package itself says who publishes the game.

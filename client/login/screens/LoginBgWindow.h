@@ -32,6 +32,7 @@ protected:
 private:
     std::shared_ptr<TextField> addText(const std::string& text);
     engine::Routine LoadLogo();
+    engine::Routine awaitVideo();
     void loadInfo();
     void onAuthorLodComplete(LoadRequest& request, const engine::Value& parameter);
     void onInfoUrlClick(const std::string& url);
