@@ -69,7 +69,7 @@ WindowMananger& WindowMananger::getInstance() {
 
 void WindowMananger::init() {
     UICreate::registPoolableTypes();
-    FrameTimerManager::getInstance().add("onCheckScreenChange", 0.5f,
+    FrameTimerManager::getInstance().add("onCheckScreenChange", 0,
                                          {this, &WindowMananger::onCheckScreenChange});
     onCheckScreenChange(0);
     WindowDefine::initWindows();
