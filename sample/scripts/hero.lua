@@ -26,7 +26,9 @@ end
 
 function window:furnish()
     local panel = self.panel
-    sprite(panel, "light", middle, -280, 440, 440, 2)
+    local light = sprite(panel, "light", middle, -280, 440, 440, 2)
+    local isLit = false
+    light.alpha = 0
     local stone = sprite(panel, "stone", middle, -470, 264, 95, 3)
     for _, side in ipairs {{"before", -1}, {"next", 1}} do
         local button = look.button(panel, "", middle + side[2] * 160, -284, 72, "tab")
@@ -35,6 +37,11 @@ function window:furnish()
     end
     -- What stands between sprites of one atlas needs something of another one between them, which the area for the finger is.
     self.hero = ModelPlayer(panel)
+    self.hero:addLuaLoadedCallBack(self, function()
+        if isLit then return end
+        isLit = true
+        Tween.number(0, 1, 0.4, function(part) if self.isBuilt then light.alpha = part end end)
+    end)
     self.hero:setLayer(5)
     self.hero:setPosition(middle, -472, -300)
     self.hero:SetRenderQueue(stone)
