@@ -17,9 +17,11 @@
 #include "client/scene/light/ModelLightManager.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "engine/animation/Animator.h"
+#include "engine/app/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Graphics.h"
 #include "engine/render/light/Surroundings.h"
 
 #include <algorithm>
@@ -134,6 +136,14 @@ engine::Routine CameraControl::loadRoom(std::string url) {
         showRoomProgress(std::min(10 + 98 * model.progress(), 100.0f));
         co_await engine::nextFrame();
     } while (!model.isDone());
+
+    // The picture stays dark until all of the room can be drawn, or its walls would pop up around the hero.
+    engine::guarded("a room of the hall", [this] { standInRoom(); });
+    constexpr double mostSeconds = 5;
+    const engine::Clock& clock = engine::Clock::getInstance();
+    const double start = clock.realSeconds();
+    do co_await engine::nextFrame();
+    while (!engine::Graphics::isPictureWhole() && clock.realSeconds() < start + mostSeconds);
     onRoomLoaded();
 }
 
