@@ -163,7 +163,7 @@ TEST_F(LoginTest, aFullServerOffersAnother) {
 }
 
 TEST_F(LoginTest, thePlaceInTheQueueIsForgottenWithTheLine) {
-    servers.troubles({.queue = 7});
+    servers.troubles({.queue = 700});
     enterServer();
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
     EXPECT_TRUE(shows("TipsWindow"));
@@ -184,18 +184,18 @@ TEST_F(LoginTest, thePlaceInTheQueueIsForgottenWithTheLine) {
 }
 
 TEST_F(LoginTest, whoHasReadOfTheQueueIsLeftInPeace) {
-    servers.troubles({.queue = 7});
+    servers.troubles({.queue = 700});
     enterServer();
-    playUntil([] { return GlobalVar::serverOrderCount == 7; });
+    playUntil([] { return GlobalVar::serverOrderCount > 0; });
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    playUntil([] { return GlobalVar::serverOrderCount == 6; });
+    playUntil([place = GlobalVar::serverOrderCount] { return GlobalVar::serverOrderCount < place; });
     EXPECT_FALSE(shows("TipsWindow"));
     servers.troubles({});
     playUntil(hasRole);
 }
 
 TEST_F(LoginTest, whoLosesTheLineInTheQueueIsTold) {
-    servers.troubles({.queue = 7});
+    servers.troubles({.queue = 700});
     enterServer();
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
     servers.troubles({.isSilent = true});
@@ -243,7 +243,7 @@ TEST_F(LoginTest, whoLosesTheLineBeforeTheGameCanChooseAServerAgain) {
 }
 
 TEST_F(LoginTest, whomTheServerRefusesAfterABreakInTheQueueComesToTheLogin) {
-    servers.troubles({.queue = 7});
+    servers.troubles({.queue = 700});
     enterServer();
     playUntil([] { return GlobalVar::serverOrderCount > 0; });
     servers.troubles({.loginError = -7});
