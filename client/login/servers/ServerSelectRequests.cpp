@@ -263,7 +263,7 @@ void ServerSelectRequests::stopServerState() {
 
 void ServerSelectRequests::RequestServerList() {
     if (!account) {
-        // The login has failed, and this is what the player presses then.
+        // The login has failed, and the player presses one of the buttons.
         if (!login.isOpen && !recom.isOpen) RequestRecommendServer();
         return;
     }

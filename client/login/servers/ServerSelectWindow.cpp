@@ -164,6 +164,7 @@ void ServerSelectWindow::onServerEnterClick(const SceneObject&) {
 
 void ServerSelectWindow::enter(const Value&) {
     if (entry->onEnterClick(requests->curSelectServerData(), agreement)) requests->RequestServerState();
+    if (!requests->curSelectServerData()) requests->RequestServerList();
 }
 
 // The services.

@@ -142,7 +142,7 @@ TEST_F(ServerSelectTest, asksThreeTimesThenSaysSo) {
     EXPECT_EQ(ServerListData::selectServerData, nullptr) << "it was that of somebody else";
 
     centre.web().recover();
-    tap("serverNameBg");
+    tap("enterIcon");
     tap("serverNameBg");
     waitForServer();
     EXPECT_EQ(count("/single/login"), 7) << "who presses again is let in";
