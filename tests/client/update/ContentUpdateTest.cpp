@@ -267,14 +267,15 @@ TEST_F(UpdateTest, thePageOfACaptivePortalIsNeitherVersionsNorAList) {
 }
 
 TEST_F(UpdateTest, aFileThatCantBeStoredComesLaterWithoutAnotherDownload) {
-    publish({{"/lua/a", "a"}, {"/lua/b", "b"}}, {.res = 2});
+    const std::string slow = fileOf('a');  // long enough to take a second
+    publish({{"/lua/a", slow}, {"/lua/b", "b"}}, {.res = 2});
     server->web().fail(server->path("/lua/a"), Fault::slow, 1);
     resMgr.checkWebUpdate();
     waitUntil([&] { return requestsFor("/lua/a") == 1; });
     engine::files::makeFolder(local("/lua/a"));
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
     EXPECT_EQ(requestsFor("/lua/a"), 1u) << "the bytes were good";
-    EXPECT_EQ(stored("/lua/a"), "a");
+    EXPECT_EQ(stored("/lua/a"), slow);
     EXPECT_THAT(stored("/update.data"), testing::AllOf(HasSubstr("/lua/a,"), HasSubstr("/lua/b,")));
 }
 
