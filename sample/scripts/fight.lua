@@ -190,10 +190,12 @@ end
 function fight:card(fighter, side, row)
     local place = UICreate.createHolon(self.sides[side], side == left and -616 or 376, 336 - row * 72)
     look.sprite(place, "card", 120, -32, 240, 64)
+    local health = label(place, "", 228, -17, 16, look.faint)
+    health.pivot = Widget.Pivot.right
     cards[fighter.id] = {
         place = place,
         name = look.fit(label(place, fighter.own_name, 12, -17, 16), 156),
-        health = label(place, "", 176, -17, 16, look.faint),
+        health = health,
         bar = bar(place, side == left and "friend" or "foe", 12, -36, 216, 14, fighter.max_hp),
         energy = bar(place, "shield", 12, -50, 216, 10, mostEnergy)
     }
