@@ -42,7 +42,7 @@ function evening:show()
         text = self.news, content = "灯笼丨30201丨点亮了，月亮丨30103丨也升起来了。", space = "      ",
         iconW = 24, iconH = 24
     }
-    self.content.shown = isTownThere
+    self.content.shown = isTownThere and PlayerData.getInstance().uiShowState == 1  -- not while a story is told
 end
 
 function evening:choose(number)
@@ -95,10 +95,12 @@ end
 --- What the player comes to from the login.
 local listener = {classname = "Evening"}
 function listener.onEnter()
-    -- After a broken line the player is where he was.
+    -- After a broken line the player is where he was, and so he is when the server says it twice.
     local windows = WindowMananger.getInstance()
-    if FightPlayManager.instance.isInFight or windows:isWindowShowing "Lua_HallWindow" then return end
-    if not windows:isWindowShowing(evening.name) then isTownThere = false end
+    if FightPlayManager.instance.isInFight or windows:isWindowShowing "Lua_HallWindow" or
+       windows:isWindowShowing(evening.name) then return end
+    isTownThere = false
+    PlayerData.getInstance().uiShowState = 1  -- whoever comes sees names and signs
     evening:open()
 end
 function listener.onTown()

@@ -5,7 +5,6 @@ require "config"
 local login = require "login"
 local look = require "look"
 local evening = require "evening"
-local things = require "things"
 local people = require "people"
 local fight = require "fight"
 local plot = require "plot"
@@ -32,7 +31,6 @@ function addLuaWindow()
     login.start()
     notice.start()
     evening.start()
-    things.start()
     people.start()
     fight.start()
     plot.start()

@@ -187,10 +187,7 @@ function Lua_ThingTableGen.genPlayerTable(kind)
     return setmetatable({}, kinds[kind] or thing)
 end
 
---- Whoever enters the game sees names and bars.
-local things = {classname = "Things", thing = thing, kinds = kinds}
-function things.onEnter() PlayerData.getInstance().uiShowState = 1 end
-function things.start() LuaUtil.addLuaMsg(80101001, things, things.onEnter, false) end
+local things = {thing = thing, kinds = kinds}
 
 --- Nearer heads lie before farther ones. People walk, so a few times a second is enough.
 local untilOrder = 0
