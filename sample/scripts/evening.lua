@@ -72,6 +72,11 @@ function evening:askToLeave()
     ask {text = "今晚就到这里吗？", yes = "离开", no = "再待一会儿", onYes = LuaUtil.relogin}
 end
 
+--- An SDK asks by itself whether one wants to leave the game.
+function evening:onBackKey()
+    if not SDKInterface.IsNeedSDKBackShowLogin then self:askToLeave() end
+end
+
 -- What the player comes back to from elsewhere.
 
 --- Whoever has opened another place does this when all is there.
