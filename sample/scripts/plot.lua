@@ -332,11 +332,11 @@ local function darken(window)
     end
 end
 
---- The town is there. A flight over it comes first.
+--- The town is there. A flight over it comes first. After a broken line the town may come again, and both go on.
 function listener:onTown()
     local role = engine.StoredSettings.getInstance():getString "opening"
-    local isOpen = plot.latest and plot.latest.isBuilt  -- while a broken line was mended
-    if isOpen or DataCenter.isBootSkipped or role ~= tostring(GlobalVar.roleId) then return end
+    local function isOpen(window) return window.latest and window.latest.isBuilt end
+    if isOpen(sequence) or isOpen(plot) or DataCenter.isBootSkipped or role ~= tostring(GlobalVar.roleId) then return end
     plot.showEvening(false)
     local window = evening.latest
     local lighten = window and window.isBuilt and darken(window)
