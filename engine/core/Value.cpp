@@ -93,6 +93,7 @@ std::string Value::text() const {
         case Kind::function: return "function";
         case Kind::object: break;
     }
+    if (const PermanentObject* permanent = asPermanent()) return shortTypeName(*permanent->type);
     if (const Tracked* object = as<Tracked>()) return shortTypeName(typeid(*object));
     const auto shared = asShared<Shared>();
     const Shared& object = *shared;

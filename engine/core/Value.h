@@ -10,12 +10,16 @@
 #include <optional>
 #include <string>
 #include <type_traits>
+#include <typeinfo>
 #include <variant>
 #include <vector>
 
 namespace engine {
 
 class Value;
+namespace script {
+struct ClassInfo;
+}
 
 /// Raw bytes, where they must be told from text. Elsewhere a byte buffer is a plain std::string.
 struct Bytes {
@@ -29,6 +33,15 @@ class ScriptValue : public Shared {
 public:
     virtual bool isFunction() const = 0;
     virtual bool equals(const ScriptValue& other) const = 0;
+};
+
+/// A manager, or whatever else lives as long as the process, that a script hands on. The script folder makes
+/// them.
+struct PermanentObject {
+    void* object;
+    const std::type_info* type;
+    const script::ClassInfo* info;
+    bool operator==(const PermanentObject&) const = default;
 };
 
 using ValueList = std::vector<Value>;
@@ -81,6 +94,7 @@ public:
     Value(const std::shared_ptr<T>& value) {
         if (value) data = std::shared_ptr<Shared>(value);
     }
+    Value(const PermanentObject& value) : data(value) {}
 
     Kind kind() const;
     /// Also true for an object that has been destroyed since.
@@ -95,6 +109,7 @@ public:
     const std::string* asText() const { return std::get_if<std::string>(&data); }
     const Bytes* asBytes() const { return std::get_if<Bytes>(&data); }
     const Vector3* asVector() const { return std::get_if<Vector3>(&data); }
+    const PermanentObject* asPermanent() const { return std::get_if<PermanentObject>(&data); }
     std::shared_ptr<ValueList> asList() const;
     /// A table or a function.
     std::shared_ptr<ScriptValue> asScript() const { return asShared<ScriptValue>(); }
@@ -120,7 +135,7 @@ public:
 
 private:
     std::variant<std::monostate, bool, std::int32_t, std::int64_t, double, std::string, Bytes, Vector3,
-                 std::shared_ptr<ValueList>, Handle<Tracked>, std::shared_ptr<Shared>>
+                 std::shared_ptr<ValueList>, Handle<Tracked>, std::shared_ptr<Shared>, PermanentObject>
         data;
 };
 

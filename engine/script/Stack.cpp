@@ -160,6 +160,7 @@ Value readValue(lua_State* L, int index) {
             if (const auto list = lists::valuesAt(L, index)) return Value(list);
             const objects::Box* box = objects::boxAt(L, index);
             if (!box) return {};
+            if (box->permanent) return PermanentObject{box->permanent, box->info->type, box->info};
             return box->shared ? Value(box->shared) : Value(box->tracked);
         }
         default: return {};
@@ -225,7 +226,9 @@ void pushValue(lua_State* L, const Value& value) {
         case Value::Kind::function: return Kept(value.asScript()).push(L);
         case Value::Kind::object: break;
     }
-    if (Tracked* object = value.as<Tracked>())
+    if (const PermanentObject* permanent = value.asPermanent())
+        objects::pushPermanent(L, permanent->object, *permanent->info);
+    else if (Tracked* object = value.as<Tracked>())
         objects::push(L, object);
     else
         objects::push(L, value.asShared<Shared>().get());

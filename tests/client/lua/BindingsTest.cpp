@@ -233,10 +233,12 @@ TEST_F(BindingsTest, eventsReachScriptsWithTheirTable) {
         assert(#heard == 1 and heard[1] == int64 "9007199254740993" and last == heard[1])
         MsgUtil.callFunc("bell", {5})
         assert(heard[2][1] == 5)
+        MsgUtil.callFunc("bell", PlayerData.getInstance())
+        assert(last == PlayerData.getInstance() and last.data)
         MsgUtil.removeEventListener("bell", MsgUtil.addEventListener("bell", heard, heard.hear))
         MsgUtil.checkDispose()
         MsgUtil.callFunc("bell")
-        assert(#heard == 2 and last == nil)
+        assert(#heard == 3 and last == nil)
 
         -- A listener that raises its own event again without end.
         MsgUtil.addEventListener("echo", function() MsgUtil.callFunc "echo" end)

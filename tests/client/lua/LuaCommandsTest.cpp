@@ -189,7 +189,8 @@ TEST_F(LuaCommandsTest, tellTheTypeOfAValue) {
     start();
     run(R"(
         local types = {number = 0.5, string = "a", boolean = false, table = {}, ["function"] = print,
-            int64 = int64 "5", Vector3 = Vector3(1), SceneObject = engine.SceneObject.make "a", WinParam = WinParam("a", 1)}
+            int64 = int64 "5", Vector3 = Vector3(1), SceneObject = engine.SceneObject.make "a", WinParam = WinParam("a", 1),
+            PlayerData = PlayerData.getInstance()}
         for name, value in pairs(types) do assert(LuaUtil.setValue(0, value) == name, name) end
     )");
     EXPECT_THAT(errorOf("LuaUtil.setValue(0, nil)"), HasSubstr("command 0 "));
