@@ -16,7 +16,7 @@ class Transform;
 
 /// Triangles that the UI toolkit draws in one go. Whoever makes it owns it; from then on every camera that
 /// sees its layer draws it in each frame, until it is destroyed. Others hold a Handle to ask for its queue.
-/// Main thread only. README.md has an example.
+/// Main thread only. Panel.cpp makes those of the windows.
 class DrawCall : public Tracked {
 public:
     /// Its triangles lie in the space of this object and on its layer, and show while it is live: the object
