@@ -39,7 +39,7 @@ public:
     const std::int32_t socket_type;
 
     /// Returns at once. Within 8 s comes "CONNECT_SUCCESS" or a word to the player. Without any network
-    /// nothing happens.
+    /// nothing happens, unless the server is this machine.
     void connect(const std::string& server, std::int32_t port);
     bool isConnecting() const { return attempt != nullptr; }
     bool isConnect() const;
@@ -53,8 +53,8 @@ public:
 
     void sendMsg(const ProtoMessage& message);
     void sendMsg(BaseCmd command);
-    /// For a message that is encoded already. -1 when the line broke before all of it was taken; without a
-    /// line it is dropped, and the answer is 0.
+    /// For a message that is encoded already. -1 when the line to the game server broke before all of it was
+    /// taken, else 0. Without a line it is dropped.
     std::int32_t sendBytes(std::int32_t msgid, std::string_view body);
 
     /// Once a frame: goes on connecting, or serves what has come, but no more than bagMax packets. While some

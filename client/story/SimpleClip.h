@@ -57,7 +57,7 @@ public:
     engine::Vector3 showStartPos;
     bool showTweenPos = false;
     engine::Vector3 showEndPos;
-    float showTweenDura = 0.3f;
+    float showTweenDura = 0.3f;  ///< kept for stored stories: each move takes 0.3 s
     bool showFadeIn = false;
     float showStartAplha = 0.5f;
     float showFadeInTime = 0;

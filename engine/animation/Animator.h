@@ -11,8 +11,8 @@
 namespace engine {
 
 /// Plays the clips of its controller on its object and on what lies below. Code writes parameters, mostly
-/// "action"; the controller knows which state that means. What is written counts from the next frame's
-/// animation on.
+/// "action"; the controller knows which state that means. What is written counts with the next pose, in the
+/// same frame if it comes from an update.
 ///
 /// When its object is hidden, it goes back to the beginning, and starts afresh when shown. Switched off by
 /// itself it keeps everything, also what its clips have still to tell.

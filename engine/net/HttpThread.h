@@ -12,7 +12,8 @@
 
 namespace engine {
 
-/// One exchange with a web server. The network thread calls all of it, but never two functions at once.
+/// One exchange with a web server. The network thread calls all of it, but never two functions at once. What
+/// can't even begin ends inside HttpThread::start().
 class Transfer {
 public:
     virtual ~Transfer() = default;
