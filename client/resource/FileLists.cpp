@@ -198,7 +198,8 @@ bool FileLists::readSignedList() {
     const StoredList stored = storedSignedList();
     if (!stored.holder) return false;
     signedFileParam = stored.holder;
-    UrlManager::versionTimestamp = UrlManager::stampOf(stored.version);
+    // Once the content server has named its version, all comes from there, like a new application.
+    if (webResVersion == 0) UrlManager::versionTimestamp = UrlManager::stampOf(stored.version);
     return true;
 }
 

@@ -44,6 +44,19 @@ TEST_F(ApplicationUpdateTest, theNewApplicationIsDownloadedAndInstalled) {
     EXPECT_EQ(events[EventsDefine::UPDATE_END], 0);
 }
 
+TEST_F(ApplicationUpdateTest, theNewApplicationComesFromTheFolderOfItsVersion) {
+    publish({{"/lua/a", "a"}}, {.res = 2, .key = &key});
+    update();
+    forgetEverything();
+    publish({{"/_app/qz_nosdk.apk", package}}, {.res = 3, .app = 2, .key = &key});
+    resMgr.checkWebUpdate();
+    const auto question = nextPrompt();
+    EXPECT_TRUE(lists.isGenuine("/images/box", "", 0, false));  // the question has pictures
+    press(question);
+    waitForTheEnd();
+    EXPECT_EQ(server->web().requests().back().query, "a=3");
+}
+
 TEST_F(ApplicationUpdateTest, eachChannelInstallsItsOwnPackage) {
     publish({{"/_app/qz_channel05.apk", "another"}, {"/_app/qz_nosdk.apk", package}, {"/lua/a", "a"}},
             {.app = 2, .key = &key});
