@@ -131,7 +131,7 @@ Act answer(Reader&) {
     };
 }
 
-/// The player sees it, and nothing that loads lies above it.
+/// The player sees it, and nothing loads any more.
 bool isSeen(const std::string& window) {
     const std::vector<std::string> shown = WindowMananger::getInstance().shownNames();
     const auto shows = [&](std::string_view name) { return std::ranges::find(shown, name) != shown.end(); };

@@ -75,7 +75,7 @@ public:
     ShownWindow getShowWindow(const std::string& winName) const;
     /// Shown, or on its way.
     bool isWindowShowing(const std::string& winName) const;
-    std::vector<std::string> shownNames() const;  ///< the lowest first
+    std::vector<std::string> shownNames() const;  ///< the latest last
     /// The one that the player deals with. Toasts and the like don't count.
     ShownWindow getTopWindow() const;
     /// The main menu is open, and nothing but these windows.

@@ -41,7 +41,7 @@ void bindWindowMananger(const engine::script::Module& module) {
         .method<[](WindowMananger&, const engine::Transform& below) { resetChildParent(below); }>(
             "resetChildParent")
         .function<&resetChildParent>("resetChildParent")
-        // The names of the shown windows, the lowest first.
+        // The names of the shown windows, the latest last.
         .readOnlyBy<&WindowMananger::shownNames>("showList")
         // With another size in them the windows soon fit the screen anew.
         .field<&WindowMananger::curScreenWidth>("curScreenWidth")
