@@ -17,7 +17,8 @@ namespace fs = std::filesystem;
 std::string read(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     std::string bytes(fs::file_size(path), '\0');
-    file.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    if (!file.read(bytes.data(), static_cast<std::streamsize>(bytes.size())))
+        throw std::runtime_error("can't read " + path);
     return bytes;
 }
 

@@ -3,6 +3,7 @@
 #include "client/update/Version.h"
 #include "tests/client/update/UpdateTest.h"
 
+#include <sys/fsuid.h>
 #include <unistd.h>
 
 namespace client {
@@ -159,6 +160,16 @@ TEST_F(UpdateTest, whatNoPhoneCouldAskForAndWhatLiesElsewhereIsntPublished) {
     engine::files::write(folder / "secret.pem", "the publisher's key");
     std::filesystem::create_symlink(folder / "secret.pem", folder / "published/lua/a");
     EXPECT_THROW(publish({}), std::invalid_argument);
+}
+
+TEST_F(UpdateTest, whatThePublisherCantReadIsntPublished) {
+    using std::filesystem::perms;
+    engine::files::write(folder / "published/lua/a", "a");
+    std::filesystem::permissions(folder / "published/lua/a", perms::none);
+    std::filesystem::permissions(folder.path, perms::all);
+    setfsuid(65534);  // root may read everything
+    EXPECT_THAT([&] { publish({}); }, testing::ThrowsMessage<std::runtime_error>(HasSubstr("can't read")));
+    setfsuid(geteuid());
 }
 
 TEST_F(UpdateTest, aFileWithTheLongestNameArrives) {
