@@ -92,10 +92,10 @@ std::string sign(const std::string& folder, const std::vector<std::string>& path
 PublicFiles publish(const std::string& folder, const Publication& publication) {
     std::vector<std::string> paths;
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
-        if (!entry.is_regular_file()) continue;
         // Whoever has made the folder could have the publisher's key uploaded by a picture's name.
-        if (entry.is_symlink() && fs::relative(entry, folder).native().starts_with(".."))
+        if (entry.is_symlink() && *fs::relative(entry, folder).begin() == "..")
             throw std::invalid_argument(entry.path().string() + " is a link that leads out of the folder");
+        if (!entry.is_regular_file()) continue;
         paths.push_back("/" + entry.path().lexically_relative(folder).generic_string());
     }
     std::ranges::sort(paths);

@@ -157,9 +157,15 @@ TEST_F(UpdateTest, filesMayHaveAnyName) {
 TEST_F(UpdateTest, whatNoPhoneCouldAskForAndWhatLiesElsewhereIsntPublished) {
     EXPECT_THROW(publish({{"/lua/caf\xe9", "named by an old archive"}}), std::invalid_argument);
     engine::files::remove(folder / "published/lua/caf\xe9");
-    engine::files::write(folder / "secret.pem", "the publisher's key");
-    std::filesystem::create_symlink(folder / "secret.pem", folder / "published/lua/a");
-    EXPECT_THROW(publish({}), std::invalid_argument);
+    engine::files::write(folder / "home/secret.pem", "the publisher's key");
+    const std::string link = folder / "published/lua/a";
+    for (const char* elsewhere : {"home/secret.pem", "home"}) {
+        std::filesystem::create_symlink(folder / elsewhere, link);
+        EXPECT_THROW(publish({}), std::invalid_argument) << elsewhere;
+        std::filesystem::remove(link);
+    }
+    std::filesystem::create_symlink("../..data/a", link);
+    publish({{"/..data/a", "in the same folder"}});
 }
 
 TEST_F(UpdateTest, whatThePublisherCantReadIsntPublished) {
