@@ -39,8 +39,8 @@ Json read(const engine::WebRequest& request, const StartFile& file) {
 
 engine::Routine StartFile::fetch(Json& content) const {
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
+    const double start = now();
     for (int triesLeft = tries;;) {
-        const double start = now();
         const auto request =
             engine::WebRequest::get(address(), {.timeLimit = secondsForATry, .mostBytes = 1 << 20});
         co_await request;

@@ -17,7 +17,7 @@ namespace client {
 /// whole run.
 struct StartFile {
     std::string (*address)();  ///< asked anew for each try
-    int tries;                 ///< of 6 s at most; after one without an answer only one more
+    int tries;                 ///< of 6 s at most; once so much has passed only one more
     std::vector<std::string> numbers;
     std::optional<std::int64_t> ifMissing = {};  ///< counts for a number that isn't there
 

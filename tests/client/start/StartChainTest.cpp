@@ -13,6 +13,8 @@
 #include "tests/client/start/BootTest.h"
 #include "tools/publish/SigningKey.h"
 
+#include <utility>
+
 namespace client {
 namespace {
 
@@ -224,6 +226,16 @@ TEST_F(PhoneStart, soonTellsThePlayerThatTheServerIsSilent) {
     while (logged.find("TipsWindow asks: 更新出了问题") == logged.npos) frame(0.01);
     EXPECT_LE(asked("/version_android.txt"), 4u);
     EXPECT_LE(asked("/update_control.txt"), 2u);
+}
+
+TEST_F(PhoneStart, soonGivesUpAServerOfWhichEachFailureTakesSeconds) {
+    content.web().fail("", standin::Fault::unavailable);
+    start();
+    for (std::size_t known = 0; logged.find("code version") == logged.npos;) {
+        const std::size_t now = asked("/version_android.txt");
+        frame(now > std::exchange(known, now) ? 3 : 0.001);
+    }
+    EXPECT_LE(asked("/version_android.txt"), 3u);
 }
 
 TEST_F(PhoneStart, believesAServerThatHasNoSwitchForTheUpdate) {
