@@ -21,6 +21,7 @@
 #include "client/net/ProxyManager.h"
 #include "client/proto/messages/Proto10100001.h"
 #include "client/proto/messages/Proto10100002.h"
+#include "client/proto/messages/Proto10100003.h"
 #include "client/proto/messages/Proto10100004.h"
 #include "client/proto/messages/Proto10100005.h"
 #include "client/proto/messages/Proto10100101.h"
@@ -423,8 +424,11 @@ void ServerProxy::sRandomName(const Value& sex) {
 
 void ServerProxy::ask(const ProtoMessage& request) {
     const auto proxy = std::dynamic_pointer_cast<ServerProxy>(ProxyManager::getProxy("ServerProxy"));
-    if (proxy && proxy->isEntering) return;  // a role is on its way in, and another would come after it
-    if (proxy) proxy->awaitAnswer(con());
+    if (proxy) {
+        if (proxy->isEntering) return;  // a role is on its way in, and another would come after it
+        proxy->isEntering = dynamic_cast<const Proto10100003*>(&request) != nullptr;
+        proxy->awaitAnswer(con());
+    }
     con()->sendMsg(request);
 }
 
@@ -433,7 +437,10 @@ void ServerProxy::rRandomName(const Proto50100002& reply) {
 }
 
 void ServerProxy::rCreateRole(const Value& param) {
-    if (ByteCode::of(param)->getErrorCode() != 0) return;
+    if (ByteCode::of(param)->getErrorCode() != 0) {
+        isEntering = false;
+        return;
+    }
     engine::log::plain(" receive Proto50100003 rCreateRole");
     SDKInterface::IsCreateRole = true;
 }

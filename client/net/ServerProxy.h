@@ -70,7 +70,7 @@ private:
 
     /// The role of this login is in the game.
     bool _isUpdatePlayerInfo = false;
-    bool isEntering = false;              // one has asked to be let in
+    bool isEntering = false;              // one is being made, or has asked to be let in
     engine::Routine leaving;              // the login, for the game
     std::string serverValidatedErrorMsg;  // for the login screen
 

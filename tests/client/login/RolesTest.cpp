@@ -153,6 +153,20 @@ TEST_F(RolesTest, whoseNewRoleIsOnItsWayInMakesNoOther) {
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
 
+TEST_F(RolesTest, whoHasWishedForARoleWishesForNoOtherBeforeTheAnswer) {
+    logInToCreate();
+    servers.troubles({.isSilent = true});
+    tap("CreateRoleWindow", "btnStart");
+    play(4);
+    servers.troubles({});
+    input().text("Ottilie");
+    tap("CreateRoleWindow", "btnStart");
+    play(3);
+    EXPECT_TRUE(entered.empty());
+    play(2);
+    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
+}
+
 TEST_F(RolesTest, onlyGoodNamesGoToTheServer) {
     const auto words = engine::make<RoleConfigData>();
     words->list = {"admin"};
