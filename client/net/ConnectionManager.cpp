@@ -211,6 +211,7 @@ void ConnectionManager::clearConnection() {
         [] { TweenUtil::dispose(); },
         [] { AudioManager::removeAllSound(); },
         [] { WindowMananger::getInstance().removeAllWindow(); },
+        [] { MessageBox::forget(); },
         [this] { stopReconnect(); },
         [] {
             if (GlobalVar::gameWorld) GlobalVar::gameWorld->dispose();

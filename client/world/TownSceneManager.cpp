@@ -52,7 +52,8 @@ void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
         // Who doesn't want to wait for the line has the rest of the game.
         MessageBox{.des = LangDefine::getValue(LangDefine::updateFailed),
                    .type = MessageBox::question,
-                   .onSubClick = {this, &TownSceneManager::tryAgain}}
+                   .onSubClick = {this, &TownSceneManager::tryAgain},
+                   .mustBeAnswered = true}
             .open();
     }
     // Whoever waits for the town behind a loading screen has to get on.

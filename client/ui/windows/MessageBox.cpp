@@ -1,10 +1,13 @@
 #include "client/ui/windows/MessageBox.h"
 
+#include "client/core/FrameTimerManager.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/TipsData.h"
+#include "client/ui/windows/WindowMananger.h"
 #include "engine/core/Log.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -18,11 +21,30 @@ void retryAll(const engine::Value& box) {
     for (const auto& retry : std::exchange(retries, {})) retry(box);
 }
 
+std::optional<MessageBox> unanswered;
+
+void askAgain(float /*elapsed*/) {
+    if (!unanswered) return FrameTimerManager::getInstance().removeCallback(&askAgain);
+    if (!WindowMananger::getInstance().isWindowShowing(unanswered->window)) unanswered->open();
+}
+
+MsgUtil::funcDelegate settle(const MsgUtil::funcDelegate& answer) {
+    return [answer](const engine::Value& box) {
+        unanswered.reset();
+        answer(box);
+    };
+}
+
 }  // namespace
 
 void MessageBox::askToRetry(const MsgUtil::funcDelegate& retry, std::int32_t text) {
     if (std::ranges::find(retries, retry) == retries.end()) retries.push_back(retry);
-    MessageBox{.des = LangDefine::getValue(text), .onSubClick = &retryAll}.open();
+    MessageBox{.des = LangDefine::getValue(text), .onSubClick = &retryAll, .mustBeAnswered = true}.open();
+}
+
+void MessageBox::forget() {
+    unanswered.reset();
+    retries.clear();
 }
 
 void MessageBox::open() const {
@@ -31,6 +53,12 @@ void MessageBox::open() const {
     tips->des = des;
     tips->onSubClick = onSubClick;
     tips->onCancelClick = type == notice ? onSubClick : onCancelClick;
+    if (mustBeAnswered) {
+        unanswered = *this;
+        FrameTimerManager::getInstance().add("askAgain", 1, &askAgain, {.runsInPause = true});
+        tips->onSubClick = settle(tips->onSubClick);
+        tips->onCancelClick = settle(tips->onCancelClick);
+    }
     tips->subName(subName);
     tips->cancelName(cancelName);
     tips->hideClose = hideClose;

@@ -28,8 +28,12 @@ struct MessageBox {
     bool hideClose = true;
     engine::Callback<void(const std::string&)> onTxtUrlClick = {};  ///< a link in the text; the box stays
     const char* window = WindowDefine::TipsWindow;
+    /// It comes again until it is answered, whatever has closed it or taken its place.
+    bool mustBeAnswered = false;
 
     void open() const;
+    /// At a logout nothing has to be answered any more.
+    static void forget();
 
     /// Something could not be loaded. What fails while the box is open joins it: its button tries all of it
     /// again.

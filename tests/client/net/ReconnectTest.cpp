@@ -3,6 +3,7 @@
 #include "client/proto/ProtobufNet.h"
 #include "client/proto/messages/Proto80112002.h"
 #include "client/ui/windows/MessageBox.h"
+#include "client/update/CWebUpdateBackMgr.h"
 #include "engine/net/TcpSocket.h"
 #include "tests/client/net/GameServerTest.h"
 #include "tests/engine/net/RawServer.h"
@@ -303,6 +304,23 @@ TEST_F(ReconnectTest, thePlayerIsToldOfTheLostLineWhateverElseHeIsAsked) {
     play(11);
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
+}
+
+TEST_F(ReconnectTest, whoMustTryAgainIsAskedUntilHeAnswers) {
+    enterGame();
+    playUntil([this] { return shows("TipsWindow"); });  // there is no town here
+    CWebUpdateBackMgr::getInstance().isUpdatingBgOver = true;
+    breakLine(GameServers::End::closed);
+    comeBack();  // which closes the box
+    play(2);
+    EXPECT_TRUE(shows("TipsWindow"));
+
+    MessageBox{.des = "Shall the download go on?", .type = MessageBox::question}.open();
+    EXPECT_TRUE(press(PromptWindow::Button::cancel));
+    play(2);
+    EXPECT_TRUE(press(PromptWindow::Button::cancel));
+    play(2);
+    EXPECT_FALSE(shows("TipsWindow"));
 }
 
 // Every few seconds the line breaks somehow, or the server is away for a while, and a script sends all the
