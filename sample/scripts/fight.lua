@@ -190,11 +190,11 @@ end
 function fight:card(fighter, side, row)
     local place = UICreate.createHolon(self.sides[side], side == left and -616 or 376, 336 - row * 72)
     look.sprite(place, "card", 120, -32, 240, 64)
-    local health = label(place, "", 228, -17, 16, look.faint)
+    local health = label(place, tostring(fighter.max_hp), 228, -17, 16, look.faint)
     health.pivot = Widget.Pivot.right
     cards[fighter.id] = {
         place = place,
-        name = look.fit(label(place, fighter.own_name, 12, -17, 16), 156),
+        name = look.fit(label(place, fighter.own_name, 12, -17, 16), 208 - health.printedSize.x),
         health = health,
         bar = bar(place, side == left and "friend" or "foe", 12, -36, 216, 14, fighter.max_hp),
         energy = bar(place, "shield", 12, -50, 216, 10, mostEnergy)
