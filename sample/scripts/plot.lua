@@ -43,6 +43,11 @@ function plot:settle()
     for _, cover in ipairs(self.covers) do
         cover:SetDimensions(MainWinDefine.V_width + 2 * reach, MainWinDefine.V_height + 2 * reach)
     end
+    -- A picture covers the screen on which it came.
+    local picture = self.picture
+    if not picture or picture.width == 0 or picture.height == 0 then return end
+    local grown = math.max(MainWinDefine.V_width / picture.width, MainWinDefine.V_height / picture.height)
+    picture:SetDimensions(math.ceil(picture.width * grown), math.ceil(picture.height * grown))
 end
 
 local function write(parent, x, y, width, depth)
@@ -87,7 +92,8 @@ function plot:build()
     self.backdrop = hidden(self.content)
     self.backdrop.transform.localScale = Vector3(1.05, 1.05, 1)
     self:sway(ScaleTween.begin(self.backdrop, 20, Vector3(1.12, 1.12, 1)))  -- as if one came nearer
-    self.parts.winBg = UICreate.createImage(self.backdrop, "", 0, 0, 0, 0).widget.object
+    self.picture = UICreate.createImage(self.backdrop, "", 0, 0, 0, 0)
+    self.parts.winBg = self.picture.widget.object
     self.parts.heroImgObj = UICreate.createHolon(self.below)
     self.parts.effectObj = UICreate.createHolon(self.content)
     self.parts.hitedBg = self:cover("hurt", 15).widget.object
