@@ -58,8 +58,8 @@ local function fade(label, y, alpha)
 end
 
 --- Not seen yet.
-local function line(parent, text, size, colour)
-    local label = look.title(parent, text, titleX, 150, colour)
+local function line(parent, text, y, size, colour)
+    local label = look.title(parent, text, titleX, y, colour)
     label.fontSize = size
     local faded = label.uiwidget.colour
     faded.a = 0
@@ -86,8 +86,8 @@ function sequence:build()
     local field = look.sprite(self.content, "panel", 0, 0, 4000, 4000, -5)  -- takes the taps
     field.alpha, field.clickScale, field.clickSound = 0.01, false, ""
     field:addClickFuntion(self, function() end)
-    self.town = line(top, "余烬镇", 40, look.gold)
-    self.hour = line(top, "日落后一小时", 20, look.letters)
+    self.town = line(top, "余烬镇", 180, 40, look.gold)
+    self.hour = line(top, "日落后一小时", 134, 20, look.letters)
     self.button = look.button(self:corner(1, -1), "跳过", 568, -320, 112, "tab")
     self.button:addClickFuntion(self, sequence.skip)
 end
