@@ -70,7 +70,7 @@ WindowMananger& WindowMananger::getInstance() {
 void WindowMananger::init() {
     UICreate::registPoolableTypes();
     FrameTimerManager::getInstance().add("onCheckScreenChange", 0,
-                                         {this, &WindowMananger::onCheckScreenChange});
+                                         {this, &WindowMananger::onCheckScreenChange}, {.runsInPause = true});
     onCheckScreenChange(0);
     WindowDefine::initWindows();
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, {this, &WindowMananger::onWinShowHide});

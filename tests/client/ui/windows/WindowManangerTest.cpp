@@ -3,6 +3,7 @@
 #include "client/core/GlobalVar.h"
 #include "client/resource/FileLists.h"
 #include "client/ui/windows/WinParam.h"
+#include "engine/app/Clock.h"
 #include "engine/device/Screen.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/UiRoot.h"
@@ -149,6 +150,11 @@ TEST_F(WindowManangerTest, theWindowsFitEveryScreen) {
         EXPECT_EQ(MainWinDefine::V_height, device.height) << device.w;
         EXPECT_EQ(GlobalVar::screenOffset, device.offset) << device.w;
     }
+    engine::Clock::getInstance().timeScale(0);
+    engine::Screen::getInstance().resize(1280, 720);
+    play(0.1);
+    EXPECT_EQ(MainWinDefine::V_height, 720) << "a fight may be held up";
+    engine::Clock::getInstance().timeScale(1);
 }
 
 TEST_F(WindowManangerTest, scriptsHaveWindowsToo) {
