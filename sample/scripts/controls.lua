@@ -4,6 +4,7 @@
 local look = require "look"
 local list = require "list"
 local actors = require "actors"
+local structures = require "tables.tb_structure"
 local atlas, styles = look.atlas, look.styles
 local letters, faint, gold, onGold = look.letters, look.faint, look.gold, look.onGold
 local write, colour = look.write, look.colour
@@ -461,8 +462,21 @@ local function showWorld(isShown)
     end)
 end
 
+--- In the game the core does this for whoever enters.
+local function buildHouses(place)
+    for id, row in pairs(structures) do
+        if row.sceneId == place and not ThingUtil.instance:getThingById(id, place) then
+            local house = StructureData()
+            house.objId, house.roleId, house.kind, house.mustShow = id, id, 18, true
+            house.px, house.py, house.pz = unpack(row.showPos)
+            house.dir, house.nickname, house.isShowName = row.dir, row.name, true
+            ThingUtil.instance:addConstruction(place, house)
+        end
+    end
+end
+
 local function openPlace(number)
-    Scene3DManager.instance:OpenSceneBySceneId(number, gallery, heard.nothing, false)
+    Scene3DManager.instance:OpenSceneBySceneId(number, gallery, function() buildHouses(number) end, false)
 end
 
 --- The place with this number, with nothing before it.
