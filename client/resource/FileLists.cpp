@@ -44,12 +44,13 @@ void keepSignedList(std::string_view list, std::int64_t version, const std::stri
 }
 
 struct StoredList {
-    std::shared_ptr<FileListLoadParam> holder;  ///< null when there is none
+    std::shared_ptr<FileListLoadParam> holder;  ///< null when there is none that is wanted
     std::int64_t version = 0;
-    std::string signature;
 };
 
-StoredList storedSignedList() {
+/// Asks by version and signature first, since the list of a large game has megabytes.
+template <class IsWanted>
+StoredList storedSignedList(IsWanted isWanted) {
     const std::string file = CWebUpdateDefine::localSignedList();
     if (!engine::files::exists(file)) return {};
     const std::string text = engine::files::read(file);
@@ -57,6 +58,7 @@ StoredList storedSignedList() {
     const auto head = engine::text::split(std::string_view(text).substr(0, end), " ");
     const std::string_view list = std::string_view(text).substr(std::min(end + 1, text.size()));
     const auto version = engine::tryReadNumber<std::int64_t>(head.front());
+    if (version && !isWanted(*version, head.back())) return {};
     if (!version || !isPublishers(list, *version, head.back())) {
         engine::log::error("{} isn't the publisher's list", file);
         return {};
@@ -64,7 +66,7 @@ StoredList storedSignedList() {
     auto holder = engine::make<FileListLoadParam>();
     holder->initByText(std::string(list), false);
     if (holder->isBroken()) return {};
-    return {holder, *version, std::string(head.back())};
+    return {holder, *version};
 }
 
 std::shared_ptr<CWebUpdateVo> find(const std::shared_ptr<FileListLoadParam>& holder, const std::string& url) {
@@ -178,13 +180,16 @@ void FileLists::takeServerList(const std::shared_ptr<FileListLoadParam>& list, b
 
 bool FileLists::readServerList() {
     if (!isListSigned()) return false;
-    const StoredList stored = storedSignedList();
-    const bool isSame = stored.version == webResVersion && stored.signature == webResSign;
     // Somebody in between may send an old version again, whose faults he knows. What the phone has got whole
     // is never replaced by that.
-    const bool isNewer = std::min(stored.version, localResVersion) > webResVersion;
-    if (!stored.holder || !(isSame || isNewer)) return false;
-    if (isNewer)
+    const auto isNewer = [this](std::int64_t version) {
+        return std::min(version, localResVersion) > webResVersion;
+    };
+    const StoredList stored = storedSignedList([&](std::int64_t version, std::string_view signature) {
+        return isNewer(version) || (version == webResVersion && signature == webResSign);
+    });
+    if (!stored.holder) return false;
+    if (isNewer(stored.version))
         engine::log::warn("version {} stays: the server's {} is older", stored.version, webResVersion);
     webFileParam = stored.holder;
     signedFileParam = nullptr;
@@ -195,7 +200,7 @@ bool FileLists::readServerList() {
 
 bool FileLists::readSignedList() {
     if (signedFileParam) return true;
-    const StoredList stored = storedSignedList();
+    const StoredList stored = storedSignedList([](std::int64_t, std::string_view) { return true; });
     if (!stored.holder) return false;
     signedFileParam = stored.holder;
     // Once the content server has named its version, all comes from there, like a new application.

@@ -78,8 +78,8 @@ public:
     /// The content server's list, as it came for webResVersion. Without an update only its digests count.
     /// Throws FormatError when it isn't the publisher's, or no list.
     void takeServerList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate);
-    /// Takes the list that an earlier start has stored for the content server's, if that is still the same or
-    /// an older one.
+    /// Takes the list that an earlier start has stored for the content server's, if the server still has that
+    /// version, or an older one than has come whole.
     bool readServerList();
     /// Takes only the digests of it, whichever version it is. False when there is none.
     bool readSignedList();
