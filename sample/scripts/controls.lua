@@ -462,12 +462,14 @@ local function showWorld(isShown)
     end)
 end
 
+local construction = 18  -- a kind of things
+
 --- In the game the core does this for whoever enters.
 local function buildHouses(place)
     for id, row in pairs(structures) do
         if row.sceneId == place and not ThingUtil.instance:getThingById(id, place) then
             local house = StructureData()
-            house.objId, house.roleId, house.kind, house.mustShow = id, id, 18, true
+            house.objId, house.roleId, house.kind, house.mustShow = id, id, construction, true
             house.px, house.py, house.pz = unpack(row.showPos)
             house.dir, house.nickname, house.isShowName = row.dir, row.name, true
             ThingUtil.instance:addConstruction(place, house)
