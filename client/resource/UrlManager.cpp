@@ -164,17 +164,13 @@ bool UrlManager::isForTheStart(const std::string& url) {
 }
 
 UrlStruct UrlManager::getResByType(const std::string& fileName, std::int32_t loadType) {
-    const bool isLocal = loadType == 1;
     std::string root;
     if (loadType == 2 || serverRes()) {
         loadType = 2;
-    } else if (platform() == Platform::macosEditor) {
-        root = "file://" + dataPath() + "/StreamingAssets/qzResources";
-    } else if (isLocal) {
-        root = "file://" + persistentDataPath() + FIX_RESOURCE;
+    } else if (loadType == 1) {
+        root = "file://" + ResourcesRootPath();
     } else {
-        root = platform() == Platform::android ? "jar:file://" + dataPath() + "!/assets/qzResources"
-                                               : "file://" + dataPath() + FIX_IPHONE;
+        root = platform() == Platform::iphone ? "file://" + dataPath() + FIX_IPHONE : packaged(resName);
         loadType = 0;
     }
     std::string url = loadType == 2 ? GetServerFilePath(fileName) : root + fileName;

@@ -112,6 +112,10 @@ TEST_F(LocationsTest, eachPlatformHasItsAddresses) {
     EXPECT_EQ(UrlManager::GetAudioPath("bgm01"), "/audio/bgm01.ab");
     EXPECT_EQ(UrlManager::GetConfigPath("item"), "/configs/item.byte");
 
+    engine::platform(engine::Platform::macosEditor);
+    EXPECT_EQ(UrlManager::getResByType("/f", 0).rsUrl, "file://" + data + "/StreamingAssets/qzResources/f");
+    EXPECT_EQ(UrlManager::getResByType("/f", 1).rsUrl, "file://" + root + "/data/qzResources/f");
+
     engine::platform(engine::Platform::windowsPlayer);
     EXPECT_EQ(UrlManager::getResByType("/f", 0).type, 2);
     EXPECT_EQ(UrlManager::fixFileSuffix("/a"), "/a.web");
