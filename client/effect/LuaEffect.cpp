@@ -34,6 +34,7 @@ void LuaEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, cons
 
 void LuaEffect::onEnterFrame(float deltaTime) {
     BaseEffect::onEnterFrame(deltaTime);
+    if (!avatar() && !isMissing()) return;  // its model is still to come, and the table moves that
     if (!enterFun) enterFun = required(luaTable, "onEnterFrame");
     // It may dispose this effect, and so drop both.
     const auto function = enterFun;

@@ -486,6 +486,7 @@ constexpr const char* effectScripts = R"(
         end
         function effect:onEnterFrame()
             if self.id == "fails" then error "it always fails" end
+            if not self.object then calls = calls .. "too early " end
             self.frames = (self.frames or 0) + 1
         end
         if eid == "halfDone" then effect.setAvatar = nil end
@@ -502,7 +503,9 @@ constexpr const char* effectScripts = R"(
 )";
 
 TEST_F(EffectManagerTest, scriptsDriveTheirOwnUntilTheyFail) {
-    startWith("mine = {inLua = 1}, fails = {inLua = 1}, none = {inLua = 1}, halfDone = {inLua = 1}",
+    store("/effects/slow.ab", bundleOf({{"slow", "template", R"({"name": "slow"})"}}));
+    startWith(R"(mine = {inLua = 1, path = "slow"}, fails = {inLua = 1}, none = {inLua = 1},
+                 halfDone = {inLua = 1})",
               effectScripts);
     const auto mine = show("mine");
     EXPECT_THAT(placeOf(*mine), IsNear(Vector3(-5, 3, 0)));
