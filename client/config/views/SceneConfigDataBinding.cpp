@@ -1,5 +1,6 @@
 #include "client/config/views/ColumnBinding.h"
 #include "client/config/views/SceneConfigData.h"
+#include "client/lua/TextOrNil.h"
 
 namespace client {
 
@@ -24,7 +25,7 @@ void bindSceneConfigData(const engine::script::Module& module) {
         .readOnlyBy<&Scene::res_mpt>("res_mpt")
         .readOnlyBy<&Scene::daytimeLightMapSrc>("daytimeLightMapSrc")
         .readOnlyBy<&Scene::nightLightMapSrc>("nightLightMapSrc")
-        .readOnlyBy<&Scene::lightMapInfoSrc>("lightMapInfoSrc")
+        .readOnlyBy<[](const Scene& scene) { return textOrNil(scene.lightMapInfoSrc()); }>("lightMapInfoSrc")
         .readOnlyField<&Scene::volume_profile>("volume_profile")
         .readOnlyField<&Scene::isFightScene>("isFightScene")
         .readOnlyField<&Scene::fightPosCenter>("fightPosCenter")

@@ -1,6 +1,7 @@
 #include "client/config/views/ColumnBinding.h"
 #include "client/config/views/SkillConfigData.h"
 #include "client/data/SkillCamShakeData.h"
+#include "client/lua/TextOrNil.h"
 
 namespace client {
 
@@ -59,7 +60,9 @@ void bindSkillConfigData(const engine::script::Module& module) {
         .method<step<&Skill::getShakeTime>>("getShakeTime")
         .method<step<&Skill::getShakeGapPos>>("getShakeGapPos")
         .method<step<&Skill::getShakeDelay>>("getShakeDelay")
-        .method<step<&Skill::getShakeAnimator>>("getShakeAnimator")
+        .method<[](const Skill& skill, std::int32_t number) {
+            return textOrNil(skill.getShakeAnimator(number));
+        }>("getShakeAnimator")
         .method<&Skill::getSkillCamShakeData>("getSkillCamShakeData");
 }
 

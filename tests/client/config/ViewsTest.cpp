@@ -346,6 +346,7 @@ TEST_F(ViewsTest, scriptsSeeTheRowsAsTheCoreDoes) {
         local scene = SceneConfigData.getConfigDataBySceneId(1)
         assert(scene.res_ab == "/maps/1/1" and scene.enviromentColor.r == 1 and not scene.canDrag)
         assert(SceneConfigData.getConfigDataByFightType(1) == nil)
+        assert(scene.lightMapInfoSrc == nil and spark:getShakeAnimator(1) == nil)
 
         local fire = EffectConfigData.getEffectConfig "fire"
         assert(fire.path == "fire" and fire.posOffset[0].y == 2 and EffectConfigData.getEffectConfig "water" == nil)
