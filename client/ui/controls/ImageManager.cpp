@@ -84,7 +84,7 @@ std::int32_t ImageManager::checkPic(const engine::Bytes& bytes) const {
 engine::Bytes ImageManager::cutImage(const std::string& path, std::int32_t showWidth, std::int32_t showHeight,
                                      std::int32_t cutLeftX, std::int32_t cutLeftY, std::int32_t cutWidth,
                                      std::int32_t cutHeight) const {
-    const engine::Image whole = engine::Image::decode(engine::files::read(path), largestSent);
+    const engine::Image whole = engine::Image::decode(engine::files::read(path));
     if (whole.isEmpty()) throw engine::Error("{} is no picture that can be cut", path);
     if (showWidth <= 0 || showHeight <= 0 || cutWidth <= 0 || cutHeight <= 0 ||
         cutWidth > largestSent.width || cutHeight > largestSent.height)

@@ -135,11 +135,12 @@ TEST_F(ImageTest, theCheckOfAnAddressAnswersByEvent) {
 }
 
 TEST_F(ImageTest, aPartIsCutAsItWasShown) {
-    engine::Image whole(40, 40);
-    whole.pixel(20, 10, {1, 0, 0, 1});
+    engine::Image whole(4000, 40);  // as wide as a phone's photo, which can't be sent as a whole
+    whole.pixel(2000, 10, {1, 0, 0, 1});
     file("whole.png", whole.encodePng());
     const auto& manager = ImageManager::getInstance();
-    const auto part = engine::Image::decode(manager.cutImage(folder / "whole.png", 20, 20, 8, 4, 5, 6).data);
+    const auto part =
+        engine::Image::decode(manager.cutImage(folder / "whole.png", 2000, 20, 998, 4, 5, 6).data);
     EXPECT_EQ(part.width(), 5);
     EXPECT_EQ(part.height(), 6);
     EXPECT_EQ(part.pixel(2, 1), engine::Colour(1, 0, 0, 1));
