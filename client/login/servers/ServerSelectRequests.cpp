@@ -77,6 +77,12 @@ void tellSdk(const Json& answer) {
                         [&] { SDKInterface::Instance()->initUserInfo(answer["sdk_param"].write()); });
 }
 
+/// Proves to the game servers who the player is, whichever of them he enters.
+void keepSession(const OneServerData& server) {
+    ServerConfig::flag = server.sign;
+    ServerConfig::time = engine::toText(server.tick);
+}
+
 void saveLastLogin() {
     if (const auto& server = ServerListData::selectServerData)
         ServerListData::SaveLastLoginInfoToPlayerPrefs(server->flag, ServerConfig::userID);
@@ -166,8 +172,7 @@ void ServerSelectRequests::OnRequestLoginBack(const std::string& text) {
     if (!LoadRecommendServerBack(text)) return;
     const auto& server = ServerListData::selectServerData;
     if (!server) return;
-    ServerConfig::flag = server->sign;
-    ServerConfig::time = engine::toText(server->tick);
+    keepSession(*server);
     askWhenItOpens(*server);
 }
 
@@ -292,6 +297,9 @@ void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
         engine::log::warn("the list of servers can't be read: {}", error.what());
         onError(list);  // what was read of it is shown meanwhile
     }
+    // Where the login has offered no server, the session is still that of whoever was here before.
+    if (const auto server = servers->getDefaultServer(); server && !account->getDefaultServer())
+        keepSession(*server);
     // The player may have closed it since the answer before, or be on his way to the server that he had.
     const WindowMananger& windows = WindowMananger::getInstance();
     const bool isClosed =

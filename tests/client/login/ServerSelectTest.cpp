@@ -239,6 +239,18 @@ TEST_F(ServerSelectTest, looksAgainWhenTheServerShouldHaveOpened) {
     EXPECT_FALSE(asksForState()) << "the player has chosen by himself";
 }
 
+TEST_F(ServerSelectTest, whoIsOfferedNoServerComesInFromTheListAsHimself) {
+    ServerConfig::flag = "session of eve";
+    Json nothing = answer;
+    nothing.set("server", Json::List{});
+    centre.serverList(nothing.write(), "/single/login");
+    logIn();
+    wait([] { return ServerConfig::userID == "ch_42"; });
+    tap("serverNameBg");
+    wait([&] { return shows("ServerListWindow"); });
+    EXPECT_EQ(ServerConfig::flag + " " + ServerConfig::time, "sign of oak 1700");
+}
+
 TEST_F(ServerSelectTest, opensTheListOnceForEachPress) {
     logIn();
     waitForServer();
