@@ -7,6 +7,7 @@
 #include "client/update/Version.h"
 #include "engine/core/Error.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace client {
