@@ -86,7 +86,7 @@ void XELightFogManager::onDisabled() {
     shaderGlobals::keyword("FOG_ON", false);
     shaderGlobals::keyword("FOG_LINEAR", true);
     shaderGlobals::keyword("SUN_ON", false);
-    shaderGlobals::keyword("CUSTOMLIGHT_ON", m_isCustomCharactorLight && !isDestroyed());
+    shaderGlobals::keyword("CUSTOMLIGHT_ON", m_isCustomCharactorLight);
     for (const char* colour : {"_XEFogColor", "_XESunColor"}) shaderGlobals::set(colour, Colour{0, 0, 0, 1});
     for (const char* number :
          {"_XEDepthFogStart", "_XEDepthFogEnd", "_HeighFogStart", "_HeighFogEnd", "_XESkyboxFogIntensity"})
@@ -94,6 +94,8 @@ void XELightFogManager::onDisabled() {
 }
 
 void XELightFogManager::onDestroyed() {
+    // Its actors had that light to the end. The next scene may have an air of its own already.
+    if (!latest) shaderGlobals::keyword("CUSTOMLIGHT_ON", false);
     RenderTexture::giveBack(m_shadowMapRT);
 }
 

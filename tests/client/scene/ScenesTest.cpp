@@ -462,6 +462,14 @@ TEST_F(ScenesTest, theAirOfTheNextSceneStaysWhenTheLastOneLeaves) {
     EXPECT_FALSE(shaderGlobals::keyword("FOG_ON"));
     EXPECT_TRUE(shaderGlobals::keyword("FOG_LINEAR"));
     EXPECT_EQ(fogEnd(), 0);
+
+    // Nor do actors keep the light of a scene that has gone.
+    next.m_isCustomCharactorLight = true;
+    next.enabled(true);
+    next.object().shown(false);
+    EXPECT_TRUE(shaderGlobals::keyword("CUSTOMLIGHT_ON"));
+    next.object().destroyNow();
+    EXPECT_FALSE(shaderGlobals::keyword("CUSTOMLIGHT_ON"));
 }
 
 TEST_F(ScenesTest, modelsShareTheirLightmapsAndRoomsGetThemBackAfterAnotherScene) {
