@@ -2,6 +2,7 @@
 
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
+#include "engine/math/Rounding.h"
 
 #include <fmt/format.h>
 #include <glm/trigonometric.hpp>
@@ -19,9 +20,9 @@ void ShadowAdjust::onUpdate() {
                                 r * std::cos(a) * std::cos(b));
     transform().localPosition(place);
     if (target) transform().lookAt(target->transform().position());
-    MsgUtil::callFunc(
-        OtherEvents::SHADOW_CAREAM_POS_UPDATE,
-        fmt::format("{:.0f},{:.0f},{:.0f}", std::trunc(place.x), std::trunc(place.y), std::trunc(place.z)));
+    using engine::truncated;
+    MsgUtil::callFunc(OtherEvents::SHADOW_CAREAM_POS_UPDATE,
+                      fmt::format("{},{},{}", truncated(place.x), truncated(place.y), truncated(place.z)));
 }
 
 }  // namespace client
