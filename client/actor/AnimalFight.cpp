@@ -215,6 +215,7 @@ void AnimalPlayer::checkDead(bool showRelive) {
 
 void AnimalPlayer::PlayDeadEffect(bool /*showRelive*/) {
     clearAction();
+    _nextHitActionTime = -1;  // or he would get up for it
     if (data()) playSound(data()->deadSound());
     forceUpdate(AnConst::DEATH, true);
 }

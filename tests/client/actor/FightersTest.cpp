@@ -247,6 +247,13 @@ TEST_F(FightersTest, aSecondHitBeginsTheFlinchAnew) {
     EXPECT_EQ(hero->curAction(), AnConst::HIT);
     play(0.6);
     EXPECT_EQ(hero->curAction(), AnConst::STAND);
+
+    hero->showInjuryAction();
+    hero->showInjuryAction();
+    hero->anData()->hp = 0;
+    hero->checkDead(false);
+    play(0.15);
+    EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "unless it was the last one";
 }
 
 TEST_F(FightersTest, blownAwayTheyLandAndCanActAgain) {
