@@ -222,7 +222,7 @@ void AnimalPlayer::PlayDeadEffect(bool /*showRelive*/) {
 
 void AnimalPlayer::countDownToEnd(float deltaTime) {
     if (_removeDeadActTime <= 0) return;
-    _removeDeadActTime -= deltaTime;
+    _removeDeadActTime = std::max(_removeDeadActTime - deltaTime, 0.0f);
     if (_removeDeadActTime > 0) return;
     const auto record = anData();
     if (record && record->hp >= 1) {

@@ -201,6 +201,7 @@ TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {
     EXPECT_TRUE(hero->root()->shown());
     play(0.2);
     EXPECT_FALSE(hero->root()->shown());
+    EXPECT_EQ(hero->removeDeadActTime(), 0);
     things.showScenePlayer(1);
     EXPECT_FALSE(hero->root()->shown()) << "also when the scene comes back";
 
