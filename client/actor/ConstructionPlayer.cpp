@@ -66,25 +66,29 @@ void ConstructionPlayer::setShowIsLockInTransform(const engine::SceneObject& par
             light->object().shown(!isLock);
     }
     if (isLock) {
-        unlockedLooks.try_emplace(material,
-                                  Look{material->vector("_EmissionColor"), material->vector("_Color")});
+        unlockedLooks.try_emplace(material, Look{{"_EmissionColor", material->vector("_EmissionColor")},
+                                                 {"_Color", material->vector("_Color")}});
         constexpr float grey = 34 / 255.0f;
         material->set("_EmissionColor", Vector4(grey, grey, grey, 1));
         material->set("_Color", Vector4(1));
-    } else if (const auto before = unlockedLooks.extract(material)) {
-        material->set("_EmissionColor", before.mapped().emission);
-        material->set("_Color", before.mapped().colour);
+    } else if (const auto look = unlockedLooks.extract(material)) {
+        for (const auto& [property, colour] : look.mapped()) material->set(property, colour);
     }
 }
 
 void ConstructionPlayer::setPartColour(const char* property, const std::string& objName,
-                                       const std::string& targetName, const engine::Vector3& rgb) const {
+                                       const std::string& targetName, const engine::Vector3& rgb) {
     const auto place = avatar() ? ContainerUtil::findBoneTransform(avatar()->transform(), objName) : nullptr;
     if (!place) return;
     const std::string& name = targetName.empty() ? objName : targetName;
-    for (engine::Renderer& part : place->object().collect<engine::Renderer>())
-        if (const auto material = part.object().name() == name ? part.material() : nullptr)
-            material->set(property, Vector4(rgb / 255.0f, 1));
+    const Vector4 colour(rgb / 255.0f, 1);
+    for (engine::Renderer& part : place->object().collect<engine::Renderer>()) {
+        const auto material = part.object().name() == name ? part.material() : nullptr;
+        if (!material) continue;
+        material->set(property, colour);
+        if (const auto look = unlockedLooks.find(material); look != unlockedLooks.end())
+            look->second[property] = colour;
+    }
 }
 
 // What it tells.

@@ -4,6 +4,7 @@
 #include "engine/render/Material.h"
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -29,9 +30,9 @@ public:
     /// Grey and without light, as long as the player can't use it.
     void setIsLock(bool val);
     /// The colour of all live parts called targetName, or else objName, from the first part called objName on
-    /// down. From 0 to 255; they stay opaque.
+    /// down. From 0 to 255; they stay opaque. A locked one keeps it when it is unlocked.
     void setPartColour(const char* property, const std::string& objName, const std::string& targetName,
-                       const engine::Vector3& rgb) const;
+                       const engine::Vector3& rgb);
 
     /// One every 4 seconds.
     void playFirework();
@@ -49,9 +50,7 @@ private:
     void setShowIsLockInTransform(const engine::SceneObject& part, bool isLock);
 
     bool _isLock = false;
-    struct Look {
-        engine::Vector4 emission, colour;
-    };
+    using Look = std::map<std::string, engine::Vector4>;                       // colours by property
     std::unordered_map<engine::Handle<engine::Material>, Look> unlockedLooks;  ///< of what is grey now
 };
 

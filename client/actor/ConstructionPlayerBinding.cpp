@@ -11,7 +11,7 @@ namespace {
 using Building = ConstructionPlayer;
 
 template <const char* property>
-void colourParts(const Building& building, const std::string& objName, const std::string& targetName, float r,
+void colourParts(Building& building, const std::string& objName, const std::string& targetName, float r,
                  float g, float b, std::optional<float> /*a*/) {
     building.setPartColour(property, objName, targetName, {r, g, b});
 }

@@ -188,9 +188,12 @@ TEST_F(TownTest, aLockedBuildingIsGreyUntilItIsUnlocked) {
     EXPECT_EQ(colour("_Color"), Vector4(0.5f, 0.25f, 0, 1));
     EXPECT_TRUE(door()->find("lamp")->isLive());
 
+    building()->setIsLock(true);
     scripts.lua()->runText(
         R"(ThingUtil.instance:getThingById(int64(101)):setColorByName("door", nil, 255, 0, 51, 0))", "test");
-    EXPECT_EQ(colour("_Color"), Vector4(1, 0, 0.2f, 1)) << "opaque in any case";
+    building()->setIsLock(true);  // scripts say so again whenever something opens
+    building()->setIsLock(false);
+    EXPECT_EQ(colour("_Color"), Vector4(1, 0, 0.2f, 1)) << "opaque in any case, and it stays";
 }
 
 TEST_F(TownTest, fireworksEndWithTheirBuilding) {
