@@ -72,12 +72,12 @@ void ThingPlayer::loadBodyComplete() {
     if (!model) return arrived.giveBack();
 
     // Until now the old one has stood there.
-    const bool goesOn = hasShownBody && _playTime <= 0 && _curAction != AnConst::DEATH;
+    const bool goesOn = firstAction == _data->defaultAction && _playTime <= 0 && _curAction != AnConst::DEATH;
     const std::int32_t action = goesOn ? _curAction : _data->defaultAction;
     releaseAvatar();
     if (isDisposed()) return model->destroy();  // the scripts have heard that the old one goes
     if (isNew) _res = std::exchange(arrived, {});
-    hasShownBody = true;
+    firstAction = _data->defaultAction;
     loadState = ready;
     placeAvatar(model);
     initBoxCollider();

@@ -10,6 +10,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -263,7 +264,7 @@ private:
     std::unique_ptr<AnimatorControl> _animationControl;
     bool justShowName = false;
     bool _viewState = false;
-    bool hasShownBody = false;
+    std::optional<std::int32_t> firstAction;  ///< what its record wanted of its latest model
 
     Object headRoot;
     double _delayHideHeadRootTime = -1;  ///< real time; below 0 for none

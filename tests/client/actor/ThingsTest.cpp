@@ -109,6 +109,13 @@ TEST_F(ActorsTest, anotherBodyTakesThePlaceOfTheOldOne) {
     await([&] { return hero->avatar()->name() == "wolf"; });
     EXPECT_FALSE(before);
     EXPECT_EQ(hero->root()->childCount(), 1u);
+
+    const auto sleeper = record(1);
+    sleeper->defaultAction = AnConst::HIT2;
+    hero->data(sleeper);
+    hero->loadBody();
+    await([&] { return hero->avatar()->name() == "hero"; });
+    EXPECT_EQ(actionOf(*hero), AnConst::HIT2) << "what his new record wants";
 }
 
 TEST_F(ActorsTest, turnTheShorterWayAndStopThere) {
