@@ -2,6 +2,8 @@
 
 #include "engine/scene/SceneObject.h"
 
+#include <utility>
+
 namespace client {
 
 void ParticleLOD::SetLevel(std::int32_t level) {
@@ -10,9 +12,8 @@ void ParticleLOD::SetLevel(std::int32_t level) {
 }
 
 void ParticleLOD::UpdateLevel() {
-    const bool wasReduced = mLevel == 1;
-    mLevel = LODLevel;
     if (LODLevel != 1 && LODLevel != 2) return;
+    const bool wasReduced = std::exchange(mLevel, LODLevel) == 1;
     const bool isFull = LODLevel == 2;
     for (const auto& part : m_High)
         if (part) part->object().shown(isFull);

@@ -344,8 +344,7 @@ TEST_F(UIModelsTest, effectsHaveFewerParticlesOnWeakDevices) {
     detail.m_High = {extra.transform()};
     detail.particleActive = {{sparks, 5, 0}};
     for (int i = 0; i < 2; ++i) {
-        detail.SetLevel(1);
-        detail.SetLevel(1);
+        for (const int level : {1, 1, 3}) detail.SetLevel(level);
         EXPECT_EQ(sparks.largestCount, 5);
         EXPECT_FALSE(extra.shown());
         detail.SetLevel(2);
