@@ -14,9 +14,9 @@ void bindEffectManager(const engine::script::Module& module) {
         .constant("DISPOSE_TYPE_GUARD", Manager::DISPOSE_TYPE_GUARD)
         .function<&Manager::getInstance>("getInstance")
         .method<[](Manager& effects, const Manager::Thing& self, const std::string& eid, float posX,
-                   float posY, float posZ, const Manager::Thing& target, std::int32_t step,
+                   float posY, float posZ, const Manager::Thing& target, std::optional<std::int32_t> step,
                    std::optional<std::int32_t> disposeType, const LoadCallback& loadedCB) {
-            effects.playActionEffect(self, eid, {posX, posY, posZ}, target, step,
+            effects.playActionEffect(self, eid, {posX, posY, posZ}, target, step.value_or(0),
                                      disposeType.value_or(Manager::DISPOSE_TYPE_AUTO), loadedCB);
         }>("playActionEffect")
         .method<&Manager::disposeEffectByDisposeType>("disposeEffectByDisposeType")

@@ -528,9 +528,11 @@ TEST_F(EffectManagerTest, scriptsDriveTheirOwnUntilTheyFail) {
 TEST_F(EffectManagerTest, scriptsPlayEffectsAndHearOfArrivals) {
     startWith("", R"(
         loaded, arrived = 0, 0
-        function playSpark(hero)
-            EffectManager.getInstance():playActionEffect(hero, "spark", 0, 0, 0, hero, 0,
-                EffectManager.DISPOSE_TYPE_GUARD, function() loaded = loaded + 1 end)
+        function playSparks(hero)
+            local effects = EffectManager.getInstance()
+            effects:playActionEffect(hero, "spark", 0, 0, 0)
+            effects:playActionEffect(hero, "spark", 0, 0, 0, hero, 0, EffectManager.DISPOSE_TYPE_GUARD,
+                function() loaded = loaded + 1 end)
         end
         function removeSpark()
             EffectManager.getInstance():disposeEffectByDisposeType(EffectManager.DISPOSE_TYPE_GUARD)
@@ -545,9 +547,11 @@ TEST_F(EffectManagerTest, scriptsPlayEffectsAndHearOfArrivals) {
             return loaded .. " " .. arrived .. " " .. tostring(next(tracked) == nil)
         end
     )");
-    call("playSpark", std::static_pointer_cast<ThingPlayer>(hero));
+    call("playSparks", std::static_pointer_cast<ThingPlayer>(hero));
+    play(0.5);
+    EXPECT_EQ(effects.showing().size(), 2u);
     play(3);
-    EXPECT_EQ(effects.showing().size(), 1u) << "it stays until somebody removes it";
+    EXPECT_EQ(effects.showing().size(), 1u) << "one stays until somebody removes it";
     call("removeSpark");
     EXPECT_TRUE(isOver());
 
