@@ -102,9 +102,10 @@ std::string Connection::FromIPv4ToIPv6(const std::string& host) {
 
 void Connection::connect(const std::string& server, std::int32_t port) {
     if (isConnect()) return;
-    // Whoever shows that there is no network says so by itself.
-    if (engine::network::reachability(server) == engine::network::Reachability::none)
-        return engine::log::plain("no network to reach {}", server);
+    if (engine::network::reachability(server) == engine::network::Reachability::none) {
+        engine::log::plain("no network to reach {}", server);
+        return closeConnection(LanUtil::notConnected);
+    }
     attempt = std::make_unique<Attempt>(server, port);
 }
 

@@ -38,8 +38,7 @@ public:
 
     const std::int32_t socket_type;
 
-    /// Returns at once. Within 8 s comes "CONNECT_SUCCESS" or a word to the player. Without any network
-    /// nothing happens, unless the server is this machine.
+    /// Returns at once. Within 8 s comes "CONNECT_SUCCESS" or a word to the player.
     void connect(const std::string& server, std::int32_t port);
     bool isConnecting() const { return attempt != nullptr; }
     bool isConnect() const;

@@ -180,7 +180,6 @@ void ServerSelectEntry::connect(const OneServerData& server, const IpAddress& ad
     ServerListData::SaveLastLoginInfoToPlayerPrefs(server.flag, ServerConfig::userID);
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::click_enter);
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
-    onNetworkChange({});
 }
 
 void ServerSelectEntry::onNetworkChange(const engine::Value& /*argument*/) {

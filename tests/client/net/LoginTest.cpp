@@ -95,7 +95,7 @@ TEST_F(LoginTest, aGatewayThatRefusesLeavesNobodyInFrontOfAnEmptyScreen) {
 }
 
 TEST_F(LoginTest, aGatewayThatIsNotThereIsReported) {
-    for (const char* host : {"127.0.0.1", "::1"}) {
+    for (const char* host : {"127.0.0.1", "::1", "192.0.2.1"}) {  // there is no network to the last
         ServerConfig::single_server = host;
         ServerConfig::single_port = 1;
         openIndicator();
