@@ -57,12 +57,12 @@ void GlobalVar::resetMainModel() {
     if (!mainUIModel || !mainUIModel->modelData()) return;
     const AnData& hero = *mainUIModel->modelData();
     const auto angle = [](const ConfigPath& cell, std::int32_t standard) {
-        const std::int32_t degrees = LuaConfigUtil::hasConfig(cell) ? LuaConfigUtil::getConfigInt(cell) : 0;
-        return degrees == 0 ? standard : degrees;
+        return LuaConfigUtil::hasConfig(cell) ? LuaConfigUtil::getConfigInt(cell) : standard;
     };
+    const std::int32_t inTheseClothes = angle({"tb_hero_clothes", hero.objId, "mainui_model_rotY"}, 0);
     mainUIModel->setPosition(hero.px, hero.py, hero.pz);
-    mainUIModel->setDir(angle({"tb_hero_clothes", hero.objId, "mainui_model_rotY"},
-                              angle({"tb_global_const", "main_model_angle", "value"}, -140)));
+    mainUIModel->setDir(inTheseClothes != 0 ? inTheseClothes
+                                            : angle({"tb_global_const", "main_model_angle", "value"}, -140));
 }
 
 void GlobalVar::setSendTime() {
