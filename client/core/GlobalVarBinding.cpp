@@ -103,7 +103,11 @@ void bindGlobalVar(const engine::script::Module& module) {
         .readOnlyVariableBy<&serverTimeTable>("serverTime")
         .readOnlyVariableBy<&GlobalVar::serverTimeStr>("serverTimeStr")
         .readOnlyVariableBy<&GlobalVar::unpack>("unpack")
-        .readOnlyVariableBy<&GlobalVar::IsAppStore>("IsAppStore");
+        .readOnlyVariableBy<&GlobalVar::IsAppStore>("IsAppStore")
+        // Scripts may know these by either name.
+        .variable<std::int32_t, &Whereabouts::reconnect, &Whereabouts::reconnect>("_reconnect")
+        .variable<EventCamera, &GlobalVar::uiCam2D, &GlobalVar::uiCam2D>("_uiCam2D")
+        .variable<EventCamera, &GlobalVar::uiCam3D, &GlobalVar::uiCam3D>("_uiCam3D");
 }
 
 }  // namespace client
