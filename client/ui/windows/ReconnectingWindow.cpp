@@ -11,6 +11,7 @@
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/WindowDefine.h"
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 
@@ -66,8 +67,11 @@ void ReconnectingWindow::buildShowItem() {
 }
 
 void ReconnectingWindow::doShowData(const engine::Value& data) {
-    contentTxt->text(LanUtil::formateStr(
-        {LanUtil::getValue(100760), data.text(), std::to_string(CommonConfig::getConnectTime())}));
+    const std::int32_t promised = CommonConfig::getConnectTime();
+    // The client makes one attempt more, which would read "4/3".
+    const std::int32_t attempt = std::min(data.asInt32().value_or(0), promised);
+    contentTxt->text(
+        LanUtil::formateStr({LanUtil::getValue(100760), std::to_string(attempt), std::to_string(promised)}));
 }
 
 void ReconnectingWindow::onScreenResize(const engine::Value& /*argument*/) {
