@@ -86,6 +86,7 @@ Vector3 RolePlayer::moveTo(const Point& target, const std::shared_ptr<ArriveActi
         if (!ac->isDoingAction(ActionControl::STATE_CHANGE_MAP)) delayMoveTarget = {target, actionVo};
         return target;
     }
+    delayMoveTarget.reset();
     const auto center = LuaManager::getInstance().getTable("DataCenter");
     const auto moveTest = center.exact<bool>("moveTest");
     if (!moveTest) return {};
@@ -172,7 +173,7 @@ bool RolePlayer::checkArriveTarget(const Path& path, const Point& checkPoint) co
 
 void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     if (GlobalVar::isActing) return;
-    if (isNow) _lastSendPoints.clear();
+    if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // or it was on an earlier way
     constexpr float thereAlready = 5;
     if (!_lastSendPoints.empty() &&
         glm::length(onGround(_lastSendPoints.back() - currentPoint())) >= thereAlready)

@@ -1,5 +1,6 @@
 #include "client/actor/ArriveActions.h"
 #include "client/actor/RolePlayer.h"
+#include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/data/AnConst.h"
 #include "client/data/AnKind.h"
@@ -338,6 +339,34 @@ TEST_F(FightersTest, scriptsSendTheOwnRoleSomewhereForAReason) {
     // Without the test he goes by himself, and is near enough to talk.
     scripts.getTable("DataCenter").set("moveTest", false);
     EXPECT_EQ(call<std::string>("go"), "to 10 to 10 talk 1001 ");
+    MsgUtil::removeAllEventListener();
+}
+
+TEST_F(FightersTest, theOwnRoleGoesWhereHeWasSentLast) {
+    start("DataCenter = {moveTest = true}");
+    Scene3DManager::instance().OpenSceneBySceneId(
+        1, [](std::int32_t) {}, false, 0);
+    std::vector<float> asked;
+    MsgUtil::addEventListener(EventsDefine::PLAYER_TEST_MOVE, [&](const engine::Value& move) {
+        asked.push_back(move.asShared<BlockPlayerMove>()->pointArr[0].x);
+    });
+    const auto role = make<RolePlayer>();
+    role->data(record<UsData>(5));
+    things.add(1, role);
+    role->ac->setActionState(ActionControl::STATE_FIGHT, {.canMove = false});
+    role->moveTo(Vector3(100, 0, 0), nullptr);
+    role->ac->disableActionState(ActionControl::STATE_FIGHT);
+    role->moveTo(Vector3(200, 0, 0), nullptr);
+    play(0.1);
+    EXPECT_THAT(asked, ElementsAre(200));
+
+    role->ac->setActionState(ActionControl::STATE_MOVE, {});
+    role->walkingPath = {{2000, 0, 0}};
+    play(0.2);
+    role->walking({{-500, 0, 0}}, nullptr, AnConst::WALK, 0.5f);
+    MsgUtil::callFunc(OtherEvents::PLAYER_STOP_WALK);
+    play(1);
+    EXPECT_EQ(role->currentPoint().x, -500) << "not back onto his path";
     MsgUtil::removeAllEventListener();
 }
 
