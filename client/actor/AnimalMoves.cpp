@@ -75,6 +75,7 @@ void AnimalPlayer::animalMove(float deltaTime) {
         const Point next = walkingPath.front();
         if (curAction() != AnConst::WALK && ac->getCanDoAction(ActionState::CAN_ACTION_CHANGE))
             forceUpdate(AnConst::WALK);
+        actionOnPath = begunActions;
         const Vector3 way = onGround(next - currentPoint());
         const float distance = glm::length(way);
         if (distance >= budget) {
@@ -90,6 +91,7 @@ void AnimalPlayer::animalMove(float deltaTime) {
     }
     if (budget <= 0) return;
     stopMove(true, false);
+    actionOnPath = 0;
     arriveTarget();
 }
 

@@ -1,5 +1,6 @@
 #include "client/actor/AnimalPlayer.h"
 
+#include "client/data/AnConst.h"
 #include "client/data/AnData.h"
 #include "engine/tween/Tween.h"
 
@@ -38,7 +39,10 @@ void AnimalPlayer::frameScript(float deltaTime) {
     ThingPlayer::frameScript(deltaTime);
     if (isDisposed()) return;
     if (_flyStartTime != -1) animalFly();
-    if (!walkingPath.empty()) animalMove(deltaTime);
+    if (!walkingPath.empty())
+        animalMove(deltaTime);
+    else if (curAction() == AnConst::WALK && actionOnPath == begunActions)
+        forceUpdate(AnConst::STAND);  // he was stopped, and not sent elsewhere at once
     playNextHit(deltaTime);
 }
 

@@ -229,6 +229,7 @@ protected:
     std::vector<std::shared_ptr<PlayerEffect>> effectList;  ///< what hangs on it
     std::shared_ptr<ActionState> modelState = engine::make<ActionState>();
     std::int32_t _curAction = 0;
+    std::uint32_t begunActions = 0;
     std::int32_t _playTime = 0;
 
 private:
@@ -285,7 +286,6 @@ private:
     std::shared_ptr<engine::Tween> tw;
 
     std::int32_t _endAction = 0;
-    std::uint32_t begunActions = 0;
     std::string _endActName;
     engine::script::Table enterTable;
     engine::script::Function enterFun;

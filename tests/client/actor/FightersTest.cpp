@@ -98,6 +98,14 @@ TEST_F(FightersTest, alongAPathTheyWalkAtTheirSpeedUntilTheyAreNearEnough) {
     hero->walking({{0, 0, 100}}, note, AnConst::WALK, 0.2f);
     play(0.5);
     EXPECT_THAT(note->places, ElementsAre(Vector3(0, 0, 100))) << "sent elsewhere on his way";
+
+    walk(0);
+    play(0.1);
+    EXPECT_EQ(hero->curAction(), AnConst::WALK);
+    hero->stopMove(true);
+    EXPECT_EQ(hero->curAction(), AnConst::WALK) << "he may be sent elsewhere at once";
+    play(0.05);
+    EXPECT_EQ(hero->curAction(), AnConst::STAND) << "he doesn't walk on the spot";
 }
 
 TEST_F(FightersTest, nobodyMovesInAPauseNorLeapsAfterIt) {
