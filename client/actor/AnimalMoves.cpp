@@ -101,6 +101,7 @@ void AnimalPlayer::arriveTarget() {
     if (const auto ended = std::exchange(walk, nullptr)) {
         ended->stop();
         place(targetPoint);
+        ac->disableActionState(ActionControl::STATE_MOVE);
     }
     const auto action = std::exchange(_actionVo, nullptr);
     if (!action || action->resetToStandAction) forceUpdate(AnConst::STAND);

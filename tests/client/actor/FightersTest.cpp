@@ -63,6 +63,7 @@ TEST_F(FightersTest, everyWalkEndsWhereItWasToEnd) {
     play(0.2);
     EXPECT_THAT(second->places, ElementsAre(Vector3(300, 0, 0)));
     EXPECT_EQ(first->places.size(), 1u);
+    EXPECT_FALSE(hero->ac->isDoingAction(ActionControl::STATE_MOVE));
 
     hero->walking({}, second, AnConst::WALK, 0.5f);
     hero->walking({{400, 0, 0}}, second, AnConst::WALK, 0.5f);
