@@ -1,5 +1,6 @@
 #include "client/actor/AnimalPlayer.h"
 
+#include "client/actor/PlayerEffect.h"
 #include "client/data/AnConst.h"
 #include "client/data/AnData.h"
 #include "engine/tween/Tween.h"
@@ -28,7 +29,20 @@ std::shared_ptr<AnData> AnimalPlayer::anData() const {
 }
 
 void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
+    // Somebody whose record is only made anew goes on with his way and his buffs.
+    const bool isAnother = record && data() && record->roleId != data()->roleId;
+    if (isAnother) {  // where he went was the old one's affair
+        if (const auto ended = std::exchange(walk, nullptr)) ended->stop();
+        clearAction();
+        AnimalPlayer::stopMove(true);
+    }
     ThingPlayer::initData(record);
+    if (isAnother) forceUpdate(record->defaultAction);
+    if (isAnother && avatar() && anData()) {  // and so were his buffs
+        removeEffect(PlayerEffect::BUFF_EFFECT, "");
+        isBuffStealth = false;
+        playPlayerBuffList(anData()->buffDataList);
+    }
     if (record && !record->isDead() && hasVanished) relive();
     refreshHpBar(true);
     checkDead(false);

@@ -105,6 +105,11 @@ void ThingPlayer::placeAvatar(const Object& model) {
     _avatar->parent(_root, engine::Keep::localPlacement);
     for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::hiddenToo))
         part.object().layer(_data->displayLayer);
+    fitAvatar();
+}
+
+/// As its record has it.
+void ThingPlayer::fitAvatar() {
     if (_data->kind != AnKind::UIROOM) _avatar->transform().localEuler(_data->rot());
     _avatar->transform().localPosition(_data->position());
     _avatar->transform().localScale(_data->scale());

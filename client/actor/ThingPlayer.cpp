@@ -104,6 +104,11 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     if (_root) _root->name(std::to_string(record->roleId));
     setPosPoint(record->px, record->py, record->pz);
     direction(record->dir());
+    if (_avatar && loadState == ready && getBodyUrl() == _bodyUrl) {  // it serves this record, too
+        fitAvatar();
+        initBoxCollider();
+        if (_animationControl) _animationControl->setAniSpeed(record->aniSpeed);
+    }
     callLuaFun("initData");
 }
 

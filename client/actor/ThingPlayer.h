@@ -236,6 +236,7 @@ private:
     void tick(float realSeconds);
     void preLoadBodyComplete(LoadRequest& lr, const engine::Value& param);
     void placeAvatar(const Object& model);
+    void fitAvatar();
     void withdrawBody();
     void releaseAvatar();
     bool findHead();

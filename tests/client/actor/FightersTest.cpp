@@ -65,11 +65,24 @@ TEST_F(FightersTest, everyWalkEndsWhereItWasToEnd) {
     EXPECT_EQ(first->places.size(), 1u);
     EXPECT_FALSE(hero->ac->isDoingAction(ActionControl::STATE_MOVE));
 
+    hero->walking({{400, 0, 0}}, second, AnConst::WALK, 0.5f);
+    play(0.2);
+    hero->data(record(1));
+    play(0.5);
+    EXPECT_EQ(second->places.size(), 2u) << "he is the same, with a new record";
+
+    hero->walking({{500, 0, 0}}, second, AnConst::WALK, 0.5f);
+    play(0.2);
+    hero->data(record(2, {50, 0, 0}));
+    play(0.5);
+    EXPECT_EQ(hero->currentPoint(), Vector3(50, 0, 0)) << "where another one's record has him";
+    EXPECT_EQ(hero->curAction(), AnConst::STAND);
+
     hero->walking({}, second, AnConst::WALK, 0.5f);
     hero->walking({{400, 0, 0}}, second, AnConst::WALK, 0.5f);
     hero->dispose();
     play(1);
-    EXPECT_EQ(second->places.size(), 1u);
+    EXPECT_EQ(second->places.size(), 2u);
 }
 
 TEST_F(FightersTest, alongAPathTheyWalkAtTheirSpeedUntilTheyAreNearEnough) {

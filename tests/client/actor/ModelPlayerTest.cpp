@@ -21,7 +21,9 @@ using engine::Vector3;
 using testing::ElementsAre;
 
 struct WindowRecord : AnData {
+    float size = 1;
     const std::string& modelSrc() const override { return srcCid(); }
+    Vector3 scale() const override { return Vector3(size); }
 };
 
 /// An empty window, and two heroes for it: "star", who knows his actions 0 and 11 to 14, and "wolf".
@@ -112,8 +114,11 @@ TEST_F(ModelPlayerTest, aHeroStandsInHisWindowUntilItCloses) {
     EXPECT_TRUE(body->isLive());
 
     const auto model = modelOf(*hero);
-    hero->init(star(), {0, 60, 0}, 1);
+    const auto giant = star();
+    giant->size = 3;
+    hero->init(giant, {0, 60, 0}, 1);
     EXPECT_EQ(modelOf(*hero), model) << "it serves the next record at once";
+    EXPECT_EQ(model->transform().localScale(), Vector3(3));
     EXPECT_EQ(call<int>("heardOf"), 2);
     EXPECT_NEAR(hero->avatar()->transform().localEuler().y, 60, 0.01f);
 
