@@ -117,7 +117,7 @@ void ThingPlayer::fitAvatar() {
 }
 
 void ThingPlayer::initBoxCollider() {
-    if (isDisposed() || !_data || !_data->canBeClick() || boxCollider) return;
+    if (isDisposed() || !_data || !_data->canBeClick()) return;
     boxCollider = _root->getOrAdd<engine::BoxCollider>();
     const float scale = _data->kind == AnKind::CONSTRUCTION ? 1 : _data->scale().x;
     const BodilyConfigStruct& body = ThingUtil::instance().getBodilyConfig(_data->srcCid());

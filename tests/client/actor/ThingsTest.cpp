@@ -10,6 +10,7 @@
 #include "client/effect/TextTweenDelay.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/scene/light/LightingMapManager.h"
+#include "engine/physics/BoxCollider.h"
 #include "tests/client/actor/ActorsTest.h"
 
 #include <fmt/format.h>
@@ -98,7 +99,7 @@ TEST_F(ActorsTest, aModelThatIsMissingIsAskedForOnce) {
 }
 
 TEST_F(ActorsTest, anotherBodyTakesThePlaceOfTheOldOne) {
-    start();
+    start("tables.tb_bodily = {wolf = {box_size = {2, 1, 2}}}");
     const auto data = record(1);
     const auto hero = addShown(data);
     const auto before = hero->avatar();
@@ -109,6 +110,7 @@ TEST_F(ActorsTest, anotherBodyTakesThePlaceOfTheOldOne) {
     await([&] { return hero->avatar()->name() == "wolf"; });
     EXPECT_FALSE(before);
     EXPECT_EQ(hero->root()->childCount(), 1u);
+    EXPECT_EQ(hero->root()->get<engine::BoxCollider>()->size(), Vector3(2, 1, 2)) << "what can be clicked";
 
     const auto sleeper = record(1);
     sleeper->defaultAction = AnConst::HIT2;
