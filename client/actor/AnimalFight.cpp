@@ -359,7 +359,8 @@ void AnimalPlayer::playOneBuff(const std::shared_ptr<BuffVo>& buff) {
         setAction(action, "", -1, action);
     isBuffStealth = record->getBuffStealth();
     const std::string& hanger = buff->hangerId();
-    if (!hanger.empty() && buff->showState() && !hasHangerEffect(PlayerEffect::BUFF_EFFECT, hanger))
+    if (avatar() && !hanger.empty() && buff->showState() &&
+        !hasHangerEffect(PlayerEffect::BUFF_EFFECT, hanger))
         addHangerEffect(PlayerEffect::BUFF_EFFECT, hanger);
 }
 

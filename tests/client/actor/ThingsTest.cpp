@@ -288,11 +288,14 @@ TEST_F(ActorsTest, whatThePlayerDoesntWantToSeeCanStillBeClicked) {
     play(0.1);
     EXPECT_EQ(friendly->loadState, ThingPlayer::none);
     EXPECT_EQ(things.onMouseDown(camera.worldToScreen({0, 1, 0})), friendly);
+    FightPlayManager::updateBuff(1, 7, 0, 70);
+    EXPECT_FALSE(friendly->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "")) << "on nobody";
     const auto enemy = record(2, {300, 0, 0});
     enemy->kind = AnKind::MONSTER;
     addShown(enemy);
     player.setSettingValue(SettingDefine::SHIELD_FRIEND, 0);
     await([&] { return friendly->loadState == ThingPlayer::ready; });
+    EXPECT_TRUE(friendly->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
     player.setSettingValue(SettingDefine::SHIELD_FRIEND, 1);
     things.updateShieldState(1);
     EXPECT_FALSE(friendly->avatar());
