@@ -17,6 +17,7 @@
 #include "engine/render/Graphics.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace client {
 
@@ -37,7 +38,6 @@ void TownSceneManager::showTownSceneAndInfo(std::int64_t ownerId, std::int32_t t
                                             const std::shared_ptr<ConstructionData>& structureData) {
     _curShowOwnerRoleId = ownerId;
     _structureData = structureData;
-    _lastTownSceneId = _townSceneId;
     if (townSceneId > 0) _townSceneId = townSceneId;
     waiting.stop();
     const auto loaded = [this, sceneId = _townSceneId](std::int32_t errorId) {
@@ -96,7 +96,8 @@ void TownSceneManager::updateConstructions() {
         _structureData = std::static_pointer_cast<ConstructionData>(
             PlayerData::getInstance().constructionData().shared_from_this());
     const auto town = _structureData;  // scripts hear of each building, and may show another town
-    if (_lastTownSceneId != _townSceneId || !town) things.removeAll(AnKind::CONSTRUCTION, _lastTownSceneId);
+    const std::int32_t before = std::exchange(_lastTownSceneId, _townSceneId);
+    if (before != _townSceneId || !town) things.removeAll(AnKind::CONSTRUCTION, before);
     if (!town) return;
     const auto scene = SceneConfigData::getConfigDataBySceneId(_townSceneId);
     for (const std::int64_t id : scene->sceneConstructionIds()) {

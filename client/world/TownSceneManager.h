@@ -40,8 +40,8 @@ private:
     bool hasAllBuildings() const;
     void addSingleStructure(const ConstructionConfigData& row, const ConstructionVo* state) const;
 
-    std::int32_t _lastTownSceneId = 0;  ///< the one before this
     std::int32_t _townSceneId = 10104;
+    std::int32_t _lastTownSceneId = _townSceneId;  ///< whose houses stand
     std::int64_t _curShowOwnerRoleId = 0;
     std::shared_ptr<ConstructionData> _structureData;
     engine::Routine waiting;

@@ -104,6 +104,7 @@ TEST_F(TownTest, aTownHasWhatItsOwnerHasBuilt) {
     town.updateConstructions();
     EXPECT_TRUE(built->isDisposed());
 
+    town.showTownSceneAndInfo(8, 4, nullptr);  // is overtaken
     show(8, 3, nullptr);
     EXPECT_TRUE(first->isDisposed());
     EXPECT_THAT(buildings(2), ElementsAre());
