@@ -86,13 +86,13 @@ end
 
 function evening.onTown()
     evening.closeLoading()
-    ThingUtil.instance:initSceneSound(10104)
     evening.reveal()
     evening:open()
 end
 
 function evening.reveal()
     isTownThere = true
+    ThingUtil.instance:initSceneSound(10104)
     local window = evening.latest
     if window and window.isBuilt then window.content.shown = true end
 end
