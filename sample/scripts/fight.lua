@@ -317,7 +317,8 @@ end
 function fight.setOut() messages.send(10102025, {role_id = tostring(GlobalVar.roleId)}) end
 
 function fight.onRecord(_, packet)
-    if record then return end
+    local window = evening.latest
+    if record or not (window and window.isBuilt) then return end  -- he didn't wait for the answer and went elsewhere
     local sent = messages.decode(packet.id, packet.data)
     if #sent.att_side == 0 then return end  -- nobody waits there tonight
     record, step, isOnStage = sent, 0, false

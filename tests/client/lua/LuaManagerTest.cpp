@@ -289,6 +289,7 @@ TEST_F(LuaManagerTest, whoeverLogsOutOnTheWayToAFightCanSetOutAgain) {
         ways = 0
         Scene3DManager = {instance = {OpenSceneBySceneId = function() ways = ways + 1 end}}
         CameraControl = {Instance = {updateFightCameraLoopMovePause = function() end}}
+        require "evening".latest = {isBuilt = true}
         local record = {id = 50102025, data = pb.encode("protocol.Proto50102025", {att_side = {{}}})}
         for _ = 1, 2 do
             require "fight".onRecord(nil, record)
