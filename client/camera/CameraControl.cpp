@@ -288,8 +288,11 @@ void CameraControl::SetCameraFieldOfView(float val) {
 
 void CameraControl::onScreenResize(const engine::Value& /*argument*/) {
     const auto camera = mainCamera();
-    // A room or a skill may have a view of its own.
-    if (camera && camera->fieldOfView == fieldOfViewHere) SetCameraFieldOfView(fieldOfView);
+    if (!camera || camera->fieldOfView != fieldOfViewHere) return;  // a skill may have a view of its own
+    if (fieldOfView == 0)
+        seeRoom();
+    else
+        SetCameraFieldOfView(fieldOfView);
 }
 
 void CameraControl::setMainCamCullingMask() {

@@ -175,6 +175,8 @@ private:
     engine::Routine loadRoom(std::string url);
     void onRoomLoaded();
     void standIn(const UIRoomConfigData& room);
+    /// As wide as its row wants it on this screen.
+    void seeRoom();
     void standInHall();
     void doOpenDoorComplete(std::int32_t roomId);
     void leaveRooms();
@@ -194,7 +196,7 @@ private:
     std::int32_t _camRotLimitType = 1;
     bool _isCanRotation = false;
     bool _camState = true;
-    float fieldOfView = 0;      ///< that was asked for
+    float fieldOfView = 0;      ///< that was asked for; 0: as the room wants it
     float fieldOfViewHere = 0;  ///< what it has become on this screen
     bool _isGyroEnable = false;
     bool _fightingCamOffset = false;

@@ -175,13 +175,21 @@ void CameraControl::standIn(const UIRoomConfigData& room) {
     }
     ModelLightManager::instance().setHalSceneDirectionalLightRot(room.hallscene_mainlight_rot());
 
+    seeRoom();
+    SetRoomCamPosAndRot();
+}
+
+void CameraControl::seeRoom() {
+    const auto room = placeOf(curRoomId);
+    if (!room) return;
     const auto& screen = engine::Screen::getInstance();
     const bool isWide = static_cast<float>(screen.width()) > 1.5f * static_cast<float>(screen.height());
     const std::int32_t forNarrow =
-        room.room_camera_fov2() > 0 ? room.room_camera_fov2() : room.room_camera_fov();
+        room->room_camera_fov2() > 0 ? room->room_camera_fov2() : room->room_camera_fov();
     engine::log::plain("ucd.room_camera_fov2 {}", forNarrow);
-    mainCamera()->fieldOfView = static_cast<float>(isWide ? room.room_camera_fov() : forNarrow);
-    SetRoomCamPosAndRot();
+    fieldOfView = 0;
+    fieldOfViewHere = static_cast<float>(isWide ? room->room_camera_fov() : forNarrow);
+    mainCamera()->fieldOfView = fieldOfViewHere;
 }
 
 void CameraControl::standInHall() {

@@ -1,10 +1,12 @@
 #include "client/actor/ModelPlayer.h"
 #include "client/camera/CameraControl.h"
 #include "client/camera/CameraGyroController.h"
+#include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/WinParam.h"
+#include "engine/device/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/render/volume/Volume.h"
 #include "engine/scene/SceneObject.h"
@@ -97,6 +99,15 @@ TEST_F(RoomsTest, theCommandLeadsToARoomAndBack) {
     EXPECT_EQ(camera.transform().localPosition(), Vector3(0));
     EXPECT_EQ(camera.fieldOfView, 40);
     EXPECT_TRUE(isPictureClear());
+    // The phone is unfolded, and folded again.
+    const auto widen = [](int width) {
+        engine::Screen::getInstance().resize(width, 720);
+        MsgUtil::callFunc(OtherEvents::SCREEN_RESIZE);
+    };
+    widen(960);
+    EXPECT_EQ(camera.fieldOfView, 50);
+    widen(1280);
+    EXPECT_EQ(camera.fieldOfView, 40);
 
     enter(2);
     awaitRoom(2);
