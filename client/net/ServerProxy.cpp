@@ -294,11 +294,15 @@ void ServerProxy::onEnterGame(const Value& roleId) {
 void ServerProxy::rLogin(const Value& param) {
     const std::int32_t code = ByteCode::of(param)->getErrorCode();
     if (code != 0) isEntering = false;
-    if (code == -1011 || code == -1010)
+    if (code == -1011 || code == -1010) {
+        // A server that hangs up now would be asked again and again, and the box would go each time.
+        ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
         return MessageBox{.des = LanUtil::getValue(code == -1011 ? 123630 : 123631),
                           .onSubClick = {this, &ServerProxy::onRelogin},
-                          .subName = LanUtil::getValue(LanUtil::confirm)}
+                          .subName = LanUtil::getValue(LanUtil::confirm),
+                          .mustBeAnswered = true}
             .open();
+    }
     OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
     // Without a choice of roles only a new login leads on. It finds the first one, which was just made.
     const WindowMananger& windows = WindowMananger::getInstance();

@@ -262,9 +262,9 @@ TEST_F(LoginTest, aRoleThatMayNotEnterLeadsBackToTheLogin) {
         enterServer();
         playUntil([&] { return shows("TipsWindow"); });
         EXPECT_THAT(logged, HasSubstr("TipsWindow asks: " + std::string(text)));
+        EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
         EXPECT_TRUE(press(PromptWindow::Button::confirm));
         EXPECT_TRUE(shows("StartWindow"));
-        EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
     }
 }
 
