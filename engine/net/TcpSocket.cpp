@@ -1,6 +1,8 @@
 #include "engine/net/TcpSocket.h"
 
 #include <netdb.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/ioctl.h>
 #include <sys/socket.h>
@@ -47,6 +49,18 @@ bool waitUntilReady(int handle, short events, std::chrono::milliseconds limit) {
     }
 }
 
+/// A line that the network has forgotten, like that of a phone that slept, would stay silent for ever to
+/// whoever only listens. So the system asks whether anybody is there.
+void noticeSilence(int handle) {
+    const auto set = [handle](int level, int option, int value) {
+        setsockopt(handle, level, option, &value, sizeof(value));
+    };
+    set(SOL_SOCKET, SO_KEEPALIVE, 1);
+    set(IPPROTO_TCP, TCP_KEEPIDLE, 30);  // seconds
+    set(IPPROTO_TCP, TCP_KEEPINTVL, 10);
+    set(IPPROTO_TCP, TCP_KEEPCNT, 3);
+}
+
 }  // namespace
 
 TcpSocket::TcpSocket(IpAddress::Family family) : family(family) {
@@ -64,6 +78,7 @@ void TcpSocket::open() {
     close();
     handle = fresh;
     reuseAddress(reusesAddress);
+    noticeSilence(handle);
 }
 
 void TcpSocket::requireOpen() const {

@@ -45,6 +45,7 @@ public:
     bool waitForConnect(std::chrono::milliseconds limit);
 
     /// As of the last operation: a broken line shows at the next write, or when everything that came is read.
+    /// One that has broken without a word does so within a minute, unless it was written to since.
     bool isConnected() const { return state == State::connected; }
 
     /// Bytes that read() would give without waiting.
