@@ -2,6 +2,7 @@
 
 #include "client/config/LangDefine.h"
 #include "client/core/FrameTimerManager.h"
+#include "client/core/Whereabouts.h"
 #include "client/resource/CWebUpdateDefine.h"
 #include "client/resource/FileLists.h"
 #include "client/resource/UrlManager.h"
@@ -65,6 +66,7 @@ void Version::onWebVersionLoaded(const std::string& versionStr) {
 }
 
 void Version::onWebVersionLoadError2() {
+    if (Whereabouts::isInGame()) return;  // he has gone on meanwhile, and plays with what he has
     if (++errorTime > mostFailures) return engine::Application::getInstance().quit();
     const auto again = [this](const engine::Value&) { loadWebVersionFile(); };
     MessageBox{.des = LangDefine::getValue(52), .onSubClick = again}.open();

@@ -1,3 +1,4 @@
+#include "client/core/Whereabouts.h"
 #include "client/resource/CWebUpdateDefine.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/update/Version.h"
@@ -407,6 +408,16 @@ TEST_F(UpdateTest, contentThatIsPublishedAfterTheUpdateAsksForARestart) {
     EXPECT_EQ(answers(), 4u);
     press(news);
     EXPECT_TRUE(engine::Application::getInstance().isQuitting());
+}
+
+TEST_F(UpdateTest, whoPlaysAlreadyIsLeftInPeaceWhenTheVersionCantBeRead) {
+    publish({{"/lua/a", "a"}}, {.res = 2});
+    update();
+    server->web().fail("", Fault::portalPage, 1);
+    Version::GetInstance().CheckResVersionNeedUpdate();
+    Whereabouts::inGame(1);
+    waitUntil([&] { return logged.find("Version Check: ") != logged.npos; });
+    EXPECT_THAT(prompts, testing::IsEmpty());
 }
 
 }  // namespace
