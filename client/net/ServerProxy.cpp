@@ -236,6 +236,7 @@ void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t cod
 void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code) {
     addFightLog("50100001 loginInfoReturn");
     GlobalVar::serverOrderCount = 0;
+    silentLine.reset();  // it has answered, and may hear heartbeats again
     closeQueueBox({});
     // Also in a pause of the game, or the server would miss the player.
     FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart}, {.runsInPause = true});
@@ -401,6 +402,7 @@ void ServerProxy::onHeart(float) {
             connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
         return;
     }
+    if (silentLine.lock() == con()) return;  // its answer would pass for that to the login
     std::int32_t& unanswered = connections.hearBeatTimes;
     if (unanswered > 2 || GlobalVar::testHeartBeat) {
         LogManager::getInstance().addFightLog("连接超时 心跳包超过2次没返回，显示重连 " +

@@ -95,6 +95,7 @@ TEST_F(ReconnectTest, whatABrokenLineDidntTakeArrivesOnceAfterTheClientHasComeBa
     EXPECT_THAT(logged, HasSubstr("sendSocket result = no line"));
     comeBack();
     playUntil([&] { return answers() == "important "; });
+    playUntil([&] { return servers.heartbeats() == 3; });  // the first one at once
     EXPECT_THAT(received(), ElementsAre("important"));
     EXPECT_EQ(scripts.lua()->findTable("_G").get<std::int64_t>("back"), alma);
     EXPECT_EQ(servers.logins(), 2);
@@ -272,6 +273,18 @@ TEST_F(ReconnectTest, aSilentServerIsGivenUpAndOnlyTheLoginHelps) {
     chooseServer();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     awaitGame();
+}
+
+TEST_F(ReconnectTest, noAnswerToAHeartbeatPassesForThatToTheLogin) {
+    enterGame();
+    play(6);
+    servers.troubles({.isSilent = true});
+    breakLine(GameServers::End::closed);
+    const int heartbeats = servers.heartbeats();
+    play(Connection::mostSeconds);
+    EXPECT_EQ(servers.heartbeats(), heartbeats);
+    play(1);
+    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
 
 TEST_F(ReconnectTest, whomTheServerRefusesAfterABreakComesToTheLogin) {
