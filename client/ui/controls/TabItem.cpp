@@ -4,6 +4,8 @@
 #include "client/ui/controls/ButtonList.h"
 #include "client/ui/controls/UICreate.h"
 
+#include <utility>
+
 namespace client {
 namespace {
 
@@ -26,7 +28,7 @@ void TabItem::buildShowItem() {
     bg = UICreate::createUIAtlasImage(content, tabAtlas, tabSprite, 25, 0, hasSize ? look.w : 111,
                                       hasSize ? look.h : 71);
     bg->type(AtlasImage::DrawType::sliced);
-    bg->addClickFuntion(_onClick);
+    bg->addClickFuntion(std::exchange(_onClick, {}));
     redDotIcon = UICreate::createUIAtlasImage(content, tabAtlas, tabSprite, 37 - bg->width() / 2,
                                               bg->height() / 2 - 5, 0, 0);
     redDotIcon->setDepth(5);

@@ -39,7 +39,7 @@ protected:
 
 private:
     const std::string _name;
-    const ClickFunction _onClick;
+    ClickFunction _onClick;  ///< until its sprite has it: a tab that keeps its list is kept by it for ever
     const Look look;
     std::string _selectSprite;
     std::string _unselectSprite;

@@ -145,8 +145,8 @@ TEST_F(ListsTest, aContainerThatFitsStaysWhereItIs) {
 
 TEST_F(ListsTest, oneTabIsChosen) {
     std::vector<std::int32_t> heard;
-    const auto tabs = engine::make<ButtonList>(window, std::vector<std::string>{"Heroes", "Bag", "Mail"}, 70,
-                                               TabItem::Look{.side = 1});
+    auto tabs = engine::make<ButtonList>(window, std::vector<std::string>{"Heroes", "Bag", "Mail"}, 70,
+                                         TabItem::Look{.side = 1});
     tabs->setLocation(-300, 200);
     tabs->onListClick([&](std::int32_t index) { heard.push_back(index); });
     runFrame();
@@ -156,6 +156,11 @@ TEST_F(ListsTest, oneTabIsChosen) {
     tabs->setRedDot(3, true);
     tabs->setSelected(9);
     EXPECT_THAT(heard, ElementsAre(1, 9));
+
+    const std::weak_ptr<ButtonList> kept = tabs;
+    std::exchange(tabs, nullptr)->dispose();
+    runFrame();
+    EXPECT_TRUE(kept.expired()) << "its tabs hold it";
 }
 
 /// Closes its window, as the entry of a choice does.
