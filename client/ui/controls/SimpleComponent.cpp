@@ -110,7 +110,6 @@ void SimpleComponent::checkListener() {
         listener = engine::EventListener::of(object);
         listener->press = {this, &SimpleComponent::onPress};
         box = object.getOrAdd<engine::BoxCollider>();
-        return fitBox();
     }
     listener->enabled(_mouseEnable);
     box->enabled(_mouseEnable);
