@@ -187,6 +187,7 @@ void AtlasImage::doWhenReturnPool() {
     _spiteName.clear();
     if (content) name("AtlasImage");
     type(DrawType::sliced);
+    if (const auto shown = sprite()) shown->centre(engine::PictureWidget::AdvancedType::sliced);
     fillDirection(FillDirection::horizontal);
     fillAmount(1);
     invertFill(false);

@@ -264,7 +264,10 @@ void Image::doWhenReturnPool() {
     loadCompleteLuaList.clear();
     _resetBgSize = false;
     if (content) name("AtlasImage");
-    if (const auto shown = picture()) shown->shader(engine::Shader::named(plainShader));
+    if (const auto shown = picture()) {
+        shown->shader(engine::Shader::named(plainShader));
+        shown->centre(engine::PictureWidget::AdvancedType::sliced);
+    }
     setUVRect({0, 0, 1, 1});
     setBorder(0, 0, 0, 0);
     imgTypeNum(0);

@@ -227,8 +227,11 @@ void SimpleComponent::doWhenGetOutPool() {
 }
 
 void SimpleComponent::doWhenReturnPool() {
-    if (content) widget = content->get<engine::Widget>();  // scripts may have given it another one
-    _colorStr.clear();                                     // first, since it may be none that can be read
+    if (content) {  // scripts may have given it others
+        widget = content->get<engine::Widget>();
+        box = content->get<engine::BoxCollider>();
+    }
+    _colorStr.clear();  // first, since it may be none that can be read
     UIComponent::doWhenReturnPool();
     clearListener();
     alpha(1);

@@ -4,9 +4,11 @@
 #include "client/core/TweenUtil.h"
 #include "client/ui/controls/PoolConnect.h"
 #include "engine/app/Clock.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/scene/Layers.h"
 #include "engine/tween/Tween.h"
-#include "engine/ui/WidgetTween.h"
+#include "engine/ui/EventListener.h"
+#include "engine/ui/Widget.h"
 
 #include <utility>
 
@@ -16,11 +18,19 @@ namespace {
 constexpr engine::Colour gray{0.5f, 0.5f, 0.5f, 1};
 constexpr double secondsInPool = 0.5;
 
+template <class... Kinds>
+bool isOneOf(const engine::Component& part) {
+    return (dynamic_cast<const Kinds*>(&part) || ...);
+}
+
 /// Ends what moves a control and what others have put onto it: neither may go along to its next user.
 void freeFromOthers(engine::SceneObject& content) {
     engine::Tween::stopAll(content);
     TweenUtil::stop(content);
-    for (engine::WidgetTween& tween : content.getAll<engine::WidgetTween>()) tween.destroy();
+    for (engine::Component& part : content.getAll<engine::Component>())
+        if (!isOneOf<engine::Transform, PoolConnect, engine::Widget, engine::EventListener,
+                     engine::BoxCollider>(part))
+            part.destroy();
     for (engine::SceneObject& child : content.children()) {
         const auto link = child.get<PoolConnect>();
         if (!link || link->isPool) child.destroy();
@@ -72,6 +82,7 @@ void UIComponent::doWhenReturnPool() {
     if (content) {
         if (!_isDispose) freeFromOthers(*content);
         content->layer(engine::layer::ui);
+        content->tag("Untagged");
         content->parent(ContainerUtil::getConainer("pool"), engine::Keep::localPlacement);
     }
     setLocation(0, 0, 0);
@@ -79,7 +90,7 @@ void UIComponent::doWhenReturnPool() {
     setRot(0, 0, 0, 1);
     setDepth(0);
     setGray(false);
-    oldColor = {};
+    _color = oldColor = {};
 }
 
 void UIComponent::renewPart(UIComponent& part) const {

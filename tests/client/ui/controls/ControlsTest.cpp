@@ -136,11 +136,15 @@ TEST_F(ControlsTest, thePartsOfAUsedControlAreAsNew) {
     const auto button = UICreate::createButton(window, "old", 0, 0, 120, 40);
     const auto newButton = look(*button->txt());
     spoil(*button->txt());
+    button->color({1, 0, 0, 1});
     EXPECT_THROW(button->setStyle(99), engine::ArgumentError);
     button->setDepth(50);
     ASSERT_TRUE(PoolManager::returnPoolObject(button));
     ASSERT_EQ(UICreate::createButton(window, "new", 0, 0, 120, 40), button);
     EXPECT_EQ(look(*button->txt()), newButton);
+    button->setGray(true);
+    button->setGray(false);
+    EXPECT_EQ(button->color(), engine::Colour()) << "it was red in its last life";
 
     const auto box = UICreate::createCheckBox(window, "old", 0, 100, 120, 40);
     box->boxSprite()->pivot(engine::Pivot::left);
@@ -163,12 +167,14 @@ TEST_F(ControlsTest, whatOthersDidToAControlStaysBehind) {
     const auto flight = engine::Tween::move(*label->mainContent(), {500, 0, 0}, 1);
     TweenUtil::addTweenTargetScale(label->mainContent(), 1, 0, 3, 3, 3);
     label->mainContent()->add<engine::ScaleTween>().to = {3, 3, 3};
+    label->mainContent()->add<engine::Panel>();
     ASSERT_TRUE(PoolManager::returnPoolObject(label));
     EXPECT_TRUE(PoolManager::returnPoolObject(label)) << "closing twice";
 
     ASSERT_EQ(makeLabel("new"), label);
     EXPECT_NE(makeLabel("another"), label);
     EXPECT_TRUE(mark.isDestroyed());
+    EXPECT_EQ(&label->widget->panel()->object(), &window);
     for (int i = 0; i < 5; ++i) {
         runFrame(0.1f);
         FrameTimerManager::getInstance().frameHandle(true);
