@@ -103,6 +103,7 @@ void WindowMananger::onWinShowHide(const Value& param) {
 }
 
 void WindowMananger::openWindow(const std::string& winName, const Value& data) {
+    finishHiding();
     if (const ShownWindow* shown = find(winName)) return raise(*shown, data);
     if (!moduleDic.contains(winName)) addLuaWindow(winName, winName);
     const Module& module = moduleDic.at(winName);
@@ -204,6 +205,7 @@ void WindowMananger::onPreLoaded(const std::string& path) {
     for (auto& [winName, opening] : openings)
         if (std::erase(opening.waiting, path) > 0 && opening.waiting.empty()) ready.push_back(winName);
     for (const std::string& winName : ready) {
+        finishHiding();
         if (!openings.contains(winName)) continue;
         engine::log::plain("onPreLoadComplete{}", winName);
         showLuaWindow(winName);

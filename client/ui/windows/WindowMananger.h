@@ -147,6 +147,7 @@ private:
     void setReconnectWin();
     std::vector<ShownWindow> belowLast() const;
     void onOpenWinHideBottomWin();
+    void finishHiding();
     void delayHideBottomWin(float elapsed);
     void hideAfterWait(const std::string& winName);
     void hideBottomWindow(const engine::Value& winName);
@@ -159,6 +160,7 @@ private:
     /// In the order of the stack; the latest one is the last.
     std::vector<ShownWindow> showList;
     std::uint32_t sorting = 0;  ///< grows with each resortLayer()
+    bool isFinishing = false;   ///< finishHiding() is at work
     /// A window of the scripts on its way to be shown.
     struct Opening {
         std::shared_ptr<LuaWindow> window;

@@ -112,6 +112,15 @@ void WindowMananger::onOpenWinHideBottomWin() {
                     {.repeat = 1, .runsInPause = true});
 }
 
+/// Before another one opens, which may hide nobody itself.
+void WindowMananger::finishHiding() {
+    if (!FrameTimerManager::getInstance().hasFunction({this, &WindowMananger::delayHideBottomWin}, true))
+        return;
+    if (std::exchange(isFinishing, true)) return;  // it is one of the hidden that opens another
+    engine::guarded("hiding windows", [this] { delayHideBottomWin(0); });
+    isFinishing = false;
+}
+
 /// The last one opened is never hidden.
 std::vector<ShownWindow> WindowMananger::belowLast() const {
     return {showList.begin(), showList.end() - (showList.empty() ? 0 : 1)};

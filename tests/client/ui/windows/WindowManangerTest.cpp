@@ -179,6 +179,32 @@ TEST_F(WindowManangerTest, scriptsHaveWindowsToo) {
     EXPECT_FALSE(ContainerUtil::getConainer("uiContainer")->find("Lua_Shop"));
 }
 
+TEST_F(WindowManangerTest, whoHidesOthersDoesSoWhateverOpensAtOnceAboveIt) {
+    startWindowScripts("settings.Lua_Hint = {hideOther = false}");
+    openWindow("Town");
+    play(0.1);
+    openWindow("Bag");
+    openWindow("Lua_Hint");
+    play(0.1);
+    EXPECT_EQ(place("Town"), "500 at -200 hidden");
+    EXPECT_EQ(place("Bag"), "600 at -700");
+}
+
+TEST_F(WindowManangerTest, whoeverIsHiddenMayOpenAnother) {
+    startWindowScripts(R"(
+        settings.Lua_Hint = {hideOther = false}
+        settings.Lua_Menu = {setEnable = function(_, isSeen)
+            if isSeen then return end
+            MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("Lua_Hint", WinParam.ACTION_OPEN, nil))
+        end}
+    )");
+    for (const char* name : {"Lua_Menu", "Bag"}) {
+        openWindow(name);
+        play(0.1);
+    }
+    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Menu", "Bag", "Lua_Hint"));
+}
+
 TEST_F(WindowManangerTest, aFaultyWindowOfTheScriptsStopsNobodyElse) {
     startWindowScripts(R"(
         settings.Lua_NoFlags = {isModel = "perhaps", hideOther = false, layer = "high", setDepth = "deep"}
