@@ -119,15 +119,15 @@ void WindowMananger::raise(const ShownWindow& shown, const Value& data) {
     if (std::erase(showList, window) > 0) showOnTop(window, data);
 }
 
-bool WindowMananger::showOnTop(const ShownWindow& window, const Value& data) {
+void WindowMananger::showOnTop(const ShownWindow& window, const Value& data) {
     showList.push_back(window);
     resortLayer();
-    if (!isShown(window)) return false;
+    if (!isShown(window)) return;
     window->setShowData(data);
-    if (!isShown(window)) return false;
+    if (!isShown(window)) return;
     window->visible(true);
     onOpenWinHideBottomWin();
-    return true;
+    updateMaskBgShowHide();
 }
 
 void WindowMananger::openCoreWindow(const std::string& winName, const Module& module, const Value& data) {
@@ -220,7 +220,7 @@ void WindowMananger::showLuaWindow(const std::string& winName) {
     if (isWanted) openings.erase(winName);
     if (!isBuilt || !isWanted) return lua->dispose();
 
-    if (showOnTop(lua, {})) updateMaskBgShowHide();
+    showOnTop(lua, {});
 }
 
 void WindowMananger::takeOut(const std::string& winName) {

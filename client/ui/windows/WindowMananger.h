@@ -124,8 +124,7 @@ private:
     void onWinShowHide(const engine::Value& param);
     void openCoreWindow(const std::string& winName, const Module& module, const engine::Value& data);
     void raise(const ShownWindow& window, const engine::Value& data);
-    /// False when somebody closed it on the way.
-    bool showOnTop(const ShownWindow& window, const engine::Value& data);
+    void showOnTop(const ShownWindow& window, const engine::Value& data);
     /// Also cancels the opening of one that isn't shown yet.
     void takeOut(const std::string& winName);
     /// A listener that fails stops neither the manager nor the window that is being opened.

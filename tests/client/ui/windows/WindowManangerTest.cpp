@@ -188,6 +188,11 @@ TEST_F(WindowManangerTest, whoHidesOthersDoesSoWhateverOpensAtOnceAboveIt) {
     play(0.1);
     EXPECT_EQ(place("Town"), "500 at -200 hidden");
     EXPECT_EQ(place("Bag"), "600 at -700");
+
+    openWindow("Tips");
+    play(0.1);
+    openWindow("Lua_Hint");
+    EXPECT_EQ(run("return win.Lua_Hint.mask"), "True") << "it lies above the other's mask now";
 }
 
 TEST_F(WindowManangerTest, whoeverIsHiddenMayOpenAnother) {
