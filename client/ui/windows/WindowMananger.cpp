@@ -44,6 +44,20 @@ void giveWinData(const std::string& winName, const Value& data) {
     engine::guarded("c_addWinData", [&] { lua->findFunction("c_addWinData").call(winName, data); });
 }
 
+/// After others have closed: all from the latest down to the first that hides those below it. Tells whether
+/// there is one.
+bool showUncovered(const WindowMananger& windows) {
+    const std::vector<std::string> shown = windows.shownNames();
+    for (auto name = shown.rbegin(); name != shown.rend(); ++name) {
+        const ShownWindow window = windows.getShowWindow(*name);
+        if (!window) continue;
+        const bool hidesOthers = window->hideOther();
+        window->visible(true);
+        if (hidesOthers) return true;
+    }
+    return false;
+}
+
 /// How a kind of file is loaded before a window shows.
 struct PreLoadKind {
     std::int32_t type;
@@ -241,16 +255,11 @@ void WindowMananger::hideWindow(const std::string& winName) {
         tell(OtherEvents::TOP_WINDOW_NAME, list);
     }
 
+    const bool areOthersHidden = showUncovered(*this);
     const std::vector<ShownWindow> windows = showList;
-    const auto lowest = std::find_if(windows.rbegin(), windows.rend(),
-                                     [](const ShownWindow& window) { return window && window->hideOther(); });
-    for (auto window = windows.rbegin(); window != windows.rend(); ++window) {
-        if (isShown(*window)) (*window)->visible(true);
-        if (window == lowest) break;
-    }
     const bool isCovered = std::ranges::any_of(
         windows, [](const ShownWindow& window) { return window && window->isFullSizeWin(); });
-    if (!isCovered && lowest == windows.rend())
+    if (!isCovered && !areOthersHidden)
         for (const ShownWindow& window : windows)
             if (isShown(window) && window->isMainMenuWin()) window->visible(true);
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
@@ -270,15 +279,18 @@ void WindowMananger::hideOtherWindow(const std::vector<std::string>& keep) {
         WindowDefine::TipsWindow,       WindowDefine::guide,    "Lua_DebugWindow",
         WindowDefine::challengeNotice};
     bool isMenuVisible = true;
+    const std::size_t before = showList.size();
     for (const std::string& name : shownNames())
         if (!names(keep, name))
             takeOut(name);
         else if (!names(overlays, name))
             isMenuVisible = false;
+    if (showList.size() < before) showUncovered(*this);  // else whoever is hidden is so by a script's wish
     for (const ShownWindow& window : std::vector(showList))
         if (isShown(window) && window->isMainMenuWin()) window->visible(isMenuVisible);
     resortLayer();
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
+    updateMaskBgShowHide();
 }
 
 bool WindowMananger::closeTopWindow() {

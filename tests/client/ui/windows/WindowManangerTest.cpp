@@ -193,6 +193,8 @@ TEST_F(WindowManangerTest, whoHidesOthersDoesSoWhateverOpensAtOnceAboveIt) {
     play(0.1);
     openWindow("Lua_Hint");
     EXPECT_EQ(run("return win.Lua_Hint.mask"), "True") << "it lies above the other's mask now";
+    windows.hideOtherWindow({"Bag"});
+    EXPECT_EQ(place("Bag"), "500 at -200") << "nothing covers it any more";
 }
 
 TEST_F(WindowManangerTest, whoeverIsHiddenMayOpenAnother) {
