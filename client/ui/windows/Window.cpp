@@ -124,12 +124,15 @@ std::int32_t nestingLevel(const Panel& panel, const engine::UiRect& top) {
     return level;
 }
 
-HiddenGuide::HiddenGuide() : isGuide(WindowMananger::getInstance().isWindowShowing(WindowDefine::guide)) {
-    if (isGuide) WindowMananger::getInstance().setWindowVisible(WindowDefine::guide, false);
+HiddenGuide::HiddenGuide() {
+    ++count;
+    WindowMananger::getInstance().setWindowVisible(WindowDefine::guide, false);
 }
 
 HiddenGuide::~HiddenGuide() {
-    if (isGuide) WindowMananger::getInstance().setWindowVisible(WindowDefine::guide, true);
+    // One that other windows may hide is there again since the closing, unless one of them covers it.
+    const ShownWindow guide = WindowMananger::getInstance().getShowWindow(WindowDefine::guide);
+    if (--count == 0 && guide && guide->neverHide()) guide->visible(true);
 }
 
 }  // namespace client

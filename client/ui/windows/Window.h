@@ -129,7 +129,7 @@ public:
     HiddenGuide& operator=(const HiddenGuide&) = delete;
 
 private:
-    bool isGuide;  ///< there was one to hide
+    static inline int count = 0;  ///< one may follow the other before that is gone
 };
 
 }  // namespace client

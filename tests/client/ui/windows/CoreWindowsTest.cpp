@@ -137,14 +137,32 @@ TEST_F(CoreWindowsTest, aNoticeOfTheStartIsGoneBeforeItsAnswerComes) {
 }
 
 TEST_F(CoreWindowsTest, theTutorialMakesRoomForQuestions) {
-    startWindowScripts("settings.Lua_GuideWindow = {hideOther = false, layer = 6500}");
+    startWindowScripts("settings.Lua_GuideWindow = {hideOther = false, neverHide = true, layer = 6500}");
     openWindow("Lua_GuideWindow");
-    MessageBox{.des = "Leave?"}.open();
-    runFrame(0);
-    EXPECT_FALSE(windows.getShowWindow("Lua_GuideWindow")->visible());
+    const auto isSeen = [this] {
+        play(0.1);
+        return windows.getShowWindow("Lua_GuideWindow")->visible();
+    };
+    const MessageBox question{.des = "Leave?"};
+    question.open();
+    EXPECT_FALSE(isSeen());
     EXPECT_TRUE(PromptWindow::press(Button::confirm));
-    runFrame(0);
-    EXPECT_TRUE(windows.getShowWindow("Lua_GuideWindow")->visible());
+    EXPECT_TRUE(isSeen());
+
+    openWindow("ReconnectingWindow", 0);
+    EXPECT_FALSE(isSeen());
+    openWindow("ReconnectWindow");
+    EXPECT_FALSE(isSeen()) << "it takes the other's place";
+    closeWindow("ReconnectWindow");
+    EXPECT_TRUE(isSeen());
+
+    run("win.Lua_GuideWindow.neverHide = false");
+    openWindow("ActivityIndicatorWindow");
+    EXPECT_FALSE(isSeen());
+    question.open();
+    play(0.1);
+    EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    EXPECT_FALSE(isSeen()) << "another window covers it";
 }
 
 TEST_F(CoreWindowsTest, toastsComeOneAfterAnotherAndPushEachOtherUp) {
