@@ -34,7 +34,7 @@ void WorldBlur::postProfileLoaded(LoadRequest& request, const engine::Value& /*p
     object.add<engine::Volume>().profile = look;
     _blurVolume = look->find(engine::VolumeEffect::Kind::blur);
     setValue(2, 2, 1);
-    show(_isEnableBlur, true);
+    enable(isWanted || isForced);
 }
 
 void WorldBlur::setValue(float grabWidth, float grabHeight, float size) const {
@@ -46,13 +46,17 @@ void WorldBlur::setValue(float grabWidth, float grabHeight, float size) const {
 
 void WorldBlur::show(bool on, bool force) {
     if (!_blurVolume && !force) return;
-    _isEnableBlur = on;
-    if (_blurVolume) _blurVolume->set("enableEffect", on ? 1.0f : 0.0f);
+    isWanted = on;
+    enable(on);
 }
 
 void WorldBlur::force(bool on) {
-    if (on) _beforeIsEnableBlur = _isEnableBlur;
-    show(on || _beforeIsEnableBlur, true);
+    isForced = on;
+    enable(on || isWanted);
+}
+
+void WorldBlur::enable(bool on) const {
+    if (_blurVolume) _blurVolume->set("enableEffect", on ? 1.0f : 0.0f);
 }
 
 }  // namespace client

@@ -23,11 +23,12 @@ private:
     WorldBlur() = default;
     void postProfileLoaded(LoadRequest& request, const engine::Value& param);
     void loadPostProfileError(LoadRequest& request);
+    void enable(bool on) const;
 
     Held<ProfileLoadParam> profile;
     engine::Handle<engine::VolumeEffect> _blurVolume;
-    bool _isEnableBlur = false;
-    bool _beforeIsEnableBlur = false;
+    bool isWanted = false;  ///< by windows
+    bool isForced = false;
 };
 
 }  // namespace client

@@ -197,9 +197,10 @@ TEST_F(WorldTest, aForcedBlurLeavesWhatWindowsWant) {
     };
     enter("DataCenter = {hideMainScene = true}");
     for (const bool wanted : {false, true}) {
-        GameWorld::checkBlurEffect(wanted, false);
+        GameWorld::checkBlurEffect(!wanted, false);
         MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, true);
         EXPECT_TRUE(isBlurred());
+        GameWorld::checkBlurEffect(wanted, false);  // one has opened or closed meanwhile
         MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, false);
         EXPECT_EQ(isBlurred(), wanted);
     }
