@@ -156,9 +156,9 @@ void AttackVO::moveToDefaultPos() {
     if (!isPlaying()) return;
     showHideBlockPlayer(true);
     const auto record = _attackPlayer->anData();
-    const bool hasNextSkill = record->attacking && !hearsOfItsActs();
+    const bool hasNextSkill = record->attacking && !hearsOfItsActs() && !record->attacking->_bActComplete;
     if (hasNextSkill || record->isDead()) {
-        // That one moves him, and the dead lie where they fell.
+        // That one still brings him home, and the dead lie where they fell.
     } else if (_attackPlayer->currentPoint() == record->orginPos()) {
         _attackPlayer->forceUpdate(AnConst::STAND, true);
     } else {

@@ -386,6 +386,16 @@ TEST_F(AttackVOTest, aSkillThatEndsLeavesTheNextOneAlone) {
     EXPECT_EQ(heard(), "completeFightAct completeFightAct completeFightAct ");
 }
 
+TEST_F(AttackVOTest, whoeverUsesTwoSkillsAtOnceComesHomeFromBoth) {
+    startWith("{}, {pos_type = {0}}");
+    const auto walk = attack(1), stay = attack(2);
+    for (const auto& skill : {walk, stay}) fights.playAction(skill);
+    secondsUntil([&] { return walk->isDisposed() && stay->isDisposed(); });
+    play(1);
+    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
+    EXPECT_EQ(lost(2), 200);
+}
+
 TEST_F(AttackVOTest, aSkillThatEndsLeavesTheShakeOfTheNextOneAlone) {
     startWith(
         "{cam_shakes = {{0, 60, 0, 1, 0, 10}}}, {cam_shakes = {{0, 90, 0, 1, 0, 10}}, skillPlayTime = 90}");
