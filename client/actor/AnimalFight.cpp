@@ -241,7 +241,10 @@ void AnimalPlayer::relive() {
         EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
     hasVanished = false;
     hide(byDeath, false);
-    showHideHeadContainer(true);
+    if (record->isFightData)
+        delayHideHeadRoot(true);  // in a fight it shows only while something happens to him
+    else
+        showHideHeadContainer(true);
     if (boxCollider) boxCollider->enabled(true);
     setShowHideShadow();
     if (const auto control = animationControl(); control && control->playerAnimator())
@@ -355,7 +358,8 @@ void AnimalPlayer::playOneBuff(const std::shared_ptr<BuffVo>& buff) {
     if (!record || !buff) return;
     record->addBuffData(buff->buffId(), buff->buffUid());
     const std::int32_t action = buff->showAction();
-    if (action != -1 && animationControl() && animationControl()->curAction() != action)
+    const bool isLying = curAction() == AnConst::DEATH;  // he takes the pose when he is revived
+    if (action != -1 && !isLying && animationControl() && animationControl()->curAction() != action)
         setAction(action, "", -1, action);
     isBuffStealth = record->getBuffStealth();
     const std::string& hanger = buff->hangerId();

@@ -207,10 +207,14 @@ TEST_F(FightersTest, aShieldTakesTheDamageFirst) {
 }
 
 TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {
-    start();
+    start("tables.tb_buff[8] = {show_action = 9}");
     const auto data = record(1);
     data->aniSpeed = 2;
+    data->isFightData = true;
+    data->isShowHpBar(true);
     const auto hero = addShown(data);
+    const engine::Handle<engine::SceneObject> head = engine::SceneObject::make("head");
+    for (const char* part : {"headRoot", "headContainer"}) hero->playerLuaTable().set(part, head);
     const auto kill = [&] { hero->fightUpdate(1004, 1000, 0, -1); };
     kill();
     EXPECT_EQ(hero->curAction(), AnConst::DEATH);
@@ -219,7 +223,11 @@ TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {
     EXPECT_FLOAT_EQ(hero->removeDeadActTime(), 1);
     hero->forceUpdate(AnConst::WALK);
     hero->showInjuryAction();
+    const auto pose = make<BuffVo>(1);
+    pose->buffId(8);
+    hero->playOneBuff(pose);
     EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "the dead neither walk nor flinch";
+    hero->removeOneBuff(8, 1);
     play(0.9);
     EXPECT_TRUE(hero->root()->shown());
     play(0.2);
@@ -234,10 +242,14 @@ TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {
     kill();
     play(0.5);
     hero->fightUpdate(1005, 400, 0, -1);
+    hero->playOneBuff(pose);
     EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "first he falls";
     play(0.7);
-    EXPECT_EQ(hero->curAction(), AnConst::STAND);
+    EXPECT_EQ(actionOf(*hero), 9) << "the buff's";
     EXPECT_TRUE(hero->root()->shown());
+    EXPECT_TRUE(head->shown());
+    play(1.1);
+    EXPECT_FALSE(head->shown()) << "in a fight it shows for a second";
 }
 
 TEST_F(FightersTest, theRevivedOwnRoleIsSeenAgain) {
