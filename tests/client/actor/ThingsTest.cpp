@@ -331,6 +331,15 @@ TEST_F(ActorsTest, whoGoesAtAnOddMomentLeavesNothingBehind) {
     EXPECT_FALSE(loader.hasResource("/model/hero.ab"));
 }
 
+TEST_F(ActorsTest, aScriptLetsABodyGo) {
+    start("function release(hero) hero:clearRes() return hero:getBodyUrl() end");
+    const auto hero = add(record(1));
+    await([&] { return hero->loadState == ThingPlayer::ready; });
+    EXPECT_EQ(call<std::string>("release", hero), "/model/hero.ab");
+    EXPECT_FALSE(hero->avatar());
+    await([&] { return hero->loadState == ThingPlayer::ready; });
+}
+
 TEST_F(ActorsTest, aBodyThatIsAskedForAnewWhileItLoadsStillComes) {
     start();
     const auto hero = add(record(1));
