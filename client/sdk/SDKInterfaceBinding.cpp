@@ -11,19 +11,42 @@ namespace {
 using engine::Value;
 using Bridge = SDKInterface;
 
-void buy(Bridge& bridge, std::int32_t goldNum, float money) {
-    bridge.PointOut(goldNum, money);
+void pay(const std::string& param) {
+    Bridge::PointOut(param);
 }
-void buyFor(Bridge& bridge, std::int32_t goldNum, float money, std::int32_t money_type) {
-    bridge.PointOut(goldNum, money, money_type);
+void buy(std::int32_t goldNum, float money) {
+    Bridge::Instance()->PointOut(goldNum, money);
 }
-void buyGoods(Bridge& bridge, std::int32_t goldNum, float money, std::int32_t money_type,
-              std::int32_t conf_id, const std::string& goodsName) {
-    bridge.PointOut(goldNum, money, money_type, conf_id, goodsName);
+void buyFor(std::int32_t goldNum, float money, std::int32_t money_type) {
+    Bridge::Instance()->PointOut(goldNum, money, money_type);
+}
+void buyGoods(std::int32_t goldNum, float money, std::int32_t money_type, std::int32_t conf_id,
+              const std::string& goodsName) {
+    Bridge::Instance()->PointOut(goldNum, money, money_type, conf_id, goodsName);
+}
+void GetOrderId(const std::string& extParam, const engine::script::Table& data) {
+    Bridge::Instance()->GetOrderId(extParam, formOf(data));
+}
+void SendMsgToPhp(const std::string& msg) {
+    Bridge::Instance()->SendMsgToPhp(msg);
 }
 
 std::string stringAppend(const std::string& separator, const std::vector<std::string>& items) {
     return fmt::format("{}", fmt::join(items, separator));
+}
+void nothing(const Value&) {}
+
+template <auto function, class Type = decltype(function)>
+struct OnObject;
+template <auto function, class Result, class... Args>
+struct OnObject<function, Result (*)(Args...)> {
+    static Result call(const Bridge&, Args... args) { return function(args...); }
+};
+
+/// For what scripts may call on the class and on its one object.
+template <auto... functions>
+void bindBothWays(auto& bridge, const char* name) {
+    bridge.template function<functions...>(name).template method<&OnObject<functions>::call...>(name);
 }
 
 }  // namespace
@@ -34,9 +57,6 @@ void bindSDKInterface(const engine::script::Module& module) {
         .variable<const std::string&, &Bridge::SdkConfig, &Bridge::SdkConfig>("SdkConfig")
         .function<&Bridge::Create>("Create")
         .function<&Bridge::Init>("Init")
-        .function<[](const std::string& name) { Bridge::CallSDKInterface(name); }, &Bridge::CallSDKInterface>(
-            "CallSDKInterface")
-        .function<&Bridge::CallChannelFunc>("CallChannelFunc")
         .function<&Bridge::Exit>("Exit")
         .function<&Bridge::Login>("Login")
         .function<&Bridge::LoginOut>("LoginOut")
@@ -54,20 +74,20 @@ void bindSDKInterface(const engine::script::Module& module) {
         .function<&Bridge::copyToClipboard>("copyToClipboard")
         .function<&Bridge::ShieldPush>("ShieldPush")
         .function<&Bridge::NightPushEnable>("NightPushEnable")
-        .function<&Bridge::TurnToAppStore>("TurnToAppStore")
         .function<&Bridge::onBeginSpeaking>("onBeginSpeaking")
-        .function<&Bridge::onStopSpeaking>("onStopSpeaking")
-        .function<&Bridge::GetAudioByte>("GetAudioByte");
-    bridge.method<&buy, &buyFor, &buyGoods>("PointOut")
-        .function<[](const std::string& param) { Bridge::PointOut(param); }>("PointOut")
-        .method<[](Bridge& bridge, const std::string& extParam, const engine::script::Table& data) {
-            bridge.GetOrderId(extParam, formOf(data));
-        }>("GetOrderId")
-        .method<&Bridge::SendRechargeCallbackToSDK>("SendRechargeCallbackToSDK")
-        .method<&Bridge::SendMsgToPhp>("SendMsgToPhp")
-        .function<&Bridge::writeServerSignToLog>("writeServerSignToLog")
-        .function<&Bridge::RemoveServerLog>("RemoveServerLog");
-    bridge.function<&Bridge::UpdatePlayerInfo>("UpdatePlayerInfo")
+        .function<&Bridge::onStopSpeaking>("onStopSpeaking");
+    bindBothWays<&Bridge::CallChannelFunc, &Bridge::CallSDKInterface>(bridge, "CallSDKInterface");
+    bindBothWays<&Bridge::CallChannelFunc>(bridge, "CallChannelFunc");
+    bindBothWays<&Bridge::TurnToAppStore>(bridge, "TurnToAppStore");
+    bindBothWays<&Bridge::GetAudioByte>(bridge, "GetAudioByte");
+    bindBothWays<&pay, &buy, &buyFor, &buyGoods>(bridge, "PointOut");
+    bindBothWays<&GetOrderId>(bridge, "GetOrderId");
+    bindBothWays<&SendMsgToPhp>(bridge, "SendMsgToPhp");
+    bindBothWays<&Bridge::writeServerSignToLog>(bridge, "writeServerSignToLog");
+    bindBothWays<&Bridge::RemoveServerLog>(bridge, "RemoveServerLog");
+    bindBothWays<&stringAppend>(bridge, "stringAppend");
+    bridge.method<&Bridge::SendRechargeCallbackToSDK>("SendRechargeCallbackToSDK")
+        .function<&Bridge::UpdatePlayerInfo>("UpdatePlayerInfo")
         .function<&Bridge::CreateRole>("CreateRole")
         .function<&Bridge::UpdateLevel>("UpdateLevel")
         .function<&Bridge::ServerLogin>("ServerLogin")
@@ -104,10 +124,7 @@ void bindSDKInterface(const engine::script::Module& module) {
         .readOnlyField<&Bridge::advChnnelID>("advChnnelID");
 
     // Scripts may call these as ever, and nothing happens.
-    bridge.function<[](const Value&) {}>("Print")
-        .function<[] {}>("GetChannelID")
-        .function<[](const Value&) {}>("iosHomeToPhp")
-        .function<&stringAppend>("stringAppend");
+    for (const char* name : {"Print", "GetChannelID", "iosHomeToPhp"}) bindBothWays<&nothing>(bridge, name);
 }
 
 }  // namespace client

@@ -74,16 +74,20 @@ TEST_F(PhoneTest, scriptsReachEverythingThatTheSdkOffers) {
          R"(OnLoginResponse {"access_token":"t","user_id":"null","unique_id":"u"})"},
         {"SDKInterface.Instance:initUserInfo('{\"a\": 1}')", "initUserInfo {\"a\": 1}"},
         {"SDKInterface.PointOut('{}')", "Pay {}"},
+        {"SDKInterface.Instance:PointOut('{}')", "Pay {}"},
         {"SDKInterface.Instance:SendRechargeCallbackToSDK('o9', 0.99, 'moon', 60, 160)",
          R"(RechargeCallbackToSDK {"money":0.99,"good_name":"moon","amount":60,"balance":160,"roleLevel":0,)"
          R"("vipType":-1,"ext":"o9|s1"})"},
         {"SDKInterface.CallChannelFunc('wave')", "wave"},
+        {"SDKInterface.Instance:CallChannelFunc('wave')", "wave"},
         {"SDKInterface.CallSDKInterface('wave', {1, 'x'})", "wave 1 x"},
         {"SDKInterface.submitOrdinaryEventsData('e')", "submitOrdinaryEventsData e null"},
         {"C_GameReported.Instance:reportedDataV2FromLua(ReportedTypeV2.enter_dungeon, {'x'})",
          R"(submitOrdinaryEventsData enter_dungeon {"1":"x"})"},
         {"C_GameReported.Instance:reportedDataV2FromLua(99)", "submitOrdinaryEventsData 99 null"},
-        {"assert(SDKInterface.stringAppend('_', {'a', 2}) == 'a_2' and SDKInterface.Print(1) == nil)", ""}};
+        {"assert(SDKInterface.stringAppend('_', {'a', 2}) == 'a_2' and SDKInterface.Print(1) == nil)", ""},
+        {"assert(SDKInterface.Instance:stringAppend('_', {'a', 2}) == 'a_2')", ""},
+        {"SDKInterface.Instance:writeServerSignToLog() SDKInterface.Instance:RemoveServerLog()", ""}};
     java.answer(java.activity, "Pay", [](auto&, const auto&) { return engine::Value(); });
     for (const auto& [script, call] : cases) {
         scripts.lua()->runText(script, "test");
