@@ -1,4 +1,5 @@
 #include "client/data/StructureData.h"
+#include "client/lua/TextOrNil.h"
 #include "engine/script/BoundClass.h"
 
 namespace client {
@@ -19,7 +20,8 @@ void bindStructureData(const engine::script::Module& module) {
         .readOnlyBy<&StructureData::nightLightMapSrc>("nightLightMapSrc")
         .readOnlyBy<&StructureData::lvDaytimeLightMapSrc>("lvDaytimeLightMapSrc")
         .readOnlyBy<&StructureData::lvNightLightMapSrc>("lvNightLightMapSrc")
-        .readOnlyBy<&StructureData::lightMapInfoSrc>("lightMapInfoSrc")
+        .readOnlyBy<[](const StructureData& data) { return textOrNil(data.lightMapInfoSrc()); }>(
+            "lightMapInfoSrc")
         .property<std::int32_t, &StructureData::clothes_id, &StructureData::clothes_id>("clothes_id")
         .readOnlyBy<&StructureData::clothVo>("clothVo")
         .field<&StructureData::screenPos>("screenPos");

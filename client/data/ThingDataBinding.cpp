@@ -1,4 +1,5 @@
 #include "client/data/ThingData.h"
+#include "client/lua/TextOrNil.h"
 #include "client/scene/Scene3DCreater.h"
 #include "client/scene/Scene3DManager.h"
 #include "engine/script/BoundClass.h"
@@ -67,8 +68,8 @@ void bindThingData(const engine::script::Module& module) {
         .method<&ThingData::checkBuffAction>("checkBuffAction")
 
         .readOnlyBy<&ThingData::volume>("volume")
-        .readOnlyBy<&ThingData::deadSound>("deadSound")
-        .readOnlyBy<&ThingData::strikeSound>("strikeSound")
+        .readOnlyBy<[](const ThingData& data) { return textOrNil(data.deadSound()); }>("deadSound")
+        .readOnlyBy<[](const ThingData& data) { return textOrNil(data.strikeSound()); }>("strikeSound")
 
         .field<&ThingData::colorId>("colorId")
         .field<&ThingData::space_id>("space_id")

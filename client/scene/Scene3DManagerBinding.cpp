@@ -1,3 +1,4 @@
+#include "client/lua/TextOrNil.h"
 #include "client/scene/PostProfile.h"
 #include "client/scene/Scene3DManager.h"
 #include "engine/script/BoundClass.h"
@@ -33,7 +34,7 @@ void bindScene3DManager(const engine::script::Module& module) {
         .field<&Manager::sceneDependsDic>("sceneDependsDic")
         .property<std::int32_t, &Manager::curShowSceneId, &Manager::curShowSceneId>("curShowSceneId")
         .readOnly<bool, &Manager::isInMainScene>("isInMainScene")
-        .propertyBy<[](const Manager&) { return PostProfile::getInstance().curGlobalVolume; },
+        .propertyBy<[](const Manager&) { return textOrNil(PostProfile::getInstance().curGlobalVolume); },
                     [](const Manager&, const std::string& path) {
                         PostProfile::getInstance().curGlobalVolume = path;
                     }>("curGlobalVolume")

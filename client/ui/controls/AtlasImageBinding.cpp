@@ -1,3 +1,4 @@
+#include "client/lua/TextOrNil.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "engine/script/BoundClass.h"
 
@@ -16,8 +17,8 @@ void bindAtlasImage(const engine::script::Module& module) {
         .method<static_cast<void (AtlasImage::*)(const AtlasImage::Table&, const AtlasImage::Function&)>(
             &AtlasImage::addLoadCompleteFun)>("addLoadCompleteFun")
         .method<&AtlasImage::removeLoadCompleteFun>("removeLoadCompleteFun")
-        .readOnlyBy<&AtlasImage::atlas>("atlas")
-        .readOnlyBy<&AtlasImage::spiteName>("spiteName")
+        .readOnlyBy<[](const AtlasImage& image) { return textOrNil(image.atlas()); }>("atlas")
+        .readOnlyBy<[](const AtlasImage& image) { return textOrNil(image.spiteName()); }>("spiteName")
         .writeOnlyBy<&AtlasImage::type>("type")
         .writeOnlyBy<&AtlasImage::fillAmount>("fillAmount")
         .writeOnlyBy<&AtlasImage::invertFill>("invertFill")

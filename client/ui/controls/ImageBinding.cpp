@@ -1,3 +1,4 @@
+#include "client/lua/TextOrNil.h"
 #include "client/ui/controls/Image.h"
 #include "engine/script/BoundClass.h"
 
@@ -11,7 +12,7 @@ void bindImage(const engine::script::Module& module) {
             image.setUrl(path.value_or(""), priority.value_or(98), isReal.value_or(false));
         }>("setUrl")
         .method<&Image::setDefUrl>("setDefUrl")
-        .readOnlyBy<&Image::url>("url")
+        .readOnlyBy<[](const Image& image) { return textOrNil(image.url()); }>("url")
         .property<bool, &Image::resetBgSize, &Image::resetBgSize>("resetBgSize")
         .method<&Image::resetSize>("resetSize")
         .writeOnlyBy<&Image::imgTypeNum>("imgTypeNum")

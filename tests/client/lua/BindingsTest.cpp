@@ -177,6 +177,10 @@ TEST_F(BindingsTest, whatTheCoreDoesNotKnowYetIsNilToScripts) {
         end
         assert(not (SDKPlatform.ChannelID or SDKPlatform.TopTips or SDKPlatform.QualificationInfo))
         assert(not (GlobalVar.serverRoleData or GlobalVar.gameWorld or GlobalVar.mainUIModel))
+        local icons = engine.SceneObject.make "icons"
+        assert(not (Image(icons).url or AtlasImage(icons).atlas or AtlasImage(icons).spiteName))
+        assert(not (AnData().deadSound or AnData().strikeSound or StructureData().lightMapInfoSrc))
+        assert(Scene3DManager.instance.curGlobalVolume == nil)
         ServerConfig.IMEI = ""
         assert(ServerConfig.IMEI == "")
     )");
