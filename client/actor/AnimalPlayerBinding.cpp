@@ -49,7 +49,10 @@ void bindAnimalPlayer(const engine::script::Module& module) {
             actor.fightUpdate(type, value, flag, hp);
         },
                 [](Animal& actor, const FightHurtVo& hurt) { return actor.fightUpdate(hurt); }>("fightUpdate")
-        .method<&Animal::callLuaHpOrMpHandle>("callLuaHpOrMpHandle")
+        .method<&Animal::callLuaHpOrMpHandle,
+                [](Animal& actor, std::int64_t value, std::int32_t hurtType, bool isHp) {
+                    actor.callLuaHpOrMpHandle(value, hurtType, isHp);
+                }>("callLuaHpOrMpHandle")
         .method<&Animal::resetToStandAction>("resetToStandAction")
         .readOnlyBy<&Animal::removeDeadActTime>("removeDeadActTime")
         .method<&Animal::refreshBuffIcon>("refreshBuffIcon")

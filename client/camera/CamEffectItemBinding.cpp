@@ -8,7 +8,10 @@ void bindCamEffectItem(const engine::script::Module& module) {
         .constructors<CamEffectItem()>()
         .field<&CamEffectItem::cid>("cid")
         .method<&CamEffectItem::loadEffect>("loadEffect")
-        .method<&CamEffectItem::setPos>("setPos")
+        .method<&CamEffectItem::setPos,
+                [](CamEffectItem& item, float x, float y, float z) {
+                    item.setPos({x, y, z});
+                }>("setPos")
         .method<&CamEffectItem::dispose>("dispose");
 }
 

@@ -80,7 +80,9 @@ LuaCommands cameraCommands() {
 
 void bindCamera(LuaUtilBinding& luaUtil) {
     luaUtil.function<&setShakeScreen>("setShakeScreen")
-        .function<&lensAnimation>("lensAnimation")
+        .function<&lensAnimation,
+                  [](std::int32_t isExit, const Table& animation) { lensAnimation(isExit != 0, animation); }>(
+            "lensAnimation")
         .function<&curRoomId>("getCurRoomId");
 }
 

@@ -144,6 +144,16 @@ TEST_F(BindingsTest, scriptsMakePicturesAndListsOfActors) {
     )");
 }
 
+TEST_F(BindingsTest, scriptsMaySayTheSameInSeveralWays) {
+    run(R"(
+        local npc, item = NpcPlayer(), CamEffectItem()
+        for _, isHp in ipairs {1, 0, true, false} do npc:callLuaHpOrMpHandle(5, 0, isHp) end
+        item:setPos(1, 2, 3)
+        item:setPos(Vector3(1, 2, 3))
+        for _, isExit in ipairs {1, 0, true, false} do LuaUtil.lensAnimation(isExit) end
+    )");
+}
+
 TEST_F(BindingsTest, aModelGetsItsOwnShaderBackFromAScript) {
     engine::describeEngine();
     run(R"(
