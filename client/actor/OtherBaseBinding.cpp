@@ -24,6 +24,10 @@ void bindOtherBase(const engine::script::Module& module) {
 /// Those of an actor, whom addHangerEffect() gives them.
 void bindPlayerEffect(const engine::script::Module& module) {
     module.bindClass<PlayerEffect, OtherBase>("PlayerEffect")
+        .constant("BUFF_EFFECT", PlayerEffect::BUFF_EFFECT)
+        .constant("SELECTED_EFFECT", PlayerEffect::SELECTED_EFFECT)
+        .constant("SKILL_EFFECT", PlayerEffect::SKILL_EFFECT)
+        .constant("NPC_TASK_HEAD_EFFECT", PlayerEffect::NPC_TASK_HEAD_EFFECT)
         .method<&PlayerEffect::updateState>("updateState");
 }
 

@@ -154,6 +154,16 @@ TEST_F(BindingsTest, scriptsMaySayTheSameInSeveralWays) {
     )");
 }
 
+TEST_F(BindingsTest, scriptsNameWhatAnActorDoes) {
+    run(R"(
+        local control = NpcPlayer().ac
+        control:setActionState(ActionControl.STATE_FLY, false, true, true, true, true, true, true)
+        assert(control:isDoingAction(ActionControl.STATE_FLY))
+        assert(AnConst.DEATH == 10 and PlayerEffect.SKILL_EFFECT == 3)
+        assert(not control:getCanDoAction(ActionState.CAN_MOVE) and control:getCanDoAction(ActionState.CAN_FIGHT))
+    )");
+}
+
 TEST_F(BindingsTest, aModelGetsItsOwnShaderBackFromAScript) {
     engine::describeEngine();
     run(R"(
