@@ -117,6 +117,8 @@ public:
     void showHideHeadContainer(bool val) const;
     /// Shows it now and hides it in a second; or hides it now.
     void delayHideHeadRoot(bool val);
+    /// It is there, or at least its name.
+    bool canShowName() const { return _avatar || justShowName; }
     void hideName() const { callLuaFun("hideName"); }
     void doLoadComplete() const { callLuaFun("loadBodyComplete"); }
     void refreshName() const { callLuaFun("showName"); }

@@ -261,7 +261,10 @@ void ThingUtil::updateNameState(std::int32_t sceneId) const {
 }
 
 void ThingUtil::checkNameState(ThingPlayer& thing) const {
-    PlayerData::getInstance().uiShowState == 1 ? thing.doLoadComplete() : thing.hideName();
+    if (PlayerData::getInstance().uiShowState != 1)
+        thing.hideName();
+    else if (thing.canShowName())
+        thing.doLoadComplete();
 }
 
 void ThingUtil::updateShieldState(std::int32_t sceneId) const {

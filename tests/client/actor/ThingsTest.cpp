@@ -301,6 +301,24 @@ TEST_F(ActorsTest, whatThePlayerDoesntWantToSeeCanStillBeClicked) {
     EXPECT_FALSE(friendly->avatar());
 }
 
+TEST_F(ActorsTest, whoIsHiddenGetsNoNameWhenTheyAreSwitchedOn) {
+    start(R"(
+        local named = 0
+        function hear(name) if name == "loadBodyComplete" then named = named + 1 end end
+        function takeNamed() local count = named named = 0 return count end
+    )");
+    PlayerData& player = PlayerData::getInstance();
+    player.setSettingValue(SettingDefine::SHIELD_OTHER_PET, 1);
+    const auto pet = record(1);
+    pet->kind = AnKind::PET;
+    add(pet);
+    addShown(record(2));
+    call("takeNamed");
+    player.uiShowState = 1;
+    things.updateNameState(1);
+    EXPECT_EQ(call<int>("takeNamed"), 1);
+}
+
 TEST_F(ActorsTest, whoGoesAtAnOddMomentLeavesNothingBehind) {
     start(R"(
         function leaveOn(event)
