@@ -101,7 +101,7 @@ void AnimalPlayer::arriveTarget() {
     if (const auto ended = std::exchange(walk, nullptr)) {
         ended->stop();
         place(targetPoint);
-        ac->disableActionState(ActionControl::STATE_MOVE);
+        if (walkingPath.empty()) ac->disableActionState(ActionControl::STATE_MOVE);  // or he goes on at once
     }
     const auto action = std::exchange(_actionVo, nullptr);
     if (!action || action->resetToStandAction) forceUpdate(AnConst::STAND);

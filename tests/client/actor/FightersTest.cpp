@@ -113,6 +113,13 @@ TEST_F(FightersTest, alongAPathTheyWalkAtTheirSpeedUntilTheyAreNearEnough) {
     play(0.5);
     EXPECT_THAT(note->places, ElementsAre(Vector3(0, 0, 100))) << "sent elsewhere on his way";
 
+    hero->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 0.2f);
+    hero->ac->setActionState(ActionControl::STATE_MOVE, {});
+    hero->walkingPath = {{0, 0, 200}};
+    hero->arriveTarget();
+    play(0.5);
+    EXPECT_EQ(hero->currentPoint(), Vector3(0, 0, 200)) << "sent on in the moment of his arrival";
+
     walk(0);
     play(0.1);
     EXPECT_EQ(hero->curAction(), AnConst::WALK);
