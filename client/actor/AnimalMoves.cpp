@@ -54,6 +54,20 @@ void AnimalPlayer::stopWhereHeIs() {
     if (root()) place(root()->transform().localPosition() * static_cast<float>(Direction2D::MAP_RATE_MUL));
 }
 
+/// Nobody hears of it any more.
+void AnimalPlayer::leaveWay() {
+    if (const auto ended = std::exchange(walk, nullptr)) ended->stop();
+    clearAction();
+    AnimalPlayer::stopMove(true);
+}
+
+void AnimalPlayer::setPosPoint(float px, float py, float pz, bool toLand) {
+    const bool walked = walk != nullptr;
+    if (walked || !walkingPath.empty()) leaveWay();
+    ThingPlayer::setPosPoint(px, py, pz, toLand);
+    if (walked) forceUpdate(AnConst::STAND);
+}
+
 void AnimalPlayer::stopMove(bool /*isNow*/, bool /*resetStopTime*/, bool /*resetAct*/) {
     ac->disableActionState(ActionControl::STATE_MOVE);
     walkingPath.clear();
@@ -80,12 +94,12 @@ void AnimalPlayer::animalMove(float deltaTime) {
         const float distance = glm::length(way);
         if (distance >= budget) {
             const Point point = currentPoint() + way * (budget / distance);
-            return setPosPoint(point.x, point.y, point.z);
+            return step(point);
         }
         walkingPath.erase(walkingPath.begin());
         budget -= distance;
         // The scripts hear of it, and may stop him or send him elsewhere.
-        setPosPoint(next.x, next.y, next.z);
+        step(next);
         if (!ac->isDoingAction(ActionControl::STATE_MOVE)) return;
         if (walkingPath.empty()) break;
     }

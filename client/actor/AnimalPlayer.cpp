@@ -31,11 +31,7 @@ std::shared_ptr<AnData> AnimalPlayer::anData() const {
 void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
     // Somebody whose record is only made anew goes on with his way and his buffs.
     const bool isAnother = record && data() && record->roleId != data()->roleId;
-    if (isAnother) {  // where he went was the old one's affair
-        if (const auto ended = std::exchange(walk, nullptr)) ended->stop();
-        clearAction();
-        AnimalPlayer::stopMove(true);
-    }
+    if (isAnother) leaveWay();  // where he went was the old one's affair
     ThingPlayer::initData(record);
     if (isAnother) forceUpdate(record->defaultAction);
     if (isAnother && avatar() && anData()) {  // and so were his buffs

@@ -42,6 +42,7 @@ public:
     /// What he is to do when he is there.
     const std::shared_ptr<ArriveActionVo>& actionVo() const { return _actionVo; }
     void clearAction() { _actionVo = nullptr; }
+    void setPosPoint(float px, float py, float pz, bool toLand = true) override;
     /// Where he stands when he is there.
     void arriveTarget();
     void resetDefaultFace(bool force);
@@ -112,6 +113,7 @@ protected:
 
 private:
     void stopWhereHeIs();
+    void leaveWay();
     void animalFly();
     void endFly();
     void playEffectsOfSkill(std::int32_t skillId);

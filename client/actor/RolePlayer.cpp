@@ -190,14 +190,19 @@ float RolePlayer::getMoveingLength() const {
     return walkingPath.empty() ? 0 : glm::distance(currentPoint(), walkingPath.back());
 }
 
-/// The scripts hear of it twice a second.
 void RolePlayer::setPosPoint(float px, float py, float pz, bool toLand) {
+    _lastSendPoints.clear();  // or a stop would lead him back
     AnimalPlayer::setPosPoint(px, py, pz, toLand);
+}
+
+/// The scripts hear of it twice a second.
+void RolePlayer::step(const Point& point) {
+    AnimalPlayer::step(point);
     if (!data() || now() - setPosTime <= 0.5) return;
     const auto setMyPos = LuaManager::getInstance().getFuntion("setMyPos");
     if (!setMyPos) return;
     setPosTime = now();
-    engine::guarded("setMyPos", [&] { setMyPos.call(px, py, pz, data()->dir()); });
+    engine::guarded("setMyPos", [&] { setMyPos.call(point.x, point.y, point.z, data()->dir()); });
 }
 
 void RolePlayer::sendCurPointToServer(const Point& /*point*/, bool isEnd) {

@@ -69,6 +69,7 @@ public:
 
 protected:
     void onMade() override;
+    void step(const Point& point) override;
     bool checkArriveTarget(const Path& path, const Point& checkPoint) const override;
     void runArriveAction(const std::shared_ptr<ArriveActionVo>& action) override;
 

@@ -102,7 +102,7 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     if (!record) return;  // nothing works without one
     _data = record;
     if (_root) _root->name(std::to_string(record->roleId));
-    setPosPoint(record->px, record->py, record->pz);
+    step({record->px, record->py, record->pz});
     direction(record->dir());
     if (_avatar && loadState == ready && getBodyUrl() == _bodyUrl) {  // it serves this record, too
         fitAvatar();
@@ -115,7 +115,7 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
 // Its place.
 
 void ThingPlayer::setPosPoint(float px, float py, float pz, bool /*toLand*/) {
-    place({px, py, pz});
+    step({px, py, pz});
 }
 
 void ThingPlayer::place(const Point& point) {
@@ -143,7 +143,7 @@ void ThingPlayer::resetRoot(const engine::Handle<engine::Transform>& tf, const P
         _root->parent(_parent);
         place.localScale(Vector3(1));
         place.localRotation(Direction2D::ZERO);
-        if (_data) setPosPoint(_data->px, _data->py, _data->pz);
+        if (_data) step({_data->px, _data->py, _data->pz});
         direction(_currDir);
         return;
     }

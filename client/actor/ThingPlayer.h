@@ -63,6 +63,7 @@ public:
     // Its place.
     const Point& currentPoint() const { return _currentPoint; }
     const Point& currentShowPoint() const { return _currentShowPoint; }  ///< in units of the scene
+    /// Whoever is on his way somewhere doesn't go there any more.
     virtual void setPosPoint(float px, float py, float pz, bool toLand = true);
     /// Of the scene, below its point.
     float getGroundY() const;
@@ -219,6 +220,8 @@ protected:
     /// What hung on an earlier model has gone with it.
     void hangOnNewModel();
     void place(const Point& point);
+    /// The same, on a way that goes on.
+    virtual void step(const Point& point) { place(point); }
 
     Object _root;
     Object _avatar;

@@ -129,6 +129,30 @@ TEST_F(FightersTest, alongAPathTheyWalkAtTheirSpeedUntilTheyAreNearEnough) {
     EXPECT_EQ(hero->curAction(), AnConst::STAND) << "he doesn't walk on the spot";
 }
 
+TEST_F(FightersTest, whoIsPutElsewhereOnHisWayStaysThere) {
+    start();
+    const auto role = make<RolePlayer>();
+    const auto data = record<UsData>(5);
+    data->spd = 1000;
+    role->data(data);
+    things.add(1, role);
+    const auto note = make<Note>();
+    const auto putElsewhere = [&] {
+        play(0.2);
+        role->setPosPoint(-300, 0, 0);
+        play(1);
+        EXPECT_EQ(role->currentPoint(), Vector3(-300, 0, 0));
+        EXPECT_EQ(role->root()->transform().localPosition(), Vector3(-3, 0, 0));
+        EXPECT_EQ(role->curAction(), AnConst::STAND);
+        EXPECT_THAT(note->places, IsEmpty());
+    };
+    role->walking({{900, 0, 0}}, note, AnConst::WALK, 0.5f);
+    putElsewhere();
+    role->ac->setActionState(ActionControl::STATE_MOVE, {});
+    role->walkingPath = {{900, 0, 0}};
+    putElsewhere();
+}
+
 TEST_F(FightersTest, nobodyMovesInAPauseNorLeapsAfterIt) {
     start();
     const auto data = record(1);
