@@ -27,10 +27,12 @@ bool isOneOf(const engine::Component& part) {
 void freeFromOthers(engine::SceneObject& content) {
     engine::Tween::stopAll(content);
     TweenUtil::stop(content);
-    for (engine::Component& part : content.getAll<engine::Component>())
-        if (!isOneOf<engine::Transform, PoolConnect, engine::Widget, engine::EventListener,
-                     engine::BoxCollider>(part))
+    const bool hasParts = !content.get<engine::Widget>();  // which have the touch areas
+    for (engine::Component& part : content.getAll<engine::Component>()) {
+        const bool isTouchArea = isOneOf<engine::EventListener, engine::BoxCollider>(part);
+        if (isTouchArea ? hasParts : !isOneOf<engine::Transform, PoolConnect, engine::Widget>(part))
             part.destroy();
+    }
     for (engine::SceneObject& child : content.children()) {
         const auto link = child.get<PoolConnect>();
         if (!link || link->isPool) child.destroy();

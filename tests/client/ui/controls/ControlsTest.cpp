@@ -11,6 +11,7 @@
 #include "client/ui/controls/TextInput.h"
 #include "client/ui/controls/UICreate.h"
 #include "engine/core/Error.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/script/State.h"
 #include "engine/tween/Tween.h"
 #include "engine/ui/WidgetTween.h"
@@ -139,8 +140,10 @@ TEST_F(ControlsTest, thePartsOfAUsedControlAreAsNew) {
     button->color({1, 0, 0, 1});
     EXPECT_THROW(button->setStyle(99), engine::ArgumentError);
     button->setDepth(50);
+    button->mainContent()->add<engine::BoxCollider>();
     ASSERT_TRUE(PoolManager::returnPoolObject(button));
     ASSERT_EQ(UICreate::createButton(window, "new", 0, 0, 120, 40), button);
+    EXPECT_FALSE(button->mainContent()->get<engine::BoxCollider>()) << "a script had given it a touch area";
     EXPECT_EQ(look(*button->txt()), newButton);
     button->setGray(true);
     button->setGray(false);
