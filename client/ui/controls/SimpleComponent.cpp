@@ -234,6 +234,7 @@ void SimpleComponent::doWhenReturnPool() {
     _colorStr.clear();  // first, since it may be none that can be read
     UIComponent::doWhenReturnPool();
     clearListener();
+    box = nullptr;  // a new one has none either, until somebody listens to it
     alpha(1);
     color({});
     pivot(engine::Pivot::centre);

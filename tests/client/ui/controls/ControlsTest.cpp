@@ -171,6 +171,8 @@ TEST_F(ControlsTest, whatOthersDidToAControlStaysBehind) {
     TweenUtil::addTweenTargetScale(label->mainContent(), 1, 0, 3, 3, 3);
     label->mainContent()->add<engine::ScaleTween>().to = {3, 3, 3};
     label->mainContent()->add<engine::Panel>();
+    const auto listen = [&] { label->addClickFuntion([](const engine::Handle<SceneObject>&) {}); };
+    listen();
     ASSERT_TRUE(PoolManager::returnPoolObject(label));
     EXPECT_TRUE(PoolManager::returnPoolObject(label)) << "closing twice";
 
@@ -178,6 +180,9 @@ TEST_F(ControlsTest, whatOthersDidToAControlStaysBehind) {
     EXPECT_NE(makeLabel("another"), label);
     EXPECT_TRUE(mark.isDestroyed());
     EXPECT_EQ(&label->widget->panel()->object(), &window);
+    label->setBoxClliderSize(5, 5, 0);
+    listen();
+    EXPECT_GT(label->mainContent()->get<engine::BoxCollider>()->size().x, 5) << "nobody listened to it yet";
     for (int i = 0; i < 5; ++i) {
         runFrame(0.1f);
         FrameTimerManager::getInstance().frameHandle(true);
