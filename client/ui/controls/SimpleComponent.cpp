@@ -83,8 +83,8 @@ void SimpleComponent::color(const engine::Colour& value) {
 
 void SimpleComponent::colorStr(const std::string& value) {
     if (value == _colorStr) return;
-    _colorStr = value;
     const engine::Colour colour = colourFromText(value);
+    _colorStr = value;  // one that can be read: the end of a grey time sets it again
     if (widget) widget->colour(value.empty() ? colour : tinted(colour));
 }
 
@@ -231,7 +231,7 @@ void SimpleComponent::doWhenReturnPool() {
         widget = content->get<engine::Widget>();
         box = content->get<engine::BoxCollider>();
     }
-    _colorStr.clear();  // first, since it may be none that can be read
+    _colorStr.clear();
     UIComponent::doWhenReturnPool();
     clearListener();
     box = nullptr;  // a new one has none either, until somebody listens to it

@@ -153,6 +153,8 @@ TEST_F(ControlsTest, thePartsOfAUsedControlAreAsNew) {
     box->boxSprite()->pivot(engine::Pivot::left);
     const auto newBox = look(*box->txt());
     spoil(*box->txt());
+    EXPECT_THROW(box->txt()->colorStr("abc"), engine::FormatError);
+    box->setGray(true);
     box->setBoxEnable(false);
     ASSERT_TRUE(PoolManager::returnPoolObject(box));
     ASSERT_EQ(UICreate::createCheckBox(window, "new", 0, 0, 120, 40), box);
