@@ -94,12 +94,12 @@ void AnimalPlayer::animalMove(float deltaTime) {
         const float distance = glm::length(way);
         if (distance >= budget) {
             const Point point = currentPoint() + way * (budget / distance);
-            return step(point);
+            return place(point);
         }
         walkingPath.erase(walkingPath.begin());
         budget -= distance;
         // The scripts hear of it, and may stop him or send him elsewhere.
-        step(next);
+        place(next);
         if (!ac->isDoingAction(ActionControl::STATE_MOVE)) return;
         if (walkingPath.empty()) break;
     }

@@ -193,16 +193,18 @@ float RolePlayer::getMoveingLength() const {
 void RolePlayer::setPosPoint(float px, float py, float pz, bool toLand) {
     _lastSendPoints.clear();  // or a stop would lead him back
     AnimalPlayer::setPosPoint(px, py, pz, toLand);
+    tellPlace();
 }
 
-/// The scripts hear of it twice a second.
-void RolePlayer::step(const Point& point) {
-    AnimalPlayer::step(point);
-    if (!data() || now() - setPosTime <= 0.5) return;
+/// The scripts hear of each new place, but no more often than twice a second. Then they hear of the latest.
+void RolePlayer::tellPlace() {
+    const Point place = currentPoint();
+    if (!data() || place == toldPlace || now() - setPosTime <= 0.5) return;
     const auto setMyPos = LuaManager::getInstance().getFuntion("setMyPos");
     if (!setMyPos) return;
     setPosTime = now();
-    engine::guarded("setMyPos", [&] { setMyPos.call(point.x, point.y, point.z, data()->dir()); });
+    toldPlace = place;
+    engine::guarded("setMyPos", [&] { setMyPos.call(place.x, place.y, place.z, data()->dir()); });
 }
 
 void RolePlayer::sendCurPointToServer(const Point& /*point*/, bool isEnd) {
@@ -215,6 +217,7 @@ void RolePlayer::frameScript(float deltaTime) {
         moveTo(move.targetPos, move.aav);
     }
     AnimalPlayer::frameScript(deltaTime);
+    if (!isDisposed()) tellPlace();
 }
 
 // How he looks.

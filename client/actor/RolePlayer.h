@@ -69,7 +69,6 @@ public:
 
 protected:
     void onMade() override;
-    void step(const Point& point) override;
     bool checkArriveTarget(const Path& path, const Point& checkPoint) const override;
     void runArriveAction(const std::shared_ptr<ArriveActionVo>& action) override;
 
@@ -83,6 +82,7 @@ private:
     bool isInScene() const;
     Point doMove(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo);
     std::shared_ptr<BlockPlayerMove> getPathByLen(float moveLen) const;
+    void tellPlace();
     void resetRoleShader() const;
     void showOwnShadow() const;
     void playEffect(const char* effect, const Point& place);
@@ -96,6 +96,7 @@ private:
     std::vector<Point> _lastSendPoints;
     double _lastSendPathTime = 0;  // real times
     double setPosTime = 0;
+    std::optional<Point> toldPlace;
 };
 
 }  // namespace client

@@ -102,7 +102,7 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     if (!record) return;  // nothing works without one
     _data = record;
     if (_root) _root->name(std::to_string(record->roleId));
-    step({record->px, record->py, record->pz});
+    place({record->px, record->py, record->pz});
     direction(record->dir());
     if (_avatar && loadState == ready && getBodyUrl() == _bodyUrl) {  // it serves this record, too
         fitAvatar();
@@ -115,7 +115,7 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
 // Its place.
 
 void ThingPlayer::setPosPoint(float px, float py, float pz, bool /*toLand*/) {
-    step({px, py, pz});
+    place({px, py, pz});
 }
 
 void ThingPlayer::place(const Point& point) {
@@ -138,19 +138,19 @@ float ThingPlayer::getGroundY() const {
 void ThingPlayer::resetRoot(const engine::Handle<engine::Transform>& tf, const Point& offsetPos,
                             const engine::Rotation& offsetRot, const Point& offsetSca, bool isRoot) {
     if (!_root) return;
-    engine::Transform& place = _root->transform();
+    engine::Transform& transform = _root->transform();
     if (isRoot) {
         _root->parent(_parent);
-        place.localScale(Vector3(1));
-        place.localRotation(Direction2D::ZERO);
-        if (_data) step({_data->px, _data->py, _data->pz});
+        transform.localScale(Vector3(1));
+        transform.localRotation(Direction2D::ZERO);
+        if (_data) place({_data->px, _data->py, _data->pz});
         direction(_currDir);
         return;
     }
     _root->parent(tf ? Object(&tf->object()) : nullptr);
-    place.localPosition(offsetPos);
-    place.localRotation(offsetRot);
-    if (offsetSca != Vector3(0)) place.localScale(offsetSca);
+    transform.localPosition(offsetPos);
+    transform.localRotation(offsetRot);
+    if (offsetSca != Vector3(0)) transform.localScale(offsetSca);
     direction(0);
 }
 

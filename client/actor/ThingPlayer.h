@@ -219,9 +219,8 @@ protected:
     void updateEffectPos() const;
     /// What hung on an earlier model has gone with it.
     void hangOnNewModel();
+    /// Also in the middle of a way.
     void place(const Point& point);
-    /// The same, on a way that goes on.
-    virtual void step(const Point& point) { place(point); }
 
     Object _root;
     Object _avatar;

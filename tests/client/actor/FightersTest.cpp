@@ -153,6 +153,33 @@ TEST_F(FightersTest, whoIsPutElsewhereOnHisWayStaysThere) {
     putElsewhere();
 }
 
+TEST_F(FightersTest, scriptsHearWhereTheOwnRoleComesToRest) {
+    start(R"(
+        local told = {}
+        function setMyPos(x) told[#told + 1] = x end
+        function takeTold() local all = table.concat(told, " ") told = {} return all end
+    )");
+    const auto role = make<RolePlayer>();
+    const auto data = record<UsData>(5);
+    data->spd = 1000;
+    role->data(data);
+    things.add(1, role);
+    play(1);
+    EXPECT_EQ(call<std::string>("takeTold"), "0");
+    role->walking({{300, 0, 0}}, nullptr, AnConst::WALK, 0.5f);
+    play(2);
+    EXPECT_EQ(call<std::string>("takeTold"), "300");
+    role->ac->setActionState(ActionControl::STATE_MOVE, {});
+    role->walkingPath = {{500, 0, 0}};
+    play(2);
+    EXPECT_THAT(call<std::string>("takeTold"), testing::EndsWith(" 500"));
+    role->setPosPoint(600, 0, 0);
+    role->setPosPoint(700, 0, 0);
+    EXPECT_EQ(call<std::string>("takeTold"), "600") << "at most twice a second";
+    play(2);
+    EXPECT_EQ(call<std::string>("takeTold"), "700");
+}
+
 TEST_F(FightersTest, nobodyMovesInAPauseNorLeapsAfterIt) {
     start();
     const auto data = record(1);
