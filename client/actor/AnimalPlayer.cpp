@@ -53,6 +53,7 @@ void AnimalPlayer::frameScript(float deltaTime) {
         animalMove(deltaTime);
     else if (curAction() == AnConst::WALK && actionOnPath == begunActions)
         forceUpdate(AnConst::STAND);  // he was stopped, and not sent elsewhere at once
+    setOut();
     playNextHit(deltaTime);
 }
 

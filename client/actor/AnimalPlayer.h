@@ -42,6 +42,7 @@ public:
     /// What he is to do when he is there.
     const std::shared_ptr<ArriveActionVo>& actionVo() const { return _actionVo; }
     void clearAction() { _actionVo = nullptr; }
+    /// Who is on his way somewhere stays here. Who has just been sent somewhere goes there from here.
     void setPosPoint(float px, float py, float pz, bool toLand = true) override;
     /// Where he stands when he is there.
     void arriveTarget();
@@ -103,6 +104,7 @@ protected:
     void initData(const std::shared_ptr<ThingData>& record) override;
     /// He is near enough to the end of his path for what he wants to do there.
     virtual bool checkArriveTarget(const Path& path, const Point& checkPoint) const;
+    void setOut();
     /// A way without its height.
     static Point onGround(const Point& way) { return {way.x, 0, way.z}; }
 
@@ -123,6 +125,10 @@ private:
 
     Point targetPoint{};  ///< of the latest walk in a straight line
     std::shared_ptr<engine::Tween> walk;
+    // See setOut().
+    bool isNewWalk = false;
+    Path pathSetOutOn;
+    const Point* memorySetOutOn = nullptr;
     std::uint32_t actionOnPath = 0;  ///< which of his `begunActions` took the latest step along a path
 
     double _flyStartTime = -1;  ///< real time; -1 is on the ground

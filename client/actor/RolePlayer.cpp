@@ -176,10 +176,12 @@ void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // or it was on an earlier way
     constexpr float thereAlready = 5;
     if (!_lastSendPoints.empty() &&
-        glm::length(onGround(_lastSendPoints.back() - currentPoint())) >= thereAlready)
+        glm::length(onGround(_lastSendPoints.back() - currentPoint())) >= thereAlready) {
         walkingPath = _lastSendPoints;
-    else
+        setOut();
+    } else {
         AnimalPlayer::stopMove(isNow, resetStopTime, resetAct);
+    }
     tellScripts("c_clearExcutingTaskId");
     CamFollowBackManager::getInstance().checkStartMove(false);
     for (const char* steps : {"yidong_1", "yidong_4", "yidong_3", "dongzuo_youyong"})

@@ -63,7 +63,6 @@ public:
     // Its place.
     const Point& currentPoint() const { return _currentPoint; }
     const Point& currentShowPoint() const { return _currentShowPoint; }  ///< in units of the scene
-    /// Whoever is on his way somewhere doesn't go there any more.
     virtual void setPosPoint(float px, float py, float pz, bool toLand = true);
     /// Of the scene, below its point.
     float getGroundY() const;

@@ -151,6 +151,24 @@ TEST_F(FightersTest, whoIsPutElsewhereOnHisWayStaysThere) {
     role->ac->setActionState(ActionControl::STATE_MOVE, {});
     role->walkingPath = {{900, 0, 0}};
     putElsewhere();
+
+    // A script may send him first and then say from where.
+    const auto sendFromThere = [&] {
+        role->setPosPoint(100, 0, 0);
+        EXPECT_EQ(role->currentPoint(), Vector3(100, 0, 0));
+        play(0.2);
+        EXPECT_GT(role->currentPoint().x, 100);
+    };
+    const AnimalPlayer::Path way{{900, 0, 0}};
+    role->ac->setActionState(ActionControl::STATE_MOVE, {});
+    role->walkingPath = AnimalPlayer::Path(way);
+    sendFromThere();
+    role->walkingPath = AnimalPlayer::Path(way);
+    sendFromThere();
+    role->walking(way, note, AnConst::WALK, 0.5f);
+    role->setPosPoint(100, 0, 0);
+    play(1);
+    EXPECT_THAT(note->places, ElementsAre(way[0]));
 }
 
 TEST_F(FightersTest, scriptsHearWhereTheOwnRoleComesToRest) {
