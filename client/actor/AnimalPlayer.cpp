@@ -62,10 +62,9 @@ void AnimalPlayer::loadBodyComplete() {
     if (!avatar()) return;
     hangOnNewModel();
     const auto record = anData();
-    if (!record) return updateEffectPos();
+    if (!record) return;
     if (record->isDead()) return PlayDeadEffect(true);
     playPlayerBuffList(record->buffDataList);
-    updateEffectPos();
 }
 
 bool AnimalPlayer::canBeSelected() const {

@@ -12,13 +12,17 @@ namespace client {
 
 using engine::Vector3;
 
-PlayerEffectData::PlayerEffectData(std::string id, const std::optional<Vector3>& boxSize,
-                                   const std::optional<Vector3>& scale)
-    : _srcId(std::move(id)),
-      phi(PlayerHangerConfig::getHangerItem(_srcId)),
-      _modelBoxSize(boxSize.value_or(Vector3(1))),
-      _modelScale(scale.value_or(Vector3(1))),
-      volumeRatio(_modelBoxSize.y / AnConst::BASE_SIZE.y * _modelScale.x) {}
+PlayerEffectData::PlayerEffectData(std::string id)
+    : _srcId(std::move(id)), phi(PlayerHangerConfig::getHangerItem(_srcId)) {}
+
+void PlayerEffectData::fit(const Vector3& boxSize, const Vector3& scale) {
+    _modelBoxSize = boxSize;
+    _modelScale = scale;
+}
+
+Vector3 PlayerEffectData::sca() const {
+    return phi->sca() * (_modelBoxSize.y / AnConst::BASE_SIZE.y * _modelScale.x);
+}
 
 PlayerEffect::PlayerEffect(std::shared_ptr<PlayerEffectData> data, Transform owner, Transform avatar)
     : OtherBase(std::move(owner), std::move(avatar)), _data(std::move(data)) {

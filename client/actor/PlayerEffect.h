@@ -3,15 +3,17 @@
 #include "client/actor/OtherBase.h"
 #include "client/data/PlayerHangerItem.h"
 
-#include <optional>
+#include <memory>
+#include <string>
+#include <vector>
 
 namespace client {
 
 /// What hangs on somebody, by its row of "tb_playerHanger". It is as large as its owner's body.
 class PlayerEffectData : public engine::Shared {
 public:
-    explicit PlayerEffectData(std::string id, const std::optional<engine::Vector3>& boxSize = {},
-                              const std::optional<engine::Vector3>& scale = {});
+    explicit PlayerEffectData(std::string id);
+    void fit(const engine::Vector3& boxSize, const engine::Vector3& scale);
 
     bool hasConfigData() const { return phi != nullptr; }
     const std::string& srcId() const { return _srcId; }
@@ -25,7 +27,7 @@ public:
     const engine::Vector3& modelBoxSize() const { return _modelBoxSize; }
     const engine::Vector3& modelScale() const { return _modelScale; }
     const engine::Rotation& rot() const { return phi->rot(); }
-    engine::Vector3 sca() const { return phi->sca() * volumeRatio; }
+    engine::Vector3 sca() const;
     std::vector<std::string> exEffectList() const {
         return phi ? phi->effects() : std::vector<std::string>();
     }
@@ -35,9 +37,8 @@ public:
 private:
     const std::string _srcId;
     const std::shared_ptr<const PlayerHangerItem> phi;
-    const engine::Vector3 _modelBoxSize;
-    const engine::Vector3 _modelScale;
-    const float volumeRatio;
+    engine::Vector3 _modelBoxSize{1};
+    engine::Vector3 _modelScale{1};
 };
 
 class PlayerEffect final : public OtherBase {

@@ -110,6 +110,11 @@ void ThingPlayer::placeAvatar(const Object& model) {
 
 /// As its record has it.
 void ThingPlayer::fitAvatar() {
+    // Some parts have been put on another layer since, like what casts the own role's shadow.
+    const std::int32_t layer = _avatar->layer();
+    if (layer != _data->displayLayer)
+        for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::hiddenToo))
+            if (part.object().layer() == layer) part.object().layer(_data->displayLayer);
     if (_data->kind != AnKind::UIROOM) _avatar->transform().localEuler(_data->rot());
     _avatar->transform().localPosition(_data->position());
     _avatar->transform().localScale(_data->scale());

@@ -26,9 +26,7 @@ auto isHanger(std::int32_t type, const std::string& id) {
 void ThingPlayer::addHangerEffect(std::int32_t type, const std::string& id) {
     removeEffect(type, id);
     if (id.empty() || isDisposed() || !data()) return;
-    const float scale = data()->kind == AnKind::CONSTRUCTION ? 1 : data()->scale().x;
-    const auto record = engine::make<PlayerEffectData>(
-        id, ThingUtil::instance().getBodilySize(data()->srcCid()) * scale, data()->scale());
+    const auto record = engine::make<PlayerEffectData>(id);
     if (!record->hasConfigData() || (record->isOnModel() && !avatar())) return;
     record->type = type;
     const auto hanger = engine::make<PlayerEffect>(
@@ -60,14 +58,22 @@ void ThingPlayer::clearEffectList() {
     for (const auto& hanger : std::exchange(effectList, {})) hanger->dispose();
 }
 
+/// They are as large as its body.
 void ThingPlayer::updateEffectPos() const {
-    for (const auto& hanger : effectList) hanger->updateState();
+    if (effectList.empty()) return;
+    const float scale = data()->kind == AnKind::CONSTRUCTION ? 1 : data()->scale().x;
+    const engine::Vector3 size = ThingUtil::instance().getBodilySize(data()->srcCid()) * scale;
+    for (const auto& hanger : effectList) {
+        hanger->data()->fit(size, data()->scale());
+        hanger->updateState();
+    }
 }
 
 void ThingPlayer::hangOnNewModel() {
     for (const auto& hanger : std::vector(effectList))
         if (hanger->data()->isOnModel()) addHangerEffect(hanger->data()->type, hanger->data()->srcId());
     checkSelected();
+    updateEffectPos();
 }
 
 void ThingPlayer::selected(bool val) {

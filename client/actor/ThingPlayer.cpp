@@ -106,6 +106,7 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     direction(record->dir());
     if (_avatar && loadState == ready && getBodyUrl() == _bodyUrl) {  // it serves this record, too
         fitAvatar();
+        updateEffectPos();
         initBoxCollider();
         if (_animationControl) _animationControl->setAniSpeed(record->aniSpeed);
     }

@@ -102,6 +102,8 @@ TEST_F(ActorsTest, anotherBodyTakesThePlaceOfTheOldOne) {
     start("tables.tb_bodily = {wolf = {box_size = {2, 1, 2}}}");
     const auto data = record(1);
     const auto hero = addShown(data);
+    hero->addHangerEffect(PlayerEffect::BUFF_EFFECT, "ring");
+    await([&] { return hero->root()->find("mark"); });
     const auto before = hero->avatar();
     store("/model/wolf.ab", bundleOf({{"wolf", "template", R"({"name": "wolf"})"}}));
     data->model = "wolf";
@@ -109,10 +111,17 @@ TEST_F(ActorsTest, anotherBodyTakesThePlaceOfTheOldOne) {
     EXPECT_EQ(hero->avatar(), before) << "until the new one is there";
     await([&] { return hero->avatar()->name() == "wolf"; });
     EXPECT_FALSE(before);
-    EXPECT_EQ(hero->root()->childCount(), 1u);
+    EXPECT_EQ(hero->root()->childCount(), 2u);
     EXPECT_EQ(hero->root()->get<engine::BoxCollider>()->size(), Vector3(2, 1, 2)) << "what can be clicked";
+    EXPECT_EQ(hero->root()->find("mark")->transform().localScale(), Vector3(0.5f))
+        << "half as tall as a hero";
 
     const auto sleeper = record(1);
+    sleeper->model = "wolf";
+    sleeper->displayLayer = 9;
+    hero->data(sleeper);
+    EXPECT_EQ(hero->avatar()->layer(), 9) << "the same model serves his new record";
+    sleeper->model = "hero";
     sleeper->defaultAction = AnConst::HIT2;
     hero->data(sleeper);
     hero->loadBody();
