@@ -113,6 +113,20 @@ TEST_F(CoreWindowsTest, aLongMessageEndsAboveTheButtons) {
     }
 }
 
+TEST_F(CoreWindowsTest, aQuestionIsSeenWhateverOpensLater) {
+    Whereabouts::inGame(1);
+    OperateAlert::show("Saved.");
+    MessageBox{.des = "Leave?"}.open();
+    LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NO_BG);
+    openWindow("ActivityIndicatorWindow");
+    play(0.1);
+    EXPECT_THAT(windows.shownNames(), ElementsAre("LoadingScreenWindow", "ActivityIndicatorWindow",
+                                                  "TipsWindow", "OperateAlertWindow"));
+    EXPECT_EQ(top, "TipsWindow");
+    LoadingScreenData::hide();
+    EXPECT_TRUE(windows.getShowWindow("TipsWindow")->visible());
+}
+
 TEST_F(CoreWindowsTest, oneBoxAsksForAllThatCouldNotBeLoaded) {
     std::string tried;
     const MsgUtil::funcDelegate scripts = [&](const engine::Value&) { tried += "scripts "; };
