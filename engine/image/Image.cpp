@@ -19,7 +19,7 @@ namespace engine {
 namespace {
 
 constexpr int bytesPerPixel = 4;
-constexpr std::uint64_t largestArea = 64 * 1024 * 1024;  // 256 MiB of pixels
+constexpr std::uint64_t largestArea = 12'000 * 9'000;  // of a phone's photo: 400 MiB of pixels
 
 constexpr std::string_view pngMark = "\x89PNG\r\n\x1a\n";
 constexpr std::string_view jpegMark = "\xff\xd8", scanMark = "\xff\xda", endMark = "\xff\xd9";

@@ -18,6 +18,8 @@ enum Code : std::int32_t { acceptable = 0, tooLarge = 1, tooManyBytes = 2, tooSm
 constexpr engine::ImageSize largestSent{2000, 3000};
 constexpr int shortestSide = 9;
 constexpr std::uint64_t mostBytes = 5 * 1024 * 1024;
+/// Of a photo from which a part is cut: it takes 400 MB meanwhile.
+constexpr std::int64_t mostPixels = 12'000 * 9'000;
 
 Code codeOf(const engine::ImageSize& size) {
     if (size.width < shortestSide || size.height < shortestSide) return tooSmall;
@@ -84,7 +86,13 @@ std::int32_t ImageManager::checkPic(const engine::Bytes& bytes) const {
 engine::Bytes ImageManager::cutImage(const std::string& path, std::int32_t showWidth, std::int32_t showHeight,
                                      std::int32_t cutLeftX, std::int32_t cutLeftY, std::int32_t cutWidth,
                                      std::int32_t cutHeight) const {
-    const engine::Image whole = engine::Image::decode(engine::files::read(path));
+    const std::string file = engine::files::read(path);
+    const engine::ImageSize size = engine::sizeOfImageFile(file);
+    if (std::int64_t{size.width} * size.height > mostPixels) {
+        answer(path, tooLarge);  // which the player reads
+        throw engine::Error("{} is too large to be cut: {} x {}", path, size.width, size.height);
+    }
+    const engine::Image whole = engine::Image::decode(file, size);
     if (whole.isEmpty()) throw engine::Error("{} is no picture that can be cut", path);
     if (showWidth <= 0 || showHeight <= 0 || cutWidth <= 0 || cutHeight <= 0 ||
         cutWidth > largestSent.width || cutHeight > largestSent.height)

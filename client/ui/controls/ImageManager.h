@@ -21,7 +21,8 @@ public:
     std::int32_t checkImg(const std::string& path) const;
     std::int32_t checkPic(const engine::Bytes& bytes) const;
 
-    /// A part of a file's picture as it is shown at a size, counted from the lower left, as PNG.
+    /// A part of a file's picture as it is shown at a size, counted from the lower left, as PNG. Of a photo
+    /// with more than 12,000 x 9,000 pixels it throws, after "CHECKIMG_UPLOAD" with the code 1.
     engine::Bytes cutImage(const std::string& path, std::int32_t showWidth, std::int32_t showHeight,
                            std::int32_t cutLeftX, std::int32_t cutLeftY, std::int32_t cutWidth,
                            std::int32_t cutHeight) const;

@@ -148,5 +148,16 @@ TEST_F(ImageTest, aPartIsCutAsItWasShown) {
     EXPECT_THROW(manager.cutImage(folder / "whole.png", 0, 20, 0, 0, 5, 5), engine::ArgumentError);
 }
 
+TEST_F(ImageTest, whoChoosesAPhotoThatFillsTheMemoryIsTold) {
+    MsgUtil::addEventListener("CHECKIMG_UPLOAD",
+                              [this](const engine::Value& answer) { heard.push_back(*answer.asText()); });
+    constexpr char beginning[] =  // of 16320 x 12240 pixels
+        "\211PNG\r\n\032\n\0\0\0\015IHDR\0\0\077\300\0\0\057\320\010\002\0\0\0\134\017\017d";
+    file("photo.png", {beginning, sizeof(beginning) - 1});
+    const std::string photo = folder / "photo.png";
+    EXPECT_THROW(ImageManager::getInstance().cutImage(photo, 500, 375, 0, 0, 50, 50), engine::Error);
+    EXPECT_THAT(heard, ElementsAre(photo + "|1"));
+}
+
 }  // namespace
 }  // namespace client
