@@ -77,7 +77,7 @@ void TypedTextBehaviour::write(const std::string& text) {
 }
 
 void TypedTextBehaviour::onStopped(const engine::ClipTime& clip) {
-    if (trackBinding) TimeLineUtil::getInstance().gameMode = 1;
+    if (m_FirstFrameHappened) TimeLineUtil::getInstance().gameMode = 1;  // the window may be gone
     // When somebody pauses in the middle, the story still has to wait at the end.
     constexpr double tolerance = 0.001;
     if (clip.time > clip.duration - tolerance) wait();

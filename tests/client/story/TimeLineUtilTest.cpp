@@ -321,6 +321,10 @@ TEST_F(StoryTest, whoLogsOutInTheMiddleOfAStoryFindsNothingOfItLater) {
         openWindow();
         heard.clear();
     }
+    begin();
+    window->destroy();
+    story.dispose();
+    EXPECT_EQ(story.gameMode, 1);
 }
 
 TEST_F(StoryTest, aStoryThatCantBeToldIsOver) {
