@@ -22,8 +22,6 @@
 namespace client {
 namespace {
 
-enum PlayState : std::int32_t { stopped = 0, playing = 1, paused = 2 };
-
 constexpr const char* playableCharge = "PlayableAsset";
 constexpr const char* heroCfgStr = "tb_hero_clothes";
 
@@ -192,13 +190,13 @@ void TimeLineUtil::SkipTimeLine() {
     const std::optional<Span> told = spanAt(director->time());
     engine::log::plain("SkipTimeLine at {:.2f} s to {:.2f} s", director->time(), told ? told->end : -1);
     const auto showAll = std::exchange(dialogueCallBackFunc, nullptr);
-    showAll();
     if (told) {
         director->time(told->end);
         PauseTimeLine();
     } else if (!showAll) {
         Resume();
     }
+    showAll();
 }
 
 bool TimeLineUtil::isTelling() const {

@@ -59,10 +59,12 @@ public:
     void StopTimeLine();
     void dispose();
 
-    std::int32_t gameMode = 1;   ///< 2 while a line of talk is told
-    std::int32_t playState = 0;  ///< 0 stopped, 1 playing, 2 paused
-    bool autoNext = false;       ///< lines go on by themselves
-    float speed = 1;             ///< of that
+    enum PlayState : std::int32_t { stopped = 0, playing = 1, paused = 2 };
+
+    std::int32_t gameMode = 1;  ///< 2 while a line of talk is told
+    std::int32_t playState = stopped;
+    bool autoNext = false;  ///< lines go on by themselves
+    float speed = 1;        ///< of that
     engine::OrderedMap<std::string, Object> bindCompDic;
     engine::OrderedMap<std::string, std::shared_ptr<UIComponent>> bindUICompDic;
 
@@ -76,7 +78,7 @@ public:
         return found ? found->get<T>() : nullptr;
     }
 
-    /// Set while a clip types its text: shows all of it at once.
+    /// Set while a clip types its text: shows all of it at once. Comes when the story stands behind it.
     engine::VoidCallback dialogueCallBackFunc;
 
     /// Of the story, in seconds.

@@ -55,7 +55,7 @@ void TypedTextBehaviour::typeWord(float /*elapsed*/) {
         for (std::size_t i = 0; i < idx; ++i) text += contentArr[i];
         return write(text);
     }
-    CallbackFunc();
+    showAll();
     TimeLineUtil& story = TimeLineUtil::getInstance();
     story.dialogueCallBackFunc = nullptr;
     pauseScheduled = true;
@@ -63,8 +63,15 @@ void TypedTextBehaviour::typeWord(float /*elapsed*/) {
     wait();  // which nobody has called if the story stood already
 }
 
-/// All of it at once.
 void TypedTextBehaviour::CallbackFunc() {
+    showAll();
+    // A story that stood already, like behind the end of a short clip, tells nobody that it stands.
+    const bool waits = !pauseScheduled || TimeLineUtil::getInstance().playState == TimeLineUtil::paused;
+    pauseScheduled = true;
+    if (waits) wait();
+}
+
+void TypedTextBehaviour::showAll() {
     FrameTimerManager::getInstance().removeCallback({this, &TypedTextBehaviour::typeWord});
     isTweenOver = true;
     write(contentStr);

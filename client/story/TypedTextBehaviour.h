@@ -41,6 +41,7 @@ private:
     void startTyping();
     void typeWord(float elapsed);
     void CallbackFunc();
+    void showAll();
     void write(const std::string& text);
     void wait();
     void next(float elapsed);

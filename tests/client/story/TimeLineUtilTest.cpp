@@ -14,6 +14,7 @@
 #include <fmt/format.h>
 
 #include <chrono>
+#include <functional>
 #include <thread>
 
 namespace client {
@@ -225,6 +226,25 @@ TEST_F(StoryTest, linesGoOnByThemselvesAsFastAsThePlayerReads) {
     story.SkipTimeLine();
     tell(0.75);
     EXPECT_EQ(story.playState, 2) << "the second line has its own time";
+}
+
+TEST_F(StoryTest, aLineGoesOnByItselfAlsoWhenItIsAskedForWhileTheStoryStands) {
+    story.autoNext = true;
+    const std::function<void()> ways[]{[this] { tell(0.3); },  // behind the end of its clip
+                                       [this] { story.PauseTimeLine(); }};
+    for (const auto& stand : ways) {
+        begin(R"({"tracks": [{"name": "dialogue", "clips": [
+            {"class": "SimpleClip", "duration": 0.2, "heroName": "Anna", "contentStr": "abcdefghijklmnop"},
+            {"class": "SimpleClip", "duration": 3, "heroName": "Ben", "contentStr": "you"}]}]})");
+        stand();
+        story.SkipTimeLine();
+        EXPECT_EQ(contentLbl->text(), "abcdefghijklmnop");
+        tell(0.9);
+        EXPECT_EQ(nameLbl->text(), "Anna");
+        tell(0.2);
+        EXPECT_EQ(nameLbl->text(), "Ben");
+        heard.clear();
+    }
 }
 
 TEST_F(StoryTest, aPauseWhileALineIsTypedLosesNothing) {
