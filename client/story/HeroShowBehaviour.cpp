@@ -25,14 +25,15 @@ void HeroShowBehaviour::onProcess(const engine::ClipTime& clip) {
     trackBinding->depth(depth);
     trackBinding->setScale(showInversion ? -heroScale : heroScale, heroScale);
     trackBinding->color(depth == Up ? engine::Colour() : behind);
-    trackBinding->alpha(fadeIn ? fadedIn(startAplha, clip.time, fadeInTime) : 1);
-    const float way = tweenPos ? static_cast<float>(clip.time) / secondsOfMove : 0;
+    trackBinding->alpha(fadeIn && !hasArrived ? fadedIn(startAplha, clip.time, fadeInTime) : 1);
+    const float way = !tweenPos ? 0 : hasArrived ? 1 : static_cast<float>(clip.time) / secondsOfMove;
     const engine::Vector3 place = engine::blend(startPos, endPos, way);
     trackBinding->setLocation(place.x, place.y);
 }
 
 void HeroShowBehaviour::onStopped(const engine::ClipTime& /*clip*/) {
     if (!trackBinding) return;
+    hasArrived = true;
     trackBinding->alpha(1);
     if (tweenPos) trackBinding->setLocation(endPos.x, endPos.y);
 }

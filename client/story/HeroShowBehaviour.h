@@ -37,6 +37,7 @@ public:
 private:
     std::shared_ptr<Image> trackBinding;
     bool m_FirstFrameHappened = false;
+    bool hasArrived = false;  ///< a pause has brought it there, and it doesn't come again
 };
 
 }  // namespace client

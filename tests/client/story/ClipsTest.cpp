@@ -219,8 +219,11 @@ TEST_F(StoryClipsTest, aPortraitComesInFadesAndStaysUntilItIsHidden) {
     play(show, 0.2);
     EXPECT_FLOAT_EQ(widget.alpha(), 0.75f);
     show.onStopped({});
-    EXPECT_EQ(portrait->x(), 100);
-    EXPECT_EQ(widget.alpha(), 1);
+    for (const bool goesOn : {false, true}) {
+        if (goesOn) play(show, 0.25);
+        EXPECT_EQ(portrait->x(), 100);
+        EXPECT_EQ(widget.alpha(), 1);
+    }
     EXPECT_TRUE(widget.isLive());
     play(hide, 0);
     EXPECT_FALSE(widget.isLive());
