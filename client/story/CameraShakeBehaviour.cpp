@@ -9,19 +9,22 @@ namespace client {
 
 void CameraShakeBehaviour::onProcess(const engine::ClipTime& clip) {
     if (clip.time > 0.9 * clip.duration) return onStopped(clip);
-    if (!trackBinding) {
+    if (!isTrembling) {
         trackBinding = ContainerUtil::getConainer("Camera");
         if (!trackBinding) return;
-        defaultPos = trackBinding->transform().localPosition();
+        isTrembling = true;
+        if (trembling++ == 0) defaultPos = trackBinding->transform().localPosition();
     }
+    if (!trackBinding) return;
     const auto away = [this] { return engine::random::decimal(0, 1) * static_cast<float>(shakeLevel) - 1; };
     const float x = away(), y = away();
     trackBinding->transform().localPosition({x, y, defaultPos.z});
 }
 
 void CameraShakeBehaviour::onStopped(const engine::ClipTime& /*clip*/) {
-    if (const auto camera = std::exchange(trackBinding, nullptr))
-        camera->transform().localPosition(defaultPos);
+    if (!std::exchange(isTrembling, false)) return;
+    --trembling;
+    if (trackBinding) trackBinding->transform().localPosition(defaultPos);
 }
 
 }  // namespace client

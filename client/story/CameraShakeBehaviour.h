@@ -18,8 +18,12 @@ public:
     void onStopped(const engine::ClipTime& clip) override;
 
 private:
-    engine::Handle<engine::SceneObject> trackBinding;  ///< none while it stands still
-    engine::Vector3 defaultPos;
+    engine::Handle<engine::SceneObject> trackBinding;
+    bool isTrembling = false;
+
+    // Several may move it at once, and only the first one finds it at rest.
+    static inline int trembling = 0;
+    static inline engine::Vector3 defaultPos;
 };
 
 }  // namespace client

@@ -280,8 +280,9 @@ TEST_F(StoryClipsTest, theWindowsTrembleAndComeToRest) {
     EXPECT_LE(highest.x, 4);
     play(shake, 0.91);
     EXPECT_EQ(camera.localPosition(), rest);
-    play(shake, 0.1);
-    shake.onStopped({});
+    CameraShakeBehaviour other;
+    for (CameraShakeBehaviour* const one : {&shake, &other}) play(*one, 0.1);
+    for (CameraShakeBehaviour* const one : {&shake, &other}) one->onStopped({});
     EXPECT_EQ(camera.localPosition(), rest);
 }
 
