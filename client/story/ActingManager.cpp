@@ -143,7 +143,7 @@ void ActingManager::playTimeList(float /*deltaTime*/) {
 }
 
 void ActingManager::changeSpeed(const std::shared_ptr<AnData>& actor, std::int32_t speed) {
-    usualSpeeds.emplace_back(actor, std::exchange(actor->spd, speed));
+    usualSpeeds.push_back({actor, std::exchange(actor->spd, speed), speed});
 }
 
 // The end.
@@ -163,8 +163,8 @@ void ActingManager::clear() {
     for (const std::int32_t rid : std::exchange(createCamEffectList, {}))
         ThingUtil::instance().removeCamEffect(rid);
     for (const std::int64_t rid : std::exchange(createThingList, {})) ThingUtil::instance().removeThing(rid);
-    for (const auto& [actor, speed] : std::exchange(usualSpeeds, {}) | std::views::reverse)
-        actor->spd = speed;
+    for (const auto& [actor, usual, inAct] : std::exchange(usualSpeeds, {}) | std::views::reverse)
+        if (actor->spd == inAct) actor->spd = usual;  // else he has got another one meanwhile
     GlobalVar::isActing = false;
 }
 

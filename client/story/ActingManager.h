@@ -75,7 +75,11 @@ private:
 
     std::vector<std::int64_t> createThingList;
     std::vector<std::int32_t> createCamEffectList;
-    std::vector<std::pair<std::shared_ptr<AnData>, std::int32_t>> usualSpeeds;
+    struct Hurry {
+        std::shared_ptr<AnData> actor;
+        std::int32_t usual, inAct;
+    };
+    std::vector<Hurry> usualSpeeds;
 
     std::deque<std::shared_ptr<TimeLineData>> timeList;  ///< what is still to come, in its order
     double startedAt = 0;                                ///< game time

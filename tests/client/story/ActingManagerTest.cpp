@@ -237,6 +237,21 @@ TEST_F(ActingManagerTest, withoutAScriptItsTimedActionsRun) {
     EffectManager::getInstance().disposeAllEffect();
 }
 
+TEST_F(ActingManagerTest, whoGetsAnotherSpeedDuringAnActKeepsIt) {
+    start(
+        R"(tables.act_1 = {timeList = {{startTime = 0, actType = 5, targetId = 7, speed = 100, pos = {50, 0, 0}},
+                                         {startTime = 100, actType = 5, targetId = 7, speed = 200, pos = {90, 0, 0}},
+                                         {startTime = 900, actType = 6}}})");
+    const auto citizen = add(record(7));
+    acts.startAct(1);
+    play(0.5);
+    EXPECT_EQ(citizen->anData()->spd, 200);
+    citizen->anData()->spd = 700;  // he mounts a horse
+    play(1);
+    EXPECT_THAT(events, ElementsAre("FINISH_ACT 1"));
+    EXPECT_EQ(citizen->anData()->spd, 700);
+}
+
 TEST_F(ActingManagerTest, oneActMayFollowTheOther) {
     start(R"(
         tables.act_1 = {timeList = {{startTime = 100, actType = 6}, {startTime = 100, actType = 9, eventName = "bell"}}}
