@@ -273,7 +273,17 @@ void CameraControl::updateFightCameraLoopMovePause(bool b) {
 
 void CameraControl::setCameraEnable(bool val) {
     _camState = val;
-    if (engine::platform() != engine::Platform::windowsEditor) mainCamera()->enabled(val);
+    switchCamera();
+}
+
+void CameraControl::standBack(bool behindAnother) {
+    isBehindAnother = behindAnother;
+    switchCamera();
+}
+
+void CameraControl::switchCamera() const {
+    const bool isWanted = _camState || engine::platform() == engine::Platform::windowsEditor;
+    if (const auto camera = mainCamera()) camera->enabled(isWanted && !isBehindAnother);
 }
 
 void CameraControl::SetCameraFieldOfView(float val) {

@@ -80,6 +80,8 @@ public:
     /// Nobody sees the world, nor can it be pressed.
     void setCameraEnable(bool val);
     bool camState() const { return _camState; }
+    /// While another camera is seen in its place it draws nothing, whatever setCameraEnable() says.
+    void standBack(bool behindAnother);
     /// Wider on a screen that is narrower than the design, where the UI shrinks, also when it gets so later.
     void SetCameraFieldOfView(float val);
     /// It sees all that belongs to the world.
@@ -161,6 +163,7 @@ private:
     void tweenCamCallBack();
     void stopTurning();
     void initCamOffset();
+    void switchCamera() const;
     void onShowCameraInfo(const engine::Value& argument);
     void onScreenResize(const engine::Value& argument);
 
@@ -196,6 +199,7 @@ private:
     std::int32_t _camRotLimitType = 1;
     bool _isCanRotation = false;
     bool _camState = true;
+    bool isBehindAnother = false;
     float fieldOfView = 0;      ///< that was asked for; 0: as the room wants it
     float fieldOfViewHere = 0;  ///< what it has become on this screen
     bool _isGyroEnable = false;

@@ -1,5 +1,6 @@
 #include "client/story/AnimationCalculusSectionData.h"
 
+#include "client/camera/CameraControl.h"
 #include "client/camera/CameraShake.h"
 #include "client/config/views/ConfigRow.h"
 #include "client/core/ContainerUtil.h"
@@ -152,21 +153,26 @@ void AnimationCalculusSectionData::takeMainCamera(const Handle<Camera>& before) 
     for (Camera& camera : _prefab->collect<Camera>()) {
         if (camera.isOverlay) continue;
         mainCamera = before;
+        hasTakenOver = true;
         camera.object().tag("MainCamera");
         namespace layer = engine::layer;
         camera.layers = static_cast<std::int32_t>(layer::mask(layer::animationCalculus, layer::standard));
         // The interface's camera keeps its tag: by that the renderer knows what isn't to be blurred.
         if (const auto overlay = interfaceCamera()) camera.stack.push_back(overlay);
         if (mainCamera) mainCamera->enabled(false);
+        // Others may hide and show the world meanwhile.
+        if (const auto rig = CameraControl::Instance()) rig->standBack(true);
         return;
     }
 }
 
 void AnimationCalculusSectionData::removeCameraStack() {
-    if (const auto before = std::exchange(mainCamera, nullptr))
-        before->enabled(true);
-    else if (const auto camera = Camera::main())
+    if (std::exchange(hasTakenOver, false)) {
+        if (const auto before = std::exchange(mainCamera, nullptr)) before->enabled(true);
+        if (const auto rig = CameraControl::Instance()) rig->standBack(false);
+    } else if (const auto camera = Camera::main()) {
         camera->removeOverlaysExcept(interfaceCamera());  // the scripts may have hung one of a section there
+    }
     engine::destroy(std::exchange(_prefab, nullptr));
 }
 

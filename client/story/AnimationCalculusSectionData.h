@@ -104,7 +104,8 @@ private:
     std::int32_t _camShakeStep = -1;
     double startTime = -1;  ///< game time
 
-    engine::Handle<engine::Camera> mainCamera;  ///< whose place its own has taken
+    bool hasTakenOver = false;                  ///< its own camera is seen
+    engine::Handle<engine::Camera> mainCamera;  ///< in place of this one, if there was any
 };
 
 }  // namespace client

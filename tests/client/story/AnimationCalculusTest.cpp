@@ -224,6 +224,24 @@ TEST_F(AnimationCalculusTest, whoLeavesItAtAnyMomentSeesTheWorldFromThenOn) {
     EXPECT_EQ(seen(), "world");
 }
 
+TEST_F(AnimationCalculusTest, whoHidesTheWorldMeanwhileDecidesWhetherItIsSeenAfterwards) {
+    startWith("");
+    for (const bool isShownBefore : {true, false})
+        for (const bool isShownAfter : {true, false}) {
+            things.setScenceShowHide(isShownBefore);
+            show.startAnimation(1);
+            await([] { return sections() == "hill"; });
+            for (const bool isShown : {!isShownAfter, isShownAfter}) {
+                things.setScenceShowHide(isShown);
+                EXPECT_EQ(seen(), "hill");
+            }
+            await([] { return sections() == "gate"; });
+            EXPECT_EQ(seen(), "gate");
+            show.skipAnimation();
+            EXPECT_EQ(camera.isLive(), isShownAfter);
+        }
+}
+
 TEST_F(AnimationCalculusTest, aSectionThatComesTooLateIsLeftOut) {
     UrlManager::serverResourcesPath = "file://" + folder / "server";
     startWith("tables.tb_animation_set[1].animations = {4, 1}");
