@@ -133,7 +133,7 @@ void ThingPlayer::initBoxCollider() {
 }
 
 void ThingPlayer::setShowHideShadow() {
-    const auto camera = engine::Camera::main();
+    const auto camera = CameraControl::mainCamera();
     const bool isFlat = camera && !camera->rendersShadows && _data && _data->kind != AnKind::SCENE_EFFECT;
     if (isFlat && !shadowSp && !isDisposed()) {
         shadowSp = UICreate::createUIAtlasImage(_root, "commonAtlas2", "ui_common_shadow", 0, 0, 2, 2);

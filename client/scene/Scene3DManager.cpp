@@ -1,6 +1,7 @@
 #include "client/scene/Scene3DManager.h"
 
 #include "client/actor/ThingUtil.h"
+#include "client/camera/CameraControl.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/GlobalVar.h"
@@ -115,7 +116,7 @@ void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {
 
 /// Where nothing else is drawn, the picture needs a ground.
 void Scene3DManager::OnUnLoadSceneProgressFrame(float /*delta*/) {
-    const auto camera = engine::Camera::main();
+    const auto camera = CameraControl::mainCamera();
     if (camera && engine::Scenes::getInstance().loaded().size() <= 1)
         camera->clear = engine::Camera::Clear::colour;
 }

@@ -129,7 +129,7 @@ void Scene3DCreater::setLook() const {
     ModelLightManager& lights = ModelLightManager::instance();
     lights.SetHightQualityShadowEnable(row.high_quality_shadow_enable());
 
-    const auto camera = engine::Camera::main();
+    const auto camera = CameraControl::mainCamera();
     const bool isFight = row.isFightScene() == 1;
     lights.SetPlanarShadowEnable(isFight && (!camera || camera->rendersShadows),
                                  row.fightPosCenter().y + 0.02f);

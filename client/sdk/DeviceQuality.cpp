@@ -1,6 +1,7 @@
 #include "client/sdk/DeviceQuality.h"
 
 #include "client/actor/ThingUtil.h"
+#include "client/camera/CameraControl.h"
 #include "client/config/views/SceneConfigData.h"
 #include "client/core/LogManager.h"
 #include "client/scene/PostProfile.h"
@@ -58,7 +59,7 @@ void DeviceQuality::setQualityLevel(std::int32_t level) {
 
 void DeviceQuality::setAntiAliasing(std::int32_t level) {
     engine::log::plain("setAntiAliasing {}", level);
-    const auto camera = engine::Camera::main();
+    const auto camera = CameraControl::mainCamera();
     if (!camera) return;
     _settingAntiAtliasingLv = level;
     if (level < 0 || level > 2) return;
@@ -81,13 +82,13 @@ void DeviceQuality::SetAsyncUploadTimeSlice(std::int32_t milliseconds) {
 }
 
 void DeviceQuality::SetStreamingMipMapBias(float bias) {
-    const auto camera = engine::Camera::main();
+    const auto camera = CameraControl::mainCamera();
     const auto streaming = camera ? camera->object().get<engine::TextureStreaming>() : nullptr;
     if (streaming) streaming->mipBias(bias);
 }
 
 void DeviceQuality::setLightShadow(bool on) {
-    if (const auto camera = engine::Camera::main()) camera->rendersShadows = on;
+    if (const auto camera = CameraControl::mainCamera()) camera->rendersShadows = on;
     ThingUtil::instance().checkThingPlayerEnableShadowSp(0);
 }
 

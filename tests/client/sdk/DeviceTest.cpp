@@ -145,7 +145,7 @@ TEST_F(DeviceTest, errorsReachTheCrashReportsOnce) {
     EXPECT_EQ(reports().size(), 4u);
 }
 
-TEST_F(DeviceTest, edgesAreSmoothedOnlyForACamera) {
+TEST_F(DeviceTest, edgesAndShadowsAreThoseOfTheWorldsCamera) {
     engine::Quality& quality = engine::Quality::getInstance();
     DeviceQuality::setAntiAliasing(2);
     EXPECT_EQ(quality.samplesPerPixel, 1);
@@ -159,6 +159,11 @@ TEST_F(DeviceTest, edgesAreSmoothedOnlyForACamera) {
     EXPECT_EQ(quality.samplesPerPixel, 2);
     DeviceQuality::setAntiAliasing(1);
     EXPECT_EQ(quality.samplesPerPixel, 1);
+    camera.enabled(false);  // a window covers the world
+    DeviceQuality::setAntiAliasing(2);
+    EXPECT_EQ(quality.samplesPerPixel, 2);
+    DeviceQuality::setLightShadow(false);
+    EXPECT_FALSE(camera.rendersShadows);
 }
 
 TEST_F(DeviceTest, depthOfFieldIsSwitchedInTheLookOfTheScene) {
