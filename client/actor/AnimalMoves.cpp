@@ -42,7 +42,7 @@ void AnimalPlayer::walking(const Path& paths, const std::shared_ptr<ArriveAction
         forceUpdate(walkAction, true, 1);
     if (isDisposed()) return;
     const float speed = data()->aniSpeed > 0 ? data()->aniSpeed : 1;  // he must arrive
-    isNewWalk = true;
+    isNewWay = true;
     walk = engine::Tween::move(*root(), _currentShowPoint, useTime / speed);
     walk->onEnd = {this, &AnimalPlayer::arriveTarget};
 }
@@ -62,22 +62,17 @@ void AnimalPlayer::leaveWay() {
     AnimalPlayer::stopMove(true);
 }
 
-/// From now on he is on his way.
-void AnimalPlayer::setOut() {
-    pathSetOutOn = walkingPath;
-    memorySetOutOn = walkingPath.data();
-    isNewWalk = false;
+void AnimalPlayer::walkAlong(Path path) {
+    walkingPath = std::move(path);
+    isNewWay = true;
 }
 
 void AnimalPlayer::setPosPoint(float px, float py, float pz, bool toLand) {
-    // One to the same place as before is a new one, too.
-    const bool isNewPath =
-        !walkingPath.empty() && (walkingPath != pathSetOutOn || walkingPath.data() != memorySetOutOn);
-    const bool leavesWalk = walk && !isNewWalk;
-    if (isNewPath)
-        stopWhereHeIs();
-    else if (leavesWalk || (!walk && !walkingPath.empty()))
+    const bool leavesWalk = walk && !isNewWay;
+    if (!isNewWay && (walk || !walkingPath.empty()))
         leaveWay();
+    else if (!walkingPath.empty())
+        stopWhereHeIs();
     ThingPlayer::setPosPoint(px, py, pz, toLand);
     if (leavesWalk) forceUpdate(AnConst::STAND);
 }

@@ -45,6 +45,7 @@ void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
 }
 
 void AnimalPlayer::frameScript(float deltaTime) {
+    isNewWay = false;
     countDownToEnd(deltaTime);
     ThingPlayer::frameScript(deltaTime);
     if (isDisposed()) return;
@@ -53,7 +54,6 @@ void AnimalPlayer::frameScript(float deltaTime) {
         animalMove(deltaTime);
     else if (curAction() == AnConst::WALK && actionOnPath == begunActions)
         forceUpdate(AnConst::STAND);  // he was stopped, and not sent elsewhere at once
-    setOut();
     playNextHit(deltaTime);
 }
 

@@ -37,6 +37,8 @@ public:
     /// One step along `walkingPath`, at his own speed.
     virtual void animalMove(float deltaTime);
     Path walkingPath;
+    /// From his next tick on, from wherever he stands then.
+    void walkAlong(Path path);
     /// He stays where he is. One who walks in a straight line still gets there.
     virtual void stopMove(bool isNow, bool resetStopTime = true, bool resetAct = true);
     /// What he is to do when he is there.
@@ -104,7 +106,6 @@ protected:
     void initData(const std::shared_ptr<ThingData>& record) override;
     /// He is near enough to the end of his path for what he wants to do there.
     virtual bool checkArriveTarget(const Path& path, const Point& checkPoint) const;
-    void setOut();
     /// A way without its height.
     static Point onGround(const Point& way) { return {way.x, 0, way.z}; }
 
@@ -112,6 +113,7 @@ protected:
     virtual void runArriveAction(const std::shared_ptr<ArriveActionVo>& action);
 
     std::shared_ptr<ArriveActionVo> _actionVo;
+    bool isNewWay = false;  ///< he has been sent somewhere since his latest tick began
 
 private:
     void stopWhereHeIs();
@@ -125,10 +127,6 @@ private:
 
     Point targetPoint{};  ///< of the latest walk in a straight line
     std::shared_ptr<engine::Tween> walk;
-    // See setOut().
-    bool isNewWalk = false;
-    Path pathSetOutOn;
-    const Point* memorySetOutOn = nullptr;
     std::uint32_t actionOnPath = 0;  ///< which of his `begunActions` took the latest step along a path
 
     double _flyStartTime = -1;  ///< real time; -1 is on the ground

@@ -178,7 +178,7 @@ void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     if (!_lastSendPoints.empty() &&
         glm::length(onGround(_lastSendPoints.back() - currentPoint())) >= thereAlready) {
         walkingPath = _lastSendPoints;
-        setOut();
+        isNewWay = false;
     } else {
         AnimalPlayer::stopMove(isNow, resetStopTime, resetAct);
     }

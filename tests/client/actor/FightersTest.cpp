@@ -161,9 +161,9 @@ TEST_F(FightersTest, whoIsPutElsewhereOnHisWayStaysThere) {
     };
     const AnimalPlayer::Path way{{900, 0, 0}};
     role->ac->setActionState(ActionControl::STATE_MOVE, {});
-    role->walkingPath = AnimalPlayer::Path(way);
+    role->walkAlong(way);
     sendFromThere();
-    role->walkingPath = AnimalPlayer::Path(way);
+    role->walkAlong(way);
     sendFromThere();
     role->walking(way, note, AnConst::WALK, 0.5f);
     role->setPosPoint(100, 0, 0);
