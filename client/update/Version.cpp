@@ -62,17 +62,19 @@ void Version::onWebVersionLoaded(const std::string& versionStr) {
     engine::log::plain("Version Check webVersion:{} packaged {} local {}", versionStr, lists.inlayResVersion,
                        lists.localResVersion);
     if (published <= std::max(lists.inlayResVersion, lists.localResVersion)) return;
+    if (Whereabouts::isInGame()) return;  // he has gone on meanwhile, and plays with what he has
     MessageBox{.des = LangDefine::getValue(53), .onSubClick = {this, &Version::RestartToUpdate}}.open();
 }
 
 void Version::onWebVersionLoadError2() {
-    if (Whereabouts::isInGame()) return;  // he has gone on meanwhile, and plays with what he has
+    if (Whereabouts::isInGame()) return;
     if (++errorTime > mostFailures) return engine::Application::getInstance().quit();
     const auto again = [this](const engine::Value&) { loadWebVersionFile(); };
     MessageBox{.des = LangDefine::getValue(52), .onSubClick = again}.open();
 }
 
 void Version::RestartToUpdate(const engine::Value& /*o*/) {
+    if (Whereabouts::isInGame()) return;  // the game has begun behind the box
     engine::log::plain("the player restarts to update");
     engine::Application::getInstance().quit();
 }

@@ -420,5 +420,21 @@ TEST_F(UpdateTest, whoPlaysAlreadyIsLeftInPeaceWhenTheVersionCantBeRead) {
     EXPECT_THAT(prompts, testing::IsEmpty());
 }
 
+TEST_F(UpdateTest, newContentDoesntEndTheGameOfWhoPlaysAlready) {
+    publish({{"/lua/a", "a"}}, {.res = 2});
+    update();
+    publish({}, {.res = 3});
+    Version::GetInstance().CheckResVersionNeedUpdate();
+    const auto news = nextPrompt();
+    Whereabouts::inGame(1);
+    press(news);
+    EXPECT_FALSE(engine::Application::getInstance().isQuitting());
+
+    logged.clear();
+    Version::GetInstance().CheckResVersionNeedUpdate();
+    waitUntil([&] { return logged.find("Version Check") != logged.npos; });
+    EXPECT_THAT(prompts, testing::IsEmpty());
+}
+
 }  // namespace
 }  // namespace client
