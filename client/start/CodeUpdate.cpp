@@ -20,7 +20,6 @@
 #include "client/start/OtherScene.h"
 #include "client/start/StartFile.h"
 #include "client/ui/windows/LoadingScreenData.h"
-#include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "client/update/Version.h"
 #include "engine/app/Clock.h"
@@ -125,8 +124,11 @@ void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine:
         return OnBaseClientConfigLoadError(error.what(), paramObj);
     }
     if (config->code != 1) {
-        OperateAlert::show(fmt::format("错误号：{} , msg:{}", config->code, config->msg));
-        // There is nothing to press yet, so whoever waits for the end of a maintenance comes in by himself.
+        const std::string reason = fmt::format("错误号：{} , msg:{}", config->code, config->msg);
+        engine::log::warn("the centre server refuses the start: {}", reason);
+        // There is nothing to press yet, so whoever waits for the end of a maintenance reads this until he
+        // comes in by himself.
+        LoadingScreenData::show(1, 0, reason, LoadingScreenData::LOADING_HOTFIX);
         return FrameTimerManager::getInstance().addDelay("BASE_CLIENT_CONFIG", secondsAfterRefusal,
                                                          {this, &CodeUpdate::askHowToGoOn}, {.repeat = 1});
     }

@@ -81,6 +81,8 @@ void LoadingScreenWindow::buildShowItem() {
     tipsInfoTxt->overflowMethod(engine::Label::Overflow::resizeHeight);
     tipsInfoTxt->alignment(3);
     proTxt = addLine("proTxt", 830, 30, 24);
+    proTxt->pivot(engine::Pivot::bottom);  // a long text grows upwards
+    proTxt->overflowMethod(engine::Label::Overflow::resizeHeight);
     proTxt->alignment(2);
     proTxt2 = addLine("proTxt2", 100, 30, 24);
     proTxt2->alignment(2);
@@ -120,7 +122,7 @@ void LoadingScreenWindow::onScreenResize(const engine::Value& argument) {
     clickMaskSp->SetDimensions(width + 100, MainWinDefine::V_height + 100);
     tipsTxt->setLocation(0, bottom + 92);
     tipsInfoTxt->setLocation(right - 570, bottom + 118);  // clear of the tip
-    proTxt->setLocation(0, bottom + 69);
+    proTxt->setLocation(0, bottom + 54);
     proTxt2->setLocation(right - 100, bottom + 69);
     loopTxt->setLocation(0, bottom + 69);
     loadingTxt->setLocation(right - 170, bottom + 25);

@@ -10,6 +10,7 @@
 #include "client/ui/windows/WindowMananger.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
+#include "engine/ui/Label.h"
 #include "tests/client/start/BootTest.h"
 #include "tools/publish/SigningKey.h"
 
@@ -109,7 +110,12 @@ TEST_F(BaseConfiguration, namesAnotherContentServer) {
 TEST_F(BaseConfiguration, thatRefusesTellsThePlayerAndHoldsTheStartForAsLong) {
     startWith(R"({"code": "0", "msg": "closed"})");
     waitFor("错误号：0 , msg:closed");
-    for (int i = 0; i < 100; ++i) frame(0.1);
+    for (int i = 0; i < 100; ++i) {
+        frame(0.1);
+        const auto text = engine::Scenes::getInstance().find("proTxt");
+        ASSERT_TRUE(text && text->isLive()) << i;
+        ASSERT_EQ(text->get<engine::Label>()->text(), "错误号：0 , msg:closed");
+    }
     EXPECT_THAT(logged, Not(HasSubstr("Next")));
 
     centre.baseConfig(R"({"code": 1, "data": {}})");
