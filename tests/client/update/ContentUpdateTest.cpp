@@ -284,6 +284,14 @@ TEST_F(UpdateTest, thePageOfACaptivePortalIsNeitherVersionsNorAList) {
     EXPECT_EQ(stored("/lua/a"), "a");
 }
 
+TEST_F(UpdateTest, noVersionFileIsLongerThanAMegabyte) {
+    publish({{"/lua/a", "a"}}, {.settings = "\"notes\":\"" + fileOf('a', 1 << 20) + '"'});
+    resMgr.checkWebUpdate();
+    nextPrompt();
+    EXPECT_EQ(lists.webResVersion, 0);
+    EXPECT_THAT(logged, HasSubstr("the answer is longer than 1048576 bytes"));
+}
+
 TEST_F(UpdateTest, aFileThatCantBeStoredComesLaterWithoutAnotherDownload) {
     const std::string slow = fileOf('a');  // long enough to take a second
     publish({{"/lua/a", slow}, {"/lua/b", "b"}}, {.res = 2});
