@@ -54,13 +54,12 @@ ConstructionData& PlayerData::constructionData() {
 }
 
 void PlayerData::selectedId(std::int64_t id) {
-    if (id == _selectedId) return;
     const auto tell = [](std::int64_t thingId, bool isSelected) {
         const auto thing = thingId == 0 ? nullptr : ThingUtil::instance().getThingById(thingId);
         if (thing) thing->selected(isSelected);
     };
-    tell(std::exchange(_selectedId, id), false);
-    tell(id, true);
+    if (id != _selectedId) tell(std::exchange(_selectedId, id), false);
+    tell(id, true);  // the same id may mean another thing by now, like the first monster of the next fight
 }
 
 std::unordered_map<std::string, std::int32_t>& PlayerData::settings() {

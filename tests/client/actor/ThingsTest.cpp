@@ -273,8 +273,11 @@ TEST_F(ActorsTest, whomThePlayerChoosesHasARingAtHisFeet) {
     EXPECT_TRUE(hasRing(first) && !hasRing(second));
     player.selectedId(2);
     EXPECT_TRUE(!first->selected() && hasRing(second));
+    const auto next = add(bear);  // under the same id
+    player.selectedId(2);
+    EXPECT_TRUE(hasRing(next));
     player.selectedId(0);
-    EXPECT_FALSE(first->selected() || second->selected());
+    EXPECT_FALSE(first->selected() || next->selected());
 }
 
 TEST_F(ActorsTest, anNpcHasOneSignOverHisHead) {
