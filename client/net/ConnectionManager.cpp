@@ -1,5 +1,6 @@
 #include "client/net/ConnectionManager.h"
 
+#include "client/actor/ThingUtil.h"
 #include "client/config/CommonConfig.h"
 #include "client/config/LanUtil.h"
 #include "client/core/CommonUtil.h"
@@ -46,6 +47,15 @@ using enum Whereabouts::Place;
 /// login.
 void doEach(std::initializer_list<std::function<void()>> steps) {
     for (const auto& step : steps) engine::guarded("a step of the logout", step);
+}
+
+/// What the core keeps of the role beside its record. Whoever plays next begins without it.
+void forgetRole() {
+    GlobalVar::roleId = 0;
+    GlobalVar::serverRoleData = nullptr;
+    GlobalVar::maxPassPoint = 0;
+    PlayerData::getInstance().selectedId(0);
+    ThingUtil::instance().clearHideList();
 }
 
 }  // namespace
@@ -217,6 +227,7 @@ void ConnectionManager::clearConnection() {
             if (GlobalVar::gameWorld) GlobalVar::gameWorld->dispose();
         },
         [] { LuaManager::getInstance().getFuntion("clearLua").call(); },
+        &forgetRole,
         [] { CommonUtil::clearMemory(false, true, {}, false); },
     });
 }

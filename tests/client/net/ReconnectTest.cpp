@@ -1,3 +1,4 @@
+#include "client/actor/ThingUtil.h"
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
 #include "client/proto/ProtobufNet.h"
@@ -127,8 +128,15 @@ TEST_F(ReconnectTest, whatAPlayerHasReachedStaysOpenForNobodyElse) {
     breakLine(GameServers::End::closed);
     comeBack();
     EXPECT_TRUE(isOpen());
+    MsgUtil::callFunc(OtherEvents::CHAPTER_rPassNewPoint, 12);
+    ThingUtil::instance().hidePlayer(7);
+    PlayerData::getInstance().selectedId(8);
     MsgUtil::callFunc(EventsDefine::RELOGIN);
     EXPECT_FALSE(isOpen());
+    EXPECT_EQ(GlobalVar::maxPassPoint, 0);
+    EXPECT_FALSE(ThingUtil::instance().isHidingItem(7));
+    EXPECT_EQ(PlayerData::getInstance().selectedId(), 0);
+    EXPECT_EQ(GlobalVar::roleId, 0);
 }
 
 TEST_F(ReconnectTest, aLineThatEndsOrSpeaksNonsenseIsReplaced) {
