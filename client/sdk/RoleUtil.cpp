@@ -2,6 +2,7 @@
 
 #include "client/core/LogManager.h"
 #include "client/core/ServerConfig.h"
+#include "client/core/TimeTransform.h"
 #include "client/core/crypto/AESClass.h"
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
@@ -23,6 +24,10 @@ bool isPlaying(const engine::Value& roleId) {
 }  // namespace
 
 void RoleUtil::GetRoleCTime(std::int64_t roleId) {
+    if (toldRole != 0 && toldRole != roleId) {
+        toldRole = 0;
+        SDKInterface::CreateRoleTime = TimeTransform::GetUnix();  // as for the first one
+    }
     UploadManager::getInstance().uploadPhpPost(
         UrlManager::prefixRequestReportUrl(),
         engine::Json::Members{
@@ -34,8 +39,11 @@ void RoleUtil::GetTimeComplete(const std::string& text, const engine::Value& rol
     engine::log::plain("GetTimeComplete：{}", text);
     const std::string answer = AESClass::getDecryptPhpContent(text);
     if (answer.empty() || !isPlaying(roleId)) return;
-    if (const auto time = engine::tryReadNumber<std::int64_t>(readJsonObject(answer)["create_time"].toText()))
+    if (const auto time =
+            engine::tryReadNumber<std::int64_t>(readJsonObject(answer)["create_time"].toText())) {
         SDKInterface::CreateRoleTime = std::to_string(*time);
+        toldRole = *roleId.asInt64();
+    }
     SDKInterface::UpdatePlayerInfo();
 }
 

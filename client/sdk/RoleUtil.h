@@ -18,6 +18,9 @@ public:
 private:
     static void GetTimeComplete(const std::string& text, const engine::Value& roleId);
     static void GetTimeError(const std::string& text, const engine::Value& roleId);
+
+    /// When this one was made, the centre server has told; 0 for none.
+    static inline std::int64_t toldRole = 0;
 };
 
 }  // namespace client

@@ -243,11 +243,11 @@ TEST_F(PhoneTest, everyChannelGetsTheRoleInItsOwnOrder) {
 }
 
 TEST_F(PhoneTest, theRoleIsReportedWhateverTheCentreServerSaysOfIt) {
-    PlayerData::getInstance().data().roleId = alma;
+    std::int64_t& role = PlayerData::getInstance().data().roleId = alma;
     const std::string before = SDKInterface::CreateRoleTime;
     const auto report = [&] {
         asked();
-        RoleUtil::GetRoleCTime(alma);
+        RoleUtil::GetRoleCTime(role);
         std::string calls;
         wait([&] { return !(calls = asked()).empty(); });
         return calls;
@@ -260,6 +260,11 @@ TEST_F(PhoneTest, theRoleIsReportedWhateverTheCentreServerSaysOfIt) {
     EXPECT_THAT(centre.forms().back(),
                 HasSubstr(R"({"func":"roleCreateTime","server":"s1","role_id":9007199254740993,)"));
 
+    role = 5;
+    centre.web().fail("/connector/client", standin::Fault::unavailable, 1);
+    EXPECT_THAT(report(), Not(HasSubstr("1700000000"))) << "that is when the other one was made";
+
+    role = alma;
     RoleUtil::GetRoleCTime(alma);
     const std::size_t answers = logged.size();
     PlayerData::getInstance().dispose();  // the player leaves the game
