@@ -319,9 +319,10 @@ void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
     Whereabouts::isFirstEnterGame = false;
     isEntering = false;
     const bool isEntry = !std::exchange(_isUpdatePlayerInfo, true);
-    if (isEntry) enterNext();
-    SDKInterface::IsCreateRole = role.is_new == 1;
-    if (isEntry) RoleUtil::GetRoleCTime(role.id);
+    if (!isEntry) return;
+    enterNext();
+    SDKInterface::IsCreateRole = role.is_new == 1;  // once: the SDK counts new roles
+    RoleUtil::GetRoleCTime(role.id);
 }
 
 void ServerProxy::onUserInfoComplete(const Value&) {

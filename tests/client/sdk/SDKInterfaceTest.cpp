@@ -1,3 +1,5 @@
+#include "client/proto/ProtobufNet.h"
+#include "client/proto/messages/Proto80101001.h"
 #include "client/sdk/C_GameReported.h"
 #include "client/sdk/RoleUtil.h"
 #include "client/sdk/SignatureUtil.h"
@@ -286,6 +288,14 @@ TEST_F(PhoneTest, enteringTheGameReportsTheRoleOnce) {
     calls += asked();
     EXPECT_THAT(calls, HasSubstr("UpdatePlayerInfo 9007199254740993 Alma "));
     EXPECT_EQ(calls.find("UpdatePlayerInfo"), calls.rfind("UpdatePlayerInfo"));
+
+    Proto80101001 again;
+    again.id = alma;
+    again.is_new = 1;
+    servers.push(80101001, ProtobufNet::Serialize(again));
+    playUntil([] { return PlayerData::getInstance().data().nickname().empty(); });
+    SDKInterface::UpdatePlayerInfo();
+    EXPECT_THAT(asked(), Not(HasSubstr("CreateRole")));
 }
 
 TEST_F(PhoneTest, theCentreServerHearsOfTheDevice) {
