@@ -3,6 +3,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/proto/messages/ProtoFunctionOpen.h"
+#include "client/world/TownSceneManager.h"
 
 namespace client {
 
@@ -14,6 +15,7 @@ void FuncOpenData::updateFuncOpenList(const ProtoList<ProtoFunctionOpen>& list) 
         else if (_funsOpenDic.insert(function.function_id).second)
             opened.emplace_back(function.function_id);
     }
+    TownSceneManager::instance().checkConstructions();
     if (!opened.empty()) MsgUtil::callFunc(EventsDefine::FUNCTION_OPEN_UPDATE, std::move(opened));
 }
 

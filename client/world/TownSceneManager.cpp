@@ -9,6 +9,7 @@
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
 #include "client/data/StructureData.h"
+#include "client/scene/Scene3DCreater.h"
 #include "client/scene/Scene3DManager.h"
 #include "client/scene/SceneRoutines.h"
 #include "client/ui/windows/MessageBox.h"
@@ -91,22 +92,34 @@ bool TownSceneManager::hasAllBuildings() const {
 }
 
 void TownSceneManager::updateConstructions() {
-    ThingUtil& things = ThingUtil::instance();
     if (isSelfTownScene())
         _structureData = std::static_pointer_cast<ConstructionData>(
             PlayerData::getInstance().constructionData().shared_from_this());
     const auto town = _structureData;  // scripts hear of each building, and may show another town
     const std::int32_t before = std::exchange(_lastTownSceneId, _townSceneId);
-    if (before != _townSceneId || !town) things.removeAll(AnKind::CONSTRUCTION, before);
-    if (!town) return;
+    if (before != _townSceneId || !town) ThingUtil::instance().removeAll(AnKind::CONSTRUCTION, before);
+    if (town) placeConstructions(*town, /*replacesRecords=*/true);
+}
+
+void TownSceneManager::checkConstructions() const {
+    const auto scene = townScene();
+    const bool isThere = scene && scene->loadState() == Scene3DCreater::loaded;
+    const auto town = _structureData;
+    // A town that is on its way brings them along.
+    if (isThere && town && _lastTownSceneId == _townSceneId)
+        placeConstructions(*town, /*replacesRecords=*/false);
+}
+
+void TownSceneManager::placeConstructions(const ConstructionData& town, bool replacesRecords) const {
+    ThingUtil& things = ThingUtil::instance();
     const auto scene = SceneConfigData::getConfigDataBySceneId(_townSceneId);
     for (const std::int64_t id : scene->sceneConstructionIds()) {
         const auto row = ConstructionConfigData::getConfigDataBysId(id);
-        const auto state = town->getStructureVoById(id);
-        if (row && (state ? state->canShow() : row->canShow()))
-            addSingleStructure(*row, state.get());
-        else
+        const auto state = town.getStructureVoById(id);
+        if (!row || !(state ? state->canShow() : row->canShow()))
             things.removeThing(id, _townSceneId);
+        else if (replacesRecords || !things.getThingById(id, _townSceneId))
+            addSingleStructure(*row, state.get());
     }
 }
 

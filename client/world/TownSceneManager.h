@@ -25,6 +25,9 @@ public:
                               const std::shared_ptr<ConstructionData>& structureData);
     /// After a change of what the owner has built.
     void updateConstructions();
+    /// After a change of what the player has reached: some buildings are there only then. The others stay as
+    /// they are.
+    void checkConstructions() const;
 
     std::int32_t townSceneId() const { return _townSceneId; }
     /// Null until it is opened.
@@ -38,6 +41,7 @@ private:
     void tryAgain(const engine::Value& box);
     engine::Routine waitForBuildings();
     bool hasAllBuildings() const;
+    void placeConstructions(const ConstructionData& town, bool replacesRecords) const;
     void addSingleStructure(const ConstructionConfigData& row, const ConstructionVo* state) const;
 
     std::int32_t _townSceneId = 10104;

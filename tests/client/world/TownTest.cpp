@@ -6,6 +6,7 @@
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
 #include "client/data/StructureData.h"
+#include "client/proto/messages/ProtoFunctionOpen.h"
 #include "client/ui/windows/TipsData.h"
 #include "client/ui/windows/WinParam.h"
 #include "client/world/TownSceneManager.h"
@@ -112,6 +113,24 @@ TEST_F(TownTest, aTownHasWhatItsOwnerHasBuilt) {
     PlayerData::getInstance().data().roleId = 9;
     show(9, 0, nullptr);
     EXPECT_THAT(buildings(3), ElementsAre(101)) << "the own town is known";
+}
+
+TEST_F(TownTest, aBuildingComesWhenThePlayerHasReachedItsFunction) {
+    PlayerData& player = PlayerData::getInstance();
+    player.data().roleId = 9;
+    const auto tell = [&](int flag) {
+        ProtoList<ProtoFunctionOpen> functions;
+        functions.emplace_back().function_id = 9;
+        functions[0].function_flag = flag;
+        player.funcOpenData.updateFuncOpenList(functions);
+    };
+    show(9, 2, nullptr);
+    const auto record = building(101)->data();
+    tell(1);
+    EXPECT_THAT(buildings(2), ElementsAre(101, 102, 103));
+    EXPECT_EQ(building(101)->data(), record) << "who stands there isn't disturbed";
+    tell(0);
+    EXPECT_THAT(buildings(2), ElementsAre(101));
 }
 
 TEST_F(TownTest, whoeverWaitsForATownGetsOnWithoutItsFiles) {
