@@ -40,7 +40,7 @@ void swapShaders(Renderer& renderer, ShaderDic* dic, const Handle<engine::Shader
 void EffectUitl::transLayer(const Object& go, std::int32_t layer) {
     if (!go) return;
     go->layer(layer);
-    for (Renderer& renderer : go->collect<Renderer>()) renderer.object().layer(layer);
+    for (Renderer& renderer : go->collect<Renderer>(Take::hiddenToo)) renderer.object().layer(layer);
 }
 
 void EffectUitl::resetPanelDepth(const Object& t, std::int32_t depth, std::int32_t offset,

@@ -38,7 +38,7 @@ public:
     static constexpr const char* GUI_TICK = "GUI";
     static constexpr const char* FIGHT_TICK = "FIGHT";
 
-    /// The object, and all live ones below it that are drawn.
+    /// The object, and all below it that are drawn, now or later.
     static void transLayer(const Object& go, std::int32_t layer);
     /// Numbers the panels from above to below. Several trees can share a counter.
     static void resetPanelDepth(const Object& t, std::int32_t depth, std::int32_t offset,

@@ -140,7 +140,8 @@ void UIEffect::ResetQueue(float deltaTime) {
 void UIEffect::sortingOrder(std::int32_t order) {
     _sortingInLayer = order;
     if (!content) return;
-    for (engine::Renderer& renderer : content->collect<engine::Renderer>()) renderer.sortingOrder = order;
+    for (engine::Renderer& renderer : content->collect<engine::Renderer>(engine::Take::hiddenToo))
+        renderer.sortingOrder = order;
 }
 
 void UIEffect::showLayer(std::int32_t layer) {
@@ -148,10 +149,12 @@ void UIEffect::showLayer(std::int32_t layer) {
     EffectUitl::transLayer(effectObj, layer);
 }
 
+/// Also while its window is hidden.
 template <class Function>
 void UIEffect::eachParticles(const Function& function) const {
     if (!effectObj) return;
-    for (engine::ParticleSystem& particles : effectObj->collect<engine::ParticleSystem>())
+    for (engine::ParticleSystem& particles :
+         effectObj->collect<engine::ParticleSystem>(engine::Take::hiddenToo))
         function(particles);
 }
 
@@ -166,8 +169,8 @@ void UIEffect::setAction(std::int32_t val) {
             animator.integer("action", val);
     }
     if (val != 1) return;
-    eachParticles(
-        [this](engine::ParticleSystem& particles) { bSkipAnimation ? particles.stop() : particles.play(); });
+    for (engine::ParticleSystem& particles : effectObj->collect<engine::ParticleSystem>())
+        bSkipAnimation ? particles.stop() : particles.play();
 }
 
 void UIEffect::skipAnimation(bool skip, const std::string& stateName, std::int32_t layer,
@@ -216,7 +219,8 @@ void UIEffect::setParticleEnadBle(bool val) {
 void UIEffect::setIgnoreTimeScale(bool val) {
     _isIgnoreTimeScale = val;
     if (!content) return;
-    for (engine::ParticleSystem& particles : content->collect<engine::ParticleSystem>())
+    for (engine::ParticleSystem& particles :
+         content->collect<engine::ParticleSystem>(engine::Take::hiddenToo))
         particles.ignoresTimeScale = val;
 }
 

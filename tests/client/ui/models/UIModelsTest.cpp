@@ -110,6 +110,16 @@ TEST_F(UIModelsTest, anEffectLiesBetweenTheWidgets) {
     EXPECT_FALSE(effect->mainContent());
 }
 
+TEST_F(UIModelsTest, aModelThatComesWhileItsWindowIsHiddenIsSeenWithIt) {
+    window.shown(false);
+    const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
+    effect->setLoop(false);
+    waitFor(effect);
+    const auto sparks = effect->model()->find("sparks");
+    EXPECT_EQ(sparks->layer(), engine::layer::ui);
+    EXPECT_FALSE(sparks->get<engine::ParticleSystem>()->isLooping);
+}
+
 TEST_F(UIModelsTest, lateAndBrokenAnswersLeaveNothingBehind) {
     const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
     effect->setUrl("/models/none", "hero");
