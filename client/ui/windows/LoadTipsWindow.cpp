@@ -9,7 +9,7 @@ namespace client {
 LoadTipsWindow::LoadTipsWindow() {
     winWidth = 450;
     winHeight = 312;
-    _layer = MainWinDefine::TIPS_WINDOW_LAYER;
+    _layer = MainWinDefine::MAX_TOP_WINDOW_LAYER;
 }
 
 void LoadTipsWindow::buildShowItem() {
