@@ -227,14 +227,10 @@ void SimpleComponent::doWhenGetOutPool() {
 }
 
 void SimpleComponent::doWhenReturnPool() {
-    if (content) {  // scripts may have given it others
-        widget = content->get<engine::Widget>();
-        box = content->get<engine::BoxCollider>();
-    }
+    if (content) widget = content->get<engine::Widget>();  // scripts may have given it another one
     _colorStr.clear();
     UIComponent::doWhenReturnPool();
     clearListener();
-    box = nullptr;  // a new one has none either, until somebody listens to it
     alpha(1);
     color({});
     pivot(engine::Pivot::centre);

@@ -4,10 +4,8 @@
 #include "client/core/TweenUtil.h"
 #include "client/ui/controls/PoolConnect.h"
 #include "engine/app/Clock.h"
-#include "engine/physics/BoxCollider.h"
 #include "engine/scene/Layers.h"
 #include "engine/tween/Tween.h"
-#include "engine/ui/EventListener.h"
 #include "engine/ui/Widget.h"
 
 #include <utility>
@@ -23,16 +21,13 @@ bool isOneOf(const engine::Component& part) {
     return (dynamic_cast<const Kinds*>(&part) || ...);
 }
 
-/// Ends what moves a control and what others have put onto it: neither may go along to its next user.
+/// Ends what moves a control, who listens to it and what others have put onto it: none of them may go along
+/// to its next user.
 void freeFromOthers(engine::SceneObject& content) {
     engine::Tween::stopAll(content);
     TweenUtil::stop(content);
-    const bool hasParts = !content.get<engine::Widget>();  // which have the touch areas
-    for (engine::Component& part : content.getAll<engine::Component>()) {
-        const bool isTouchArea = isOneOf<engine::EventListener, engine::BoxCollider>(part);
-        if (isTouchArea ? hasParts : !isOneOf<engine::Transform, PoolConnect, engine::Widget>(part))
-            part.destroy();
-    }
+    for (engine::Component& part : content.getAll<engine::Component>())
+        if (!isOneOf<engine::Transform, PoolConnect, engine::Widget>(part)) part.destroy();
     for (engine::SceneObject& child : content.children()) {
         const auto link = child.get<PoolConnect>();
         if (!link || link->isPool) child.destroy();

@@ -175,6 +175,7 @@ TEST_F(ControlsTest, whatOthersDidToAControlStaysBehind) {
     label->mainContent()->add<engine::Panel>();
     const auto listen = [&] { label->addClickFuntion([](const engine::Handle<SceneObject>&) {}); };
     listen();
+    label->mainContent()->add<engine::BoxCollider>();
     ASSERT_TRUE(PoolManager::returnPoolObject(label));
     EXPECT_TRUE(PoolManager::returnPoolObject(label)) << "closing twice";
 
@@ -182,6 +183,7 @@ TEST_F(ControlsTest, whatOthersDidToAControlStaysBehind) {
     EXPECT_NE(makeLabel("another"), label);
     EXPECT_TRUE(mark.isDestroyed());
     EXPECT_EQ(&label->widget->panel()->object(), &window);
+    EXPECT_FALSE(label->mainContent()->get<engine::BoxCollider>()) << "it takes presses again";
     label->setBoxClliderSize(5, 5, 0);
     listen();
     EXPECT_GT(label->mainContent()->get<engine::BoxCollider>()->size().x, 5) << "nobody listened to it yet";
