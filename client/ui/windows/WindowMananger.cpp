@@ -47,6 +47,8 @@ void giveWinData(const std::string& winName, const Value& data) {
 /// After others have closed: all from the latest down to the first that hides those below it. Tells whether
 /// there is one.
 bool showUncovered(const WindowMananger& windows) {
+    // Its layer may lift it above later ones.
+    if (const ShownWindow top = windows.getTopWindow()) top->visible(true);
     const std::vector<std::string> shown = windows.shownNames();
     for (auto name = shown.rbegin(); name != shown.rend(); ++name) {
         const ShownWindow window = windows.getShowWindow(*name);

@@ -197,6 +197,16 @@ TEST_F(WindowManangerTest, whoHidesOthersDoesSoWhateverOpensAtOnceAboveIt) {
     EXPECT_EQ(place("Bag"), "500 at -200") << "nothing covers it any more";
 }
 
+TEST_F(WindowManangerTest, whoeverComesToTheTopIsSeen) {
+    startWindowScripts("settings.Lua_Notice = {layer = 7500}");
+    for (const char* name : {"Help", "Lua_Notice", "Bag"}) {
+        openWindow(name);
+        play(0.1);
+    }
+    closeWindow("Lua_Notice");
+    EXPECT_EQ(place("Help"), "6500 at -6500") << "it lies above the bag, which came later";
+}
+
 TEST_F(WindowManangerTest, whoeverIsHiddenMayOpenAnother) {
     startWindowScripts(R"(
         settings.Lua_Hint = {hideOther = false}
