@@ -26,7 +26,8 @@ OperateAlertWindow::OperateAlertWindow() {
 
 void OperateAlertWindow::buildShowItem() {
     Window::buildShowItem();
-    FrameTimerManager::getInstance().add("onEnterFrame", 0.01f, {this, &OperateAlertWindow::onEnterFrame});
+    FrameTimerManager::getInstance().add("onEnterFrame", 0.01f, {this, &OperateAlertWindow::onEnterFrame},
+                                         {.runsInPause = true});
 }
 
 void OperateAlertWindow::setShowData(const engine::Value& data) {

@@ -192,6 +192,14 @@ TEST_F(CoreWindowsTest, toastsComeOneAfterAnotherAndPushEachOtherUp) {
     play(6);
     EXPECT_THAT(toasts(), ElementsAre());
     EXPECT_EQ(top, "") << "it is never the window at the top";
+
+    clock.timeScale(0);
+    OperateAlert::show("held up");
+    play(0.25);
+    EXPECT_THAT(toasts(), ElementsAre("held up")) << "so is a fight";
+    play(2);
+    EXPECT_THAT(toasts(), ElementsAre());
+    clock.timeScale(1);
 }
 
 TEST_F(CoreWindowsTest, theLoadingScreenTellsHowFarItIs) {
