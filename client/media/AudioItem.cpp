@@ -115,6 +115,11 @@ void AudioItem::volume(float volume) {
     speaker().volume(currentVolumn * playersVolume());
 }
 
+void AudioItem::mute(bool on) {
+    isMute = on;
+    speaker().isMute(on);
+}
+
 float AudioItem::playersVolume() const {
     const auto share = [](const char* name) { return static_cast<float>(setting(name)) / 100; };
     if (!data) return share(SettingDefine::VOICE_VOLUME);
@@ -140,7 +145,7 @@ void AudioItem::updateSpeed() {
 
 void AudioItem::fade(float volume, bool stopWhenZero) {
     if (!isBusy()) return;
-    if (volume == 0 && currentVolumn == 0) return mute(true);
+    if (volume == 0 && currentVolumn == 0) return speaker().isMute(true);
     // The way goes by the target of the fade before, not by how loud it is now. So a sound that was never
     // faded jumps to any target but silence.
     countTo(volume, volume > endVolumn ? fadeStep : -fadeStep);
@@ -160,7 +165,7 @@ void AudioItem::fadeOut() {
 
 void AudioItem::countTo(float volume, float change) {
     stopFade();
-    mute(false);
+    speaker().isMute(isMute);
     endVolumn = volume;
     fadeChange = change;
     // Sound goes on while the game stands still.

@@ -36,7 +36,8 @@ public:
     /// From 0 to 1, of what the player has set for such sounds.
     void volume(float volume);
     float volume() const { return currentVolumn; }
-    void mute(bool on) { speaker().isMute(on); }
+    /// Nobody hears it until that is taken back, whatever fades in meanwhile.
+    void mute(bool on);
     /// It also holds back the sounds to come.
     void updateAudioPause(bool isPause, bool isForce);
     /// Skills sound as fast as the fight is shown.
@@ -64,7 +65,7 @@ private:
 
     void countTo(float volume, float change);
     void onFade(float);
-    void muteMusic(float) { mute(true); }
+    void muteMusic(float) { speaker().isMute(true); }
     void stopFade();
 
     engine::Handle<engine::AudioSource> source;
@@ -73,6 +74,7 @@ private:
     bool isInScene = false;
     bool isLoading = false;
     bool isPaused = false;
+    bool isMute = false;  ///< not only by a fade
 
     float currentVolumn = 0;
     float endVolumn = 0;  ///< of the latest fade

@@ -155,6 +155,18 @@ TEST_F(SoundsTest, musicFadesAndNewMusicComesInSoftly) {
     EXPECT_EQ(heardSounds(), "hall");
 }
 
+TEST_F(SoundsTest, whatFadesInWhileAllIsMuteIsHeardAfterwards) {
+    startSounds({of("town", 1)});
+    AudioManager::muteAllMusic();  // for a video, under which a scene begins
+    playSound("town");
+    AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
+    AudioManager::allMusicDownTo(1, AudioDefine::BG_PLAYER);
+    play(3);
+    EXPECT_EQ(heardSounds(), "");
+    AudioManager::playAllMusic();
+    EXPECT_EQ(heardSounds(), "town");
+}
+
 TEST_F(SoundsTest, aPausedFightIsSilentUntilItGoesOn) {
     startSounds({of("hit", 7), of("shout", 7), of("town", 1)});
     for (const char* id : {"hit", "town"}) playSound(id);
