@@ -184,6 +184,7 @@ void AudioItem::onFade(float) {
 }
 
 void AudioItem::stopFade() {
+    fadeChange = 0;
     stopWhenZero = false;
     FrameTimerManager::getInstance().removeCallback({this, &AudioItem::onFade});
     FrameTimerManager::getInstance().removeCallback({this, &AudioItem::muteMusic});

@@ -47,6 +47,8 @@ public:
     void fade(float volume, bool stopWhenZero);
     void fadeIn();
     void fadeOut();  ///< it is mute after the first second
+    /// It plays on in silence, or will soon.
+    bool isFadedOut() const { return (fadeChange != 0 ? endVolumn : currentVolumn) == 0; }
 
 protected:
     void onFixedStep() override;
@@ -78,7 +80,7 @@ private:
 
     float currentVolumn = 0;
     float endVolumn = 0;  ///< of the latest fade
-    float fadeChange = 0;
+    float fadeChange = 0;  ///< of a fade that goes on
     bool stopWhenZero = false;
 };
 

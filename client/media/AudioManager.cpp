@@ -72,7 +72,7 @@ Handle<AudioItem> GetAudioItem(Items& items, const AudioVo& sound) {
     Handle<AudioItem> chosen;
     for (const Handle<AudioItem>& item : items) {
         const bool isBusy = item->isBusy();
-        if (isBusy && sound.unique == 1 && item->id() == sound.id) return nullptr;
+        if (isBusy && sound.unique == 1 && item->id() == sound.id && !item->isFadedOut()) return nullptr;
         if (!isBusy || cutsShort) chosen = item;
     }
     const auto limit = static_cast<std::size_t>(AudioDefine::getSoundLength(sound.player_id));

@@ -83,6 +83,18 @@ TEST_F(SoundsTest, aUniqueSoundIsHeardOnceAtATime) {
     EXPECT_EQ(heardSounds(), "alone");
 }
 
+TEST_F(SoundsTest, musicThatFadesAwayIsHeardWhenItIsAskedForAgain) {
+    startSounds({of("town", 1, "unique = 1")});
+    playSound("town");
+    for (const double seconds : {0.5, 5.0}) {
+        AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);  // a scene without music
+        play(seconds);
+        playSound("town");
+        play(5);
+        EXPECT_NEAR(listen()["town"], 1, 0.05) << "after " << seconds;
+    }
+}
+
 TEST_F(SoundsTest, theRollDecidesHowOftenASoundIsHeard) {
     AudioVo sound;
     const auto timesOf1000 = [&sound](std::int32_t rate) {
