@@ -140,6 +140,7 @@ void AudioManager::play(const std::string& id) {
     if (!sound || !sound->canPlay()) return;
     const Handle<AudioItem> item = itemFor(*sound);
     if (!item) return;
+    if (item == chatAS) msgHandler();  // its end would cut this sound off
     const bool isAlwaysHeard =
         sound->kind == AudioDefine::LOGIN || sound->player_id == AudioDefine::CHAT_PLAYER;
     item->mute(isAllMute && !isAlwaysHeard);
@@ -152,8 +153,11 @@ void AudioManager::stop(const std::string& id, bool isDispose) {
 }
 
 void AudioManager::stop(std::int32_t player, const std::string& name, bool isDispose) {
-    forEach(
-        player, [isDispose](AudioItem& item) { isDispose ? item.dispose() : item.end(); }, name);
+    const auto stopOne = [isDispose](AudioItem& item) {
+        if (chatAS == &item) msgHandler();  // or all else would stay mute
+        isDispose ? item.dispose() : item.end();
+    };
+    forEach(player, stopOne, name);
 }
 
 void AudioManager::stopLogin(const std::string& id) {

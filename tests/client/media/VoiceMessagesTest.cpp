@@ -1,6 +1,7 @@
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/data/PlayerData.h"
+#include "client/media/AudioDefine.h"
 #include "client/media/AudioClipCompressor.h"
 #include "client/media/ChatRecordSound.h"
 #include "client/media/MuLawCodec.h"
@@ -44,7 +45,9 @@ class VoiceMessagesTest : public SoundsTest {
 protected:
     VoiceMessagesTest() {
         storeTone("voice");
-        startSounds({{"music", "player_id = 1, kind = 1, loop = 1"}, {"click", "player_id = 4, loop = 1"}});
+        startSounds({{"music", "player_id = 1, kind = 1, loop = 1"},
+                     {"click", "player_id = 4, loop = 1"},
+                     {"speech", "player_id = 0, loop = 1"}});
         ProxyManager::initProxy();
         for (const char* event : {"CHAT_PLAY_SOUND", "VOICE_DONE"})
             MsgUtil::addEventListener(event,
@@ -106,6 +109,18 @@ TEST_F(VoiceMessagesTest, theNextMessageTakesOverAndALogoutEndsIt) {
     AudioManager::removeAllSound();
     playSound("music");
     EXPECT_EQ(heardSounds(), "music");
+}
+
+TEST_F(VoiceMessagesTest, whoeverCutsAMessageShortHearsTheRestOfTheGame) {
+    receive(message(5), 5);
+    AudioManager::stop(AudioDefine::CHAT_PLAYER);
+    EXPECT_EQ(heardSounds(), "music");
+
+    receive(message(1), 1);
+    playSound("speech");  // it has the same player
+    EXPECT_EQ(heardSounds(), "music speech");
+    play(2);
+    EXPECT_EQ(heardSounds(), "music speech") << "it doesn't end with the message";
 }
 
 TEST_F(VoiceMessagesTest, whatOneSaysTheOtherHears) {
