@@ -50,11 +50,16 @@ void AudioItem::onLoad(LoadRequest& request, const engine::Value&) {
 }
 
 void AudioItem::onLoadFailed(LoadRequest& request) {
-    if (!isWaitingFor(request)) return;
-    // The loader goes on trying by itself, and remembers how often: else each press of a button would ask the
-    // server again for a sound that it lacks.
+    // The loader goes on trying by itself. The music of a place is welcome whenever it comes.
+    if (!isWaitingFor(request) || isEndlessMusic()) return;
+    // It remembers how often: else each press of a button would ask the server again for a sound that it
+    // lacks.
     isLoading = false;
     end();
+}
+
+bool AudioItem::isEndlessMusic() const {
+    return data->kind == AudioDefine::MUSIC && data->loop == 1;
 }
 
 void AudioItem::playClip(const engine::Handle<engine::AudioClip>& clip) {
@@ -79,7 +84,9 @@ void AudioItem::onFixedStep() {
 
 bool AudioItem::isForgotten() {
     const LoadManager& loader = LoadManager::getInstance();
-    return !loader.hasResource(data->path()) && !loader.isLoading(data->path(), {this, &AudioItem::onLoad});
+    const std::string path = data->path();
+    const bool isTriedAgain = loader.comparedErrorMap(path, 1);
+    return !isTriedAgain && !loader.hasResource(path) && !loader.isLoading(path, {this, &AudioItem::onLoad});
 }
 
 void AudioItem::end() {

@@ -61,6 +61,7 @@ private:
     bool isWaitingFor(const LoadRequest& request) const { return isLoading && data->path() == request.url(); }
     void onLoad(LoadRequest& request, const engine::Value&);
     void onLoadFailed(LoadRequest& request);
+    bool isEndlessMusic() const;
     void clear();
     void start(float delay);
     float playersVolume() const;

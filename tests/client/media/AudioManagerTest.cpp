@@ -209,6 +209,17 @@ TEST_F(SoundsTest, whatCannotBeLoadedTakesNobodysPlace) {
     EXPECT_FALSE(engine::Scenes::getInstance().find("place"));
 }
 
+TEST_F(SoundsTest, musicIsHeardWhenItsFileComesAtLast) {
+    startSounds({of("town", 1, "kind = 1, fileName = 'late'")});
+    AudioManager::play("town");
+    playUntil([&] { return loader.comparedErrorMap("/audio/late.ab", 1); });  // no network for a moment
+    play(1);
+    storeTone("late");
+    play(11);
+    arrive();
+    EXPECT_EQ(heardSounds(), "late");
+}
+
 TEST_F(SoundsTest, theLastWishCountsWhateverArrivesLater) {
     startSounds({of("first", 1), of("second", 1)});
     AudioManager::play("first");
