@@ -352,7 +352,11 @@ void ThingUtil::initSceneConfigObject(std::int32_t sceneId) {
 
 void ThingUtil::initSceneSound(std::int32_t sceneId) const {
     const std::string& music = SceneConfigData::getConfigDataBySceneId(sceneId)->music();
-    if (music.empty()) return AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);
+    if (music.empty()) {
+        // Under a voice message nothing fades, and nobody hears the end of the old music.
+        if (AudioManager::isPlaying(AudioDefine::CHAT_PLAYER, "")) AudioManager::stop(AudioDefine::BG_PLAYER);
+        return AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);
+    }
     AudioManager::play(music);
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
     AudioManager::allMusicDownTo(1, AudioDefine::BG_PLAYER);
