@@ -338,7 +338,7 @@ void CameraControl::cameraMoveHorizontal(float posx, float posz) {
 }
 
 void CameraControl::SetRotation(float posx, float posz) {
-    if (FightPlayManager::instance().fightViewType() != 0 || !_isCanRotation) return;
+    if (FightPlayManager::instance().fightViewType() != 0 || !isCanRotation()) return;
     constexpr float degreesPerPixel = 0.1f;
     Vector3 angles = transform().localEuler() - degreesPerPixel * Vector3(0, posx, posz);
     const RotLimits& limits = _camRotLimitType == 2 ? customCamRotLimit : fightCamRotLimit;
@@ -349,6 +349,10 @@ void CameraControl::SetRotation(float posx, float posz) {
     }
     transform().localEuler(angles);
     setShowResetCamIcon(true);
+}
+
+bool CameraControl::isCanRotation() const {
+    return _isCanRotation && !GlobalVar::isMovingCam;
 }
 
 void CameraControl::SetCanRotation(bool b) {

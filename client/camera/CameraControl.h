@@ -97,7 +97,8 @@ public:
     void SetRotation(float posx, float posz);
     /// Forbidding it forgets the custom limits.
     void SetCanRotation(bool b);
-    bool isCanRotation() const { return _isCanRotation; }
+    /// Not while a skill moves the camera.
+    bool isCanRotation() const;
     /// 2: the custom limits count, otherwise those of the fights.
     void setCamRotLimitType(std::int32_t t) { _camRotLimitType = t; }
     /// Of the x, y or z axis (0 to 2); two zeros are no limit.

@@ -145,7 +145,6 @@ void AttackVO::handleCamAnimator(const engine::Handle<engine::AnimatorController
     animator.speed = isPause() ? 0 : FightPlayManager::instance().curShowFightPlaySpeed();
     camera->transform().localPosition({});
     rig->setTweenCamCancel();
-    rig->SetCanRotation(false);
     rig->transform().localPosition(model->transform().position());
     rig->transform().localRotation(model->transform().localRotation());
     FightPlayManager::instance().hideScene();
@@ -188,12 +187,10 @@ void AttackVO::freeCamera() {
         rig->mainCamera()->transform().localRotation({});
         rig->SetCameraFieldOfView(SceneConfigData::getConfigDataBySceneId(scene)->orthographicSize());
         rig->fightingCamOffset(false);
-        if (FightPlayManager::instance().fightViewType() != 0) {
+        if (FightPlayManager::instance().fightViewType() != 0)
             rig->updateFightCameraLoopMovePause(false);
-        } else {
-            rig->SetCanRotation(true);
-            if (place) rig->SetFollowTarget(place->localPosition(), rig->fightDefaultRot);
-        }
+        else if (place)
+            rig->SetFollowTarget(place->localPosition(), rig->fightDefaultRot);
         rig->updateViewHandle(scene, true);
     }
     rig->setShowResetCamIcon(false);

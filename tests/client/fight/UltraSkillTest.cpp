@@ -157,6 +157,9 @@ TEST_F(UltraSkillTest, beginsOnceWhateverBecomesOfItsEffect) {
 
 TEST_F(UltraSkillTest, leavesNothingWhenItIsLeftWhileItLoads) {
     startSkill(R"(ultra_anim_controller = "lens", originalEffect = "mark")");
+    rig.SetCanRotation(true);
+    rig.setCamRotLimitType(2);
+    rig.setCustomCamRotLimit(1, -30, 30);
     fights.setFightViewType(1, 1);
     rig.updateFightCameraLoopMovePause(false);
     enum When { asked, loaded, onStage };
@@ -168,6 +171,7 @@ TEST_F(UltraSkillTest, leavesNothingWhenItIsLeftWhileItLoads) {
             secondsUntil([&] { return GlobalVar::isMovingCam; });
             if (when == loaded) await([&] { return loader.hasResource(cameraPath); });
             if (when == onStage) await([&] { return isOnStage(); });
+            EXPECT_FALSE(rig.isCanRotation());
             if (isExit)
                 fights.exitFight();
             else
@@ -184,6 +188,8 @@ TEST_F(UltraSkillTest, leavesNothingWhenItIsLeftWhileItLoads) {
             EXPECT_NE(camRoot.transform().localEuler().y, before) << "it swings around the fight again";
         }
     fights.setFightViewType(0, -1);
+    rig.SetRotation(-9000, 0);
+    EXPECT_NEAR(camRoot.transform().localEuler().y, 30, 0.01) << "the player turns it as far as before";
 }
 
 TEST_F(UltraSkillTest, anotherSkillThatEndsLeavesTheStageAlone) {
