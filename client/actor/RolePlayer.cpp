@@ -50,7 +50,6 @@ RolePlayer::RolePlayer(Object parent) : AnimalPlayer(std::move(parent)) {
 
 void RolePlayer::onMade() {
     AnimalPlayer::onMade();
-    MsgUtil::addEventListener(EventsDefine::SHADOW_STATE_CHANGE, {this, &RolePlayer::onShadowChange});
     MsgUtil::addEventListener(OtherEvents::PLAYER_STOP_WALK, {this, &RolePlayer::onPlayerStopWalk});
     MsgUtil::addEventListener(OtherEvents::PLAYER_LEVEL_UP, {this, &RolePlayer::onPlayLevelUpEffect});
     MsgUtil::addEventListener(EventsDefine::ENTER_OR_EXIT_MIRROR_MAP,
@@ -60,7 +59,6 @@ void RolePlayer::onMade() {
 void RolePlayer::dispose() {
     AnimalPlayer::dispose();
     delayMoveTarget.reset();
-    MsgUtil::removeEventListener(EventsDefine::SHADOW_STATE_CHANGE, {this, &RolePlayer::onShadowChange});
     MsgUtil::removeEventListener(OtherEvents::PLAYER_STOP_WALK, {this, &RolePlayer::onPlayerStopWalk});
     MsgUtil::removeEventListener(OtherEvents::PLAYER_LEVEL_UP, {this, &RolePlayer::onPlayLevelUpEffect});
     MsgUtil::removeEventListener(EventsDefine::ENTER_OR_EXIT_MIRROR_MAP,
@@ -228,7 +226,6 @@ void RolePlayer::loadBodyComplete() {
     AnimalPlayer::loadBodyComplete();
     if (!avatar()) return;
     resetRoleShader();
-    showOwnShadow();
 }
 
 void RolePlayer::resetRoleShader() const {
@@ -243,13 +240,8 @@ void RolePlayer::resetRoleShader() const {
     }
 }
 
-/// The plain one on the ground, while there is no better one.
-void RolePlayer::showOwnShadow() const {
-    setShadowState(!ShadowMananger::instance().shadowState());
-}
-
-void RolePlayer::onShadowChange(const engine::Value& /*argument*/) {
-    showOwnShadow();
+bool RolePlayer::wantsFlatShadow() const {
+    return AnimalPlayer::wantsFlatShadow() && !ShadowMananger::instance().shadowState();
 }
 
 void RolePlayer::onPlayerStopWalk(const engine::Value& /*argument*/) {

@@ -59,6 +59,7 @@ public:
 
     void frameScript(float deltaTime = 0) override;
     void loadBodyComplete() override;
+    bool wantsFlatShadow() const override;
 
     /// Seconds of his way that he tells at a time, and between two times.
     static inline float SEND_PATH_LEN = 0.15f;
@@ -84,9 +85,7 @@ private:
     std::shared_ptr<BlockPlayerMove> getPathByLen(float moveLen) const;
     void tellPlace();
     void resetRoleShader() const;
-    void showOwnShadow() const;
     void playEffect(const char* effect, const Point& place);
-    void onShadowChange(const engine::Value& argument);
     void onPlayerStopWalk(const engine::Value& argument);
     void onPlayLevelUpEffect(const engine::Value& argument);
     void onPlayMirrorMapEffect(const engine::Value& argument);

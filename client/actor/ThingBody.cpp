@@ -132,10 +132,14 @@ void ThingPlayer::initBoxCollider() {
     _root->layer(engine::layer::actor);
 }
 
-void ThingPlayer::setShowHideShadow() {
+bool ThingPlayer::wantsFlatShadow() const {
     const auto camera = CameraControl::mainCamera();
-    const bool isFlat = camera && !camera->rendersShadows && _data && _data->kind != AnKind::SCENE_EFFECT;
-    if (isFlat && !shadowSp && !isDisposed()) {
+    return _avatar && camera && !camera->rendersShadows && _data && _data->kind != AnKind::SCENE_EFFECT;
+}
+
+void ThingPlayer::setShowHideShadow() {
+    isShadowFlat = wantsFlatShadow();
+    if (isShadowFlat && !shadowSp && !isDisposed()) {
         shadowSp = UICreate::createUIAtlasImage(_root, "commonAtlas2", "ui_common_shadow", 0, 0, 2, 2);
         shadowSp->name("shadowSp");
         shadowSp->mainContent()->transform().localEuler({90, 0, 0});
@@ -143,12 +147,12 @@ void ThingPlayer::setShowHideShadow() {
         shadowSp->setDepth(-2);
     }
     if (!shadowSp) return;
-    shadowSp->setEnable(isFlat);
-    if (isFlat) shadowSp->SetDimensions(80, 80);
+    shadowSp->setEnable(isShadowFlat);
+    if (isShadowFlat) shadowSp->SetDimensions(80, 80);
 }
 
 void ThingPlayer::setShadowState(bool show) const {
-    if (shadowSp) shadowSp->setEnable(show);
+    if (shadowSp) shadowSp->setEnable(show && isShadowFlat);
 }
 
 /// What was made of the model, and the model.

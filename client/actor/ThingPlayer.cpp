@@ -198,6 +198,7 @@ void ThingPlayer::frameScript(float deltaTime) {
     if (isDisposed()) return;
     faceToCam();
     if (_data) checkLoadRes();
+    if (wantsFlatShadow() != isShadowFlat) setShowHideShadow();
     if (_doFacing) turnOn();
     if (_delayHideHeadRootTime >= 0 && engine::Clock::getInstance().realSeconds() >= _delayHideHeadRootTime)
         delayHideHeadRoot(false);

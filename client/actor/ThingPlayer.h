@@ -104,6 +104,7 @@ public:
     /// The player doesn't want to see it.
     virtual bool checkIsShield() const;
     void hideShield();
+    // The flat shadow on the ground; hidden, it stays so until it is wanted anew.
     void setShowHideShadow();
     void setShadowState(bool show) const;
     /// Textures are always there in all their sizes.
@@ -211,6 +212,8 @@ protected:
     virtual void initData(const std::shared_ptr<ThingData>& record);
     /// The model is in its place, and nothing plays yet.
     virtual void initBody() {}
+    /// It shows, and nothing draws a better shadow of it.
+    virtual bool wantsFlatShadow() const;
     /// Of the latest request; empty while it needs none.
     const std::string& bodyUrl() const { return _bodyUrl; }
     void initBoxCollider();
@@ -228,6 +231,7 @@ protected:
     Point _currentShowPoint{};
     engine::Handle<engine::BoxCollider> boxCollider;
     std::shared_ptr<AtlasImage> shadowSp;
+    bool isShadowFlat = false;
     Object headContainer;
     std::vector<std::shared_ptr<PlayerEffect>> effectList;  ///< what hangs on it
     std::shared_ptr<ActionState> modelState = engine::make<ActionState>();

@@ -1,6 +1,5 @@
 #include "client/sdk/DeviceQuality.h"
 
-#include "client/actor/ThingUtil.h"
 #include "client/camera/CameraControl.h"
 #include "client/config/views/SceneConfigData.h"
 #include "client/core/LogManager.h"
@@ -89,7 +88,6 @@ void DeviceQuality::SetStreamingMipMapBias(float bias) {
 
 void DeviceQuality::setLightShadow(bool on) {
     if (const auto camera = CameraControl::mainCamera()) camera->rendersShadows = on;
-    ThingUtil::instance().checkThingPlayerEnableShadowSp(0);
 }
 
 void DeviceQuality::SetDepthOfFieldEnable(bool on) {

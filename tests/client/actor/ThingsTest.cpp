@@ -10,6 +10,7 @@
 #include "client/effect/TextTweenDelay.h"
 #include "client/fight/FightPlayManager.h"
 #include "client/scene/light/LightingMapManager.h"
+#include "client/sdk/DeviceQuality.h"
 #include "engine/physics/BoxCollider.h"
 #include "tests/client/actor/ActorsTest.h"
 
@@ -311,6 +312,37 @@ TEST_F(ActorsTest, whatThePlayerDoesntWantToSeeCanStillBeClicked) {
     player.setSettingValue(SettingDefine::SHIELD_FRIEND, 1);
     things.updateShieldState(1);
     EXPECT_FALSE(friendly->avatar());
+}
+
+TEST_F(ActorsTest, everybodyHasAFlatShadowWhileNoRealOnesAreDrawn) {
+    start();
+    const auto role = make<RolePlayer>();
+    role->data(record<UsData>(1));
+    things.add(1, role);
+    const auto monster = addShown(record(2));
+    await([&] { return role->loadState == ThingPlayer::ready; });
+    const auto haveFlatShadows = [&] {
+        play(0.05);
+        std::vector<bool> have;
+        for (const ThingPlayer* thing :
+             {static_cast<ThingPlayer*>(role.get()), static_cast<ThingPlayer*>(monster.get())}) {
+            const auto shadow = thing->root()->find("shadowSp");
+            have.push_back(shadow && shadow->shown());
+        }
+        return have;
+    };
+    EXPECT_THAT(haveFlatShadows(), ElementsAre(false, false));
+    DeviceQuality::setLightShadow(false);
+    EXPECT_THAT(haveFlatShadows(), ElementsAre(true, true));
+    monster->setPosPoint(0, 0, -2000);
+    EXPECT_THAT(haveFlatShadows(), ElementsAre(true, false)) << "his model has gone";
+    monster->setPosPoint(0, 0, 0);
+    await([&] { return monster->loadState == ThingPlayer::ready; });
+    EXPECT_THAT(haveFlatShadows(), ElementsAre(true, true));
+    DeviceQuality::setLightShadow(true);
+    role->loadBodyComplete();
+    role->setShadowState(true);
+    EXPECT_THAT(haveFlatShadows(), ElementsAre(false, false));
 }
 
 TEST_F(ActorsTest, whoIsHiddenGetsNoNameWhenTheyAreSwitchedOn) {
