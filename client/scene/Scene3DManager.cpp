@@ -8,6 +8,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/media/AudioManager.h"
 #include "client/scene/MapUtil.h"
+#include "client/scene/light/FogManager.h"
 #include "client/world/TownSceneManager.h"
 #include "engine/app/Clock.h"
 #include "engine/assets/SceneLoading.h"
@@ -72,6 +73,7 @@ void Scene3DManager::open(std::int32_t sceneId, const SceneOpener& opener, bool 
 
 void Scene3DManager::curShowSceneId(std::int32_t sceneId) {
     if (std::exchange(_curShowSceneId, sceneId) != sceneId) AudioManager::resetBeforeLoadMap();
+    if (sceneId == 0) FogManager::Instance().defaultFog({});  // it has gone with its scene
 }
 
 std::shared_ptr<Scene3DCreater> Scene3DManager::getSceneBySceneId(std::int32_t sceneId) const {

@@ -3,6 +3,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
+#include "client/fight/FightPlayManager.h"
 #include "client/resource/loader/PreLoadManager.h"
 #include "client/scene/Scene3DManager.h"
 #include "client/scene/light/LightingMapInfoData.h"
@@ -470,6 +471,22 @@ TEST_F(ScenesTest, theAirOfTheNextSceneStaysWhenTheLastOneLeaves) {
     EXPECT_TRUE(shaderGlobals::keyword("CUSTOMLIGHT_ON"));
     next.object().destroyNow();
     EXPECT_FALSE(shaderGlobals::keyword("CUSTOMLIGHT_ON"));
+}
+
+TEST_F(ScenesTest, theFogOfASceneGoesWithIt) {
+    storeScene(
+        1, R"({"objects": [{"name": "scene", "components": [{"class": "Surroundings", "hasFog": true}]}]})");
+    FightPlayManager& fights = FightPlayManager::instance();
+    const auto hasFog = [] { return engine::Surroundings::current().hasFog; };
+    open(1);
+    awaitAnswers(1);
+    fights.showHideUltraSpace(true);
+    fights.exitFight();
+    EXPECT_TRUE(hasFog());
+    scenes.destoryAllScene();
+    rest();
+    fights.exitFight();  // a logout leaves the fight once more
+    EXPECT_FALSE(hasFog());
 }
 
 TEST_F(ScenesTest, modelsShareTheirLightmapsAndRoomsGetThemBackAfterAnotherScene) {
