@@ -68,6 +68,8 @@ public:
     /// Restarts the mirror.
     void refreshRelefctionObj() const;
     void setDefaultFog() const;
+    /// In a fight, where the player wants shadows, its actors throw theirs on its flat ground.
+    void setPlanarShadow() const;
     /// Draws everything with the shaders of the shader package.
     void initShader() const;
     /// Draws everything with the one that receives shadows.

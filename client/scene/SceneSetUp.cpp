@@ -126,17 +126,18 @@ void Scene3DCreater::setLook() const {
     quality.shadowDistance = row.shadow_distance();
     const std::int32_t cascades = row.shadow_cascades();
     if (cascades == 0 || cascades == 2 || cascades == 4) quality.shadowCascades = std::max(cascades, 1);
-    ModelLightManager& lights = ModelLightManager::instance();
-    lights.SetHightQualityShadowEnable(row.high_quality_shadow_enable());
-
-    const auto camera = CameraControl::mainCamera();
-    const bool isFight = row.isFightScene() == 1;
-    lights.SetPlanarShadowEnable(isFight && (!camera || camera->rendersShadows),
-                                 row.fightPosCenter().y + 0.02f);
-    if (isFight)
+    ModelLightManager::instance().SetHightQualityShadowEnable(row.high_quality_shadow_enable());
+    setPlanarShadow();
+    if (row.isFightScene() == 1)
         quality.samplesPerPixel = 1;
     else
         DeviceQuality::revertSettingAntiAliasing();
+}
+
+void Scene3DCreater::setPlanarShadow() const {
+    const auto camera = CameraControl::mainCamera();
+    const bool isWanted = _sceneConfig->isFightScene() == 1 && (!camera || camera->rendersShadows);
+    ModelLightManager::instance().SetPlanarShadowEnable(isWanted, _sceneConfig->fightPosCenter().y + 0.02f);
 }
 
 void Scene3DCreater::ShowHideDirectLight(bool show) const {

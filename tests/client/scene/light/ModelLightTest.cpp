@@ -6,6 +6,7 @@
 #include "client/scene/UIRoomDefine.h"
 #include "client/scene/light/ModelLightManager.h"
 #include "client/scene/shadow/ShadowMananger.h"
+#include "client/sdk/DeviceQuality.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ReadyShapes.h"
@@ -125,6 +126,11 @@ TEST_F(ModelLightTest, theHallHasItsSunAndAFightFlatShadows) {
     EXPECT_FALSE(features.all[2].isActive) << "that is the mirror";
     EXPECT_NEAR(features.all[0].overrideMaterial->number("_GroundHeight"), 3.02, 1e-5);
     EXPECT_EQ(ofScene("Directional Light").shadows, engine::ShadowQuality::none);
+    camera.object().tag("MainCamera");
+    for (const bool wantsShadows : {false, true}) {
+        DeviceQuality::setLightShadow(wantsShadows);
+        EXPECT_EQ(features.all[0].isActive, wantsShadows);
+    }
 
     open(1);
     EXPECT_TRUE(light("UIModelLight").object().shown());
