@@ -134,7 +134,8 @@ void ThingPlayer::initBoxCollider() {
 
 bool ThingPlayer::wantsFlatShadow() const {
     const auto camera = CameraControl::mainCamera();
-    return _avatar && camera && !camera->rendersShadows && _data && _data->kind != AnKind::SCENE_EFFECT;
+    return _avatar && camera && !camera->rendersShadows && _data && !_data->isDead() &&
+           _data->kind != AnKind::SCENE_EFFECT;
 }
 
 void ThingPlayer::setShowHideShadow() {

@@ -303,15 +303,24 @@ TEST_F(ActorsTest, whatThePlayerDoesntWantToSeeCanStillBeClicked) {
     EXPECT_EQ(things.onMouseDown(camera.worldToScreen({0, 1, 0})), friendly);
     FightPlayManager::updateBuff(1, 7, 0, 70);
     EXPECT_FALSE(friendly->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "")) << "on nobody";
+    camera.rendersShadows = false;
+    const auto hasShadow = [&] {
+        play(0.05);
+        const auto shadow = friendly->root()->find("shadowSp");
+        return shadow && shadow->isLive();
+    };
+    EXPECT_FALSE(hasShadow());
     const auto enemy = record(2, {300, 0, 0});
     enemy->kind = AnKind::MONSTER;
     addShown(enemy);
     player.setSettingValue(SettingDefine::SHIELD_FRIEND, 0);
     await([&] { return friendly->loadState == ThingPlayer::ready; });
     EXPECT_TRUE(friendly->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
+    EXPECT_TRUE(hasShadow());
     player.setSettingValue(SettingDefine::SHIELD_FRIEND, 1);
     things.updateShieldState(1);
     EXPECT_FALSE(friendly->avatar());
+    EXPECT_FALSE(hasShadow());
 }
 
 TEST_F(ActorsTest, everybodyHasAFlatShadowWhileNoRealOnesAreDrawn) {
