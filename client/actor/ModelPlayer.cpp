@@ -88,8 +88,9 @@ void ModelPlayer::updatData(const std::shared_ptr<AnData>& data) {
 
     const auto actor = playerModel;  // the scripts may drop him on the way
     actor->parent(_root);
+    isFinishLoad = false;
     actor->data(data);
-    if (actor->loadState == ThingPlayer::ready) updateModel();
+    if (actor->loadState == ThingPlayer::ready && !isFinishLoad) updateModel();
     if (actor == playerModel) actor->loadBody();
 }
 

@@ -101,6 +101,7 @@ void ThingPlayer::loadBodyComplete() {
 
 void ThingPlayer::placeAvatar(const Object& model) {
     _avatar = model;
+    shownModel = _data->modelName();
     _curShowAlpha = 1;
     _avatar->parent(_root, engine::Keep::localPlacement);
     for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::hiddenToo))

@@ -104,7 +104,10 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     if (_root) _root->name(std::to_string(record->roleId));
     place({record->px, record->py, record->pz});
     direction(record->dir());
-    if (_avatar && loadState == ready && getBodyUrl() == _bodyUrl) {  // it serves this record, too
+    const bool hasItsBundle = _avatar && loadState == ready && getBodyUrl() == _bodyUrl;
+    if (hasItsBundle && record->modelName() != shownModel) {
+        loadBodyComplete();
+    } else if (hasItsBundle) {  // the model serves this record, too
         fitAvatar();
         updateEffectPos();
         initBoxCollider();

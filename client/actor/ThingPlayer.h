@@ -268,6 +268,7 @@ private:
     std::string _bodyUrl;
     bool asksAnew = false;
     Held<M3dLoadParam> _res;
+    std::string shownModel;      ///< its name in there
     Held<M3dLoadParam> arrived;  ///< waits for its turn
     engine::Handle<AnimationListener> animationListener;
     std::unique_ptr<AnimatorControl> _animationControl;

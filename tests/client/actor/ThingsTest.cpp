@@ -130,6 +130,24 @@ TEST_F(ActorsTest, anotherBodyTakesThePlaceOfTheOldOne) {
     EXPECT_EQ(actionOf(*hero), AnConst::HIT2) << "what his new record wants";
 }
 
+TEST_F(ActorsTest, anotherModelOfTheSameFileTakesThePlaceOfTheOldOne) {
+    struct Elder : Somebody<> {
+        const std::string name = "elder";
+        const std::string& modelName() const override { return name; }
+    };
+    start();
+    store("/model/wolf.ab", bundleOf({{"wolf", "template", R"({"name": "wolf"})"},
+                                      {"elder", "template", R"({"name": "elder"})"}}));
+    const auto young = record(1);
+    young->model = "wolf";
+    const auto wolf = addShown(young);
+    const auto old = engine::make<Elder>();
+    old->model = "wolf";
+    old->hp = 1;
+    wolf->data(old);
+    EXPECT_EQ(wolf->avatar()->name(), "elder");
+}
+
 TEST_F(ActorsTest, turnTheShorterWayAndStopThere) {
     start();
     const auto hero = add(record(1));
