@@ -384,6 +384,19 @@ void AnimalPlayer::playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> list)
     for (const auto& buff : list) playOneBuff(buff);
 }
 
+/// Of an earlier record. What his own ones want shows.
+void AnimalPlayer::leaveBuffs(const AnData& before) {
+    const auto record = anData();
+    if (!record) return;
+    for (const auto& buff : before.buffDataList) {
+        if (!buff->hangerId().empty() && record->checkRemoveBuffEffect(buff->buffId()))
+            removeEffect(PlayerEffect::BUFF_EFFECT, buff->hangerId());
+        if (buff->showAction() != -1 && buff->showAction() == curAction()) forceUpdate(record->defaultAction);
+    }
+    isBuffStealth = record->getBuffStealth();
+    playPlayerBuffList(record->buffDataList);
+}
+
 void AnimalPlayer::startKongju(const std::shared_ptr<BuffVo>& /*buff*/) {
     if (const auto record = anData()) record->kongjuState = 1;
 }

@@ -29,16 +29,13 @@ std::shared_ptr<AnData> AnimalPlayer::anData() const {
 }
 
 void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
-    // Somebody whose record is only made anew goes on with his way and his buffs.
+    const auto before = anData();
+    // Somebody whose record is only made anew goes on with his way.
     const bool isAnother = record && data() && record->roleId != data()->roleId;
     if (isAnother) leaveWay();  // where he went was the old one's affair
     ThingPlayer::initData(record);
     if (isAnother) forceUpdate(record->defaultAction);
-    if (isAnother && avatar() && anData()) {  // and so were his buffs
-        removeEffect(PlayerEffect::BUFF_EFFECT, "");
-        isBuffStealth = false;
-        playPlayerBuffList(anData()->buffDataList);
-    }
+    if (before && before != record) leaveBuffs(*before);
     if (record && !record->isDead() && hasVanished) relive();
     refreshHpBar(true);
     checkDead(false);

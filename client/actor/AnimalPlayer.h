@@ -116,6 +116,7 @@ protected:
     bool isNewWay = false;  ///< he has been sent somewhere since his latest tick began
 
 private:
+    void leaveBuffs(const AnData& before);
     void stopWhereHeIs();
     void leaveWay();
     void animalFly();

@@ -148,6 +148,21 @@ TEST_F(ActorsTest, anotherModelOfTheSameFileTakesThePlaceOfTheOldOne) {
     EXPECT_EQ(wolf->avatar()->name(), "elder");
 }
 
+TEST_F(ActorsTest, whatHangsOnSomebodyForABuffGoesWithHisRecord) {
+    start("tables.tb_buff[8] = {type = 203, show_state = 1, hangerId = 'target_1', show_action = 9}");
+    const auto hero = addShown(record(1));
+    for (const std::int32_t buff : {7, 8}) FightPlayManager::updateBuff(1, buff, 0, buff);
+    EXPECT_EQ(actionOf(*hero), 9);
+    const auto next = record(1);
+    next->addBuffData(7, 70);
+    hero->data(next);
+    EXPECT_TRUE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
+    EXPECT_FALSE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "target_1"));
+    EXPECT_EQ(actionOf(*hero), AnConst::STAND);
+    hero->data(record(1));
+    EXPECT_FALSE(hero->isBuffStealth);
+}
+
 TEST_F(ActorsTest, turnTheShorterWayAndStopThere) {
     start();
     const auto hero = add(record(1));
