@@ -100,7 +100,7 @@ void ThingPlayer::callLuaFun(std::string_view funName, const std::string& paramS
 
 void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     if (!record) return;  // nothing works without one
-    _data = record;
+    const bool isNew = std::exchange(_data, record) != record;
     if (_root) _root->name(std::to_string(record->roleId));
     place({record->px, record->py, record->pz});
     direction(record->dir());
@@ -114,6 +114,7 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
         if (_animationControl) _animationControl->setAniSpeed(record->aniSpeed);
     }
     callLuaFun("initData");
+    if (isNew && canShowName()) doLoadComplete();  // he may have no name, or another one
 }
 
 // Its place.

@@ -398,11 +398,13 @@ TEST_F(ActorsTest, whoIsHiddenGetsNoNameWhenTheyAreSwitchedOn) {
     const auto pet = record(1);
     pet->kind = AnKind::PET;
     add(pet);
-    addShown(record(2));
+    const auto other = addShown(record(2));
     call("takeNamed");
     player.uiShowState = 1;
     things.updateNameState(1);
     EXPECT_EQ(call<int>("takeNamed"), 1);
+    other->data(record(2));
+    EXPECT_EQ(call<int>("takeNamed"), 1) << "his new record may have another name, or none";
 }
 
 TEST_F(ActorsTest, whoGoesAtAnOddMomentLeavesNothingBehind) {
