@@ -257,6 +257,7 @@ void AnimalPlayer::relive() {
         resetDefaultFace(false);
     }
     forceUpdate(AnConst::STAND, true);
+    playPlayerBuffList(record->buffDataList);  // a model that came while he lay there has none
 }
 
 void AnimalPlayer::setAniSpeed(float speed) {

@@ -161,6 +161,15 @@ TEST_F(ActorsTest, whatHangsOnSomebodyForABuffGoesWithHisRecord) {
     EXPECT_EQ(actionOf(*hero), AnConst::STAND);
     hero->data(record(1));
     EXPECT_FALSE(hero->isBuffStealth);
+
+    FightPlayManager::updateBuff(1, 7, 0, 71);
+    hero->anData()->hp = 0;
+    hero->checkDead(false);
+    hero->clearRes();
+    await([&] { return hero->loadState == ThingPlayer::ready; });
+    hero->anData()->hp = 1;
+    hero->relive();
+    EXPECT_TRUE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring")) << "he still has the buff";
 }
 
 TEST_F(ActorsTest, turnTheShorterWayAndStopThere) {
