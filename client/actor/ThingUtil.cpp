@@ -225,7 +225,9 @@ void ThingUtil::showScenePlayer(std::int32_t sceneId) {
 }
 
 void ThingUtil::setScenceShowHide(bool val) const {
-    if (const auto things = ContainerUtil::getConainer("Thing")) things->shown(val);
+    static engine::Handle<engine::SceneObject> things;  // hidden, it isn't found by its name
+    if (!things) things = ContainerUtil::getConainer("Thing");
+    if (things) things->shown(val);
     if (const auto rig = CameraControl::Instance()) rig->setCameraEnable(val);
 }
 

@@ -117,6 +117,7 @@ void GameWorld::dispose() {
     onCheckDistance(false);
     if (const auto rig = CameraControl::Instance()) rig->SetFollowTarget(nullptr);
     ThingUtil::instance().removeAll(0, 0);
+    ThingUtil::instance().setScenceShowHide(true);  // a window may have hidden it
     if (const auto hero = std::exchange(GlobalVar::mainUIModel, nullptr)) hero->dispose();
     ActingManager::getInstance().dispose();
     TimeLineUtil::getInstance().dispose();

@@ -1,4 +1,5 @@
 #include "client/camera/CameraControl.h"
+#include "client/core/ContainerUtil.h"
 #include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/Whereabouts.h"
@@ -103,6 +104,14 @@ TEST_F(WorldTest, whoEntersWhileItsFirstFileCantBeFetchedIsAskedAndGetsInLater) 
     store("/abmanifest/MapsDependsInfo.txt", "");
     box->onSubClick(box);
     await([&] { return !events.empty(); });
+}
+
+TEST_F(WorldTest, whoLeavesFromAWindowThatHidesTheWorldFindsItAgain) {
+    things.setScenceShowHide(false);
+    ContainerUtil::clearAll();  // as each logout does
+    world->dispose();
+    EXPECT_TRUE(container.isLive());
+    EXPECT_TRUE(camera.isLive());
 }
 
 TEST_F(WorldTest, aDragMovesTheViewWhichThenGlidesForASecond) {
