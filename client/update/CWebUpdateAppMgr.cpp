@@ -72,8 +72,8 @@ void CWebUpdateAppMgr::Check(const engine::VoidCallback& backFn) {
 void CWebUpdateAppMgr::dropPackage() {
     const std::string file = CWebUpdateDefine::localAppFile();
     engine::guarded(file, [&] {
-        for (const char* suffix : {"", WebReqState::FILE_SUFFIX, WebReqState::MD5_SUFFIX})
-            engine::files::remove(file + suffix);
+        engine::files::remove(file);
+        dropPartial(file);
     });
 }
 

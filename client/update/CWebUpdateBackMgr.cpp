@@ -13,6 +13,7 @@
 #include "client/start/GameEnter.h"
 #include "client/ui/windows/MessageBox.h"
 #include "client/update/CWebUpdateDown.h"
+#include "client/update/WebReqState.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Background.h"
 #include "engine/core/Log.h"
@@ -255,7 +256,9 @@ void CWebUpdateBackMgr::onStored(const Entry& vo) {
     const Entry* found = currentUpdateDic.find(vo->path());
     CWebUpdateVo& waiting = found ? **found : *vo;
     if (found && waiting.state == CWebUpdateVo::givenUp) m_hasSize += vo->size();
-    m_errorDownDic.remove(vo->path());   // it is there, however often its own download failed
+    m_errorDownDic.remove(vo->path());  // it is there, however often its own download failed
+    if (found && waiting.state != CWebUpdateVo::loading)
+        engine::guarded(vo->path(), [&] { dropPartial(UrlManager::ResourcesRootPath() + vo->path()); });
     waiting.state = CWebUpdateVo::done;  // one that still waits is counted when its turn comes
     record(vo);
 }

@@ -85,8 +85,12 @@ void WebReqState::finish() {
 
 void WebReqState::deleteFile() {
     fs.reset();
-    engine::files::remove(partial);
-    engine::files::remove(marker);
+    dropPartial(path);
+}
+
+void dropPartial(const std::string& path) {
+    for (const char* suffix : {WebReqState::FILE_SUFFIX, WebReqState::MD5_SUFFIX})
+        engine::files::remove(path + suffix);
 }
 
 void makeWay(const std::string& path) {

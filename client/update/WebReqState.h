@@ -61,6 +61,9 @@ private:
     std::optional<engine::FileWriter> fs;  // none when the file lies in its place already
 };
 
+/// Of no use any more: the file has come by another way, or nobody wants it.
+void dropPartial(const std::string& path);
+
 /// So that a file can be written there: a folder in its place goes, and so does a file in that of its folder.
 /// A damaged disk or another application may have left them.
 void makeWay(const std::string& path);

@@ -167,6 +167,7 @@ TEST_F(UpdateTest, aCarriersNetworkIsUsedOnlyWithConsent) {
 
 TEST_F(UpdateTest, whatTheLoaderFetchedIsKeptIfItIsThePublishedFile) {
     publish({{"/maps/a", "a"}, {"/maps/b", "b"}}, {.res = 2});
+    engine::files::write(local("/maps/a_"), "of a run that was killed");
     update();
     lists.SetVoLoadOver(lists.getWebFileVo("/maps/a"), "a");
     lists.SetVoLoadOver(lists.getWebFileVo("/maps/b"), "a portal's page");
@@ -176,6 +177,7 @@ TEST_F(UpdateTest, whatTheLoaderFetchedIsKeptIfItIsThePublishedFile) {
 
     downloadInBackground();
     EXPECT_EQ(requestsFor("/maps/a"), 0u);
+    EXPECT_EQ(stored("/maps/a_"), "none");
     EXPECT_EQ(stored("/maps/b"), "b");
     EXPECT_EQ(background.m_hasSize, 2);
     EXPECT_EQ(stored("/resVersion.txt"), "2");
