@@ -44,9 +44,15 @@ void ChangeBgBehaviour::onImageLoaded(LoadRequest& lr, const engine::Value& /*pa
 }
 
 void ChangeBgBehaviour::show() {
-    const engine::Texture& picture = *res->texture2d();
     shownPlace = place;
     trackBinding->texture(res->texture2d());
+    cover();
+    trackBinding->object().shown(true);
+    MsgUtil::addEventListener(OtherEvents::SCREEN_RESIZE, {this, &ChangeBgBehaviour::onScreenResize});
+}
+
+void ChangeBgBehaviour::cover() const {
+    const engine::Texture& picture = *res->texture2d();
     if (bgID == "30004") {
         trackBinding->size(MainWinDefine::bgWidth, MainWinDefine::bgWidth * 1080 / 1920);
     } else {
@@ -54,7 +60,15 @@ void ChangeBgBehaviour::show() {
             covering(static_cast<float>(picture.width()), static_cast<float>(picture.height()));
         trackBinding->size(w, h);
     }
-    trackBinding->object().shown(true);
+}
+
+void ChangeBgBehaviour::onScreenResize(const engine::Value& /*argument*/) {
+    if (isShown()) cover();
+}
+
+/// By now the window may show something of its own there.
+bool ChangeBgBehaviour::isShown() const {
+    return trackBinding && res && res->texture2d() && trackBinding->texture() == res->texture2d();
 }
 
 void ChangeBgBehaviour::onDestroyed() {
@@ -65,8 +79,8 @@ void ChangeBgBehaviour::clearRes(bool removeNow) {
     if (!imageUrl.empty())
         LoadManager::getInstance().removeLoad(std::exchange(imageUrl, ""),
                                               {this, &ChangeBgBehaviour::onImageLoaded});
-    // By now the window may show something of its own there.
-    if (trackBinding && res && trackBinding->texture() == res->texture2d()) trackBinding->texture(nullptr);
+    MsgUtil::removeEventListener(OtherEvents::SCREEN_RESIZE, {this, &ChangeBgBehaviour::onScreenResize});
+    if (isShown()) trackBinding->texture(nullptr);
     trackBinding = nullptr;
     res.giveBack(removeNow);
 }

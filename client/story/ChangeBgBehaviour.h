@@ -23,6 +23,9 @@ public:
 private:
     void onImageLoaded(LoadRequest& lr, const engine::Value& param);
     void show();
+    void cover() const;
+    void onScreenResize(const engine::Value& argument);
+    bool isShown() const;
     void clearRes(bool removeNow);
 
     engine::Handle<engine::Picture> trackBinding;

@@ -43,11 +43,6 @@ function plot:settle()
     for _, cover in ipairs(self.covers) do
         cover:SetDimensions(MainWinDefine.V_width + 2 * reach, MainWinDefine.V_height + 2 * reach)
     end
-    -- A picture covers the screen on which it came.
-    local picture = self.picture
-    if not picture or picture.width == 0 or picture.height == 0 then return end
-    local grown = math.max(MainWinDefine.V_width / picture.width, MainWinDefine.V_height / picture.height)
-    picture:SetDimensions(math.ceil(picture.width * grown), math.ceil(picture.height * grown))
 end
 
 local function write(parent, x, y, width, depth)

@@ -155,6 +155,10 @@ TEST_F(StoryClipsTest, aBackgroundCoversTheScreen) {
         EXPECT_EQ(background.height(), height) << id;
         clip->onStopped({});
         EXPECT_TRUE(background.texture()) << "it stays until the story is over";
+        MainWinDefine::V_height = 1280;  // the player unfolds his phone
+        MsgUtil::callFunc("SCREEN_RESIZE");
+        EXPECT_EQ(background.height(), id == "30004" ? 1080 : 1281) << id;
+        MainWinDefine::V_height = 720;
         clip->onDestroyed();
         EXPECT_FALSE(background.texture());
         EXPECT_FALSE(loader.hasResource(pathOf(id)));
