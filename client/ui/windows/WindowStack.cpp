@@ -150,11 +150,15 @@ void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
     updateMaskBgShowHide();
 }
 
+/// Unless it has come to the top meanwhile. Others may lie above the one that hides it by now.
 void WindowMananger::hideAfterWait(const std::string& winName) {
-    const ShownWindow top = getTopWindow();
     const ShownWindow window = getShowWindow(winName);
-    if (!top || !top->hideOther() || !window || window == top || window->neverHide()) return;
-    window->visible(false);
+    if (!window || window->neverHide()) return;
+    const bool isCovered = std::ranges::any_of(std::vector(showList), [&](const ShownWindow& other) {
+        return other && other->windowDepth() > window->windowDepth() && other->hideOther() &&
+               !neverTop(*other.operator->());
+    });
+    if (isCovered) window->visible(false);
 }
 
 void WindowMananger::hideBottomWindow(const Value& winName) {

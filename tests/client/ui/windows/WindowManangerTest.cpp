@@ -195,6 +195,15 @@ TEST_F(WindowManangerTest, whoHidesOthersDoesSoWhateverOpensAtOnceAboveIt) {
     EXPECT_EQ(run("return win.Lua_Hint.mask"), "True") << "it lies above the other's mask now";
     windows.hideOtherWindow({"Bag"});
     EXPECT_EQ(place("Bag"), "500 at -200") << "nothing covers it any more";
+
+    run("settings.Lua_Slow, settings.Lua_Patient = {delayVisible = 0.3}, {delayOtherVisible = true}");
+    for (const char* name : {"Lua_Slow", "Lua_Patient", "Lua_Hint"}) {
+        openWindow(name);
+        play(0.1);
+    }
+    EXPECT_TRUE(windows.getShowWindow("Lua_Slow")->visible()) << "it may stay for a moment";
+    play(0.3);
+    EXPECT_FALSE(windows.getShowWindow("Lua_Slow")->visible());
 }
 
 TEST_F(WindowManangerTest, whoeverComesToTheTopIsSeen) {
