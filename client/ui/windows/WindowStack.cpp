@@ -132,10 +132,10 @@ std::vector<ShownWindow> WindowMananger::belowLast() const {
 void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
     const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
-    const std::string topName = top->winName();
     const bool canWait = top->delayOtherVisible();
     for (const ShownWindow& window : belowLast()) {
-        if (!isShown(window) || window->winName() == topName || window->neverHide()) continue;
+        if (!isShown(top)) return;  // one of the hidden has closed it
+        if (!isShown(window) || window == top || window->neverHide()) continue;
         const float wait = canWait ? window->delayVisible() : 0;
         if (wait == 0) {
             window->visible(false);
@@ -167,6 +167,7 @@ void WindowMananger::hideBottomWindow(const Value& winName) {
     if (!complete || !complete->hideOther()) return;
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
     for (const ShownWindow& window : belowLast()) {
+        if (!isShown(complete)) return;
         if (!isShown(window)) continue;
         if ((window->winName() != name && !window->neverHide()) || window->isMainMenuWin())
             window->visible(false);

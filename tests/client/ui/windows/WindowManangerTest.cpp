@@ -231,6 +231,21 @@ TEST_F(WindowManangerTest, whoeverIsHiddenMayOpenAnother) {
     EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Menu", "Bag", "Lua_Hint"));
 }
 
+TEST_F(WindowManangerTest, whoeverIsHiddenMayCloseWhoHidesIt) {
+    startWindowScripts(R"(
+        settings.Lua_Menu = {setEnable = function(_, isSeen)
+            if isSeen then return end
+            MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("Mail", WinParam.ACTION_CLOSE, nil))
+        end}
+    )");
+    for (const char* name : {"Lua_Menu", "Bag", "Mail"}) {
+        openWindow(name);
+        play(0.1);
+    }
+    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Menu", "Bag"));
+    EXPECT_TRUE(windows.getShowWindow("Bag")->visible());
+}
+
 TEST_F(WindowManangerTest, aFaultyWindowOfTheScriptsStopsNobodyElse) {
     startWindowScripts(R"(
         settings.Lua_NoFlags = {isModel = "perhaps", hideOther = false, layer = "high", setDepth = "deep"}
