@@ -9,7 +9,6 @@ namespace client {
 LoadTipsWindow::LoadTipsWindow() {
     winWidth = 450;
     winHeight = 312;
-    _layer = MainWinDefine::MAX_TOP_WINDOW_LAYER;
 }
 
 void LoadTipsWindow::buildShowItem() {

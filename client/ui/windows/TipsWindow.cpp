@@ -1,7 +1,6 @@
 #include "client/ui/windows/TipsWindow.h"
 
 #include "client/config/LangDefine.h"
-#include "client/core/Whereabouts.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/TextField.h"
 #include "client/ui/windows/TipsData.h"
@@ -12,7 +11,6 @@ namespace {
 
 constexpr std::int32_t buttonX = 156;
 constexpr std::int32_t messageHeight = 150;  // between the title and the buttons
-constexpr std::int32_t aboveAll = 7600;
 
 }  // namespace
 
@@ -20,7 +18,6 @@ TipsWindow::TipsWindow() {
     _isAutomatic = true;
     winWidth = 612;
     winHeight = 320;
-    _layer = Whereabouts::isInGame() ? MainWinDefine::MAX_TOP_WINDOW_LAYER : aboveAll;
 }
 
 void TipsWindow::buildShowItem() {
