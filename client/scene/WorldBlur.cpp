@@ -47,7 +47,7 @@ void WorldBlur::setValue(float grabWidth, float grabHeight, float size) const {
 void WorldBlur::show(bool on, bool force) {
     if (!_blurVolume && !force) return;
     isWanted = on;
-    enable(on);
+    enable(on || isForced);
 }
 
 void WorldBlur::force(bool on) {

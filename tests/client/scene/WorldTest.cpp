@@ -210,6 +210,7 @@ TEST_F(WorldTest, aForcedBlurLeavesWhatWindowsWant) {
         MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, true);
         EXPECT_TRUE(isBlurred());
         GameWorld::checkBlurEffect(wanted, false);  // one has opened or closed meanwhile
+        EXPECT_TRUE(isBlurred());
         MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, false);
         EXPECT_EQ(isBlurred(), wanted);
     }
