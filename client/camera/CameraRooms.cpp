@@ -196,10 +196,6 @@ void CameraControl::standInHall() {
     if (const auto animator = mainAnimator()) animator->enabled(false);
     GlobalVar::resetMainModel();
     ModelLightManager::instance().showHideModelMainLight(true);
-    const ConfigPath strength{"tb_global_const", "mainscene_hall_directlight_shadow_strength", "strvalue"};
-    if (LuaConfigUtil::hasConfig(strength))
-        if (const auto number = engine::tryReadNumber<float>(LuaConfigUtil::getConfigString(strength)))
-            ModelLightManager::instance().setHallSceneDirectionalLightShadowStrength(*number);
     updateToDefault(GlobalVar::mainSceneID, true);
 }
 

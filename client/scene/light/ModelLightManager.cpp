@@ -9,6 +9,7 @@
 #include "client/scene/shadow/PlanarShadowManager.h"
 #include "client/ui/controls/UICreate.h"
 #include "engine/core/Log.h"
+#include "engine/core/Number.h"
 #include "engine/render/Camera.h"
 #include "engine/render/volume/Volume.h"
 
@@ -114,8 +115,13 @@ void ModelLightManager::setMainDirectLightSetting(const Vector4& lightColor, flo
 void ModelLightManager::showHideModelMainLight(bool val) {
     if (!_modelMainLight) return;
     _modelMainLight->object().shown(val);
+    if (!val) return;
     Cell rotation({"tb_global_const", "mainscene_hall_directlight_rot", "jsonvalue"});
-    if (val && rotation.exists()) setHalSceneDirectionalLightRot(rotation.as<Vector3>());
+    if (rotation.exists()) setHalSceneDirectionalLightRot(rotation.as<Vector3>());
+    Cell strength({"tb_global_const", "mainscene_hall_directlight_shadow_strength", "strvalue"});
+    if (!strength.exists()) return;
+    if (const auto number = engine::tryReadNumber<float>(strength.as<std::string>()))
+        setHallSceneDirectionalLightShadowStrength(*number);
 }
 
 void ModelLightManager::setHalSceneDirectionalLightRot(const Vector3& rot) {

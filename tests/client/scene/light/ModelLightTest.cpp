@@ -43,6 +43,7 @@ protected:
             }
             tables.tb_global_const = {
                 mainscene_hall_directlight_rot = {jsonvalue = {50, 180, 0}},
+                mainscene_hall_directlight_shadow_strength = {strvalue = "0.5"},
                 mainscene_roleroom_lightsetting = {strvalue = "lamp", jsonvalue = {255, 0, 51, 255, 2}},
                 mainscene_summonroom_lightsetting = {strvalue = "altar", jsonvalue = {0, 0, 0, 0, 0}},
             }
@@ -114,6 +115,7 @@ TEST_F(ModelLightTest, theHallHasItsSunAndAFightFlatShadows) {
     const auto& features = engine::RendererFeatures::getInstance();
     open(1);
     expectAngles(light("UIModelLight"), {50, 180, 0});
+    EXPECT_EQ(light("UIModelLight").shadowStrength, 0.5f);
     expectAngles(ofScene("Directional Light"), {45, 191, 0});
     EXPECT_TRUE(ShadowMap::HighQualityShadow);
     EXPECT_FALSE(features.all[0].isActive);
