@@ -200,7 +200,12 @@ void CameraControl::updateToDefault(std::int32_t sceneId, bool force) {
     setTweenCamCancel();
     transform().localPosition({});
     updateViewHandle(sceneId, force);
+    seeScene(sceneId);
+    SetFollowTarget(scene->defaultLookPos());
+}
 
+void CameraControl::seeScene(std::int32_t sceneId) {
+    const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
     Camera& camera = *mainCamera();
     camera.isOrthographic = scene->isOrthographic() == 1;
     if (camera.isOrthographic)
@@ -220,8 +225,6 @@ void CameraControl::updateToDefault(std::int32_t sceneId, bool force) {
     auto& quality = engine::Quality::getInstance();
     quality.wantsDepthTexture = scene->depthTexture() == 1;
     quality.wantsOpaqueTexture = scene->opaqueTexture() == 1;
-
-    SetFollowTarget(scene->defaultLookPos());
 }
 
 void CameraControl::updateViewHandle(std::int32_t sceneId, bool force) {

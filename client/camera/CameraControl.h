@@ -71,6 +71,8 @@ public:
 
     // How a scene is seen. Forced, the camera is there at once.
     void updateToDefault(std::int32_t sceneId, bool force = true);
+    /// Only what the camera draws, wherever it stands.
+    void seeScene(std::int32_t sceneId);
     /// Pan, tilt and distance alone.
     void updateViewHandle(std::int32_t sceneId, bool force = false);
     /// The camera stands as in the main scene, for the windows of the login.

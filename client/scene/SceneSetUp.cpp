@@ -74,12 +74,17 @@ void Scene3DCreater::takePlaceOfOthers() {
     PrefabLightmapData::bringBackAll();
     CommonUtil::clearMemory(isMainScene(), true, {}, false);
     const auto rig = CameraControl::Instance();
+    // Whoever was on his way to a room of the hall has come here instead.
+    if (rig && !isMainScene() && rig->curRoomId != 0) rig->exitMainUIScene();
     if (rig) rig->updateToDefault(_sceneId, true);
     if (const auto& hero = GlobalVar::mainUIModel) hero->setActive(isMainScene());
     ModelLightManager::instance().showHideModelMainLight(isMainScene());
     if (rig && isMainScene()) {
         rig->hideOtherRoom();
-        if (rig->curRoomId != 0) rig->standInRoom();  // somebody has gone there from elsewhere
+        if (rig->curRoomId != 0) {  // somebody has gone there from elsewhere
+            rig->seeScene(_sceneId);
+            rig->standInRoom();
+        }
     }
     if (_sceneRoot) {
         refreshRelefctionObj();

@@ -14,6 +14,7 @@
 #include "client/ui/windows/WinParam.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/SceneLoading.h"
+#include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ShaderValues.h"
 #include "engine/render/light/Light.h"
@@ -401,6 +402,30 @@ TEST_F(ScenesTest, whoLeavesTheMainSceneIsInNoneOfItsRooms) {
     stayInRoom();
     scenes.destoryAllScene();  // at the logout
     EXPECT_EQ(rig.curRoomId, 0);
+}
+
+TEST_F(ScenesTest, whoIsOnHisWayToARoomSeesWhatHeComesTo) {
+    GlobalVar::mainSceneID = 1;
+    auto& camRoot = engine::SceneObject::make("camRoot");
+    const auto& camera = engine::SceneObject::make("Main Camera", camRoot).add<engine::Camera>();
+    scripts.lua()->runText(R"(
+        for id, place in ipairs {{0, 0, 0}, {200, 0, 0}, {300, 0, 0}} do tables.tb_scene[id].defaultLookPos = place end
+        tables.tb_scene[2].isOrthographic = 1)",
+                           "test");
+    const auto goToRoomFrom = [&](int here, int next) {
+        for (const int id : {here, next}) {
+            const std::size_t before = heard.size();
+            open(id);
+            awaitAnswers(before + 1);
+            if (id == here) CameraControl::Instance()->curRoomId = 3;
+        }
+        runFrame(0.01);
+    };
+    goToRoomFrom(2, 1);
+    EXPECT_FALSE(camera.isOrthographic);
+    CameraControl::Instance()->exitMainUIScene();
+    goToRoomFrom(2, 3);
+    EXPECT_EQ(camRoot.transform().position(), engine::Vector3(3, 0, 0)) << "he has come elsewhere";
 }
 
 TEST_F(ScenesTest, aSceneBringsItsLookAndAMissingOneHoldsNothingUp) {
