@@ -134,7 +134,7 @@ void ThingPlayer::initBoxCollider() {
 }
 
 bool ThingPlayer::wantsFlatShadow() const {
-    const auto camera = CameraControl::mainCamera();
+    const auto& camera = GameWorld::main_camera;
     return _avatar && camera && !camera->rendersShadows && _data && !_data->isDead() &&
            _data->kind != AnKind::SCENE_EFFECT;
 }

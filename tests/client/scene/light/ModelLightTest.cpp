@@ -128,8 +128,9 @@ TEST_F(ModelLightTest, theHallHasItsSunAndAFightFlatShadows) {
     EXPECT_FALSE(features.all[2].isActive) << "that is the mirror";
     EXPECT_NEAR(features.all[0].overrideMaterial->number("_GroundHeight"), 3.02, 1e-5);
     EXPECT_EQ(ofScene("Directional Light").shadows, engine::ShadowQuality::none);
-    camera.object().tag("MainCamera");
     for (const bool wantsShadows : {false, true}) {
+        CameraControl::Instance()->setCameraEnable(
+            wantsShadows);  // the window of the settings hides the world
         DeviceQuality::setLightShadow(wantsShadows);
         EXPECT_EQ(features.all[0].isActive, wantsShadows);
     }
