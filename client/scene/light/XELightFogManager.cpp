@@ -63,7 +63,11 @@ void XELightFogManager::drawShadowMap() {
 
 void XELightFogManager::onEnabled() {
     engine::log::plain("XELightFogManager .enable {}", m_depthFogStart);
-    latest = this;
+    live.push_back(this);
+    takeOver();
+}
+
+void XELightFogManager::takeOver() {
     engine::Quality::getInstance().shaderLevel = static_cast<std::int32_t>(ShaderLOD::LODLevel::High);
     SetGlobalFog();
     shaderGlobals::keyword("FOG_ON", true);
@@ -73,7 +77,7 @@ void XELightFogManager::onEnabled() {
 }
 
 void XELightFogManager::onLateUpdate() {
-    if (!m_collectShadowMapCam || !m_charactorLight) return;
+    if (live.back() != this || !m_collectShadowMapCam || !m_charactorLight) return;
     shaderGlobals::set(
         "_CustomShadowMapLightSpaceMatrix",
         engine::ShaderValue(m_collectShadowMapCam->deviceProjection(false) * m_collectShadowMapCam->view()));
@@ -82,7 +86,10 @@ void XELightFogManager::onLateUpdate() {
 }
 
 void XELightFogManager::onDisabled() {
-    if (latest && latest != this) return;  // the next scene is there, with its own
+    const bool counted = live.back() == this;
+    std::erase(live, this);
+    if (!counted) return;  // the next scene is there, with its own
+    if (!live.empty()) return live.back()->takeOver();
     shaderGlobals::keyword("FOG_ON", false);
     shaderGlobals::keyword("FOG_LINEAR", true);
     shaderGlobals::keyword("SUN_ON", false);
@@ -95,7 +102,7 @@ void XELightFogManager::onDisabled() {
 
 void XELightFogManager::onDestroyed() {
     // Its actors had that light to the end. The next scene may have an air of its own already.
-    if (!latest) shaderGlobals::keyword("CUSTOMLIGHT_ON", false);
+    if (live.empty()) shaderGlobals::keyword("CUSTOMLIGHT_ON", false);
     RenderTexture::giveBack(m_shadowMapRT);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/scene/Component.h"
 
 #include <cstdint>
+#include <vector>
 
 namespace engine {
 class Camera;
@@ -14,7 +15,8 @@ class Camera;
 namespace client {
 
 /// A scene's air and sun for the shaders of scenes, which read them as global values, and if it wants a light
-/// of its own for the actors. Those of the scene that came last count, also while the one before it leaves.
+/// of its own for the actors. Those of the scene that came last count, also while the one before it leaves;
+/// and when that one goes itself, because the player stays where he is, those of before count again.
 class XELightFogManager final : public engine::Component {
 public:
     enum class ShadowMapResolution : std::int32_t {
@@ -55,12 +57,13 @@ protected:
     void onDestroyed() override;
 
 private:
+    void takeOver();
     void drawShadowMap();
 
     engine::Handle<engine::Camera> m_collectShadowMapCam;
     engine::Handle<engine::RenderTexture> m_shadowMapRT;
 
-    static inline engine::Handle<XELightFogManager> latest;
+    static inline std::vector<XELightFogManager*> live;  ///< in the order in which they came
 };
 
 /// Limits the shaders to a level when its scene starts.

@@ -478,10 +478,17 @@ TEST_F(ScenesTest, theAirOfTheNextSceneStaysWhenTheLastOneLeaves) {
     namespace shaderGlobals = engine::shaderGlobals;
     const auto fogEnd = [] { return std::get<float>(*shaderGlobals::find("_XEDepthFogEnd")); };
     auto& last = engine::SceneObject::make("last").add<XELightFogManager>();
+    last.m_isCustomCharactorLight = last.m_isUseCustomShadowmap = true;
+    last.m_charactorLight = engine::SceneObject::make("lamp").add<engine::Light>();
+    last.SetLight();
     auto& next = engine::SceneObject::make("next").add<XELightFogManager>();
     next.m_depthFogEnd = 60;
     next.SetGlobalFog();
+    engine::SceneObject::make("one that is called off").add<XELightFogManager>().object().destroyNow();
+    EXPECT_EQ(fogEnd(), 60);
+    runFrame(0.01);
     last.object().destroyNow();
+    EXPECT_FALSE(shaderGlobals::keyword("CUSTOMLIGHT_ON"));
     EXPECT_TRUE(shaderGlobals::keyword("FOG_ON"));
     EXPECT_EQ(fogEnd(), 60);
     next.enabled(false);
