@@ -125,6 +125,7 @@ Vector3 RolePlayer::doMove(const Point& target, const std::shared_ptr<ArriveActi
 void RolePlayer::walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo,
                          std::int32_t /*walkAction*/, float /*useTime*/) {
     isOwnWalk = false;
+    delayMoveTarget.reset();
     AnimalPlayer::walking(paths, actionVo, AnConst::WALK, 0.5f);
     CamFollowBackManager::getInstance().checkStartMove(true);
 }
@@ -171,6 +172,7 @@ bool RolePlayer::checkArriveTarget(const Path& path, const Point& checkPoint) co
 
 void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     if (GlobalVar::isActing) return;
+    if (isNow) delayMoveTarget.reset();
     if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // or it was on an earlier way
     constexpr float thereAlready = 5;
     if (!_lastSendPoints.empty() &&
@@ -192,6 +194,7 @@ float RolePlayer::getMoveingLength() const {
 
 void RolePlayer::setPosPoint(float px, float py, float pz, bool toLand) {
     _lastSendPoints.clear();  // or a stop would lead him back
+    delayMoveTarget.reset();
     AnimalPlayer::setPosPoint(px, py, pz, toLand);
     tellPlace();
 }
@@ -245,6 +248,7 @@ bool RolePlayer::wantsFlatShadow() const {
 }
 
 void RolePlayer::onPlayerStopWalk(const engine::Value& /*argument*/) {
+    delayMoveTarget.reset();
     stopMove(false);
 }
 
