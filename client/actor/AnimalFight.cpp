@@ -245,7 +245,7 @@ void AnimalPlayer::relive() {
         delayHideHeadRoot(true);  // in a fight it shows only while something happens to him
     else
         showHideHeadContainer(true);
-    if (boxCollider) boxCollider->enabled(true);
+    if (canShowName()) initBoxCollider();
     setShowHideShadow();
     if (const auto control = animationControl(); control && control->playerAnimator())
         control->playerAnimator()->restart();

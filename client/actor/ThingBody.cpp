@@ -123,6 +123,7 @@ void ThingPlayer::fitAvatar() {
 }
 
 void ThingPlayer::initBoxCollider() {
+    if (boxCollider) boxCollider->enabled(false);
     if (isDisposed() || !_data || !_data->canBeClick()) return;
     boxCollider = _root->getOrAdd<engine::BoxCollider>();
     const float scale = _data->kind == AnKind::CONSTRUCTION ? 1 : _data->scale().x;
@@ -177,6 +178,7 @@ void ThingPlayer::clearRes() {
     showGhost(false);
     EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
     releaseAvatar();
+    if (boxCollider) boxCollider->enabled(false);
     clearEffectList();
     // A fight's things come in numbers, and rarely twice.
     _res.giveBack(_data && _data->isFightData);

@@ -110,9 +110,9 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     } else if (hasItsBundle) {  // the model serves this record, too
         fitAvatar();
         updateEffectPos();
-        initBoxCollider();
         if (_animationControl) _animationControl->setAniSpeed(record->aniSpeed);
     }
+    if (canShowName()) initBoxCollider();
     callLuaFun("initData");
     if (isNew && canShowName()) doLoadComplete();  // he may have no name, or another one
 }

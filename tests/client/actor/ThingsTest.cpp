@@ -396,6 +396,26 @@ TEST_F(ActorsTest, everybodyHasAFlatShadowWhileNoRealOnesAreDrawn) {
     EXPECT_THAT(haveFlatShadows(), ElementsAre(false, false));
 }
 
+TEST_F(ActorsTest, whoCantBeSeenOrClickedIsNotInTheWay) {
+    start();
+    const auto data = record(1);
+    data->kind = AnKind::PET;
+    const auto pet = addShown(data);
+    const auto clicked = [&] { return things.onMouseDown(camera.worldToScreen({0, 1, 0})); };
+    EXPECT_EQ(clicked(), pet);
+    PlayerData& player = PlayerData::getInstance();
+    player.setSettingValue(SettingDefine::SHIELD_OTHER_PET, 1);
+    play(0.1);
+    EXPECT_FALSE(clicked());
+    player.setSettingValue(SettingDefine::SHIELD_OTHER_PET, 0);
+    await([&] { return pet->loadState == ThingPlayer::ready; });
+    EXPECT_EQ(clicked(), pet);
+    const auto next = record(1);
+    next->canBeClick(false);
+    pet->data(next);
+    EXPECT_FALSE(clicked());
+}
+
 TEST_F(ActorsTest, whoIsHiddenGetsNoNameWhenTheyAreSwitchedOn) {
     start(R"(
         local named = 0
