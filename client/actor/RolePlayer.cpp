@@ -172,7 +172,7 @@ bool RolePlayer::checkArriveTarget(const Path& path, const Point& checkPoint) co
 
 void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     if (GlobalVar::isActing) return;
-    if (isNow) delayMoveTarget.reset();
+    if (isNow && resetStopTime) delayMoveTarget.reset();  // at the end of a path he still goes there
     if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // or it was on an earlier way
     constexpr float thereAlready = 5;
     if (!_lastSendPoints.empty() &&

@@ -475,6 +475,14 @@ TEST_F(FightersTest, theOwnRoleGoesWhereHeWasSentLast) {
     role->ac->disableActionState(ActionControl::STATE_FIGHT);
     play(0.1);
     EXPECT_THAT(asked, ElementsAre(200)) << "he has been taken elsewhere";
+    role->ac->setActionState(ActionControl::STATE_MOVE, {});
+    role->walkingPath = {{20, 0, 0}};
+    role->ac->setActionState(ActionControl::STATE_FIGHT, {.canMove = false});
+    role->moveTo(Vector3(300, 0, 0), nullptr);
+    play(1);
+    role->ac->disableActionState(ActionControl::STATE_FIGHT);
+    play(0.1);
+    EXPECT_THAT(asked, ElementsAre(200, 300)) << "his path was at its end";
 
     role->ac->setActionState(ActionControl::STATE_MOVE, {});
     role->walkingPath = {{2000, 0, 0}};
