@@ -170,7 +170,8 @@ TEST_F(AttackVOTest, goesOnWhenNobodyTellsTheEndOfAnAct) {
 }
 
 TEST_F(AttackVOTest, aDeadAttackerLiesWhereHeFell) {
-    startWith("{}, {actions = {2, 2}, pos_type = {0, 0}}");
+    startWith(R"({}, {actions = {2, 2}, pos_type = {0, 0}},
+                 {first_hurt_time = 2, actTimePoint = {17}, pos_type = {0}})");
     const auto skill = attack(1);
     fights.playAction(skill);
     play(0.6);
@@ -183,8 +184,12 @@ TEST_F(AttackVOTest, aDeadAttackerLiesWhereHeFell) {
     EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos()) << "he gets up in his row";
     secondsOf(attack(1));
     EXPECT_EQ(lost(2), 200);
-    secondsOf(attack(2, {{1, 0, 1000}}));
-    EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "his own skill killed him before its second act";
+    for (const std::int32_t deadly : {2, 3}) {
+        secondsOf(attack(deadly, {{1, 0, 1000}}));
+        EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "his own skill killed him before its last act";
+        unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500);
+        play(4);
+    }
 }
 
 TEST_F(AttackVOTest, goesOnWhenItsFlyingEffectIsTakenAway) {
