@@ -12,7 +12,9 @@ LuaCommands effectCommands() {
          [](std::int32_t level) {
              BaseEffect::curLodLevel = level;
              engine::log::plain("BaseEffect.curLodLevel {}", level);
-             for (ParticleLOD& effect : engine::Scenes::getInstance().collect<ParticleLOD>())
+             // Also of those in windows that lie below the one of the settings.
+             for (ParticleLOD& effect :
+                  engine::Scenes::getInstance().collect<ParticleLOD>(engine::Take::hiddenToo))
                  effect.SetLevel(level);
          }},
         {126, "logs how many particle systems each effect has, or no longer",

@@ -256,6 +256,7 @@ TEST_F(LuaCommandsTest, reachTheSceneAndItsCamera) {
     engine::Input::getInstance().gyroscope.isPresent = true;
     engine::SceneObject& smoke = engine::SceneObject::make("smoke");
     const ParticleLOD& detail = smoke.add<ParticleLOD>();
+    smoke.shown(false);  // the window of the settings lies above it
     struct NoAssets : engine::ContentReferences {
         engine::Tracked* find(std::string_view, Fits) const override { return nullptr; }
     };
