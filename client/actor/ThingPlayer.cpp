@@ -100,7 +100,8 @@ void ThingPlayer::callLuaFun(std::string_view funName, const std::string& paramS
 
 void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     if (!record) return;  // nothing works without one
-    const bool isNew = std::exchange(_data, record) != record;
+    const bool isNew = record != _data;
+    _data = record;
     if (_root) _root->name(std::to_string(record->roleId));
     place({record->px, record->py, record->pz});
     direction(record->dir());
@@ -110,9 +111,10 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     } else if (hasItsBundle) {  // the model serves this record, too
         fitAvatar();
         updateEffectPos();
+        initBoxCollider();
         if (_animationControl) _animationControl->setAniSpeed(record->aniSpeed);
     }
-    if (canShowName()) initBoxCollider();
+    if (justShowName) initBoxCollider();
     callLuaFun("initData");
     if (isNew && canShowName()) doLoadComplete();  // he may have no name, or another one
 }

@@ -146,6 +146,8 @@ TEST_F(ActorsTest, anotherModelOfTheSameFileTakesThePlaceOfTheOldOne) {
     old->hp = 1;
     wolf->data(old);
     EXPECT_EQ(wolf->avatar()->name(), "elder");
+    wolf->data(wolf->data());
+    EXPECT_EQ(wolf->data(), old) << "also when he gets his own one again";
 }
 
 TEST_F(ActorsTest, whatHangsOnSomebodyForABuffGoesWithHisRecord) {
