@@ -135,7 +135,7 @@ void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
     const bool canWait = top->delayOtherVisible();
     for (const ShownWindow& window : belowLast()) {
         if (!isShown(top)) return;  // one of the hidden has closed it
-        if (!isShown(window) || window == top || window->neverHide()) continue;
+        if (!isShown(window) || !window->visible() || window == top || window->neverHide()) continue;
         const float wait = canWait ? window->delayVisible() : 0;
         if (wait == 0) {
             window->visible(false);

@@ -229,21 +229,28 @@ TEST_F(WindowManangerTest, whoeverIsHiddenMayOpenAnother) {
         play(0.1);
     }
     EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Menu", "Bag", "Lua_Hint"));
+
+    closeWindow("Bag");
+    clock.timeScale(0);
+    openWindow("Bag");
+    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Menu", "Bag", "Lua_Hint")) << "all at once";
+    clock.timeScale(1);
 }
 
 TEST_F(WindowManangerTest, whoeverIsHiddenMayCloseWhoHidesIt) {
     startWindowScripts(R"(
+        settings.Lua_Hint = {hideOther = false}
         settings.Lua_Menu = {setEnable = function(_, isSeen)
             if isSeen then return end
             MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("Mail", WinParam.ACTION_CLOSE, nil))
         end}
     )");
-    for (const char* name : {"Lua_Menu", "Bag", "Mail"}) {
+    for (const char* name : {"Lua_Menu", "Lua_Hint", "Mail"}) {
         openWindow(name);
         play(0.1);
     }
-    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Menu", "Bag"));
-    EXPECT_TRUE(windows.getShowWindow("Bag")->visible());
+    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Menu", "Lua_Hint"));
+    EXPECT_TRUE(windows.getShowWindow("Lua_Hint")->visible());
 }
 
 TEST_F(WindowManangerTest, aFaultyWindowOfTheScriptsStopsNobodyElse) {
