@@ -58,7 +58,9 @@ void PreLoadManager::preLoadData(std::int32_t resType, const std::string& url, f
         auto& events = eventDic[key];
         if (std::ranges::count(events, eventStr) == 0) events.push_back(eventStr);
     }
-    LoadManager::getInstance().Load(resType, url, {this, &PreLoadManager::onPreDataLoaded});
+    // With the key, since whoever asked for the file first may have done so as another kind.
+    LoadManager::getInstance().Load(resType, url, {this, &PreLoadManager::onPreDataLoaded},
+                                    {.customParam = key});
 }
 
 void PreLoadManager::onLoaded(LoadRequest& lr, const engine::Value& /*paramObj*/) {
@@ -70,9 +72,9 @@ void PreLoadManager::onEffectLoaded(LoadRequest& lr, const engine::Value& /*para
     if (const auto waiting = callBackDic.extract(lr.url())) waiting.mapped()();
 }
 
-void PreLoadManager::onPreDataLoaded(LoadRequest& lr, const engine::Value& /*paramObj*/) {
+void PreLoadManager::onPreDataLoaded(LoadRequest& lr, const engine::Value& key) {
     letGo(lr, "PreLoadData");
-    auto waiting = eventDic.extract(keyOf(lr.fileType, lr.url()));
+    auto waiting = eventDic.extract(key.text());
     if (waiting.empty()) return;
     std::ranges::reverse(waiting.mapped());
     for (const std::string& event : waiting.mapped()) MsgUtil::callFunc(event, lr.url());

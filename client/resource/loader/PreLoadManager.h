@@ -44,7 +44,7 @@ private:
 
     void onLoaded(LoadRequest& lr, const engine::Value& paramObj);
     void onEffectLoaded(LoadRequest& lr, const engine::Value& paramObj);
-    void onPreDataLoaded(LoadRequest& lr, const engine::Value& paramObj);
+    void onPreDataLoaded(LoadRequest& lr, const engine::Value& key);
 
     struct PreLoadDataStruct {
         float keepTime = 0;
