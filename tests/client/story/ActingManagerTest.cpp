@@ -204,7 +204,9 @@ TEST_F(ActingManagerTest, withoutAScriptItsTimedActionsRun) {
     EXPECT_THAT(events, ElementsAre("bell "));
     EXPECT_THAT(logged, HasSubstr("act_1, action 5: there is no type 15"));
 
+    ConnectionManager::getInstace().closeAllSocket();  // and it comes back
     play(0.7);
+    EXPECT_TRUE(GlobalVar::isActing);
     clock.timeScale(0);  // a pause
     play(5);
     clock.timeScale(1);
