@@ -216,7 +216,7 @@ std::optional<TimeLineUtil::Span> TimeLineUtil::spanAt(double time) const {
 void TimeLineUtil::StopTimeLine() {
     const auto ended = director;
     if (!ended) return;
-    MsgUtil::callFunc(OtherEvents::Polt_Playable_PlayEnd);
+    engine::guarded("the end of a cut-scene", [] { MsgUtil::callFunc(OtherEvents::Polt_Playable_PlayEnd); });
     if (director == ended) stop();  // the window may have begun another one
 }
 

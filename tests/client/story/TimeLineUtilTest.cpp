@@ -371,6 +371,16 @@ TEST_F(StoryTest, aStoryThatCantBeToldIsOver) {
     EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd"));
 }
 
+TEST_F(StoryTest, aStoryIsOverAlsoWhenAScriptFailsAtItsEnd) {
+    MsgUtil::addEventListener("Polt_Playable_PlayEnd",
+                              [](const engine::Value&) { throw engine::ArgumentError("no window"); });
+    begin();
+    story.StopTimeLine();
+    EXPECT_THAT(logged, HasSubstr("no window"));
+    EXPECT_EQ(story.playState, 0);
+    EXPECT_EQ(story.gameMode, 1);
+}
+
 TEST_F(StoryTest, theStoryThatWasAskedForLastIsTold) {
     const std::string other = R"({"tracks": [{"name": "dialogue", "clips": [
         {"class": "SimpleClip", "duration": 1, "heroName": "Other", "contentStr": "x"}]}]})";
