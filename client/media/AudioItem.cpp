@@ -152,7 +152,11 @@ void AudioItem::updateSpeed() {
 
 void AudioItem::fade(float volume, bool stopWhenZero) {
     if (!isBusy()) return;
-    if (volume == 0 && currentVolumn == 0) return speaker().isMute(true);
+    if (volume == 0 && currentVolumn == 0) {
+        stopFade();  // it may just be fading in
+        endVolumn = 0;
+        return speaker().isMute(true);
+    }
     // The way goes by the target of the fade before, not by how loud it is now. So a sound that was never
     // faded jumps to any target but silence.
     countTo(volume, volume > endVolumn ? fadeStep : -fadeStep);

@@ -179,6 +179,18 @@ TEST_F(SoundsTest, whatFadesInWhileAllIsMuteIsHeardAfterwards) {
     EXPECT_EQ(heardSounds(), "town");
 }
 
+TEST_F(SoundsTest, aPlaceThatIsLeftBeforeItsMusicHasBegunStaysUnheard) {
+    startSounds({of("town", 1)});
+    AudioManager::play("town");
+    AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
+    AudioManager::allMusicDownTo(1, AudioDefine::BG_PLAYER);
+    AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);  // the next place has none
+    arrive();
+    play(3);
+    AudioManager::playAllMusic();  // as after a voice message
+    EXPECT_EQ(heardSounds(), "");
+}
+
 TEST_F(SoundsTest, aPausedFightIsSilentUntilItGoesOn) {
     startSounds({of("hit", 7), of("shout", 7), of("town", 1)});
     for (const char* id : {"hit", "town"}) playSound(id);
