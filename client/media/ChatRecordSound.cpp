@@ -7,6 +7,8 @@
 #include "engine/app/Clock.h"
 #include "engine/audio/Microphone.h"
 
+#include <algorithm>
+
 namespace client {
 namespace {
 
@@ -38,7 +40,8 @@ void ChatRecordSound::startRecord() {
 void ChatRecordSound::stopRecord() {
     if (!recording) return;
     baseing = AudioClipCompressor::CompressAudioClip(*recording);
-    voiceLen = static_cast<float>(engine::Clock::getInstance().realSeconds() - beginRecordTime);
+    const double seconds = engine::Clock::getInstance().realSeconds() - beginRecordTime;
+    voiceLen = std::min(static_cast<float>(seconds), longestMessage);
     clearAudioClipMemory();
     MsgUtil::callFunc(VOICE_DONE);
 }

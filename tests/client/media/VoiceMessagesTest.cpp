@@ -153,6 +153,16 @@ TEST_F(VoiceMessagesTest, whatOneSaysTheOtherHears) {
     scripts.lua()->runText("recorder:clear() assert(not recorder.soundByte)", "test");
 }
 
+TEST_F(VoiceMessagesTest, whoTalksTooLongSendsAsManySecondsAsCanBeHeard) {
+    engine::files::write(folder / "voice.wav", voiceFile(50));
+    engine::microphone::standIn(folder / "voice.wav");
+    const auto recorder = ChatRecordSound::getInstance();
+    recorder->startRecord();
+    play(45);
+    recorder->stopRecord();
+    EXPECT_FLOAT_EQ(recorder->voiceTime(), 30);
+}
+
 TEST_F(VoiceMessagesTest, withoutAMicrophoneThePlayerIsTold) {
     scripts.lua()->runText(R"(
         recorder = ChatRecordSound()
