@@ -18,6 +18,7 @@
 #include "client/lua/LuaManager.h"
 #include "client/lua/LuaUtil.h"
 #include "client/media/AudioManager.h"
+#include "client/media/ChatRecordSound.h"
 #include "client/net/LoginData.h"
 #include "client/scene/GameWorld.h"
 #include "client/sdk/SDKInterface.h"
@@ -220,6 +221,7 @@ void ConnectionManager::clearConnection() {
         [] { MsgUtil::callFunc(EventsDefine::RESET_ISRETURNLOGIN); },
         [] { TweenUtil::dispose(); },
         [] { AudioManager::removeAllSound(); },
+        [] { ChatRecordSound::getInstance()->clear(); },
         [] { WindowMananger::getInstance().removeAllWindow(); },
         [] { MessageBox::forget(); },
         [this] { stopReconnect(); },

@@ -6,6 +6,7 @@
 #include "client/media/ChatRecordSound.h"
 #include "client/media/MuLawCodec.h"
 #include "client/net/Connection.h"
+#include "client/net/ConnectionManager.h"
 #include "client/net/ProxyManager.h"
 #include "client/proto/ProtobufNet.h"
 #include "client/proto/messages/Proto50105008.h"
@@ -161,6 +162,21 @@ TEST_F(VoiceMessagesTest, whoTalksTooLongSendsAsManySecondsAsCanBeHeard) {
     play(45);
     recorder->stopRecord();
     EXPECT_FLOAT_EQ(recorder->voiceTime(), 30);
+}
+
+TEST_F(VoiceMessagesTest, nobodyListensToThePlayerAfterHisLogout) {
+    engine::files::write(folder / "voice.wav", voiceFile(2));
+    engine::microphone::standIn(folder / "voice.wav");
+    const auto recorder = ChatRecordSound::getInstance();
+    recorder->startRecord();
+    recorder->stopRecord();
+    recorder->startRecord();
+    heard.clear();
+    ConnectionManager::getInstace().loginOut();
+    recorder->stopRecord();
+    recorder->setVoiceWord(0, "words that come late");
+    EXPECT_THAT(heard, IsEmpty());
+    EXPECT_FALSE(recorder->soundByte());
 }
 
 TEST_F(VoiceMessagesTest, withoutAMicrophoneThePlayerIsTold) {
