@@ -92,7 +92,7 @@ end
 function people:onWords(packet)
     if GlobalVar.isActing then return end
     local chat = messages.decode(packet.id, packet.data)
-    local actor = thing(chat.show.id)
+    local actor = chat.show and thing(chat.show.id)  -- the server itself speaks for nobody
     if actor then actor.playerLuaTable:say(chat.wcontent) end
 end
 
