@@ -51,6 +51,7 @@ RolePlayer::RolePlayer(Object parent) : AnimalPlayer(std::move(parent)) {
 void RolePlayer::onMade() {
     AnimalPlayer::onMade();
     MsgUtil::addEventListener(OtherEvents::PLAYER_STOP_WALK, {this, &RolePlayer::onPlayerStopWalk});
+    MsgUtil::addEventListener(OtherEvents::RECONNECT_SUCCESS, {this, &RolePlayer::onReconnect});
     MsgUtil::addEventListener(OtherEvents::PLAYER_LEVEL_UP, {this, &RolePlayer::onPlayLevelUpEffect});
     MsgUtil::addEventListener(EventsDefine::ENTER_OR_EXIT_MIRROR_MAP,
                               {this, &RolePlayer::onPlayMirrorMapEffect});
@@ -60,6 +61,7 @@ void RolePlayer::dispose() {
     AnimalPlayer::dispose();
     delayMoveTarget.reset();
     MsgUtil::removeEventListener(OtherEvents::PLAYER_STOP_WALK, {this, &RolePlayer::onPlayerStopWalk});
+    MsgUtil::removeEventListener(OtherEvents::RECONNECT_SUCCESS, {this, &RolePlayer::onReconnect});
     MsgUtil::removeEventListener(OtherEvents::PLAYER_LEVEL_UP, {this, &RolePlayer::onPlayLevelUpEffect});
     MsgUtil::removeEventListener(EventsDefine::ENTER_OR_EXIT_MIRROR_MAP,
                                  {this, &RolePlayer::onPlayMirrorMapEffect});
@@ -172,7 +174,7 @@ bool RolePlayer::checkArriveTarget(const Path& path, const Point& checkPoint) co
 
 void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     if (GlobalVar::isActing) return;
-    if (isNow && resetStopTime) delayMoveTarget.reset();  // at the end of a path he still goes there
+    if (isNow && resetStopTime) delayMoveTarget.reset();        // at the end of a path he still goes there
     if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // or it was on an earlier way
     constexpr float thereAlready = 5;
     if (!_lastSendPoints.empty() &&
@@ -250,6 +252,11 @@ bool RolePlayer::wantsFlatShadow() const {
 void RolePlayer::onPlayerStopWalk(const engine::Value& /*argument*/) {
     delayMoveTarget.reset();
     stopMove(false);
+}
+
+/// What the scripts sent without a line is lost.
+void RolePlayer::onReconnect(const engine::Value& /*roleId*/) {
+    toldPlace.reset();
 }
 
 void RolePlayer::onPlayLevelUpEffect(const engine::Value& /*argument*/) {

@@ -87,6 +87,7 @@ private:
     void resetRoleShader() const;
     void playEffect(const char* effect, const Point& place);
     void onPlayerStopWalk(const engine::Value& argument);
+    void onReconnect(const engine::Value& roleId);
     void onPlayLevelUpEffect(const engine::Value& argument);
     void onPlayMirrorMapEffect(const engine::Value& argument);
 

@@ -196,6 +196,10 @@ TEST_F(FightersTest, scriptsHearWhereTheOwnRoleComesToRest) {
     EXPECT_EQ(call<std::string>("takeTold"), "600") << "at most twice a second";
     play(2);
     EXPECT_EQ(call<std::string>("takeTold"), "700");
+    MsgUtil::callFunc(OtherEvents::RECONNECT_SUCCESS);
+    play(1);
+    EXPECT_EQ(call<std::string>("takeTold"), "700") << "the server may not have heard of it";
+    MsgUtil::removeAllEventListener();
 }
 
 TEST_F(FightersTest, nobodyMovesInAPauseNorLeapsAfterIt) {
