@@ -20,8 +20,7 @@ void ParticleLOD::UpdateLevel() {
     for (ParticleCout& entry : particleActive) {
         if (!entry.particlel) continue;
         if (!wasReduced) entry.maxCout = entry.particlel->largestCount;
-        if (entry.particlel->object().isLive())
-            entry.particlel->largestCount = isFull ? entry.maxCout : entry.cout;
+        entry.particlel->largestCount = isFull ? entry.maxCout : entry.cout;
     }
 }
 

@@ -357,7 +357,9 @@ TEST_F(UIModelsTest, effectsHaveFewerParticlesOnWeakDevices) {
         for (const int level : {1, 1, 3}) detail.SetLevel(level);
         EXPECT_EQ(sparks.largestCount, 5);
         EXPECT_FALSE(extra.shown());
+        effect.shown(i == 0);  // or in a window that is covered just then
         detail.SetLevel(2);
+        effect.shown(true);
         EXPECT_EQ(sparks.largestCount, 50) << "and all of them again";
         EXPECT_TRUE(extra.shown());
     }
