@@ -213,6 +213,7 @@ void CameraControl::SetRoomCamPosAndRot() {
         camera.localPosition({});
         camera.localRotation({});
     }
+    stopTurning();
     transform().localPosition(place);
     transform().localEuler(angles);
     setGyroEnable(turnsWithPhone);

@@ -221,6 +221,16 @@ TEST_F(RoomsTest, whoLeavesOnTheWaySeesAgainAndNothingElseHappens) {
     }
 }
 
+TEST_F(RoomsTest, aGlideThatBeganInTheHallEndsInARoom) {
+    rig.twTime = 5;
+    rig.tweenCamToPos({7, 0, 0});
+    play(0.1);
+    enter(3);
+    awaitRoom(3);
+    play(5);
+    EXPECT_EQ(place(), Vector3(0, 0, 60));
+}
+
 TEST_F(RoomsTest, theHallCanBeLeftWhileItStillFadesIn) {
     enter(3);
     awaitRoom(3);
