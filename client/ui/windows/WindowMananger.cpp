@@ -139,7 +139,7 @@ void WindowMananger::showOnTop(const ShownWindow& window, const Value& data) {
     showList.push_back(window);
     resortLayer();
     if (!isShown(window)) return;
-    window->setShowData(data);
+    engine::guarded("the data of a window", [&] { window->setShowData(data); });
     if (!isShown(window)) return;
     window->visible(true);
     onOpenWinHideBottomWin();

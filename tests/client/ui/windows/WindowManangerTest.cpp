@@ -46,6 +46,13 @@ protected:
     }
 };
 
+class FussyWindow : public Window {
+protected:
+    void doShowData(const engine::Value& data) override {
+        if (data.text() == "nonsense") throw engine::FormatError("{} can't be shown", data.text());
+    }
+};
+
 class WindowManangerTest : public WindowsTest {
 protected:
     WindowManangerTest() {
@@ -56,6 +63,7 @@ protected:
         windows.addWindow<LayerWindow<6500>>("Help");
         windows.addWindow<QuestionWindow>("Tips");
         windows.addWindow<HalfWindow>("Half");
+        windows.addWindow<FussyWindow>("Fussy");
     }
 
     static std::size_t countObjects() {
@@ -125,6 +133,16 @@ TEST_F(WindowManangerTest, whatFailsToBuildDoesntStay) {
     EXPECT_THAT(logged, HasSubstr("the second half is missing"));
     EXPECT_FALSE(windows.isWindowShowing("Half"));
     EXPECT_FALSE(ContainerUtil::getConainer("uiContainer")->find("Half"));
+}
+
+TEST_F(WindowManangerTest, aWindowThatIsOpenedAgainWithNonsenseIsSeen) {
+    for (const char* name : {"Fussy", "Bag"}) {
+        openWindow(name);
+        play(0.1);
+    }
+    openWindow("Fussy", "nonsense");
+    EXPECT_THAT(logged, HasSubstr("nonsense can't be shown"));
+    EXPECT_TRUE(windows.getShowWindow("Fussy")->visible());
 }
 
 TEST_F(WindowManangerTest, theWindowsFitEveryScreen) {
