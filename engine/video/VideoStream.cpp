@@ -276,7 +276,8 @@ void VideoStream::alignSound(double time, double tolerance) {
     const auto late =
         std::min(static_cast<std::size_t>((wanted - soundPlace) * VideoFile::soundChannels), sound.size());
     sound.erase(sound.begin(), sound.begin() + static_cast<std::ptrdiff_t>(late));
-    soundPlace = wanted;
+    // No farther than what has come: after a long sleep the pictures may go on from an earlier time.
+    soundPlace += static_cast<std::int64_t>(late) / VideoFile::soundChannels;
 }
 
 }  // namespace engine

@@ -232,6 +232,11 @@ TEST_F(VideoPlayerTest, playsItsSoundAlong) {
     EXPECT_EQ(loudness(), 0);
     player.play();
     until([&] { return loudness() > 0.1f; });
+    frame(3600);  // the application slept
+    for (int i = 0; i < 60; ++i) frame();
+    const auto awake = Clock::getInstance().realSeconds();
+    until([&] { return loudness() > 0.1f; });
+    EXPECT_LT(Clock::getInstance().realSeconds() - awake, 600);
     SceneObject& object = player.object();
     player.destroy();
     frame();
