@@ -85,7 +85,7 @@ void AudioItem::onFixedStep() {
 bool AudioItem::isForgotten() {
     const LoadManager& loader = LoadManager::getInstance();
     const std::string path = data->path();
-    const bool isTriedAgain = loader.comparedErrorMap(path, 1);
+    const bool isTriedAgain = isEndlessMusic() && loader.comparedErrorMap(path, 1);
     return !isTriedAgain && !loader.hasResource(path) && !loader.isLoading(path, {this, &AudioItem::onLoad});
 }
 

@@ -80,7 +80,7 @@ private:
     bool isMute = false;  ///< not only by a fade
 
     float currentVolumn = 0;
-    float endVolumn = 0;  ///< of the latest fade
+    float endVolumn = 0;   ///< of the latest fade
     float fadeChange = 0;  ///< of a fade that goes on
     bool stopWhenZero = false;
 };

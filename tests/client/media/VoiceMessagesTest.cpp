@@ -1,8 +1,9 @@
+#include "client/actor/ThingUtil.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
 #include "client/data/PlayerData.h"
-#include "client/media/AudioDefine.h"
 #include "client/media/AudioClipCompressor.h"
+#include "client/media/AudioDefine.h"
 #include "client/media/ChatRecordSound.h"
 #include "client/media/MuLawCodec.h"
 #include "client/net/Connection.h"
@@ -122,6 +123,13 @@ TEST_F(VoiceMessagesTest, whoeverCutsAMessageShortHearsTheRestOfTheGame) {
     EXPECT_EQ(heardSounds(), "music speech");
     play(2);
     EXPECT_EQ(heardSounds(), "music speech") << "it doesn't end with the message";
+}
+
+TEST_F(VoiceMessagesTest, aSceneWithoutMusicStaysSilentAfterAMessage) {
+    receive(message(1), 1);
+    ThingUtil::instance().initSceneSound(1);
+    play(5);
+    EXPECT_EQ(heardSounds(), "");
 }
 
 TEST_F(VoiceMessagesTest, whatOneSaysTheOtherHears) {
