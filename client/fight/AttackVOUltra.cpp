@@ -48,6 +48,8 @@ void AttackVO::playUltraSkill() {
     if (hasGone || ultra != Ultra::none || !attacker) return;
     ultra = Ultra::loadsCamera;
     ultraSkill = skillConfigData();
+    // With the stage comes the camera that another one moves, to be freed also when this one ends early.
+    if (const auto before = onStage.lock()) _isInUltraCam = before->_isInUltraCam;
     onStage = std::static_pointer_cast<AttackVO>(shared_from_this());
     GlobalVar::isMovingCam = true;
     if (const auto rig = CameraControl::Instance()) rig->updateFightCameraLoopMovePause(true);

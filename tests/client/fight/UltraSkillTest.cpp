@@ -192,6 +192,22 @@ TEST_F(UltraSkillTest, leavesNothingWhenItIsLeftWhileItLoads) {
     EXPECT_NEAR(camRoot.transform().localEuler().y, 30, 0.01) << "the player turns it as far as before";
 }
 
+TEST_F(UltraSkillTest, oneThatIsLeftWhileItLoadsFreesTheCameraOfTheOneBefore) {
+    startSkill(R"(ultra_anim_controller = "lens", skillPlayTime = 900},
+                  {ultra_anim_controller = "late", pos_type = {0})");
+    fights.playAction(attack(1));
+    await([&] { return isOnStage(); });
+    runFrame(0.01);
+    EXPECT_NEAR(glm::length(camera.transform().localPosition()), 3, 0.01f);
+    const auto next = attack(2);
+    next->attackerId(3);
+    fights.playAction(next);
+    fights.exitFight();
+    runFrame(0.01);
+    EXPECT_TRUE(isCameraFree());
+    EXPECT_NEAR(glm::length(camera.transform().localPosition()), 10, 0.01f);
+}
+
 TEST_F(UltraSkillTest, anotherSkillThatEndsLeavesTheStageAlone) {
     startSkill("skillPlayTime = 90");
     const auto other = engine::make<AttackVO>();
