@@ -118,6 +118,7 @@ void GameWorld::dispose() {
     if (const auto rig = CameraControl::Instance()) rig->SetFollowTarget(nullptr);
     ThingUtil::instance().removeAll(0, 0);
     ThingUtil::instance().setScenceShowHide(true);  // a window may have hidden it
+    WorldBlur::getInstance().force(false);          // and the scripts that would end it have gone
     if (const auto hero = std::exchange(GlobalVar::mainUIModel, nullptr)) hero->dispose();
     ActingManager::getInstance().dispose();
     TimeLineUtil::getInstance().dispose();

@@ -214,6 +214,11 @@ TEST_F(WorldTest, aForcedBlurLeavesWhatWindowsWant) {
         MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, false);
         EXPECT_EQ(isBlurred(), wanted);
     }
+
+    MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, true);
+    GameWorld::checkBlurEffect(false, false);
+    world->dispose();
+    EXPECT_FALSE(isBlurred()) << "the player has left the game";
 }
 
 }  // namespace
