@@ -455,14 +455,17 @@ void ServerProxy::rCreateRole(const Value& param) {
 void ServerProxy::rOnServerOrder(const Proto80100008& push) {
     GlobalVar::serverOrderCount = push.wait_time;
     if (push.wait_time <= 0 || isQueueTold) return;
+    tellQueue(push.wait_time);
+    closeWindow(WindowDefine::ActivityIndicatorWindow);
+}
+
+void ServerProxy::tellQueue(std::int32_t waiting) {
     const auto token = std::make_shared<int>();  // goes with the box, or with what is shown in it next
     queueBox = token;
-    const auto self = std::static_pointer_cast<ServerProxy>(shared_from_this());
-    MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(push.wait_time)}),
-               .onSubClick = [self, token](const Value&) { self->isQueueTold = true; },
+    MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(waiting)}),
+               .onSubClick = [token](const Value&) { isQueueTold = true; },
                .subName = LanUtil::getValue(LanUtil::confirm)}
         .open();
-    closeWindow(WindowDefine::ActivityIndicatorWindow);
 }
 
 void ServerProxy::closeQueueBox(const Value&) {

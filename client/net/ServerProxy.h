@@ -28,6 +28,8 @@ public:
 
     /// To the game server, before a role enters the game: should it stay silent, the player is told.
     static void ask(const ProtoMessage& request);
+    /// How many are before the player, in a box that goes when it is his turn.
+    static void tellQueue(std::int32_t waiting);
 
 private:
     // The login, in the order of its steps.
@@ -77,8 +79,8 @@ private:
     std::weak_ptr<Connection> silentLine;  // while an answer is awaited
     std::size_t bytesBefore = 0;           // had come when the request was sent
     std::size_t packetsBefore = 0;
-    std::weak_ptr<void> queueBox;  // lives as long as the message box tells of the queue
-    bool isQueueTold = false;      // the player has read of it and closed the box
+    static inline std::weak_ptr<void> queueBox;  // lives as long as the message box tells of the queue
+    static inline bool isQueueTold = false;      // the player has read of it and closed the box
 };
 
 }  // namespace client

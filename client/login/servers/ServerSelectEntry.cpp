@@ -11,6 +11,7 @@
 #include "client/lua/LuaManager.h"
 #include "client/net/Connection.h"
 #include "client/net/LoginData.h"
+#include "client/net/ServerProxy.h"
 #include "client/sdk/C_GameReported.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/sdk/SDKPlatform.h"
@@ -42,9 +43,9 @@ void say(std::int32_t text) {
     OperateAlert::show(LanUtil::getValue(text));
 }
 
-void explain(const std::string& text, std::int32_t type = MessageBox::question) {
+void explain(const std::string& text) {
     MessageBox{.des = text,
-               .type = type,
+               .type = MessageBox::question,
                .subName = LanUtil::getValue(LanUtil::confirm),
                .cancelName = LanUtil::getValue(LanUtil::cancel)}
         .open();
@@ -89,8 +90,7 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& acco
         return true;
     }
     if (const std::int32_t waiting = GlobalVar::serverOrderCount; waiting >= 1) {
-        explain(LanUtil::formateStr({LanUtil::getValue(serverIsFull), std::to_string(waiting)}),
-                MessageBox::notice);
+        ServerProxy::tellQueue(waiting);
         return false;
     }
     if (server->max_online != 0 && server->online >= server->max_online) {

@@ -2,6 +2,7 @@
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
 #include "client/net/ByteCode.h"
+#include "client/net/ServerProxy.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "tests/client/net/GameServerTest.h"
 
@@ -190,8 +191,10 @@ TEST_F(LoginTest, whoHasReadOfTheQueueIsLeftInPeace) {
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     playUntil([place = GlobalVar::serverOrderCount] { return GlobalVar::serverOrderCount < place; });
     EXPECT_FALSE(shows("TipsWindow"));
+    ServerProxy::tellQueue(GlobalVar::serverOrderCount);  // he presses the button once more
     servers.troubles({});
     playUntil(hasRole);
+    EXPECT_FALSE(shows("TipsWindow"));
 }
 
 TEST_F(LoginTest, whoLosesTheLineInTheQueueIsTold) {
