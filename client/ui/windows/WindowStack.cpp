@@ -68,11 +68,12 @@ void WindowMananger::resortLayer() {
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->onWinChangeDestroyEff(name);
 }
 
-/// Whatever opens later comes to lie below a question, or the player would never see it. Toasts stay above.
+/// Whatever opens later comes to lie below a question, or the player would never see it. Only what he is
+/// asked to agree to, which a link in the question opens, and toasts stay above.
 void WindowMananger::setReconnectWin() {
-    for (const char* name :
-         {WindowDefine::LoadTipsWindow, WindowDefine::TipsWindow, WindowDefine::OperateAlertWindow,
-          WindowDefine::ReconnectingWindow, WindowDefine::ReconnectWindow}) {
+    for (const char* name : {WindowDefine::LoadTipsWindow, WindowDefine::TipsWindow, "Lua_ShiLingTipsWindow",
+                             WindowDefine::OperateAlertWindow, WindowDefine::ReconnectingWindow,
+                             WindowDefine::ReconnectWindow}) {
         const ShownWindow* window = find(name);
         if (!window) continue;
         const auto place = showList.begin() + (window - showList.data());

@@ -114,6 +114,7 @@ TEST_F(CoreWindowsTest, aLongMessageEndsAboveTheButtons) {
 }
 
 TEST_F(CoreWindowsTest, aQuestionIsSeenWhateverOpensLater) {
+    startWindowScripts("settings.Lua_ShiLingTipsWindow = {layer = 7500}");
     Whereabouts::inGame(1);
     OperateAlert::show("Saved.");
     MessageBox{.des = "Leave?"}.open();
@@ -125,6 +126,8 @@ TEST_F(CoreWindowsTest, aQuestionIsSeenWhateverOpensLater) {
     EXPECT_EQ(top, "TipsWindow");
     LoadingScreenData::hide();
     EXPECT_TRUE(windows.getShowWindow("TipsWindow")->visible());
+    openWindow("Lua_ShiLingTipsWindow", 2);
+    EXPECT_EQ(top, "Lua_ShiLingTipsWindow") << "its link leads there";
 }
 
 TEST_F(CoreWindowsTest, oneBoxAsksForAllThatCouldNotBeLoaded) {
