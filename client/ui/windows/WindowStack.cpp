@@ -125,9 +125,13 @@ void WindowMananger::finishHiding() {
     isFinishing = false;
 }
 
-/// The last one opened is never hidden.
+/// The last one opened is never hidden. The toasts, which always come to lie behind it in the list, aren't
+/// either.
 std::vector<ShownWindow> WindowMananger::belowLast() const {
-    return {showList.begin(), showList.end() - (showList.empty() ? 0 : 1)};
+    std::vector<ShownWindow> list = showList;
+    if (!list.empty() && list.back() == getShowWindow(WindowDefine::OperateAlertWindow)) list.pop_back();
+    if (!list.empty()) list.pop_back();
+    return list;
 }
 
 void WindowMananger::delayHideBottomWin(float /*elapsed*/) {

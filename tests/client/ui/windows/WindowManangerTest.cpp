@@ -2,6 +2,7 @@
 #include "client/core/ContainerUtil.h"
 #include "client/core/GlobalVar.h"
 #include "client/resource/FileLists.h"
+#include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/WinParam.h"
 #include "engine/app/Clock.h"
 #include "engine/device/Screen.h"
@@ -109,6 +110,11 @@ TEST_F(WindowManangerTest, windowsLieAboveEachOtherAsTheyCameAndHigherLayersOnTo
     EXPECT_EQ(place("Town"), "600 at -700");
     closeWindow("Town");
     EXPECT_EQ(place("Bag"), "500 at -200");
+
+    OperateAlert::show("Saved.");
+    for (const char* name : {"Help", "Mail"}) openWindow(name);
+    play(0.1);
+    EXPECT_EQ(place("Mail"), "600 at -1200") << "the toasts change nothing";
 }
 
 TEST_F(WindowManangerTest, aWindowThatWantsNoMaskIsNeverBehindOne) {
