@@ -57,8 +57,8 @@ void ReconnectWindow::onSubClick(const SceneObject& button) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     const float waited = engine::Clock::getInstance().realTime() - connections.startConnectTime;
     if (waited > static_cast<float>(CommonConfig::getServerReconnectOutTime())) {
-        OperateAlert::show(LanUtil::getValue(100762));
-        return onCancelClick(button);
+        onCancelClick(button);
+        return OperateAlert::show(LanUtil::getValue(100762));  // the logout takes all that was said before
     }
     connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), true);
     hide();

@@ -220,6 +220,18 @@ TEST_F(ReconnectTest, afterItsAttemptsTheClientAsksThePlayer) {
     EXPECT_EQ(Whereabouts::connectCount, 0);
 }
 
+TEST_F(ReconnectTest, whoAsksForMoreAttemptsTooLateReadsWhyHeIsAtTheLogin) {
+    enterGame();
+    ServerConfig::single_port = 1;
+    breakLine(GameServers::End::closed);
+    while (!shows("ReconnectWindow")) play(1);
+    play(60);
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
+    EXPECT_TRUE(shows("StartWindow"));
+    EXPECT_TRUE(shows("OperateAlertWindow"));
+    EXPECT_THAT(logged, HasSubstr("the player reads: 100762"));
+}
+
 // Whoever holds a fight up can't go on with it before the banner has gone.
 TEST_F(ReconnectTest, theClientComesBackWhileTheGameStandsStill) {
     enterGame();
