@@ -154,7 +154,7 @@ void LoginBgWindow::onInfoUrlClick(const std::string& url) {
 }
 
 void LoginBgWindow::onAgeTipsClick(const SceneObject& /*logo*/) {
-    if (LuaManager::getInstance().getTable("DataCenter")) openWindow("Lua_ShiLingTipsWindow", 1);
+    if (LuaManager::getInstance().getTable("DataCenter")) openWindow(WindowDefine::agreement, 1);
 }
 
 void LoginBgWindow::onVideoLoaded() {

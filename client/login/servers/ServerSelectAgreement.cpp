@@ -11,6 +11,7 @@
 #include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "client/ui/windows/WindowDefine.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "engine/app/StoredSettings.h"
 #include "engine/script/Object.h"
@@ -104,7 +105,7 @@ void ServerSelectAgreement::agreementtLodComplete(LoadRequest& request, const en
     LuaManager::getInstance()
         .getTable("DataCenter")
         .set(isOfPrivacy ? "privacyAgreementStr" : "userAgreementStr", file->text());
-    openWindow("Lua_ShiLingTipsWindow", isOfPrivacy ? 2 : isSecondKind() ? 4 : 3);
+    openWindow(WindowDefine::agreement, isOfPrivacy ? 2 : isSecondKind() ? 4 : 3);
 }
 
 }  // namespace client

@@ -24,6 +24,7 @@ struct WindowDefine {
 
     // Of the scripts.
     static constexpr const char* guide = "Lua_GuideWindow";  ///< the tutorial
+    static constexpr const char* agreement = "Lua_ShiLingTipsWindow";
     static constexpr const char* mainMenu = "Lua_MainMenuWindow";
     static constexpr const char* challengeNotice = "Lua_NoticeChallengeWindow";
 

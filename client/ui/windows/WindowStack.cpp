@@ -71,7 +71,7 @@ void WindowMananger::resortLayer() {
 /// Whatever opens later comes to lie below a question, or the player would never see it. Only what he is
 /// asked to agree to, which a link in the question opens, and toasts stay above.
 void WindowMananger::setReconnectWin() {
-    for (const char* name : {WindowDefine::LoadTipsWindow, WindowDefine::TipsWindow, "Lua_ShiLingTipsWindow",
+    for (const char* name : {WindowDefine::LoadTipsWindow, WindowDefine::TipsWindow, WindowDefine::agreement,
                              WindowDefine::OperateAlertWindow, WindowDefine::ReconnectingWindow,
                              WindowDefine::ReconnectWindow}) {
         const ShownWindow* window = find(name);
