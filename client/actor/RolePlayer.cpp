@@ -280,7 +280,9 @@ void RolePlayer::setState(const std::shared_ptr<ActionState>& curState, bool for
     if (!avatar() || !stateCanChange || !curState) return;
     if (modelState->value == curState->value && !force) return;
     modelState->value = curState->value;
+    const std::uint32_t before = begunActions;
     forceUpdate(curAction(), false, _playTime);
+    begunActions = before;  // he only goes on
     updateEffectPos();
 }
 

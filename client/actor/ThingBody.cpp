@@ -94,7 +94,9 @@ void ThingPlayer::loadBodyComplete() {
     hideName();
     justShowName = false;
     _curAction = action;
+    const std::uint32_t before = begunActions;
     forceUpdate(action, true, _playTime > 0 ? -1 : _playTime);
+    if (goesOn) begunActions = before;
     doLoadComplete();
     faceToCam();  // or the name would lie at his feet until the next tick
 }

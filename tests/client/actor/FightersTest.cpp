@@ -127,6 +127,14 @@ TEST_F(FightersTest, alongAPathTheyWalkAtTheirSpeedUntilTheyAreNearEnough) {
     EXPECT_EQ(hero->curAction(), AnConst::WALK) << "he may be sent elsewhere at once";
     play(0.05);
     EXPECT_EQ(hero->curAction(), AnConst::STAND) << "he doesn't walk on the spot";
+
+    walk(0);
+    play(0.1);
+    hero->loadBodyComplete();
+    EXPECT_EQ(hero->curAction(), AnConst::WALK) << "so does his new model";
+    hero->stopMove(true);
+    play(0.05);
+    EXPECT_EQ(hero->curAction(), AnConst::STAND);
 }
 
 TEST_F(FightersTest, whoIsPutElsewhereOnHisWayStaysThere) {
