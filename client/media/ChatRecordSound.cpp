@@ -25,6 +25,7 @@ const std::shared_ptr<ChatRecordSound>& ChatRecordSound::getInstance() {
 
 void ChatRecordSound::startRecord() {
     clearAudioClipMemory();
+    _voiceWord.clear();  // those of the last recording
     const auto devices = engine::microphone::devices();
     if (!devices.empty()) {
         microphone = devices[0];

@@ -27,7 +27,8 @@ public:
     /// The voice of the last recording, as it travels; none after clear().
     const std::optional<std::string>& soundByte() const { return baseing; }
     float voiceTime() const { return voiceLen; }  ///< seconds
-    /// What a speech recogniser has understood; it may come later than the voice. Only index 0 counts.
+    /// What a speech recogniser has understood since the last start; it may come later than the voice. Only
+    /// index 0 counts.
     void setVoiceWord(std::int32_t index, const std::string& text);
     const std::string& voiceWord() const { return _voiceWord; }
 

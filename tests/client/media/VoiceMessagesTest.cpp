@@ -159,7 +159,13 @@ TEST_F(VoiceMessagesTest, whatOneSaysTheOtherHears) {
     EXPECT_EQ(heardSounds(), "voice");
     EXPECT_NEAR(listen()["voice"], 1, 0.1);
 
-    scripts.lua()->runText("recorder:clear() assert(not recorder.soundByte)", "test");
+    scripts.lua()->runText(R"(
+        recorder:startRecord()
+        assert(recorder.voiceWord == "", "the next message has its own words")
+        recorder:clear()
+        assert(not recorder.soundByte)
+    )",
+                           "test");
 }
 
 TEST_F(VoiceMessagesTest, whoTalksTooLongSendsAsManySecondsAsCanBeHeard) {
