@@ -152,6 +152,8 @@ void ServerProxy::onValiConConnect(const Value&) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (Whereabouts::place() != before) connections.stopReconnect();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);
+    // Of an earlier login. If it broke from now on, the client would look for its server where the gateway is.
+    connections.closeConnenction(Connection::MAIN_SOCKET);
     C_GameReported::Instance().reportedData(ReportType::ON_VALI_CONNECT);
     connections.getConnection(Connection::VALIDATION_SOCKET)
         ->connect(ServerConfig::single_server.value_or(""), ServerConfig::single_port);
@@ -228,7 +230,6 @@ void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t cod
         ServerConfig::single_port = reply.port;
         MsgUtil::callFunc(OtherEvents::gatewayAdderssSuccess);
         if (!Whereabouts::enter()) return;
-        ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);  // of an earlier login
         con()->connect(reply.domain, reply.port);
     }
 }

@@ -245,6 +245,16 @@ TEST_F(LoginTest, whoLosesTheLineBeforeTheGameCanChooseAServerAgain) {
     }
 }
 
+TEST_F(LoginTest, theLineOfAnEarlierLoginMayBreakWhenAnotherServerIsChosen) {
+    enterServer();
+    playUntil(hasRole);
+    chooseServer();
+    enterServer();
+    servers.hangUp(GameServers::End::closed);
+    play(1);
+    playUntil([&] { return servers.logins() == 2; });
+}
+
 TEST_F(LoginTest, whomTheServerRefusesAfterABreakInTheQueueComesToTheLogin) {
     servers.troubles({.queue = 700});
     enterServer();
