@@ -15,7 +15,7 @@ using engine::script::Table;
 
 /// None when the device's movements don't move the camera.
 engine::Handle<CameraGyroController> gyroscopeCamera() {
-    const auto camera = engine::Camera::main();
+    const auto camera = CameraControl::mainCamera();
     return camera ? camera->object().get<CameraGyroController>() : nullptr;
 }
 
@@ -25,7 +25,8 @@ void switchGyroscope() {
     if (isOpenGyro) {
         engine::Gyroscope& gyroscope = engine::Input::getInstance().gyroscope;
         if (gyroscope.isPresent) gyroscope.isOn = true;
-        if (const auto camera = engine::Camera::main()) camera->object().getOrAdd<CameraGyroController>();
+        if (const auto camera = CameraControl::mainCamera())
+            camera->object().getOrAdd<CameraGyroController>();
     }
     if (const auto rig = CameraControl::Instance()) rig->setGyroEnable(isOpenGyro);
 }

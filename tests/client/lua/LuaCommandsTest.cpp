@@ -270,7 +270,9 @@ TEST_F(LuaCommandsTest, reachTheSceneAndItsCamera) {
     )");
     EXPECT_EQ(detail.LODLevel, 1);
     EXPECT_FALSE(engine::Input::getInstance().gyroscope.isOn);
+    camera.get<engine::Camera>()->enabled(false);  // a window covers the world
     run("LuaUtil.setValue(110) LuaUtil.setValue(127, 0.5) LuaUtil.setValue(122, '0.25')");
+    camera.get<engine::Camera>()->enabled(true);
     EXPECT_TRUE(engine::Input::getInstance().gyroscope.isOn);
     EXPECT_EQ(camera.get<CameraGyroController>()->restoreRate, 0.5f);
     EXPECT_EQ(camera.get<CameraGyroController>()->restoreRateFollower, 0.25f);
