@@ -5,6 +5,7 @@
 #include "client/actor/SceneEffect.h"
 #include "client/actor/ThingUtil.h"
 #include "client/camera/CameraControl.h"
+#include "client/camera/LensAnimationManager.h"
 #include "client/config/views/ConfigRow.h"
 #include "client/core/ContainerUtil.h"
 #include "client/core/EventsDefine.h"
@@ -95,6 +96,8 @@ void FightPlayManager::endAll(const std::vector<std::shared_ptr<AttackVO>>& skil
 
 void FightPlayManager::exitFight() {
     setOnSettingTeam(false);
+    if (const auto lens = LensAnimationManager::instance())
+        lens->onExitCam();  // also one that is still loading
     exitUltraCam();
     EffectManager::getInstance().disposeAllEffect();
     AudioManager::stop(AudioDefine::SKILL_PLAYER);

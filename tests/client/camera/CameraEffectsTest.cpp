@@ -114,6 +114,11 @@ TEST_F(CameraEffectsTest, aLensAnimationStaysUntilTheNextOneAndLeavesNothing) {
     wait();
     EXPECT_FALSE(shows()) << "it has come too late";
     EXPECT_FALSE(isLoaded(pathOf("near")));
+
+    call("lens", "near");
+    FightPlayManager::instance().leaveGame();
+    wait();
+    EXPECT_FALSE(shows()) << "the login would be seen through it";
 }
 
 TEST_F(CameraEffectsTest, aStoryHangsAnEffectBeforeTheCamera) {
