@@ -170,8 +170,10 @@ void TcpSocket::write(std::string_view bytes) {
 
 void TcpSocket::shutDown() {
     requireOpen();
-    state = State::broken;
-    if (shutdown(handle, SHUT_RDWR) != 0) failWith("can't shut the connection down", errno);
+    const bool wasConnected = std::exchange(state, State::broken) == State::connected;
+    if (shutdown(handle, SHUT_RDWR) == 0) return;
+    // A peer that has reset the line left nothing to shut down.
+    if (!wasConnected || errno != ENOTCONN) failWith("can't shut the connection down", errno);
 }
 
 void TcpSocket::close() {

@@ -98,6 +98,15 @@ TEST(TcpSocket, survivesAPeerThatIsGone) {
     EXPECT_FALSE(line.client.isConnected());
 }
 
+TEST(TcpSocket, hangsUpAlsoWhenThePeerWasFaster) {
+    Line line;
+    line.client.write("unheard");  // which makes it a reset
+    line.hangUp();
+    EXPECT_TRUE(line.client.isConnected());
+    EXPECT_EQ(failureOf([&] { line.client.shutDown(); }), std::nullopt);
+    EXPECT_FALSE(line.client.isConnected());
+}
+
 TEST(TcpSocket, tellsFailuresApart) {
     Listener nobody;
     nobody.close();
