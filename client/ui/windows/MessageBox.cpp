@@ -7,7 +7,6 @@
 #include "engine/core/Log.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 #include <vector>
 
@@ -21,18 +20,17 @@ void retryAll(const engine::Value& box) {
     for (const auto& retry : std::exchange(retries, {})) retry(box);
 }
 
-std::optional<MessageBox> unanswered;
+std::vector<MessageBox> unanswered;  // the one that was shown last is the last
 
-void askAgain(float /*elapsed*/) {
-    if (!unanswered) return FrameTimerManager::getInstance().removeCallback(&askAgain);
-    if (!WindowMananger::getInstance().isWindowShowing(unanswered->window)) unanswered->open();
+/// Whatever leads to the same needs no further answer.
+void settle(const MsgUtil::funcDelegate& onSubClick) {
+    std::erase_if(unanswered, [&](const MessageBox& box) { return box.onSubClick == onSubClick; });
 }
 
-MsgUtil::funcDelegate settle(const MsgUtil::funcDelegate& answer) {
-    return [answer](const engine::Value& box) {
-        unanswered.reset();
-        answer(box);
-    };
+void askAgain(float /*elapsed*/) {
+    if (unanswered.empty()) return FrameTimerManager::getInstance().removeCallback(&askAgain);
+    const MessageBox next = unanswered.front();
+    if (!WindowMananger::getInstance().isWindowShowing(next.window)) next.open();
 }
 
 }  // namespace
@@ -43,7 +41,7 @@ void MessageBox::askToRetry(const MsgUtil::funcDelegate& retry, std::int32_t tex
 }
 
 void MessageBox::forget() {
-    unanswered.reset();
+    unanswered.clear();
     retries.clear();
 }
 
@@ -54,10 +52,17 @@ void MessageBox::open() const {
     tips->onSubClick = onSubClick;
     tips->onCancelClick = type == notice ? onSubClick : onCancelClick;
     if (mustBeAnswered) {
-        unanswered = *this;
+        settle(onSubClick);
+        unanswered.push_back(*this);
         FrameTimerManager::getInstance().add("askAgain", 1, &askAgain, {.runsInPause = true});
-        tips->onSubClick = settle(tips->onSubClick);
-        tips->onCancelClick = settle(tips->onCancelClick);
+        const auto settled = [onSubClick = onSubClick](const MsgUtil::funcDelegate& answer) {
+            return [onSubClick, answer](const engine::Value& box) {
+                settle(onSubClick);
+                answer(box);
+            };
+        };
+        tips->onSubClick = settled(tips->onSubClick);
+        tips->onCancelClick = settled(tips->onCancelClick);
     }
     tips->subName(subName);
     tips->cancelName(cancelName);

@@ -141,6 +141,20 @@ TEST_F(CoreWindowsTest, oneBoxAsksForAllThatCouldNotBeLoaded) {
     EXPECT_EQ(tried, "scripts tables ");
 }
 
+TEST_F(CoreWindowsTest, whatMustBeAnsweredComesAgainAfterTheNextOfThatKind) {
+    std::string heard;
+    for (const char* des : {"Log in again.", "No town."})
+        MessageBox{.des = des,
+                   .onSubClick = [&](const engine::Value& box) { heard += box.asShared<TipsData>()->des; },
+                   .mustBeAnswered = true}
+            .open();
+    for (int i = 0; i < 3; ++i) {
+        play(1.1);
+        PromptWindow::press(Button::confirm);
+    }
+    EXPECT_EQ(heard, "No town.Log in again.");
+}
+
 TEST_F(CoreWindowsTest, aNoticeOfTheStartIsGoneBeforeItsAnswerComes) {
     const auto tips = engine::make<TipsData>();
     tips->des = "No servers.";
