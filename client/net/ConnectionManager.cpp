@@ -22,6 +22,7 @@
 #include "client/net/LoginData.h"
 #include "client/scene/GameWorld.h"
 #include "client/sdk/SDKInterface.h"
+#include "client/story/ActingManager.h"
 #include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/WindowDefine.h"
@@ -95,7 +96,7 @@ void ConnectionManager::closeAllSocket() {
     engine::guarded("ADD_CHECK_CHAT_SOCKET",
                     [] { MsgUtil::callFunc(EventsDefine::ADD_CHECK_CHAT_SOCKET, 0); });
     engine::log::plain("closeAllSocket");
-    GlobalVar::isActing = false;
+    if (!ActingManager::getInstance().goesOn()) GlobalVar::isActing = false;
     hearBeatTimes = 0;
 }
 

@@ -134,7 +134,6 @@ void ActingManager::readTimeList() {
 }
 
 void ActingManager::playTimeList(float /*deltaTime*/) {
-    GlobalVar::isActing = true;  // a lost connection has reset it
     const double now = engine::Clock::getInstance().gameSeconds();
     while (!timeList.empty() && timeList.front()->startTime <= now - startedAt) {
         const auto action = timeList.front();

@@ -42,6 +42,8 @@ public:
     void endAct();
     /// The player leaves the world, so nobody hears of the end.
     void dispose();
+    /// Timed actions are still to come, and no server is needed for them.
+    bool goesOn() const { return !timeList.empty(); }
 
     // What goes with the act.
     void addCreateThing(std::int64_t rid) { createThingList.push_back(rid); }

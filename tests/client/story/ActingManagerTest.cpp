@@ -207,13 +207,15 @@ TEST_F(ActingManagerTest, withoutAScriptItsTimedActionsRun) {
     ConnectionManager::getInstace().closeAllSocket();  // and it comes back
     play(0.7);
     EXPECT_TRUE(GlobalVar::isActing);
-    clock.timeScale(0);  // a pause
+    GlobalVar::isActing = false;  // the scripts let him look around meanwhile
+    clock.timeScale(0);           // a pause
     play(5);
     clock.timeScale(1);
     EXPECT_EQ(guest->curAction(), AnConst::WALK);
     EXPECT_NEAR(guest->currentPoint().x, 220, 25);
     EXPECT_NEAR(citizen->currentPoint().x, -40, 15);
     play(0.9);
+    EXPECT_FALSE(GlobalVar::isActing);
     EXPECT_EQ(guest->currentPoint(), Vector3(100, 0, 50));
     EXPECT_EQ(guest->curAction(), AnConst::STAND);
     EXPECT_FALSE(own->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
