@@ -130,7 +130,7 @@ TEST_F(ActorsTest, anotherBodyTakesThePlaceOfTheOldOne) {
     EXPECT_EQ(actionOf(*hero), AnConst::HIT2) << "what his new record wants";
 }
 
-TEST_F(ActorsTest, anotherModelOfTheSameFileTakesThePlaceOfTheOldOne) {
+TEST_F(ActorsTest, theModelOfANewRecordTakesThePlaceOfTheOldOne) {
     struct Elder : Somebody<> {
         const std::string name = "elder";
         const std::string& modelName() const override { return name; }
@@ -148,6 +148,10 @@ TEST_F(ActorsTest, anotherModelOfTheSameFileTakesThePlaceOfTheOldOne) {
     EXPECT_EQ(wolf->avatar()->name(), "elder");
     wolf->data(wolf->data());
     EXPECT_EQ(wolf->data(), old) << "also when he gets his own one again";
+
+    wolf->data(record(1));
+    EXPECT_EQ(wolf->avatar()->name(), "elder") << "until the other file is there";
+    await([&] { return wolf->avatar()->name() == "hero"; });
 }
 
 TEST_F(ActorsTest, whatHangsOnSomebodyForABuffGoesWithHisRecord) {
