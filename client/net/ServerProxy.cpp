@@ -18,6 +18,7 @@
 #include "client/lua/LuaManager.h"
 #include "client/lua/LuaUtil.h"
 #include "client/net/ConnectionManager.h"
+#include "client/net/MsgPacket.h"
 #include "client/net/ProxyManager.h"
 #include "client/proto/messages/Proto10100001.h"
 #include "client/proto/messages/Proto10100002.h"
@@ -129,6 +130,7 @@ void ServerProxy::init() {
     listen(OtherEvents::Socket_Dis, {this, &ServerProxy::closeQueueBox});
     listen(EventsDefine::UPDATE_RECONNECT_TIMES, {this, &ServerProxy::closeQueueBox});
     listen(OtherEvents::SDK_LOGIN_OUT, {this, &ServerProxy::onSDKLoginOut});
+    listen(OtherEvents::MSG_TRACE, {this, &ServerProxy::onPacket});
     on(&ServerProxy::onServerValidated);
     on(&ServerProxy::loginInfoReturn);
     on(&ServerProxy::rRandomName);
@@ -177,6 +179,7 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
     _isUpdatePlayerInfo = false;
     isQueueTold = false;
     isEntering = false;
+    isLoggingIn = true;
     auto request = loginRequest<Proto10100001>();
     request.server_name = ServerConfig::serverName;
     request.agent = ServerConfig::channel;
@@ -199,12 +202,19 @@ void ServerProxy::awaitAnswer(const std::shared_ptr<Connection>& line) {
                {.repeat = 1, .runsInPause = true});
 }
 
+void ServerProxy::onPacket(const Value& packet) {
+    const auto traced = packet.asShared<MsgPacket>();
+    if (traced && (traced->id == 50100001 || traced->id == 80100008)) isLoggingIn = false;
+}
+
 void ServerProxy::onNoAnswer(float) {
     const auto line = std::exchange(silentLine, {}).lock();
     if (!line || !line->isConnect()) return;
-    if (line->receivedBytes() != bytesBefore) {
+    const bool hasServed = line->servedPackets() != packetsBefore;
+    const bool isOtherAnswer = isLoggingIn && hasServed;
+    if (line->receivedBytes() != bytesBefore && !isOtherAnswer) {
         // Half a packet is no answer yet, and its end may never come. Who enters the game waits for his role.
-        if (isEntering || line->servedPackets() == packetsBefore) awaitAnswer(line);
+        if (isEntering || !hasServed) awaitAnswer(line);
         return;
     }
     engine::log::warn("connection {}: no answer to the login for {} s", line->socket_type,

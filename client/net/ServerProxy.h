@@ -48,6 +48,8 @@ private:
     /// asks again meanwhile doesn't wait any longer for that.
     void awaitAnswer(const std::shared_ptr<Connection>& line);
     void onNoAnswer(float elapsed);
+    /// Hears also what the scripts keep from the core.
+    void onPacket(const engine::Value& packet);
 
     /// True when the player has to log in again.
     bool handleErrorCode(std::int32_t code);
@@ -72,6 +74,7 @@ private:
 
     /// The role of this login is in the game.
     bool _isUpdatePlayerInfo = false;
+    bool isLoggingIn = false;             // neither an answer nor a place in the queue has come
     bool isEntering = false;              // one is being made, or has asked to be let in
     engine::Routine leaving;              // the login, for the game
     std::string serverValidatedErrorMsg;  // for the login screen

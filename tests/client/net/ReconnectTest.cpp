@@ -295,7 +295,7 @@ TEST_F(ReconnectTest, aSilentServerIsGivenUpAndOnlyTheLoginHelps) {
     awaitGame();
 }
 
-TEST_F(ReconnectTest, noAnswerToAHeartbeatPassesForThatToTheLogin) {
+TEST_F(ReconnectTest, noOtherAnswerPassesForThatToTheLogin) {
     enterGame();
     play(6);
     servers.troubles({.isSilent = true});
@@ -303,6 +303,10 @@ TEST_F(ReconnectTest, noAnswerToAHeartbeatPassesForThatToTheLogin) {
     const int heartbeats = servers.heartbeats();
     play(Connection::mostSeconds);
     EXPECT_EQ(servers.heartbeats(), heartbeats);
+    call("send", std::string("swallowed like the login"));
+    playUntil([this] { return !received().empty() && received().back() == "swallowed like the login"; });
+    servers.troubles({});
+    exchange("answered");
     play(1);
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
