@@ -154,7 +154,7 @@ void ServerProxy::onValiConConnect(const Value&) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (Whereabouts::place() != before) connections.stopReconnect();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);
-    // Of an earlier login. If it broke from now on, the client would look for its server where the gateway is.
+    // Of an earlier login. If it broke from now on, the client would look for its server at the gateway.
     connections.closeConnenction(Connection::MAIN_SOCKET);
     C_GameReported::Instance().reportedData(ReportType::ON_VALI_CONNECT);
     connections.getConnection(Connection::VALIDATION_SOCKET)
