@@ -253,6 +253,7 @@ void AnimalPlayer::relive() {
     // He fell where his last skill had brought him.
     if (const Point& place = record->orginPos();
         record->isFightData && !record->attacking && place != Point(0)) {
+        leaveWay();
         setPosPoint(place.x, place.y, place.z);
         resetDefaultFace(false);
     }

@@ -42,7 +42,6 @@ void AnimalPlayer::walking(const Path& paths, const std::shared_ptr<ArriveAction
         forceUpdate(walkAction, true, 1);
     if (isDisposed()) return;
     const float speed = data()->aniSpeed > 0 ? data()->aniSpeed : 1;  // he must arrive
-    isNewWay = true;
     walk = engine::Tween::move(*root(), _currentShowPoint, useTime / speed);
     walk->onEnd = {this, &AnimalPlayer::arriveTarget};
 }
@@ -55,26 +54,12 @@ void AnimalPlayer::stopWhereHeIs() {
     if (root()) place(root()->transform().localPosition() * static_cast<float>(Direction2D::MAP_RATE_MUL));
 }
 
-/// Nobody hears of it any more.
 void AnimalPlayer::leaveWay() {
-    if (const auto ended = std::exchange(walk, nullptr)) ended->stop();
+    const auto ended = std::exchange(walk, nullptr);
+    if (ended) ended->stop();
     clearAction();
     AnimalPlayer::stopMove(true);
-}
-
-void AnimalPlayer::walkAlong(Path path) {
-    walkingPath = std::move(path);
-    isNewWay = true;
-}
-
-void AnimalPlayer::setPosPoint(float px, float py, float pz, bool toLand) {
-    const bool leavesWalk = walk && !isNewWay;
-    if (!isNewWay && (walk || !walkingPath.empty()))
-        leaveWay();
-    else if (!walkingPath.empty())
-        stopWhereHeIs();
-    ThingPlayer::setPosPoint(px, py, pz, toLand);
-    if (leavesWalk) forceUpdate(AnConst::STAND);
+    if (ended) forceUpdate(AnConst::STAND);
 }
 
 void AnimalPlayer::stopMove(bool /*isNow*/, bool /*resetStopTime*/, bool /*resetAct*/) {
@@ -107,9 +92,7 @@ void AnimalPlayer::animalMove(float deltaTime) {
         }
         walkingPath.erase(walkingPath.begin());
         budget -= distance;
-        // The scripts hear of it, and may stop him or send him elsewhere.
         place(next);
-        if (!ac->isDoingAction(ActionControl::STATE_MOVE)) return;
         if (walkingPath.empty()) break;
     }
     if (budget <= 0) return;

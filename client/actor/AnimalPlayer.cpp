@@ -43,7 +43,6 @@ void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
 }
 
 void AnimalPlayer::frameScript(float deltaTime) {
-    isNewWay = false;
     countDownToEnd(deltaTime);
     ThingPlayer::frameScript(deltaTime);
     if (isDisposed()) return;

@@ -37,15 +37,13 @@ public:
     /// One step along `walkingPath`, at his own speed.
     virtual void animalMove(float deltaTime);
     Path walkingPath;
-    /// From his next tick on, from wherever he stands then.
-    void walkAlong(Path path);
     /// He stays where he is. One who walks in a straight line still gets there.
     virtual void stopMove(bool isNow, bool resetStopTime = true, bool resetAct = true);
     /// What he is to do when he is there.
     const std::shared_ptr<ArriveActionVo>& actionVo() const { return _actionVo; }
     void clearAction() { _actionVo = nullptr; }
-    /// Who is on his way somewhere stays here. Who has just been sent somewhere goes there from here.
-    void setPosPoint(float px, float py, float pz, bool toLand = true) override;
+    /// He stays where he is, and nobody hears of his way any more.
+    void leaveWay();
     /// Where he stands when he is there.
     void arriveTarget();
     void resetDefaultFace(bool force);
@@ -113,12 +111,10 @@ protected:
     virtual void runArriveAction(const std::shared_ptr<ArriveActionVo>& action);
 
     std::shared_ptr<ArriveActionVo> _actionVo;
-    bool isNewWay = false;  ///< he has been sent somewhere since his latest tick began
 
 private:
     void leaveBuffs(const AnData& before);
     void stopWhereHeIs();
-    void leaveWay();
     void animalFly();
     void endFly();
     void playEffectsOfSkill(std::int32_t skillId);

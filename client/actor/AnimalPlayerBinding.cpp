@@ -27,7 +27,7 @@ void bindAnimalPlayer(const engine::script::Module& module) {
         .method<[](Animal& actor, const Animal::Path& paths, const std::shared_ptr<ArriveActionVo>& act,
                    std::int32_t walkAction,
                    float useTime) { actor.walking(paths, act, walkAction, useTime); }>("walking")
-        .propertyBy<[](const Animal& actor) { return actor.walkingPath; }, &Animal::walkAlong>("walkingPath")
+        .field<&Animal::walkingPath>("walkingPath")
         .method<[](Animal& actor, bool isNow, std::optional<bool> resetStopTime,
                    std::optional<bool> resetAct) {
             actor.stopMove(isNow, resetStopTime.value_or(true), resetAct.value_or(true));

@@ -178,12 +178,10 @@ void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // or it was on an earlier way
     constexpr float thereAlready = 5;
     if (!_lastSendPoints.empty() &&
-        glm::length(onGround(_lastSendPoints.back() - currentPoint())) >= thereAlready) {
+        glm::length(onGround(_lastSendPoints.back() - currentPoint())) >= thereAlready)
         walkingPath = _lastSendPoints;
-        isNewWay = false;
-    } else {
+    else
         AnimalPlayer::stopMove(isNow, resetStopTime, resetAct);
-    }
     tellScripts("c_clearExcutingTaskId");
     CamFollowBackManager::getInstance().checkStartMove(false);
     for (const char* steps : {"yidong_1", "yidong_4", "yidong_3", "dongzuo_youyong"})
@@ -196,7 +194,6 @@ float RolePlayer::getMoveingLength() const {
 
 void RolePlayer::setPosPoint(float px, float py, float pz, bool toLand) {
     _lastSendPoints.clear();  // or a stop would lead him back
-    delayMoveTarget.reset();
     AnimalPlayer::setPosPoint(px, py, pz, toLand);
     tellPlace();
 }

@@ -44,6 +44,7 @@ bool isBlink(std::int32_t posType) {
 }
 
 void put(AnimalPlayer& unit, const Vector3& point) {
+    unit.leaveWay();
     unit.setPosPoint(point.x, point.y, point.z);
 }
 

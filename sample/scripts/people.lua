@@ -67,6 +67,7 @@ function people:onPeople(packet)
         local actor = thing(person.id)
         if actor then
             local place = person.pos or origin
+            actor:stopMove(true)  -- or he goes on to where he was sent before the line was lost
             actor:setPosPoint(place.x, place.y, place.z)
         else
             add(person)

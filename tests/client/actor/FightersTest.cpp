@@ -137,46 +137,26 @@ TEST_F(FightersTest, alongAPathTheyWalkAtTheirSpeedUntilTheyAreNearEnough) {
     EXPECT_EQ(hero->curAction(), AnConst::STAND);
 }
 
-TEST_F(FightersTest, whoIsPutElsewhereOnHisWayStaysThere) {
+TEST_F(FightersTest, whoIsPutElsewhereOnHisWayStillArrives) {
     start();
-    const auto role = make<RolePlayer>();
-    const auto data = record<UsData>(5);
+    const auto data = record(5);
     data->spd = 1000;
-    role->data(data);
-    things.add(1, role);
+    const auto hero = addShown(data);
     const auto note = make<Note>();
-    const auto putElsewhere = [&] {
-        play(0.2);
-        role->setPosPoint(-300, 0, 0);
-        play(1);
-        EXPECT_EQ(role->currentPoint(), Vector3(-300, 0, 0));
-        EXPECT_EQ(role->root()->transform().localPosition(), Vector3(-3, 0, 0));
-        EXPECT_EQ(role->curAction(), AnConst::STAND);
-        EXPECT_THAT(note->places, IsEmpty());
-    };
-    role->walking({{900, 0, 0}}, note, AnConst::WALK, 0.5f);
-    putElsewhere();
-    role->ac->setActionState(ActionControl::STATE_MOVE, {});
-    role->walkingPath = {{900, 0, 0}};
-    putElsewhere();
+    const Vector3 target{900, 0, 0};
+    hero->walking({target}, note, AnConst::WALK, 0.5f);
+    for (int i = 0; i < 60; ++i, play(0.01)) hero->setPosPoint(hero->currentPoint().x, 5, 0);
+    EXPECT_THAT(note->places, ElementsAre(target)) << "a script may correct his height all the time";
 
-    // A script may send him first and then say from where.
-    const auto sendFromThere = [&] {
-        role->setPosPoint(100, 0, 0);
-        EXPECT_EQ(role->currentPoint(), Vector3(100, 0, 0));
-        play(0.2);
-        EXPECT_GT(role->currentPoint().x, 100);
-    };
-    const AnimalPlayer::Path way{{900, 0, 0}};
-    role->ac->setActionState(ActionControl::STATE_MOVE, {});
-    role->walkAlong(way);
-    sendFromThere();
-    role->walkAlong(way);
-    sendFromThere();
-    role->walking(way, note, AnConst::WALK, 0.5f);
-    role->setPosPoint(100, 0, 0);
+    hero->ac->setActionState(ActionControl::STATE_MOVE, {});
+    hero->walkingPath = {{500, 0, 0}};
+    play(0.2);
+    hero->setPosPoint(100, 0, 0);
+    play(0.2);
+    EXPECT_NEAR(hero->currentPoint().x, 300, 60) << "along a path he goes on from there";
     play(1);
-    EXPECT_THAT(note->places, ElementsAre(way[0]));
+    EXPECT_EQ(hero->currentPoint().x, 500);
+    EXPECT_EQ(hero->curAction(), AnConst::STAND);
 }
 
 TEST_F(FightersTest, scriptsHearWhereTheOwnRoleComesToRest) {
@@ -483,10 +463,10 @@ TEST_F(FightersTest, theOwnRoleGoesWhereHeWasSentLast) {
     EXPECT_THAT(asked, ElementsAre(200));
     role->ac->setActionState(ActionControl::STATE_FIGHT, {.canMove = false});
     role->moveTo(Vector3(300, 0, 0), nullptr);
-    role->setPosPoint(0, 0, 0);
+    role->stopMove(true);
     role->ac->disableActionState(ActionControl::STATE_FIGHT);
     play(0.1);
-    EXPECT_THAT(asked, ElementsAre(200)) << "he has been taken elsewhere";
+    EXPECT_THAT(asked, ElementsAre(200)) << "he has been stopped";
     role->ac->setActionState(ActionControl::STATE_MOVE, {});
     role->walkingPath = {{20, 0, 0}};
     role->ac->setActionState(ActionControl::STATE_FIGHT, {.canMove = false});
