@@ -241,8 +241,8 @@ void AnimalPlayer::relive() {
         EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
     hasVanished = false;
     hide(byDeath, false);
-    if (record->isFightData)
-        delayHideHeadRoot(true);  // in a fight it shows only while something happens to him
+    if (FightPlayManager::instance().isInFight && checkShowInCurScene())
+        delayHideHeadRoot(true);  // there it shows only while something happens to him
     else
         showHideHeadContainer(true);
     if (canShowName()) initBoxCollider();

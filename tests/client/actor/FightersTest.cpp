@@ -8,6 +8,7 @@
 #include "client/data/UsData.h"
 #include "client/effect/TextTweenDelay.h"
 #include "client/fight/AttackVO.h"
+#include "client/fight/FightPlayManager.h"
 #include "client/scene/WorldMapUtil.h"
 #include "tests/client/actor/ActorsTest.h"
 
@@ -276,6 +277,7 @@ TEST_F(FightersTest, aShieldTakesTheDamageFirst) {
 
 TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {
     start("tables.tb_buff[8] = {show_action = 9}");
+    FightPlayManager::instance().isInFight = true;
     const auto data = record(1);
     data->aniSpeed = 2;
     data->isFightData = true;
@@ -318,6 +320,11 @@ TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {
     EXPECT_TRUE(head->shown());
     play(1.1);
     EXPECT_FALSE(head->shown()) << "in a fight it shows for a second";
+
+    Scene3DManager::instance().curShowSceneId(2);
+    hero->relive();
+    play(1.1);
+    EXPECT_TRUE(head->shown()) << "the fight is elsewhere";
 }
 
 TEST_F(FightersTest, theRevivedOwnRoleIsSeenAgain) {
