@@ -153,7 +153,7 @@ void ModelPlayer::setActive(bool show) {
     _avatarActive = show;
     if (!model()) return;
     model()->shown(show);
-    playerModel->setShadowState(show);
+    playerModel->setShowHideShadow();
 }
 
 void ModelPlayer::visible(bool show) const {

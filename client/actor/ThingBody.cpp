@@ -138,7 +138,7 @@ void ThingPlayer::initBoxCollider() {
 
 bool ThingPlayer::wantsFlatShadow() const {
     const auto& camera = GameWorld::main_camera;
-    return _avatar && camera && !camera->rendersShadows && _data && !_data->isDead() &&
+    return _avatar && _avatar->shown() && camera && !camera->rendersShadows && _data && !_data->isDead() &&
            _data->kind != AnKind::SCENE_EFFECT;
 }
 
