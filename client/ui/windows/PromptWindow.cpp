@@ -1,6 +1,5 @@
 #include "client/ui/windows/PromptWindow.h"
 
-#include "client/core/Whereabouts.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/Image.h"
 #include "client/ui/controls/TextField.h"
@@ -15,7 +14,6 @@ constexpr const char* white = "4294967295";
 constexpr const char* titleColour = "4293263355";
 constexpr std::int32_t buttonY = -107;
 constexpr float pressedScale = 0.85f;
-constexpr std::int32_t aboveAll = 7600;
 
 }  // namespace
 
@@ -23,7 +21,7 @@ PromptWindow::PromptWindow() {
     _showClose = false;
     _showBg = false;
     _showBlackMask = true;
-    _layer = Whereabouts::isInGame() ? MainWinDefine::MAX_TOP_WINDOW_LAYER : aboveAll;
+    _layer = MainWinDefine::MAX_TOP_WINDOW_LAYER;
 }
 
 void PromptWindow::addFrame(const std::string& title) {

@@ -95,7 +95,7 @@ TEST_F(CoreWindowsTest, theMessageBoxTellsWhatThePlayerAnswered) {
     EXPECT_EQ(heard, "no Leave?yes Leave?");
 
     question.open();
-    openWindow("ReconnectWindow");  // lies below it before the player is in the game
+    openWindow("LoadTipsWindow");  // lies below it
     runFrame(0);
     EXPECT_TRUE(PromptWindow::press(Button::confirm));
     EXPECT_EQ(heard, "no Leave?yes Leave?yes Leave?");
@@ -115,7 +115,6 @@ TEST_F(CoreWindowsTest, aLongMessageEndsAboveTheButtons) {
 
 TEST_F(CoreWindowsTest, aQuestionIsSeenWhateverOpensLater) {
     startWindowScripts("settings.Lua_ShiLingTipsWindow = {layer = 7500}");
-    Whereabouts::inGame(1);
     OperateAlert::show("Saved.");
     MessageBox{.des = "Leave?"}.open();
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NO_BG);
