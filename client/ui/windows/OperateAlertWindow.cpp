@@ -2,8 +2,6 @@
 
 #include "client/core/FrameTimerManager.h"
 #include "client/ui/windows/OperateAlerItem.h"
-#include "client/ui/windows/WindowDefine.h"
-#include "client/ui/windows/WindowMananger.h"
 #include "engine/app/Clock.h"
 #include "engine/ui/Panel.h"
 
@@ -11,6 +9,7 @@ namespace client {
 namespace {
 
 constexpr std::size_t waitingLimit = 10;
+constexpr int aboveAllWindows = 5;
 
 }  // namespace
 
@@ -26,6 +25,7 @@ OperateAlertWindow::OperateAlertWindow() {
 
 void OperateAlertWindow::buildShowItem() {
     Window::buildShowItem();
+    contentPanel->sortingOrder = aboveAllWindows;
     FrameTimerManager::getInstance().add("onEnterFrame", 0.01f, {this, &OperateAlertWindow::onEnterFrame},
                                          {.runsInPause = true});
 }
@@ -40,7 +40,6 @@ void OperateAlertWindow::setShowData(const engine::Value& data) {
 }
 
 void OperateAlertWindow::onEnterFrame(float /*elapsed*/) {
-    contentPanel->sortingOrder = WindowMananger::getInstance().getShowWindow(WindowDefine::guide) ? 5 : 0;
     play(bottom, 0, 0);
     play(leftBottom, 200, -MainWinDefine::V_height / 2 + 115);
 }

@@ -69,11 +69,10 @@ void WindowMananger::resortLayer() {
 }
 
 /// Whatever opens later comes to lie below a question, or the player would never see it. Only what he is
-/// asked to agree to, which a link in the question opens, and toasts stay above.
+/// asked to agree to, which a link in the question opens, and the word of a lost line stay above.
 void WindowMananger::setReconnectWin() {
     for (const char* name : {WindowDefine::LoadTipsWindow, WindowDefine::TipsWindow, WindowDefine::agreement,
-                             WindowDefine::OperateAlertWindow, WindowDefine::ReconnectingWindow,
-                             WindowDefine::ReconnectWindow}) {
+                             WindowDefine::ReconnectingWindow, WindowDefine::ReconnectWindow}) {
         const ShownWindow* window = find(name);
         if (!window) continue;
         const auto place = showList.begin() + (window - showList.data());
@@ -125,11 +124,10 @@ void WindowMananger::finishHiding() {
     isFinishing = false;
 }
 
-/// The last one opened is never hidden. The toasts, which always come to lie behind it in the list, aren't
-/// either.
+/// The last one opened is never hidden. Toasts don't count: with each word they come to the end of the list.
 std::vector<ShownWindow> WindowMananger::belowLast() const {
     std::vector<ShownWindow> list = showList;
-    if (!list.empty() && list.back() == getShowWindow(WindowDefine::OperateAlertWindow)) list.pop_back();
+    std::erase(list, getShowWindow(WindowDefine::OperateAlertWindow));
     if (!list.empty()) list.pop_back();
     return list;
 }

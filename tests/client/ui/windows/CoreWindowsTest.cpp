@@ -15,6 +15,7 @@
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Panel.h"
 #include "tests/client/ui/windows/WindowsTest.h"
 
 namespace client {
@@ -120,9 +121,16 @@ TEST_F(CoreWindowsTest, aQuestionIsSeenWhateverOpensLater) {
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NO_BG);
     openWindow("ActivityIndicatorWindow");
     play(0.1);
-    EXPECT_THAT(windows.shownNames(), ElementsAre("LoadingScreenWindow", "ActivityIndicatorWindow",
-                                                  "TipsWindow", "OperateAlertWindow"));
+    EXPECT_THAT(windows.shownNames(), ElementsAre("OperateAlertWindow", "LoadingScreenWindow",
+                                                  "ActivityIndicatorWindow", "TipsWindow"));
     EXPECT_EQ(top, "TipsWindow");
+    const auto orderOf = [](const char* window) {
+        return ContainerUtil::getConainer("uiContainer")
+            ->find(window)
+            ->collect<engine::Panel>()[0]
+            ->sortingOrder;
+    };
+    EXPECT_GT(orderOf("OperateAlertWindow"), orderOf("TipsWindow")) << "toasts lie above everything";
     LoadingScreenData::hide();
     EXPECT_TRUE(windows.getShowWindow("TipsWindow")->visible());
     openWindow("Lua_ShiLingTipsWindow", 2);

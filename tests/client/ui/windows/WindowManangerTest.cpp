@@ -114,7 +114,11 @@ TEST_F(WindowManangerTest, windowsLieAboveEachOtherAsTheyCameAndHigherLayersOnTo
     OperateAlert::show("Saved.");
     for (const char* name : {"Help", "Mail"}) openWindow(name);
     play(0.1);
-    EXPECT_EQ(place("Mail"), "600 at -1200") << "the toasts change nothing";
+    EXPECT_EQ(place("Mail"), "600 at -1700") << "the toasts change nothing";
+    EXPECT_THAT(windows.shownNames(), ElementsAre("Bag", "OperateAlertWindow", "Help", "Mail"));
+    OperateAlert::show("Saved again.");
+    play(0.1);
+    EXPECT_EQ(place("Mail"), "600 at -1200") << "below the notice, but seen";
 }
 
 TEST_F(WindowManangerTest, aWindowThatWantsNoMaskIsNeverBehindOne) {
