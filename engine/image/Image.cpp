@@ -19,7 +19,6 @@ namespace engine {
 namespace {
 
 constexpr int bytesPerPixel = 4;
-constexpr std::uint64_t largestArea = 12'000 * 9'000;  // of a phone's photo: 400 MiB of pixels
 
 constexpr std::string_view pngMark = "\x89PNG\r\n\x1a\n";
 constexpr std::string_view jpegMark = "\xff\xd8", scanMark = "\xff\xda", endMark = "\xff\xd9";
@@ -29,7 +28,7 @@ constexpr std::string_view jpegMark = "\xff\xd8", scanMark = "\xff\xda", endMark
 std::vector<std::uint8_t> makePixels(std::size_t width, std::size_t height, const ImageSize& largest,
                                      std::size_t length, std::size_t shortest) {
     if (width > static_cast<std::size_t>(largest.width) ||
-        height > static_cast<std::size_t>(largest.height) || width * height > largestArea)
+        height > static_cast<std::size_t>(largest.height) || width * height > mostPhotoPixels)
         throw Error("a picture of {} x {} is too large", width, height);
     if (length < shortest) throw Error("{} bytes are no whole picture of {} x {}", length, width, height);
     return std::vector<std::uint8_t>(width * height * bytesPerPixel);

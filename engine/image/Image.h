@@ -17,6 +17,8 @@ struct ImageSize {
 
 /// No graphics card takes a larger one.
 inline constexpr ImageSize largestTexture{16384, 16384};
+/// Of a phone, which take 400 MiB. Nothing larger is decoded.
+inline constexpr std::int64_t mostPhotoPixels = 12'000 * 9'000;
 
 /// A picture as data, without a graphics device: red, green, blue and opacity, one byte each. Rows count from
 /// the bottom, like texture coordinates. Any thread may decode and encode.

@@ -18,8 +18,6 @@ enum Code : std::int32_t { acceptable = 0, tooLarge = 1, tooManyBytes = 2, tooSm
 constexpr engine::ImageSize largestSent{2000, 3000};
 constexpr int shortestSide = 9;
 constexpr std::uint64_t mostBytes = 5 * 1024 * 1024;
-/// Of a photo from which a part is cut: it takes 400 MB meanwhile.
-constexpr std::int64_t mostPixels = 12'000 * 9'000;
 
 Code codeOf(const engine::ImageSize& size) {
     if (size.width < shortestSide || size.height < shortestSide) return tooSmall;
@@ -88,7 +86,7 @@ engine::Bytes ImageManager::cutImage(const std::string& path, std::int32_t showW
                                      std::int32_t cutHeight) const {
     const std::string file = engine::files::read(path);
     const engine::ImageSize size = engine::sizeOfImageFile(file);
-    if (std::int64_t{size.width} * size.height > mostPixels) {
+    if (std::int64_t{size.width} * size.height > engine::mostPhotoPixels) {
         answer(path, tooLarge);  // which the player reads
         throw engine::Error("{} is too large to be cut: {} x {}", path, size.width, size.height);
     }
