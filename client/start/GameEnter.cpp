@@ -113,7 +113,7 @@ void GameEnter::askForUpdate() {
     if (engine::platform() != engine::Platform::android) return;
     controlAnswer = run(updateControl.fetch(control));
     LoadManager::getInstance().LoadJson(CWebUpdateDefine::serverVersionFile(), {},
-                                        {.timeOut = CWebUpdateResMgr::versionTimeOut, .timestamp = 1});
+                                        CWebUpdateResMgr::versionOptions());
 }
 
 void GameEnter::loadGameFont() {

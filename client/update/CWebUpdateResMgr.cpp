@@ -9,7 +9,6 @@
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/JsonLoadParam.h"
 #include "client/resource/loader/LoadFileType.h"
-#include "client/resource/loader/LoadManager.h"
 #include "client/sdk/C_GameReported.h"
 #include "client/ui/windows/MessageBox.h"
 #include "client/update/CWebUpdateAppMgr.h"
@@ -91,13 +90,9 @@ void CWebUpdateResMgr::load(const Source& source) {
         if (request.isTimeOut) rereads = mostRereads;
         retry(source);
     };
-    loader.Load(source.fileType, source.address, done,
-                {.errorFun = failed,
-                 .priority = 300,
-                 .keepTime = 0,
-                 .isReal = true,
-                 .timeOut = source.timeOut,
-                 .timestamp = source.timestamp});
+    LoadOptions options = source.options.orElse(300, 0, true);
+    options.errorFun = failed;
+    loader.Load(source.fileType, source.address, done, options);
 }
 
 void CWebUpdateResMgr::retry(Source source) {
@@ -172,8 +167,7 @@ void CWebUpdateResMgr::onLocalVersionLoaded() {
 void CWebUpdateResMgr::onLoadWebVersion() {
     load({.fileType = LoadFileType::JSON,
           .address = CWebUpdateDefine::serverVersionFile(),
-          .timestamp = 1,
-          .timeOut = versionTimeOut,
+          .options = versionOptions(),
           .use =
               [this](const auto& holder) {
                   const engine::Json& file = jsonOf(holder);
@@ -249,7 +243,7 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
     if (isForUpdate && lists.readServerList()) return onServerAllFileLoaded();
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::serverAllFile(),
-          .timestamp = 2,
+          .options = {.timestamp = 2},
           .use =
               [this, isForUpdate](const auto& holder) {
                   lists.takeServerList(std::dynamic_pointer_cast<FileListLoadParam>(holder), isForUpdate);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/resource/FileLists.h"
+#include "client/resource/loader/LoadManager.h"
 #include "engine/core/Shared.h"
 
 #include <atomic>
@@ -8,7 +9,6 @@
 #include <functional>
 #include <memory>
 #include <mutex>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -41,8 +41,9 @@ public:
 
     bool isSkipped = false;  ///< nobody asked the content server
 
-    /// Seconds for the version file, which is short. With the server silent the player waits for that.
-    static constexpr float versionTimeOut = 15;
+    /// For the version file, which is short. With the server silent the player waits for it, and as JSON it
+    /// takes a lot more room.
+    static LoadOptions versionOptions() { return {.timeOut = 15, .timestamp = 1, .mostBytes = 1 << 20}; }
 
     // What the server's version file says about downloads.
     std::atomic<bool> isRedownload = false;  ///< never goes on where one was cut off
@@ -56,8 +57,7 @@ private:
     struct Source {
         std::int32_t fileType;
         std::string address;
-        std::int32_t timestamp = 0;
-        std::optional<float> timeOut = {};
+        LoadOptions options = {};
         /// Throws FormatError when the file makes no sense, which counts as a failure.
         std::function<void(const std::shared_ptr<LoadParam>&)> use;
         Step next;

@@ -83,6 +83,7 @@ void LoadManager::Load(std::int32_t fileType, Url url, Complete completeFun, Opt
                                                        options.isReal.value_or(false), options.timestamp);
         request->isThrowError = options.isThrowError;
         request->timeOut = options.timeOut;
+        request->mostBytes = options.mostBytes;
         return request;
     };
 

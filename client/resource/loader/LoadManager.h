@@ -38,6 +38,8 @@ struct LoadOptions {
     std::int32_t timestamp = 0;                 ///< see UrlManager::getVersionTimestamp()
     std::int32_t errMaxNum = 3;  ///< refuse a path that has failed so often; 0 or less never does
     bool isThrowError = true;    ///< a failed download is worth a line in the log
+    /// Of a file whose size nobody tells before; unless told otherwise 64 MB.
+    std::optional<std::int64_t> mostBytes = {};
 
     LoadOptions orElse(std::int32_t usualPriority, float usualKeepTime, bool usualIsReal = false) const {
         LoadOptions options = *this;

@@ -193,10 +193,9 @@ std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const st
         // One that was published since may be longer, but not much of that fits into the memory.
         options.mostBytes = std::max<std::int64_t>(FileLists::getInstance().getWebFileVo(_url)->mostBytes(),
                                                    videoFile.empty() ? 64 << 20 : 0);
-    else if (t == LoadFileType::JSON && _isReal)
-        options.mostBytes = 1 << 20;  // a version file, which takes a lot more room when it is read
     else if (t == LoadFileType::JSON || t == LoadFileType::FILE_LIST || t == LoadFileType::IMG)
-        options.mostBytes = 64 << 20;  // texts, lists, players' pictures: nobody tells their size before
+        // Versions, lists, players' pictures: nobody tells their size before.
+        options.mostBytes = mostBytes.value_or(64 << 20);
     return WebRequest::get(rurl, options);
 }
 

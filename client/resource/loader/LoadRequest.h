@@ -61,6 +61,8 @@ public:
     bool isTimeOut = false;
     bool isThrowError = true;           ///< a failed download is worth a line in the log
     std::optional<float> timeOut = {};  ///< in place of TIME_OUT
+    /// See LoadOptions.
+    std::optional<std::int64_t> mostBytes = {};
 
     // Who waits, in the order in which they joined.
     void AddRequester(const DownCompleteDelegate& completeFun, const engine::Value& customParam = {},

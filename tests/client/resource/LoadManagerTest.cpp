@@ -294,6 +294,11 @@ TEST_F(LoaderTest, aSpoiltFileIsLoadedAnewWhileItsOldUsersKeepTheirs) {
     EXPECT_FALSE(good->haveEle());
 }
 
+TEST_F(LoaderTest, aListOfArchivesMayHaveMegabytes) {
+    loader.LoadJson(file("packs.json", '"' + std::string(2 << 20, 'a') + '"'), noteAnswer("packs"));
+    waitUntil([&] { return !heard.empty(); });
+}
+
 TEST_F(LoaderTest, gatheredCallersAreAnsweredTogether) {
     LoadCallBackData gathered;
     const auto request = engine::make<LoadRequest>(file("a"), LoadFileType::TXT, 1, true, 0);
