@@ -414,7 +414,7 @@ void ServerProxy::onHeart(float) {
             connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
         return;
     }
-    if (silentLine.lock() == con()) return;  // its answer would pass for that to the login
+    if (silentLine.lock() == con()) return;  // its answer would pass for a sign of the role that enters
     std::int32_t& unanswered = connections.hearBeatTimes;
     if (unanswered > 2 || GlobalVar::testHeartBeat) {
         LogManager::getInstance().addFightLog("连接超时 心跳包超过2次没返回，显示重连 " +
