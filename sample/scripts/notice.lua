@@ -20,7 +20,7 @@ end
 
 function notice:build()
     UICreate.createImage(self.content, "/images/loading/announcementWindowBg.png", 0, 0, 1006, 579):setDepth(0)
-    self.title = look.title(self.content, "", 0, 224, faded)
+    self.title = look.fit(look.title(self.content, "", 0, 224, faded), 840)
     self.page = reading(self.content, -8, 6, 840, 344, ink)
     local done = look.button(self.content, "知道了", 0, -214, 208, "gold")
     done:addClickFuntion(self, self.close)
