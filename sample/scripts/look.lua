@@ -27,9 +27,12 @@ function look.start()
     kept.shown = false
     for atlas, sprite in pairs {
         [look.atlas] = "line", commonAtlas = "ui_common_black80", commonAtlas3 = "ui_common_xiaogou2",
-        commomAtlas = "ui_black10"
+        commonAtlas5 = "ui_common_tccyan", commomAtlas = "ui_black10"
     } do
         UICreate.createUIAtlasImage(kept, atlas, sprite, 0, 0, 8, 8)
+    end
+    for _, name in ipairs {"ui_common_tsecjt01", "maskImgBg"} do  -- of the message boxes
+        UICreate.createImage(kept, "/images/common/" .. name .. ".png", 0, 0, 8, 8)
     end
 end
 
