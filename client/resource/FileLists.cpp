@@ -171,7 +171,7 @@ void FileLists::takeServerList(const std::shared_ptr<FileListLoadParam>& list, b
         // The scripts in it are code, and their digests come from here.
         if (!isPublishers(list->text(), webResVersion, webResSign))
             throw engine::FormatError("it isn't the publisher's list of this version");
-        if (!UrlManager::serverRes()) keepSignedList(list->text(), webResVersion, webResSign);
+        if (isForUpdate) keepSignedList(list->text(), webResVersion, webResSign);
     }
     if (list->isBroken()) throw engine::FormatError("it is no list of files");
     signedFileParam = nullptr;
@@ -203,6 +203,7 @@ bool FileLists::readSignedList() {
     const StoredList stored = storedSignedList([](std::int64_t, std::string_view) { return true; });
     if (!stored.holder) return false;
     signedFileParam = stored.holder;
+    signedResVersion = stored.version;
     // Once the content server has named its version, all comes from there, like a new application.
     if (webResVersion == 0) UrlManager::versionTimestamp = UrlManager::stampOf(stored.version);
     return true;

@@ -23,8 +23,8 @@ namespace client {
 /// it.
 ///
 /// Where the deployment has a "codePatchKey", the content server's list must be signed, see SignedFile. Then
-/// whatever it names is used only as it names it, and no script that it doesn't name. The last such list
-/// stays in the local folder for starts without an update.
+/// whatever it names is used only as it names it, and no script that it doesn't name. That of the last
+/// update stays in the local folder for starts without one.
 ///
 /// Main thread only, except what says otherwise.
 class FileLists : public engine::Permanent {
@@ -90,6 +90,7 @@ public:
     /// The publisher's signed list where nothing is updated by it: before and without an update, and on
     /// desktops.
     std::shared_ptr<FileListLoadParam> signedFileParam;
+    std::int64_t signedResVersion = 0;  ///< of the one that an update has stored
 
     /// Of the content as a whole. Larger is newer.
     std::int64_t inlayResVersion = 0, localResVersion = 0, webResVersion = 0;

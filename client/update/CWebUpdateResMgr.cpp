@@ -187,7 +187,7 @@ void CWebUpdateResMgr::onLoadWebVersion() {
                   if (engine::isApple()) CWebUpdateDefine::serverIosAppUrl = file["iosAppUrl"].toText();
               },
           .next = &CWebUpdateResMgr::checkApp,
-          .lost = [this] { isSkipped ? checkEnd() : readAgain(); },
+          .lost = [this] { readAgain(); },
           .tries = 1});
 }
 
@@ -230,8 +230,12 @@ void CWebUpdateResMgr::onLocalFileListLoaded() {
         if (lists.saveAllFilesToLocale()) unpacked.unpackEnd();
     }
     if (!isSkipped) return serverAllFileLoaded();
-    // At the first start only the server has the signed list.
-    !FileLists::isListSigned() || lists.readSignedList() ? checkEnd() : onLoadWebVersion();
+    if (!FileLists::isListSigned()) return checkEnd();
+    if (!lists.readSignedList()) return onLoadWebVersion();  // at the first start only the server has it
+    if (lists.signedResVersion == lists.localResVersion) return checkEnd();
+    // An update that was cut off goes on, or he would miss scripts. Their version may be nowhere any more.
+    isSkipped = false;
+    onLoadWebVersion();
 }
 
 void CWebUpdateResMgr::serverAllFileLoaded() {
@@ -249,7 +253,7 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
                   lists.takeServerList(std::dynamic_pointer_cast<FileListLoadParam>(holder), isForUpdate);
               },
           .next = &CWebUpdateResMgr::onServerAllFileLoaded,
-          .lost = [this] { isSkipped ? checkEnd() : readAgain(); },
+          .lost = [this] { readAgain(); },
           .tries = 1});
 }
 

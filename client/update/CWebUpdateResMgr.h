@@ -30,7 +30,8 @@ public:
     static CWebUpdateResMgr& getInstance();
 
     void checkWebUpdate();
-    /// Only reads what the package and the local folder hold, then ends like an update.
+    /// Only reads what the package and the local folder hold, then ends like an update. But one that was cut
+    /// off goes on.
     void skipCheckUpdate();
 
     // Larger is newer. dll: the code patch, app: the application package. FileLists has those of the content.

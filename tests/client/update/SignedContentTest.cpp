@@ -225,6 +225,39 @@ TEST_F(SignedContentTest, holdsAlsoWhenTheServerWantsNoUpdate) {
     EXPECT_EQ(script("/lua/b"), std::nullopt);
 }
 
+TEST_F(SignedContentTest, whoWasLeftInTheMiddleOfAnUpdatePlaysAlsoWhenTheServerWantsNone) {
+    publishSigned({{"/lua/a", "old"}, {"/lua/b", "old"}}, 1);
+    update();
+    publishSigned({{"/lua/a", "bad"}, {"/lua/b", "bad"}}, 2);
+    server->web().fail(server->path("/lua/b"), standin::Fault::unavailable);
+    forgetEverything();
+    resMgr.checkWebUpdate();
+    nextPrompt();  // he closes the game
+    server->web().recover();
+    publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}}, 3);
+    skipUpdate();
+    EXPECT_EQ(script("/lua/a"), "good");
+    EXPECT_EQ(script("/lua/b"), "good");
+
+    publishSigned({{"/lua/a", "next"}, {"/lua/b", "next"}}, 4);
+    engine::files::remove(local("/lua/b"));
+    skipUpdate();
+    EXPECT_EQ(script("/lua/a"), "good") << "his update is over";
+}
+
+TEST_F(SignedContentTest, whoFirstComesWhenTheServerWantsNoUpdateGetsInAndIsntUpdatedLater) {
+    pack({{"unPackageVersion.txt", R"({"res": 2})"},
+          {"update.data", line("/lua/a", "packaged")},
+          {"qzResources/lua/a", "packaged"}});
+    publishSigned({{"/lua/a", "packaged"}}, 2);
+    server->web().fail(server->path("/all_android.data"), standin::Fault::unavailable, 1);
+    skipUpdate();
+    EXPECT_EQ(script("/lua/a"), "packaged");
+    publishSigned({{"/lua/a", "newer"}}, 3);
+    skipUpdate();
+    EXPECT_EQ(script("/lua/a"), "packaged");
+}
+
 TEST_F(SignedContentTest, theListOfAVersionComesOnce) {
     publishSigned({{"/lua/a", "good"}, {"/maps/b", "b"}});
     update();
