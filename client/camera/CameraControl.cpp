@@ -249,8 +249,9 @@ void CameraControl::initCamOffset() {
 }
 
 void CameraControl::checkLoginCameraRoot() {
+    fightingCamOffset(false);
     transform().localPosition({});
-    mainCamera()->transform().localRotation(CameraGyroController::initMainSceneCameraRotation);
+    mainCamera()->transform().localEuler({0, -134, 0});
 }
 
 void CameraControl::initFightCameraLoopMove(std::int32_t sceneId) {

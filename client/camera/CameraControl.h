@@ -75,7 +75,7 @@ public:
     void seeScene(std::int32_t sceneId);
     /// Pan, tilt and distance alone.
     void updateViewHandle(std::int32_t sceneId, bool force = false);
-    /// The camera stands as in the main scene, for the windows of the login.
+    /// The camera stands as the login wants it, wherever the player was before.
     void checkLoginCameraRoot();
 
     // The camera itself.

@@ -17,7 +17,7 @@ public:
     engine::Vector3 initEuler{};
     engine::Vector3 initLocation{};
     engine::Handle<engine::Transform> follower;
-    /// How the camera of the main scene stands. Others may look the same way.
+    /// How the camera of the main scene stands.
     static inline engine::Rotation initMainSceneCameraRotation = engine::Rotation::fromEuler({0, -134, 0});
 
     // Around which points of the world they swing, and how far with each axis of the phone.

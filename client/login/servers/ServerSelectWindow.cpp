@@ -61,7 +61,6 @@ void ServerSelectWindow::buildShowItem() {
     Whereabouts::seeLogin();
     Whereabouts::goOn();
     FightPlayManager::instance().isInFight = false;
-    if (const auto rig = CameraControl::Instance()) rig->fightingCamOffset(false);
     C_GameReported::Instance().reportedData(ReportType::ENTER_SERVER_WIN);
 
     requests = engine::make<ServerSelectRequests>(

@@ -159,6 +159,18 @@ TEST_F(RoomsTest, thePhoneTurnsTheViewInEachOfThemAndItComesToRest) {
     rig.setGyroEnable(false);
     EXPECT_EQ(eye.localPosition(), hallRest);
     EXPECT_TRUE(isPictureClear());
+    rig.checkLoginCameraRoot();
+    EXPECT_NEAR(eye.localEuler().y, 226, 0.01f) << "where the hall is seen from is nothing to the login";
+}
+
+TEST_F(RoomsTest, theLoginIsSeenFromOnePlaceAfterAFight) {
+    play(0.1);
+    const Vector3 before = place();
+    rig.fightOffsetVec = {0, 1.3f, 0};
+    rig.fightingCamOffset(true);
+    rig.checkLoginCameraRoot();
+    play(0.1);
+    EXPECT_EQ(place(), before);
 }
 
 TEST_F(RoomsTest, whatIsNoMoveIsToldAtOnce) {
