@@ -119,6 +119,7 @@ void AttackVO::start() {
     FrameTimerManager::getInstance().add("playSkillFrameScript", 0, {this, &AttackVO::playSkillFrameScript});
     if (!isPlaying()) return;  // the next tick ends it
 
+    hasLived = !_attackPlayer->data()->isDead();
     _attackPlayer->resetToStandAction();
     _attackPlayer->anData()->attacking = std::static_pointer_cast<AttackVO>(shared_from_this());
     if (_guardTargetId != 0 && _guardId != 0)
@@ -135,6 +136,7 @@ bool AttackVO::isPlaying() const {
 }
 
 void AttackVO::playSkillFrameScript(float /*deltaTime*/) {
+    if (isPlaying() && !_attackPlayer->data()->isDead()) hasLived = true;
     checkWaitsInVain();
     if (!isPlaying() || !isWaiting()) return completeNow();
     playWhatIsDue();

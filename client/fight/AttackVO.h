@@ -204,6 +204,7 @@ private:
     bool isActing = false;                ///< the attacker does what the present step wants
     bool flies = false;                   ///< its flying effect hasn't landed yet
     bool hasHit = false;                  ///< somebody has been shown as hit
+    bool hasLived = false;                ///< the attacker, who may have fallen since
     std::int32_t _camShakeStep = -1;      ///< -1: it wants no shake
 
     // Whoever moves: all count down until they are in place, and up until they are at home.

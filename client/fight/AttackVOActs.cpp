@@ -245,8 +245,8 @@ void AttackVO::playAtkAction() {
     _attackPlayer->walkingPath.clear();
     isActing = true;
     const std::int32_t action = skill->getActionByStep(_skillActPlayStep);
-    // His own skill may have killed him, and then what is left of it doesn't make him stand up.
-    const bool hasFallen = (hasHit || _skillActPlayStep > 1) && _attackPlayer->data()->isDead();
+    // A wound or his own skill may have killed him, and then what is left of it doesn't make him stand up.
+    const bool hasFallen = hasLived && _attackPlayer->data()->isDead();
     if (action > 0 && hearsOfItsActs() && !hasFallen) _attackPlayer->setAction(action, "", 1);
     if (sceneId < 1 || sceneId == Scene3DManager::instance().curShowSceneId())
         AudioManager::play(skill->getSoundByStep(_skillActPlayStep));

@@ -171,7 +171,8 @@ TEST_F(AttackVOTest, goesOnWhenNobodyTellsTheEndOfAnAct) {
 
 TEST_F(AttackVOTest, aDeadAttackerLiesWhereHeFell) {
     startWith(R"({}, {actions = {2, 2}, pos_type = {0, 0}},
-                 {first_hurt_time = 2, actTimePoint = {17}, pos_type = {0}})");
+                 {first_hurt_time = 2, actTimePoint = {17}, pos_type = {0}},
+                 {actTimePoint = {17}, pos_type = {0}})");
     const auto skill = attack(1);
     fights.playAction(skill);
     play(0.6);
@@ -190,6 +191,34 @@ TEST_F(AttackVOTest, aDeadAttackerLiesWhereHeFell) {
         unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500);
         play(4);
     }
+    fights.playAction(attack(4));
+    play(0.1);
+    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1);
+    play(1);
+    EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "a wound killed him before he struck";
+}
+
+TEST_F(AttackVOTest, whoIsRevivedInHisSkillAndFallsAgainLies) {
+    startWith("{actions = {2, 2}, actTimePoint = {0, 30}, pos_type = {0, 0}, skillPlayTime = 60}");
+    const auto kill = [&] { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1); };
+    kill();
+    play(3.5);
+    fights.playAction(attack(1));
+    play(0.1);
+    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500);
+    play(0.2);
+    kill();
+    play(1.2);
+    EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH);
+}
+
+TEST_F(AttackVOTest, whoIsRevivedOnHisWayStaysInHisRow) {
+    startWith("{}");
+    unit(1)->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 1);
+    play(0.3);
+    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 1000, 0, 1000);
+    play(2);
+    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
 }
 
 TEST_F(AttackVOTest, goesOnWhenItsFlyingEffectIsTakenAway) {
