@@ -92,6 +92,7 @@ void GameWorld::init() {
     engine::Input& input = engine::Input::getInstance();
     input.isMultiTouch = false;
     initCamera();
+    ThingUtil::instance().setScenceShowHide(true);  // a window of the login may have hidden it
     MapInput::getInstance().init();
     PressEffect::getInstance().init();
     ModelLightManager::instance().initModelLight(ContainerUtil::getConainer("Thing"));

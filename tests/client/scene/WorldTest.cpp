@@ -114,6 +114,14 @@ TEST_F(WorldTest, whoLeavesFromAWindowThatHidesTheWorldFindsItAgain) {
     EXPECT_TRUE(camera.isLive());
 }
 
+TEST_F(WorldTest, whoEntersFromAWindowThatHidesTheWorldFindsIt) {
+    world->dispose();
+    ContainerUtil::clearAll();  // as each logout does
+    things.setScenceShowHide(false);
+    world->init();
+    EXPECT_TRUE(ContainerUtil::getConainer("Thing")) << "or nobody who comes has his place there";
+}
+
 TEST_F(WorldTest, aDragMovesTheViewWhichThenGlidesForASecond) {
     enter("DataCenter = {hideMainScene = true}");
     await([&] { return !events.empty(); });
