@@ -133,7 +133,7 @@ bool TimeLineUtil::index(const engine::Timeline& timeline) {
                 clip.name = fmt::format("{}_{}", name, unnamed++);
             if (known.contains(clip.name)) continue;
             known.set(clip.name, clip.asset.get());
-            if (isTold(name)) diaTimingDic.set(clip.name, {clip.start, clip.end()});
+            if (isTold(name)) diaTimingDic.set(clip.name, {clip.start(), clip.end()});
         }
     }
     return true;

@@ -24,13 +24,14 @@ template <class Asset>
 struct Span {
     double start;
     double end;
+    double duration;
     Handle<Asset> asset;  ///< it goes with its timeline
 };
 template <class Asset>
 std::vector<Span<Asset>> spansOf(const TimelineTrack& track) {
     std::vector<Span<Asset>> spans;
     for (const TimelineTrack::Clip& clip : track.clips)
-        spans.push_back({clip.start, clip.end(), static_cast<Asset*>(clip.asset.get())});
+        spans.push_back({clip.start(), clip.end(), clip.duration, static_cast<Asset*>(clip.asset.get())});
     std::ranges::stable_sort(spans, {}, &Span<Asset>::start);
     return spans;
 }
@@ -54,7 +55,7 @@ public:
 
 private:
     static constexpr double never = std::numeric_limits<double>::infinity();
-    static inline const Span<AnimationClipAsset> none{-never, -never, {}};
+    static inline const Span<AnimationClipAsset> none{-never, -never, 0, {}};
 
     struct Moving {
         const AnimationClip::Part* part;  ///< while the animation is there
@@ -91,7 +92,7 @@ private:
     void move(double time) {
         // What others do with it afterwards is theirs.
         if (std::exchange(isOver, time >= current.end) && isOver) return;
-        place = static_cast<float>(std::min(time, current.end) - current.start);
+        place = static_cast<float>(isOver ? current.duration : time - current.start);
         write();
     }
 

@@ -47,23 +47,24 @@ double lengthOf(const ClipAsset& asset) {
 TimelineTrack::Clip readClip(const ContentValue& content, TimelineTrack::Kind kind, double endBefore) {
     const Json& json = content.json();
     TimelineTrack::Clip clip{.name = json["name"].toText(),
-                             .start = json["start"].toDouble(endBefore),
+                             .from = json["start"].toDouble(endBefore),
                              .duration = 0,
                              .asset = makeAsset(kind, json["class"].toText())};
     Class::of(*clip.asset)
         .read(dynamic_cast<void*>(clip.asset.get()), content, {"name", "start", "duration", "class"});
     clip.duration = json["duration"].toDouble(lengthOf(*clip.asset));
-    if (!(clip.start >= 0 && clip.end() > clip.start && clip.end() < longest))
-        throw ArgumentError("from {} on it lasts {} seconds", clip.start, clip.duration);
+    if (!(clip.from >= 0 && clip.end() > clip.start() && clip.end() < longest))
+        throw ArgumentError("from {} on it lasts {} seconds", clip.from, clip.duration);
     return clip;
 }
 
 std::unique_ptr<TimelineTrack> readTrack(const ContentValue& content, const std::string& name) {
     auto track = std::make_unique<TimelineTrack>(kindOf(content.json()["kind"].toText()));
+    double endBefore = 0;
     for (const Json& clip : content.json()["clips"].list()) {
         try {
-            track->clips.push_back(readClip(content.with(clip), track->kind,
-                                            track->clips.empty() ? 0 : track->clips.back().end()));
+            track->clips.push_back(readClip(content.with(clip), track->kind, endBefore));
+            endBefore = track->clips.back().from + track->clips.back().duration;
         } catch (const Error& error) {
             log::error("{}, clip '{}': {}", name, clip["name"].toText(), error.what());
         }

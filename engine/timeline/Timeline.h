@@ -5,6 +5,7 @@
 #include "engine/assets/AssetKind.h"
 #include "engine/audio/AudioClip.h"
 
+#include <cmath>
 #include <memory>
 #include <string>
 #include <utility>
@@ -41,11 +42,14 @@ public:
     enum class Kind { animation, shown, audio, custom };
     struct Clip {
         std::string name;
-        double start;     ///< in seconds, as all times
+        double from;      ///< in seconds, as all times, and just as it was written
         double duration;  ///< above 0
         std::unique_ptr<ClipAsset> asset;
 
-        double end() const { return start + duration; }
+        // To a millionth of a second: 0.1 and 0.2 make 0.3, and what begins there is never too early.
+        double start() const { return rounded(from); }
+        double end() const { return rounded(from + duration); }
+        static double rounded(double seconds) { return std::round(seconds * 1e6) / 1e6; }
     };
 
     explicit TimelineTrack(Kind kind) : kind(kind) {}

@@ -124,7 +124,7 @@ void TimelinePlayer::build(Graph& built) {
         for (const TimelineTrack::Clip& clip : track->clips) {
             Node node{.where = "clip '" + clip.name + "'",
                       .behaviour = nullptr,
-                      .start = clip.start,
+                      .start = clip.start(),
                       .duration = clip.duration,
                       .end = clip.end() < built.end ? clip.end() : std::numeric_limits<double>::infinity()};
             guarded(node.where,

@@ -190,6 +190,21 @@ TEST_F(StoryTest, noLineIsLostWhereTwoTracksMeet) {
     EXPECT_NEAR(story.time(), 4, frame);
 }
 
+TEST_F(StoryTest, noLineIsLostWhereTheirTimesAreRounded) {
+    begin(R"({"tracks": [
+        {"name": "dialogue", "clips": [
+            {"class": "SimpleClip", "start": 0.3, "duration": 0.2, "contentStr": "two"},
+            {"class": "SimpleClip", "start": 1.1666666666666665, "duration": 0.2, "contentStr": "four"}]},
+        {"name": "sceneDes", "clips": [
+            {"class": "SimpleClip", "type": 0, "start": 0.1, "duration": 0.2, "contentStr": "one"},
+            {"class": "SimpleClip", "type": 0, "start": 0.5, "duration": 0.6666666666666666, "contentStr": "a long third one"}]}]})");
+    for (int line = 0; line < 4; ++line) {
+        tell(2);
+        story.Resume();
+    }
+    EXPECT_THAT(heard, ElementsAre("0& &one", "0& &two", "0& &a long third one", "0& &four"));
+}
+
 TEST_F(StoryTest, linesGoOnByThemselvesAsFastAsThePlayerReads) {
     story.autoNext = true;
     const struct {

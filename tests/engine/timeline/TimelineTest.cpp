@@ -337,6 +337,31 @@ TEST_F(TimelineTest, movesAndShowsWhatIsBoundAndLeavesItSo) {
     EXPECT_EQ(watcher.height, -5);
 }
 
+TEST_F(TimelineTest, whatHappensAtTheVeryEndOfAnAnimationHappens) {
+    assets.add<AnimationClip>(
+        "open",
+        R"({"length": 0.8333333, "objects": {"": {"shown": [[0, true], [0.8333333, true], [0.8333333, false]]}}})");
+    Timeline& timeline = assets.add<Timeline>(
+        "gate", R"({"tracks": [{"name": "gate", "kind": "animation", "clips": [{"clip": "open"}]}]})");
+    SceneObject& gate = SceneObject::make("gate");
+    player->bind(timeline.outputs[0].source, gate);
+    play(timeline);
+    frame(1);
+    EXPECT_FALSE(gate.shown());
+}
+
+TEST_F(TimelineTest, clipsThatWereCutAtFramesDontOverlap) {
+    for (const double rate : {24, 30, 60})
+        for (int cut = 1; cut < 200; ++cut)
+            for (int length = 1; length < 50; ++length) {
+                const TimelineTrack::Clip clip{
+                    .name = "", .from = cut / rate, .duration = length / rate, .asset = {}};
+                const TimelineTrack::Clip next{
+                    .name = "", .from = (cut + length) / rate, .duration = 1, .asset = {}};
+                ASSERT_EQ(clip.end(), next.start()) << cut << " and " << length << " frames";
+            }
+}
+
 TEST_F(TimelineTest, soundsPauseWithThePlayerAndMayBeReplacedUntilTheyStart) {
     steady(1, 0.5f).name("low");
     AudioClip& high = steady(1, 0.25f);
@@ -345,7 +370,7 @@ TEST_F(TimelineTest, soundsPauseWithThePlayerAndMayBeReplacedUntilTheyStart) {
         {"name": "first", "clip": "low"}, {"name": "second", "clip": "low", "duration": 0.5}]}]})");
     const auto* track = dynamic_cast<TimelineTrack*>(timeline.outputs[0].source.get());
     ASSERT_EQ(track->kind, TimelineTrack::Kind::audio);
-    EXPECT_EQ(track->clips[1].start, 1);
+    EXPECT_EQ(track->clips[1].start(), 1);
     dynamic_cast<AudioClipAsset&>(*track->clips[1].asset).sound = high;
 
     const auto level = [] { return heard(AudioOutput::getInstance().listen(0.02), 0.019); };
@@ -397,7 +422,7 @@ TEST_F(TimelineTest, comesFromContentWhereAMistakeCostsOnlyItself) {
     const auto& talk = dynamic_cast<TimelineTrack&>(*timeline.outputs[2].source).clips;
     ASSERT_EQ(talk.size(), 2u);
     EXPECT_EQ(talk[1].name, "two");
-    EXPECT_EQ(talk[1].start, 2);
+    EXPECT_EQ(talk[1].start(), 2);
     EXPECT_EQ(timeline.duration(), 2.25);
 
     SceneObject& pattern = Scenes::getInstance().loadTemplate(Json::read(R"({
