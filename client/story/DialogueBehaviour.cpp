@@ -14,11 +14,6 @@ namespace {
 
 constexpr float linesInBox = 3;
 
-/// Of the text's beginning.
-engine::Vector3 placeInBox(float raisedBy) {
-    return {-315, static_cast<float>(-(MainWinDefine::V_height / 2) + 100) + raisedBy, 0};
-}
-
 /// The plot window knows this hero by another id.
 std::int32_t idForWindow(std::int32_t heroId) {
     return heroId == 3001 ? 1001001 : heroId;
@@ -53,7 +48,8 @@ engine::Handle<engine::Label> DialogueBehaviour::open() {
     const auto& label = isScene ? sceneDesLbl : contentLbl;
     label->effect(isScene ? engine::Label::Effect::outline : engine::Label::Effect::none);
     label->effectColour(effectColor);
-    label->transform().localPosition(placeInBox(0));
+    place = {-315, static_cast<float>(-(MainWinDefine::V_height / 2) + 100), 0};
+    label->transform().localPosition(place);
     return label;
 }
 
@@ -71,7 +67,7 @@ float DialogueBehaviour::typingSpeed() const {
 void DialogueBehaviour::onWritten(engine::Label& label) {
     const float room = linesInBox * (static_cast<float>(label.fontSize()) + label.spacing().y);
     const float excess = static_cast<float>(label.height()) - room;
-    if (excess > 0) label.transform().localPosition(placeInBox(excess));
+    if (excess > 0) label.transform().localPosition(place + engine::Vector3(0, excess, 0));
 }
 
 }  // namespace client

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/story/TypedTextBehaviour.h"
+#include "engine/math/Vector.h"
 
 #include <cstdint>
 #include <string>
@@ -27,6 +28,9 @@ protected:
 
 private:
     std::string speaker() const;
+
+    // Of the text's beginning. The window has put its box there, and knows of no other until the next line.
+    engine::Vector3 place;
 };
 
 }  // namespace client

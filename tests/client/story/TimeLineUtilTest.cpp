@@ -480,6 +480,7 @@ TEST_F(StoryTest, aLongLineStaysInItsBoxAndFadesInToTheEnd) {
     EXPECT_NEAR(contentLbl->alpha(), 0.6f, 0.03);
     runFrame(0.75);
     EXPECT_EQ(contentLbl->alpha(), 1);
+    MainWinDefine::V_height = 961;  // the player unfolds his phone
     tell(12);
     ASSERT_GT(contentLbl->height(), 100);
     EXPECT_EQ(contentLbl->transform().localPosition().y,
