@@ -187,6 +187,7 @@ void TimeLineUtil::Resume() {
 
 void TimeLineUtil::SkipTimeLine() {
     if (!isTelling()) return;
+    if (!director->hasBegun()) return Resume();  // nobody has seen what he would skip
     const std::optional<Span> told = spanAt(director->time());
     engine::log::plain("SkipTimeLine at {:.2f} s to {:.2f} s", director->time(), told ? told->end : -1);
     const auto showAll = std::exchange(dialogueCallBackFunc, nullptr);

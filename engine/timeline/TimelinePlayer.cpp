@@ -168,6 +168,10 @@ void TimelinePlayer::stop() {
     for (const Node& node : ended->nodes) node.call(&ClipBehaviour::onDestroyed);
 }
 
+bool TimelinePlayer::hasBegun() const {
+    return graph && graph->hasBegun;
+}
+
 void TimelinePlayer::time(double seconds) {
     if (!std::isfinite(seconds)) return;
     now = seconds;

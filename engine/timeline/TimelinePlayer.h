@@ -57,6 +57,8 @@ public:
     /// Its time is 0 then.
     void stop();
 
+    /// Something of it has been shown since play().
+    bool hasBegun() const;
     /// In seconds. From what is set the next frame goes on, and clips that were jumped over never happen.
     double time() const { return now; }
     void time(double seconds);

@@ -165,6 +165,20 @@ TEST_F(StoryTest, aSkipShowsTheWholeLineAndWaitsAtItsEnd) {
                 ElementsAre("0&Anna&abcdefghijklmnop", "0&Ben&ABCDEFGHIJKLMNOP", "Polt_Playable_PlayEnd"));
 }
 
+TEST_F(StoryTest, whoTapsAMomentBeforeTheFirstLineStillReadsIt) {
+    for (const bool isPaused : {false, true}) {
+        load(twoLines);
+        story.Play();
+        if (isPaused) story.PauseTimeLine();
+        story.SkipTimeLine();
+        tell(0.25);
+        EXPECT_EQ(nameLbl->text(), "Anna");
+        EXPECT_EQ(story.playState, 1);
+        story.StopTimeLine();
+        heard.clear();
+    }
+}
+
 TEST_F(StoryTest, noLineIsLostWhereTwoTracksMeet) {
     begin(R"({"tracks": [
         {"name": "sceneDes", "clips": [{"class": "SimpleClip", "type": 0, "start": 1, "duration": 2, "contentStr": "Night"}]},
@@ -194,15 +208,19 @@ TEST_F(StoryTest, noLineIsLostWhereTheirTimesAreRounded) {
     begin(R"({"tracks": [
         {"name": "dialogue", "clips": [
             {"class": "SimpleClip", "start": 0.3, "duration": 0.2, "contentStr": "two"},
-            {"class": "SimpleClip", "start": 1.1666666666666665, "duration": 0.2, "contentStr": "four"}]},
+            {"class": "SimpleClip", "start": 1.1666666666666665, "duration": 0.2, "contentStr": "four"},
+            {"class": "SimpleClip", "start": 1.4999999999999998, "duration": 0.2, "contentStr": "six"}]},
         {"name": "sceneDes", "clips": [
             {"class": "SimpleClip", "type": 0, "start": 0.1, "duration": 0.2, "contentStr": "one"},
-            {"class": "SimpleClip", "type": 0, "start": 0.5, "duration": 0.6666666666666666, "contentStr": "a long third one"}]}]})");
-    for (int line = 0; line < 4; ++line) {
+            {"class": "SimpleClip", "type": 0, "start": 0.5, "duration": 0.6666666666666666, "contentStr": "a long third one"},
+            {"class": "SimpleClip", "type": 0, "start": 1.4, "duration": 0.1, "contentStr": "five"},
+            {"class": "SimpleClip", "type": 0, "start": 1.7, "duration": 0.2, "contentStr": "seven"}]}]})");
+    for (int line = 0; line < 7; ++line) {
         tell(2);
         story.Resume();
     }
-    EXPECT_THAT(heard, ElementsAre("0& &one", "0& &two", "0& &a long third one", "0& &four"));
+    EXPECT_THAT(heard, ElementsAre("0& &one", "0& &two", "0& &a long third one", "0& &four", "0& &five",
+                                   "0& &six", "0& &seven"));
 }
 
 TEST_F(StoryTest, linesGoOnByThemselvesAsFastAsThePlayerReads) {
