@@ -16,7 +16,7 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t nothing = 105310;  // the text for what the role doesn't have
+constexpr std::int32_t wordForNone = 105310;  // the text for what the role doesn't have
 
 /// Two at least: what is missing is empty.
 std::vector<std::string_view> wordsOf(std::string_view text) {
@@ -30,11 +30,11 @@ std::vector<std::string_view> wordsOf(std::string_view text) {
 std::string roleName(const RoleData& role) {
     const std::vector<std::string_view> words = wordsOf(role.nickname());
     const std::string name(words[1].empty() ? words[0] : words[1]);
-    return name == LanUtil::getValue(19) ? LanUtil::getValue(nothing) : name;
+    return name == LanUtil::getValue(19) ? LanUtil::getValue(wordForNone) : name;
 }
 
 std::string leagueName(const RoleData& role) {
-    const std::string name = role.league_name.empty() ? LanUtil::getValue(nothing) : role.league_name;
+    const std::string name = role.league_name.empty() ? LanUtil::getValue(wordForNone) : role.league_name;
     return engine::text::replaceAll(name, " ", "-");
 }
 
