@@ -52,7 +52,7 @@ public:
     }
     /// False, and no step further, when it is cut or has more than 10 bytes.
     bool tryVarint(std::uint64_t& value) {
-        if (position == end || *position < 0) return tryLongVarint(value);
+        if (position == end || static_cast<unsigned char>(*position) > 127) return tryLongVarint(value);
         value = static_cast<unsigned char>(*position++);
         return true;
     }
