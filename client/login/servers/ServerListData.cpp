@@ -54,7 +54,7 @@ OneServerData::OneServerData(const engine::Json& config)
       server_addr(config["server_addr"].toText()),
       server_port(config["server_port"].toInt32()),
       sign(config["sign"].toText()),
-      tick(config["tick"].toInt32()),
+      tick(config["tick"].toInt64()),
       status(config["status"].toInt32()),
       ad_status(config["ad_status"].toInt32(-1)),
       text(config["text"].toText()),

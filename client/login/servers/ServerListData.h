@@ -38,7 +38,7 @@ struct OneServerData : engine::Shared {
     std::string server_addr;
     std::int32_t server_port;
     std::string sign;
-    std::int32_t tick;  ///< the time of the signature
+    std::int64_t tick;  ///< the time of the signature
 
     static constexpr std::int32_t maintained = -1, closed = 0, recommended = 2;
     std::int32_t status;  ///< one of these; with any other it is open, too

@@ -51,7 +51,7 @@ protected:
                              {"flag", flag},
                              {"sort", zone * 10},
                              {"sign", "sign of " + flag},
-                             {"tick", 1700},
+                             {"tick", 2200000000},
                              {"server_addr", "127.0.0.1"},
                              {"status", 1},
                              {"is_create", 1},
@@ -108,7 +108,7 @@ TEST_F(ServerSelectTest, offersAServerAndKeepsWhatTheGameServerWantsToSee) {
     waitForServer();
     EXPECT_EQ(shownName(), "Elm");
     EXPECT_EQ(ServerConfig::flag, "sign of elm");
-    EXPECT_EQ(ServerConfig::time, "1700");
+    EXPECT_EQ(ServerConfig::time, "2200000000");
     const Json form = Json::read(centre.forms().front());
     EXPECT_EQ(form["server_flag"].toText() + form["account"].toText(), "oakch_42");
     EXPECT_EQ(ServerListData::TryGetLastLoginInfoInPlayerPrefs().write(),
@@ -248,7 +248,7 @@ TEST_F(ServerSelectTest, whoIsOfferedNoServerComesInFromTheListAsHimself) {
     wait([] { return ServerConfig::userID == "ch_42"; });
     tap("serverNameBg");
     wait([&] { return shows("ServerListWindow"); });
-    EXPECT_EQ(ServerConfig::flag + " " + ServerConfig::time, "sign of oak 1700");
+    EXPECT_EQ(ServerConfig::flag + " " + ServerConfig::time, "sign of oak 2200000000");
 }
 
 TEST_F(ServerSelectTest, opensTheListOnceForEachPress) {
