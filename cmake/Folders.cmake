@@ -3,8 +3,9 @@
 
 add_library(common_settings INTERFACE)
 target_include_directories(common_settings INTERFACE ${PROJECT_SOURCE_DIR})
+# A character has no sign on Android phones, so it has none here, and "character < 0" is a warning.
 target_compile_options(common_settings INTERFACE
-    -Wall -Wextra -Wpedantic -Wnon-virtual-dtor -Woverloaded-virtual -fno-omit-frame-pointer)
+    -Wall -Wextra -Wpedantic -Wnon-virtual-dtor -Woverloaded-virtual -fno-omit-frame-pointer -funsigned-char)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
     # g++ 12 warns of overlapping copies inside std::string where there are none (https://gcc.gnu.org/PR105651).
     # And it takes the files that are compiled as one for headers, where unnamed namespaces would be a mistake.
