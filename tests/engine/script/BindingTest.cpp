@@ -165,7 +165,7 @@ TEST_F(BindingTest, theBestFittingFunctionIsCalled) {
         game.Record.shared = game.Record.shared + 1
     )");
     EXPECT_EQ(Record::shared, 8);
-    EXPECT_EQ(errorOf("game.Record():take({}, 1)"),
+    EXPECT_EQ(errorOf("game.Record():take(5, 1)"),
               "test:1: ArgumentError: bad argument #2 to 'take' (table expected, got number)");
 }
 
