@@ -2,6 +2,7 @@
 
 #include "client/data/PlayerData.h"
 #include "client/resource/UrlManager.h"
+#include "client/ui/controls/CallEach.h"
 #include "engine/core/Log.h"
 #include "engine/render/Material.h"
 #include "engine/render/Shader.h"
@@ -102,7 +103,7 @@ void AtlasImage::show(Held<AtlasLoadParam> loaded) {
         material->set("_Bright", operators.bright);
     }
     const auto self = shared_from_this();
-    for (std::size_t i = 0; i < loadCompleteLuaList.size(); ++i) loadCompleteLuaList[i](content);
+    callEach(loadCompleteLuaList, content);
 }
 
 void AtlasImage::showDefault() {

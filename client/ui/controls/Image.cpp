@@ -2,6 +2,7 @@
 
 #include "client/data/PlayerData.h"
 #include "client/resource/holders/ShaderMananger.h"
+#include "client/ui/controls/CallEach.h"
 #include "client/ui/windows/MainWinDefine.h"
 #include "engine/core/Log.h"
 #include "engine/render/Material.h"
@@ -105,7 +106,7 @@ void Image::resetImg() {
     resetMaterial();
     updateBlur();
     const auto self = shared_from_this();
-    for (std::size_t i = 0; i < loadCompleteLuaList.size(); ++i) loadCompleteLuaList[i](content);
+    callEach(loadCompleteLuaList, content);
 }
 
 void Image::resetBgSize(bool value) {

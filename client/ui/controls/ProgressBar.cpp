@@ -2,6 +2,7 @@
 
 #include "client/config/LanUtil.h"
 #include "client/core/FrameTimerManager.h"
+#include "client/ui/controls/CallEach.h"
 #include "engine/script/CallbackConvert.h"
 
 #include <algorithm>
@@ -152,8 +153,8 @@ void ProgressBar::removeSlideEndFun(const Table& table, const Function& fun) {
 }
 
 void ProgressBar::Listeners::call(float value) const {
-    for (const auto* list : {&core, &scripts})
-        for (std::size_t i = 0; i < list->size(); ++i) (*list)[i](value);
+    callEach(core, value);
+    callEach(scripts, value);
 }
 
 void ProgressBar::setParent(const engine::Handle<engine::Transform>& transform) {

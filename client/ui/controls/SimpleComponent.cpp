@@ -2,6 +2,7 @@
 
 #include "client/data/PlayerData.h"
 #include "client/media/AudioManager.h"
+#include "client/ui/controls/CallEach.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
@@ -179,9 +180,8 @@ void SimpleComponent::removeMouseUpFuntion(const Table& table, const Function& f
 }
 
 void SimpleComponent::ClickFunctions::call(const SceneObject& obj) const {
-    // Each of them may change the list, or end the control. The one that empties it ends the round.
-    for (const auto* functions : {&core, &scripts})
-        for (std::size_t i = 0; i < functions->size(); ++i) (*functions)[i](obj);
+    callEach(core, obj);
+    callEach(scripts, obj);
 }
 
 void SimpleComponent::ClickFunctions::clear() {

@@ -1,6 +1,7 @@
 #include "client/ui/controls/TextField.h"
 
 #include "client/core/GlobalVar.h"
+#include "client/ui/controls/CallEach.h"
 #include "client/ui/controls/MyUISettings.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
@@ -204,9 +205,8 @@ std::string TextField::getUrlByMousePos() const {
 void TextField::onUrlClick(const SceneObject& /*target*/) {
     const std::string url = getUrlByMousePos();
     if (url.empty()) return;
-    // Each of them may change the list.
-    for (const auto* list : {&urlClickCList, &urlClickLuaList})
-        for (std::size_t i = 0; i < list->size(); ++i) (*list)[i](url);
+    callEach(urlClickCList, url);
+    callEach(urlClickLuaList, url);
 }
 
 void TextField::clearListener() {

@@ -90,6 +90,23 @@ TEST_F(ControlsTest, aPressMayEndItsOwnControl) {
     EXPECT_EQ(window.childCount(), 0);
 }
 
+TEST_F(ControlsTest, whoStopsListeningDuringAPressSilencesNobodyElse) {
+    const auto label = makeLabel("press");
+    label->pivot(engine::Pivot::centre);
+    std::string heard;
+    SimpleComponent::ClickFunction once;
+    once = [&](const auto&) {
+        heard += "once ";
+        label->removeClickFuntion(once);
+    };
+    label->addClickFuntion(once);
+    label->addClickFuntion([&](const auto&) { heard += "always "; });
+    runFrame();
+    tap();
+    tap();
+    EXPECT_EQ(heard, "once always always ");
+}
+
 TEST_F(ControlsTest, aUsedControlKeepsNothingOfItsLastLife) {
     const auto used = makeLabel("[url=x]old[/url]");
     used->colorStr("4294901760");
