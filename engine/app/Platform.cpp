@@ -31,9 +31,6 @@ void platform(Platform kind) {
 bool isPhone(Platform kind) {
     return kind == Platform::android || kind == Platform::iphone;
 }
-bool isEditor(Platform kind) {
-    return kind == Platform::windowsEditor || kind == Platform::macosEditor;
-}
 bool isWindows(Platform kind) {
     return kind == Platform::windowsPlayer || kind == Platform::windowsEditor;
 }

@@ -15,7 +15,6 @@ Platform platform();
 void platform(Platform kind);
 
 bool isPhone(Platform kind = platform());
-bool isEditor(Platform kind = platform());
 bool isWindows(Platform kind = platform());  ///< player and editor
 bool isApple(Platform kind = platform());    ///< iPhone, macOS player and editor
 

@@ -305,8 +305,4 @@ void State::collect(Collect what) {
     lua_gc(L, what == Collect::fully ? LUA_GCCOLLECT : LUA_GCSTEP, 0);
 }
 
-double State::usedKib() const {
-    return L ? lua_gc(L, LUA_GCCOUNT, 0) + lua_gc(L, LUA_GCCOUNTB, 0) / 1024.0 : 0;
-}
-
 }  // namespace engine::script

@@ -48,8 +48,6 @@ public:
 
     enum class Collect { fully, oneStep };
     void collect(Collect what);
-    /// Memory that the scripts use.
-    double usedKib() const;
 
     /// For binding: `Module(state.lua())`.
     lua_State* lua() const { return L; }
