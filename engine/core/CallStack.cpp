@@ -14,6 +14,7 @@
 #include <cstdint>
 #include <cstdlib>
 #include <exception>
+#include <filesystem>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -56,12 +57,13 @@ CallSite splitName(std::string_view name) {
     return site;
 }
 
-std::string_view withinRepository(std::string_view file) {
+std::string withinRepository(const std::filesystem::path& path) {
     constexpr std::string_view here = __FILE__;
     constexpr std::string_view root =
         here.substr(0, here.size() - std::string_view("engine/core/CallStack.cpp").size());
+    std::string file = path.lexically_normal();
     // A compiler cache may have told the compiler the way from the build folder.
-    while (file.starts_with("../")) file.remove_prefix(3);
+    while (file.starts_with("../")) file.erase(0, 3);
     return file.starts_with(root) ? file.substr(root.size()) : file;
 }
 
@@ -157,8 +159,8 @@ private:
             sites.back().function = std::move(named.function);
         }
         std::erase_if(sites, [](const CallSite& site) {
-            return site.function.empty() || site.file.starts_with("/usr/include/") || site.type == "std" ||
-                   site.type.starts_with("std::");
+            return site.function.empty() || site.file.find("/usr/include/") != std::string::npos ||
+                   site.type == "std" || site.type.starts_with("std::");
         });
         return sites;
     }
@@ -171,9 +173,10 @@ private:
     }
 
     static int addLine(void* sites, std::uintptr_t, const char* file, int line, const char* function) {
-        if (!function) return 0;
-        CallSite site = splitName(demangle(function));
-        if (file) site.file = withinRepository(file);
+        if (!file) return 0;
+        CallSite site;
+        if (function) site = splitName(demangle(function));
+        site.file = withinRepository(file);
         site.line = line;
         static_cast<std::vector<CallSite>*>(sites)->push_back(std::move(site));
         return 0;
@@ -261,9 +264,14 @@ std::string shortTypeName(const std::type_info& type) {
 }  // namespace engine
 
 /// Stands before the function of the standard library that every `throw` calls: by the time somebody catches
-/// the exception, the calls that led to it are gone.
-extern "C" [[noreturn]] void __cxa_throw(void* exception, void* type, void (*destroy)(void*)) {
-    static const auto standard = reinterpret_cast<decltype(&__cxa_throw)>(dlsym(RTLD_NEXT, "__cxa_throw"));
+/// the exception, the calls that led to it are gone. Each compiler declares that one by itself and in its own
+/// way, so this one has another name here.
+extern "C" [[noreturn]] void rememberAndThrow(void* exception, void* type,
+                                              void (*destroy)(void*)) __asm__("__cxa_throw");
+
+void rememberAndThrow(void* exception, void* type, void (*destroy)(void*)) {
+    static const auto standard =
+        reinterpret_cast<decltype(&rememberAndThrow)>(dlsym(RTLD_NEXT, "__cxa_throw"));
     engine::Calls calls;
     _Unwind_Backtrace(&engine::Calls::add, &calls);
     engine::throws.add(exception, calls);

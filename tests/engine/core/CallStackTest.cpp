@@ -14,7 +14,8 @@ namespace {
 struct Lamp {
     template <class T>
     [[gnu::noinline]] std::vector<CallSite> light(T) const {
-        auto sites = callSites();
+        std::vector<CallSite> sites;
+        sites = callSites();  // returned at once, it could take the place of this call
         return sites;
     }
 };
