@@ -10,6 +10,9 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
     # g++ 12 warns of overlapping copies inside std::string where there are none (https://gcc.gnu.org/PR105651).
     # And it takes the files that are compiled as one for headers, where unnamed namespaces would be a mistake.
     target_compile_options(common_settings INTERFACE -Wno-restrict -Wno-subobject-linkage)
+else()
+    # clang warns of what g++'s library does within itself (https://github.com/llvm/llvm-project/issues/76515).
+    target_compile_options(common_settings INTERFACE -Wno-deprecated-declarations)
 endif()
 if(WARNINGS_ARE_ERRORS)
     target_compile_options(common_settings INTERFACE -Werror)
