@@ -240,7 +240,8 @@ struct VideoFile::Parts {
         while (avcodec_receive_frame(samples.get(), frame.get()) == 0) {
             // A rate that nobody uses would blow a few bytes up to minutes.
             if (frame->sample_rate < 4000 || frame->sample_rate > 384000) continue;
-            AVChannelLayout out = AV_CHANNEL_LAYOUT_STEREO;
+            AVChannelLayout out{};
+            av_channel_layout_default(&out, 2);
             if (!resampler || isSoundChanged()) {
                 SwrContext* made = nullptr;
                 swr_alloc_set_opts2(&made, &out, AV_SAMPLE_FMT_FLT, soundRate, &frame->ch_layout,

@@ -108,7 +108,7 @@ struct FilmWriter::Parts {
         sound.codec->sample_rate = soundRate;
         sound.codec->time_base = {1, soundRate};
         sound.codec->bit_rate = 96000;
-        sound.codec->ch_layout = AV_CHANNEL_LAYOUT_MONO;
+        av_channel_layout_default(&sound.codec->ch_layout, 1);
         open(sound, codec);
 
         sound.frame->format = sound.codec->sample_fmt;

@@ -187,7 +187,8 @@ void receiveMillion(benchmark::State& state) {
     std::size_t allocated = 0;
     const auto ours = [&] {
         const std::size_t before = allocations;
-        for (const int end = heard + packets / turns; heard < end;) connection->onBagTimer();
+        const int end = heard + packets / turns;
+        while (heard < end) connection->onBagTimer();
         allocated += allocations - before;
     };
     std::string waiting;

@@ -100,7 +100,7 @@ TEST_F(StageTest, aHeroShowsHimselfOnceAllIsThereAndCanThenBeTurned) {
     EXPECT_EQ(heroes().modellocalEulerAngles(), 0);
 
     stage->close();
-    playUntil([this] { return gone > 0; });
+    playUntil([] { return gone > 0; });
     play(1);
     EXPECT_EQ(gone, 1);
     EXPECT_FALSE(hasScene() || isThere("cj_all") || isThere("cj_scene_efx_all") || isThere("xj_lianyi"));

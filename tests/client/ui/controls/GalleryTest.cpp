@@ -127,7 +127,7 @@ TEST_F(GalleryTest, everyPageOpensAgainAndAgainWithTheSameControls) {
 }
 
 TEST_F(GalleryTest, whatIsPressedAnswersWhereItIsSeen) {
-    const auto told = [this] {
+    const auto told = [] {
         for (const auto& label : engine::Scenes::getInstance().find("uiContainer")->collect<engine::Label>())
             if (label.text().find(": ") != std::string::npos) return label.text();
         return std::string();
