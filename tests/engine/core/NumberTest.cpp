@@ -105,7 +105,8 @@ TEST(Random, noiseIsSmoothAndStaysBetweenZeroAndOne) {
 TEST(Memory, growsWithWhatIsHeld) {
     const std::int64_t before = memoryInUseKiB();
     const std::string held(64 << 20, 'x');
-    EXPECT_GT(memoryInUseKiB(), before + (32 << 10)) << held.size();
+    EXPECT_GT(memoryInUseKiB(), before + (32 << 10));
+    EXPECT_EQ(held.find('y'), held.npos);  // or nobody would have to hold it
 }
 
 }  // namespace
