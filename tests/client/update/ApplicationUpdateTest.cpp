@@ -131,10 +131,10 @@ TEST_F(ApplicationUpdateTest, theDownloadGoesOnWhereTheLastRunEnded) {
         engine::files::remove(local(file));
         engine::files::write(local(file + "_"), c.part);
         engine::files::write(local(file + "_QZ"), c.version);
-        const std::string before = logged;
+        const std::size_t before = logged.size();
         resMgr.checkWebUpdate();
         press(nextPrompt());
-        waitUntil([&] { return engine::files::exists(local(file)); });
+        waitUntil([&] { return logged.find("the system would now open", before) != logged.npos; });
         EXPECT_EQ(stored(file), package);
         EXPECT_EQ(requestedRange(), c.range);
     }
