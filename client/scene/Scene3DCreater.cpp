@@ -82,8 +82,9 @@ engine::Routine Scene3DCreater::arrive() {
     std::int32_t errorId = 0;
     try {
         if (!sceneRes) co_await loadBundles();
-        if (_bShowScene && !scene) co_await loadLevel();
         if (_bShowScene && isMainScene() && !doorController) co_await loadDoors();
+        // Last, since it is seen at once, and the scene before it goes when all is there.
+        if (_bShowScene && !scene) co_await loadLevel();
         _loadState = loaded;
     } catch (const engine::Error& error) {
         engine::log::error("Load 3d Scene error {}: {}", _sceneId, error.what());

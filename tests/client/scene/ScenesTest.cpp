@@ -385,6 +385,20 @@ TEST_F(ScenesTest, theMainSceneStaysKnownAndOpensWithOrWithoutItsDoors) {
     EXPECT_EQ(door->controller()->name(), "door");
 }
 
+TEST_F(ScenesTest, theMainSceneIsNeverSeenInTheMiddleOfAnother) {
+    GlobalVar::mainSceneID = 2;
+    open(1);
+    awaitAnswers(1);
+    open(2);
+    await([&] {
+        int seen = 0;
+        for (const engine::Scene& place : engine::Scenes::getInstance().loaded())
+            for (const engine::SceneObject& top : place.roots()) seen += top.name() == "scene" && top.shown();
+        EXPECT_LE(seen, 1);
+        return heard.size() == 2;
+    });
+}
+
 TEST_F(ScenesTest, whoLeavesTheMainSceneIsInNoneOfItsRooms) {
     GlobalVar::mainSceneID = 1;
     engine::SceneObject::make("camRoot");
