@@ -142,7 +142,7 @@ void WindowMananger::showOnTop(const ShownWindow& window, const Value& data) {
     engine::guarded("the data of a window", [&] { window->setShowData(data); });
     if (!isShown(window)) return;
     window->visible(true);
-    onOpenWinHideBottomWin();
+    onOpenWinHideBottomWin(window);
     updateMaskBgShowHide();
 }
 
@@ -156,7 +156,7 @@ void WindowMananger::openCoreWindow(const std::string& winName, const Module& mo
     resortLayer();
     if (!isShown(window)) return;
     window->setShowData(data);
-    onOpenWinHideBottomWin();
+    onOpenWinHideBottomWin(window);
     updateMaskBgShowHide();
 }
 

@@ -145,7 +145,7 @@ private:
     // The stack.
     void setReconnectWin();
     std::vector<ShownWindow> belowLast() const;
-    void onOpenWinHideBottomWin();
+    void onOpenWinHideBottomWin(const ShownWindow& opened);
     void finishHiding();
     void delayHideBottomWin(float elapsed);
     void hideAfterWait(const std::string& winName);

@@ -100,7 +100,8 @@ void WindowMananger::tell(std::string_view event, const Value& argument) {
     engine::guarded(event, [&] { MsgUtil::callFunc(event, argument); });
 }
 
-void WindowMananger::onOpenWinHideBottomWin() {
+void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
+    if (neverTop(*opened.operator->())) return;  // a toast hides nobody whom scripts have shown since
     const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);

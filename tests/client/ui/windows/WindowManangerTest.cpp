@@ -234,6 +234,17 @@ TEST_F(WindowManangerTest, whoHidesOthersDoesSoWhateverOpensAtOnceAboveIt) {
     EXPECT_FALSE(windows.getShowWindow("Lua_Slow")->visible());
 }
 
+TEST_F(WindowManangerTest, whomAScriptShowsBehindAnotherStaysAlsoWhenAToastComes) {
+    for (const char* name : {"Town", "Bag"}) {
+        openWindow(name);
+        play(0.1);
+    }
+    windows.setWindowVisible("Town", true);
+    OperateAlert::show("Saved.");
+    play(0.1);
+    EXPECT_TRUE(windows.getShowWindow("Town")->visible());
+}
+
 TEST_F(WindowManangerTest, whoeverComesToTheTopIsSeen) {
     startWindowScripts("settings.Lua_Notice = {layer = 7500}");
     for (const char* name : {"Help", "Lua_Notice", "Bag"}) {
