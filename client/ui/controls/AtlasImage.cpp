@@ -103,7 +103,7 @@ void AtlasImage::show(Held<AtlasLoadParam> loaded) {
         material->set("_Bright", operators.bright);
     }
     const auto self = shared_from_this();
-    callEach(loadCompleteLuaList, content);
+    callEach({&loadCompleteLuaList}, content);
 }
 
 void AtlasImage::showDefault() {

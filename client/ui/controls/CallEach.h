@@ -1,19 +1,21 @@
 #pragma once
 
-#include "engine/core/Callback.h"
-
 #include <algorithm>
-#include <type_traits>
+#include <initializer_list>
+#include <utility>
 #include <vector>
 
 namespace client {
 
-/// Any of them may change the list: whoever has been removed by then isn't called, and whoever is new waits
-/// for the next time.
-template <class... Args>
-void callEach(const std::vector<engine::Callback<void(Args...)>>& list, std::type_identity_t<Args>... args) {
-    for (const auto& listener : std::vector(list))
-        if (std::ranges::find(list, listener) != list.end()) listener(args...);
+/// One list after the other. Any of them may change the lists: whoever has been removed by then isn't called,
+/// and whoever is new waits for the next time, also in a window that got the same control from its pool.
+template <class Listener, class... Args>
+void callEach(std::initializer_list<const std::vector<Listener>*> lists, Args... args) {
+    std::vector<std::pair<const std::vector<Listener>*, Listener>> told;
+    for (const auto* list : lists)
+        for (const Listener& listener : *list) told.emplace_back(list, listener);
+    for (const auto& [list, listener] : told)
+        if (std::ranges::find(*list, listener) != list->end()) listener(args...);
 }
 
 }  // namespace client

@@ -106,7 +106,7 @@ void Image::resetImg() {
     resetMaterial();
     updateBlur();
     const auto self = shared_from_this();
-    callEach(loadCompleteLuaList, content);
+    callEach({&loadCompleteLuaList}, content);
 }
 
 void Image::resetBgSize(bool value) {

@@ -153,8 +153,7 @@ void ProgressBar::removeSlideEndFun(const Table& table, const Function& fun) {
 }
 
 void ProgressBar::Listeners::call(float value) const {
-    callEach(core, value);
-    callEach(scripts, value);
+    callEach({&core, &scripts}, value);
 }
 
 void ProgressBar::setParent(const engine::Handle<engine::Transform>& transform) {

@@ -180,8 +180,7 @@ void SimpleComponent::removeMouseUpFuntion(const Table& table, const Function& f
 }
 
 void SimpleComponent::ClickFunctions::call(const SceneObject& obj) const {
-    callEach(core, obj);
-    callEach(scripts, obj);
+    callEach({&core, &scripts}, obj);
 }
 
 void SimpleComponent::ClickFunctions::clear() {
@@ -208,7 +207,10 @@ void SimpleComponent::callUIItemClick() {
     const auto self = shared_from_this();
     const SceneObject object = widget ? SceneObject(widget->object()) : content;
     AudioManager::play(clickSound);
+    const bool wasPressed = std::exchange(isPressed, true);
     clicks.call(object);
+    if (!isPressed) return;  // it has gone to its pool
+    isPressed = wasPressed;
     mouseUps.call(object);
 }
 

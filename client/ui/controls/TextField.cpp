@@ -205,8 +205,7 @@ std::string TextField::getUrlByMousePos() const {
 void TextField::onUrlClick(const SceneObject& /*target*/) {
     const std::string url = getUrlByMousePos();
     if (url.empty()) return;
-    callEach(urlClickCList, url);
-    callEach(urlClickLuaList, url);
+    callEach({&urlClickCList, &urlClickLuaList}, url);
 }
 
 void TextField::clearListener() {

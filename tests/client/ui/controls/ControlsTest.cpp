@@ -90,6 +90,19 @@ TEST_F(ControlsTest, aPressMayEndItsOwnControl) {
     EXPECT_EQ(window.childCount(), 0);
 }
 
+TEST_F(ControlsTest, aPressByScriptsLeavesTheFingerThatIsStillDown) {
+    const auto label = makeLabel("press");
+    label->pivot(engine::Pivot::centre);
+    std::string heard;
+    label->addClickFuntion([&](const auto&) { heard += "down "; });
+    label->addMouseUpFuntion([&](const auto&) { heard += "up "; });
+    runFrame();
+    press({400, 300});
+    label->callUIItemClick();
+    release({400, 300});
+    EXPECT_EQ(heard, "down down up up ");
+}
+
 TEST_F(ControlsTest, whoStopsListeningDuringAPressSilencesNobodyElse) {
     const auto label = makeLabel("press");
     label->pivot(engine::Pivot::centre);

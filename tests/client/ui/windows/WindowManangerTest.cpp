@@ -2,6 +2,9 @@
 #include "client/core/ContainerUtil.h"
 #include "client/core/GlobalVar.h"
 #include "client/resource/FileLists.h"
+#include "client/ui/controls/PoolManager.h"
+#include "client/ui/controls/TextField.h"
+#include "client/ui/controls/UICreate.h"
 #include "client/ui/windows/OperateAlert.h"
 #include "client/ui/windows/WinParam.h"
 #include "engine/app/Clock.h"
@@ -243,6 +246,28 @@ TEST_F(WindowManangerTest, whomAScriptShowsBehindAnotherStaysAlsoWhenAToastComes
     OperateAlert::show("Saved.");
     play(0.1);
     EXPECT_TRUE(windows.getShowWindow("Town")->visible());
+}
+
+TEST_F(WindowManangerTest, aPressIsHeardInOneWindowOnly) {
+    startWindowScripts(R"(
+        pressed = 0
+        settings.Lua_Shop = {build = function(self)
+            local buy = UICreate.createLabel(self.content, "buy", 0, 0, 200, 40, 20)
+            local function press() pressed = pressed + 1 end
+            buy:addClickFuntion(self, press)
+            buy:addMouseUpFuntion(self, press)
+        end}
+    )");
+    const auto label =
+        UICreate::createLabel(ContainerUtil::getConainer("uiContainer"), "to the shop", 0, 0, 200, 40, 20);
+    label->addClickFuntion([&](const auto&) {
+        PoolManager::returnPoolObject(label);
+        openWindow("Lua_Shop");  // gets the same label
+    });
+    label->callUIItemClick();
+    EXPECT_EQ(run("return pressed"), "0");
+    label->callUIItemClick();
+    EXPECT_EQ(run("return pressed"), "2");
 }
 
 TEST_F(WindowManangerTest, whoeverComesToTheTopIsSeen) {
