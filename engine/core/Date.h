@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <compare>
+#include <concepts>
 #include <cstdint>
 #include <ratio>
 #include <string>
@@ -41,8 +42,8 @@ public:
     int millisecond() const;
 
     /// Throws ArgumentError when that leaves the calendar, however large the number is.
-    template <class Period>
-    Date operator+(std::chrono::duration<std::int64_t, Period> time) const {
+    template <std::signed_integral Count, class Period>
+    Date operator+(std::chrono::duration<Count, Period> time) const {
         // Asked in the caller's unit, where nothing can overflow yet. Finer ones can't count that far.
         if constexpr (std::ratio_greater_equal_v<Period, Ticks::period>)
             if (time > wholeCalendar || time < -wholeCalendar) leaveCalendar();

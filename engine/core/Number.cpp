@@ -3,6 +3,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Text.h"
 
+#include <fast_float/fast_float.h>
 #include <fmt/format.h>
 
 #include <charconv>
@@ -44,17 +45,15 @@ template <class T>
 std::optional<T> parse(std::string_view digits) {
     T value{};
     const char* end = digits.data() + digits.size();
-    const auto [stop, error] = std::from_chars(digits.data(), end, value);
-    if (stop != end) return std::nullopt;
     if constexpr (std::is_floating_point_v<T>) {
-        // Too large and too small give the same answer here, yet only too large is an error.
-        if (error == std::errc::result_out_of_range && !std::is_same_v<T, long double>) {
-            const auto wide = parse<long double>(digits);
-            return wide && std::fabs(*wide) < 1 ? std::optional<T>(0) : std::nullopt;
-        }
-        if (!std::isfinite(value)) return std::nullopt;
+        // The standard library of phones can't. What is too large comes as infinite, what is too small as 0.
+        const auto [stop, error] = fast_float::from_chars(digits.data(), end, value);
+        const bool isNumber = stop == end && error != std::errc::invalid_argument && std::isfinite(value);
+        return isNumber ? std::optional(value) : std::nullopt;
+    } else {
+        const auto [stop, error] = std::from_chars(digits.data(), end, value);
+        return stop == end && error == std::errc() ? std::optional(value) : std::nullopt;
     }
-    return error == std::errc() ? std::optional(value) : std::nullopt;
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "engine/script/PbValues.h"
 
+#include "engine/core/Number.h"
 #include "engine/script/Int64.h"
 #include "engine/script/Stack.h"
 
@@ -46,9 +47,7 @@ std::optional<double> decimalAt(lua_State* L, int index) {
     if (lua_type(L, index) == LUA_TSTRING) {
         std::string_view text = stack::readText(L, index);
         if (text.starts_with('#')) text.remove_prefix(1);
-        double number = 0;
-        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-        if (error == std::errc() && end == text.data() + text.size()) return number;
+        if (const auto number = tryReadNumber<double>(text)) return number;
     }
     const auto whole = wholeAt(L, index);
     return whole ? std::optional<double>(static_cast<std::int64_t>(*whole)) : std::nullopt;
