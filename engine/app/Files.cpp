@@ -4,6 +4,7 @@
 
 #include <fcntl.h>
 #include <signal.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -194,13 +195,14 @@ void removeDrafts(const std::string& folder) {
 }
 
 bool hasRoomFor(const std::string& path, std::int64_t bytes) {
-    std::error_code error;
-    const fs::space_info disk = fs::space(nearestThere(path), error);
-    return error || std::cmp_less(bytes, disk.available);
+    // Not std::filesystem::space(): on phones it tells the largest number where nothing is left.
+    struct statvfs disk {};
+    return statvfs(nearestThere(path).c_str(), &disk) != 0 ||
+           std::cmp_less(bytes, std::uint64_t{disk.f_bavail} * disk.f_frsize);
 }
 
 bool isWritable(const std::string& path) {
-    return faccessat(AT_FDCWD, nearestThere(path).c_str(), W_OK, AT_EACCESS) == 0;
+    return access(nearestThere(path).c_str(), W_OK) == 0;
 }
 
 std::vector<std::string> filesIn(const std::string& folder) {
@@ -220,6 +222,7 @@ std::vector<std::string> find(const std::string& folder, std::string_view name) 
 }
 
 std::string fullPath(const std::string& path) {
+    if (path.empty()) throw FileError("an empty path");  // phones would take the current folder
     std::string slashed = path;
     std::ranges::replace(slashed, '\\', '/');
     std::error_code error;

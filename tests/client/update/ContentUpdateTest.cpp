@@ -324,12 +324,13 @@ TEST_F(UpdateTest, aFolderThatCantBeWrittenIsCalledSo) {
     engine::files::makeFolder(local("/lua"));
     std::filesystem::permissions(folder.path, perms::all);
     std::filesystem::permissions(local("/lua"), perms::owner_read | perms::owner_exec);
-    const uid_t user = geteuid();
-    ASSERT_EQ(seteuid(user == 0 ? 65534 : user), 0);  // root may write everywhere
+    const uid_t user = getuid();
+    const uid_t player = user == 0 ? 65534 : user;  // root may write everywhere
+    ASSERT_EQ(setresuid(player, player, user), 0);
     resMgr.checkWebUpdate();
     const auto prompt = nextPrompt();
     EXPECT_THAT(prompt->des, HasSubstr("无法写入手机存储"));
-    ASSERT_EQ(seteuid(user), 0);
+    ASSERT_EQ(setresuid(user, user, user), 0);
     std::filesystem::permissions(local("/lua"), perms::all);
     press(prompt);
     waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
