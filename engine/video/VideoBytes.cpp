@@ -1,5 +1,6 @@
 #include "engine/video/VideoBytes.h"
 
+#include "engine/app/Application.h"
 #include "engine/app/Files.h"
 #include "engine/core/Error.h"
 #include "engine/net/Download.h"
@@ -13,7 +14,6 @@
 #include <array>
 #include <cerrno>
 #include <condition_variable>
-#include <cstdio>
 #include <cstring>
 #include <mutex>
 #include <string_view>
@@ -83,12 +83,12 @@ private:
     const OpenFile file;
 };
 
-/// A nameless file that goes with its last user.
+/// A nameless file that goes with its last user. Not where the system has such files, since an application
+/// may not write there on phones.
 int openNameless() {
-    std::FILE* const made = std::tmpfile();
-    if (!made) return -1;
-    const int handle = dup(fileno(made));
-    std::fclose(made);
+    const std::string path = files::draftOf(Application::getInstance().persistentDataPath() + "/video");
+    const int handle = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    if (handle >= 0) unlink(path.c_str());
     return handle;
 }
 

@@ -1,3 +1,4 @@
+#include "engine/app/Application.h"
 #include "engine/app/Clock.h"
 #include "engine/assets/Bundle.h"
 #include "engine/audio/AudioOutput.h"
@@ -29,6 +30,7 @@ class VideoPlayerTest : public testing::Test {
 protected:
     VideoPlayerTest() {
         Clock::getInstance().hold();
+        Application::getInstance().persistentDataPath(folder.path);
         player.failed = [this](const std::string& message) { failures.push_back(message); };
     }
     ~VideoPlayerTest() override {
