@@ -61,7 +61,7 @@ TEST(FlatBuffer, isReadOnlyWhenWhole) {
     EXPECT_EQ(readFlatBuffer<Note>(bytes).text()->str(), "some text");
     for (std::size_t size = 0; size + 4 < bytes.size(); ++size)
         EXPECT_THROW(readFlatBuffer<Note>(std::string(bytes, 0, size)), FormatError) << size;
-    EXPECT_THROW(readFlatBuffer<Note>(std::string_view(bytes).substr(1)), ArgumentError);
+    EXPECT_THROW(readFlatBuffer<Note>(std::string_view(bytes).substr(1)), FormatError);
 }
 
 TEST(Gzip, givesBackWhatWasPacked) {
