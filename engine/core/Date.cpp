@@ -27,9 +27,10 @@ std::chrono::year_month_day calendarDay(Date::Ticks ticks) {
     return yearOne + floor<days>(ticks);
 }
 
+/// Never counted in the unit itself: on phones of 32 bits that has no more, and ends with the year 4083.
 template <class Unit>
 int unitsWithin(Date::Ticks ticks, int count) {
-    return static_cast<int>(floor<Unit>(ticks).count() % count);
+    return static_cast<int>(ticks / Unit(1) % count);
 }
 
 /// A letter of a pattern and how often it stands there, or a text that stands for itself.
@@ -212,8 +213,8 @@ Date::Date(int year, int month, int day, int hour, int minute, int second) {
     if (year < 1 || year > 9999 || month < 1 || month > 12 || day < 1 || day > 31 || !date.ok() || hour < 0 ||
         hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59)
         throw ArgumentError("no such date: {}-{}-{} {}:{}:{}", year, month, day, hour, minute, second);
-    ticks = std::chrono::sys_days(date) - yearOne + std::chrono::hours(hour) + std::chrono::minutes(minute) +
-            std::chrono::seconds(second);
+    ticks = std::chrono::sys_days(date) - yearOne;
+    ticks += std::chrono::hours(hour) + std::chrono::minutes(minute) + std::chrono::seconds(second);
 }
 
 Date Date::utc(Instant instant) {

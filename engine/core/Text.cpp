@@ -135,10 +135,10 @@ int compareIgnoringCase(std::string_view left, std::string_view right) {
 }
 
 std::size_t HashIgnoringCase::operator()(std::string_view text) const {
-    std::size_t hash = 14695981039346656037u;  // FNV-1a
+    std::uint64_t hash = 14695981039346656037u;  // FNV-1a
     for (std::size_t position = 0; position < text.size();)
         hash = (hash ^ fold(next(text, position))) * 1099511628211u;
-    return hash;
+    return static_cast<std::size_t>(hash);
 }
 
 std::string_view trim(std::string_view text) {

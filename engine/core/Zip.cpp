@@ -6,6 +6,7 @@
 #include <zip.h>
 
 #include <algorithm>
+#include <limits>
 
 namespace engine {
 namespace {
@@ -85,9 +86,10 @@ void ZipArchive::readList(std::uint64_t limit) {
             throw FormatError("member {} of a zip archive can't be read", i);
         if (!staysInside(entry.name))
             throw FormatError("a zip archive names a place outside its folder: {}", entry.name);
-        if (entry.size > limit) throw FormatError("a zip archive unpacks to too much, at {}", entry.name);
+        if (entry.size > std::min<zip_uint64_t>(limit, std::numeric_limits<std::size_t>::max()))
+            throw FormatError("a zip archive unpacks to too much, at {}", entry.name);
         limit -= entry.size;
-        list.push_back({entry.name, entry.size});
+        list.push_back({entry.name, static_cast<std::size_t>(entry.size)});
         places.emplace(entry.name, i);
     }
 }

@@ -59,8 +59,9 @@ public:
 
     std::string_view take(std::uint64_t size) {
         if (size > rest().size()) throw ArgumentError("the message is cut off");
+        const std::string_view taken(position, static_cast<std::size_t>(size));
         position += size;
-        return {position - size, size};
+        return taken;
     }
     template <class T>
     T fixed() {

@@ -97,7 +97,7 @@ TEST(Gzip, readsOneMemberOutOfAPack) {
     EXPECT_EQ(gunzipPart(pack, second, 0), "");
     EXPECT_THROW(gunzipPart(pack, second, 7), FormatError);
     EXPECT_THROW(gunzipPart(pack, 0, first.size() + 1), FormatError) << "never goes on with the next";
-    EXPECT_THROW(gunzipPart(pack, second, std::size_t{1} << 40), FormatError);
+    EXPECT_THROW(gunzipPart(pack, second, std::size_t{1} << 31), FormatError);
     EXPECT_THROW(gunzipPart(pack, 5, 1), FormatError);
     EXPECT_THROW(gunzipPart(pack, pack.size(), 1), FormatError);
     EXPECT_THROW(gunzipPart(pack, pack.size() + 1, 0), FormatError);
