@@ -159,7 +159,7 @@ private:
             sites.back().function = std::move(named.function);
         }
         std::erase_if(sites, [](const CallSite& site) {
-            return site.function.empty() || site.file.find("/usr/include/") != std::string::npos ||
+            return site.function.empty() || site.file.find("/include/") != std::string::npos ||
                    site.type == "std" || site.type.starts_with("std::");
         });
         return sites;

@@ -32,7 +32,7 @@ bool isUtf8(const std::string& path) {
     const auto isHalf = [](char32_t character) { return character >= 0xD800 && character < 0xE000; };
     try {
         return std::ranges::none_of(fs::path(path).u32string(), isHalf);
-    } catch (const fs::filesystem_error&) {
+    } catch (const std::runtime_error&) {
         return false;
     }
 }
