@@ -314,6 +314,7 @@ TEST_F(ReconnectTest, noOtherAnswerPassesForThatToTheLogin) {
 TEST_F(ReconnectTest, whomTheServerRefusesAfterABreakComesToTheLogin) {
     enterGame();
     for (const int error : {-9, -125, -1002}) {
+        playUntil([this] { return shows("TipsWindow"); });  // there is no town here
         servers.troubles({.loginError = error});
         breakLine(GameServers::End::closed);
         comeBack();
