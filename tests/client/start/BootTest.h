@@ -23,6 +23,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <map>
 #include <string>
 #include <thread>
@@ -69,7 +70,7 @@ protected:
     static void frame(double seconds = 0.001) {
         engine::Clock::getInstance().advance(seconds);
         engine::Frame::getInstance().run();
-        std::this_thread::yield();
+        std::this_thread::sleep_for(std::chrono::microseconds(50));  // the servers have threads, too
     }
     void waitFor(const std::string& text) const {
         while (logged.find(text) == logged.npos) frame();

@@ -119,7 +119,6 @@ TEST_F(BaseConfiguration, thatRefusesTellsThePlayerAndHoldsTheStartForAsLong) {
     EXPECT_THAT(logged, Not(HasSubstr("Next")));
 
     centre.baseConfig(R"({"code": 1, "data": {}})");
-    for (int i = 0; i < 60; ++i) frame(0.1);
     waitFor("Next");
 }
 
