@@ -88,7 +88,7 @@ void AudioOutput::goOn(double seconds) {
         const std::lock_guard lock(recording);
         isRecorded = file != nullptr;
     }
-    if (!isRecorded) return mix->skip(static_cast<std::size_t>(frames));
+    if (!isRecorded) return mix->skip(frames);
     // Bit by bit, since the process may have slept for hours.
     std::vector<float> samples;
     for (; frames > 0; frames -= rate) {

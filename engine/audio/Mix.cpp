@@ -56,13 +56,12 @@ void Mix::renderPiece(std::span<float> samples, Loading loading) {
     limit(samples);
 }
 
-void Mix::skip(std::size_t frames) {
-    while (frames > 0) {
-        const std::size_t count = std::min<std::size_t>(frames, Voice::rate);
+void Mix::skip(std::int64_t frames) {
+    for (; frames > 0; frames -= Voice::rate) {
+        const auto count = static_cast<std::size_t>(std::min<std::int64_t>(frames, Voice::rate));
         takeNew();
         ending.clear();
         for (const Part& part : playing) part.voice->skip(count, part.hearing);
-        frames -= count;
     }
 }
 

@@ -26,7 +26,7 @@ public:
     /// The next samples. A sound that isn't loaded yet is awaited, or it starts later.
     void render(std::span<float> samples, Loading loading);
     /// Goes on in silence, which costs next to nothing.
-    void skip(std::size_t frames);
+    void skip(std::int64_t frames);
 
 private:
     void takeNew();
