@@ -6,7 +6,7 @@
 #include <zlib.h>
 
 #include <array>
-#include <fstream>
+#include <cstdio>
 
 namespace engine {
 
@@ -47,14 +47,13 @@ std::string sha256(std::string_view bytes) {
 }
 
 std::string digestOfFile(const std::string& path, Digest::Kind kind) {
-    std::ifstream file(path, std::ios::binary);
+    // Not a std::ifstream: that of phones takes an error for the end of the file.
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), &std::fclose);
     Digest digest(kind);
     std::array<char, 65536> piece;
-    do {
-        file.read(piece.data(), piece.size());
-        digest.add({piece.data(), static_cast<std::size_t>(file.gcount())});
-    } while (file);
-    if (!file.eof()) throw Error("can't read {}", path);
+    while (const std::size_t count = file ? std::fread(piece.data(), 1, piece.size(), file.get()) : 0)
+        digest.add({piece.data(), count});
+    if (!file || std::ferror(file.get())) throw Error("can't read {}", path);
     return digest.finish();
 }
 

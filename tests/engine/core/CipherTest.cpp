@@ -79,6 +79,11 @@ TEST(Digest, givesThePublishedResults) {
     EXPECT_EQ(digest.finish(), md5("abc"));
 }
 
+TEST(Digest, ofAFileThatCantBeReadToItsEndIsNone) {
+    // A folder can be opened like one.
+    EXPECT_THROW(digestOfFile("engine", Digest::Kind::md5), Error);
+}
+
 TEST(Rsa, worksWithKeysThatTravelAsXml) {
     const RsaKey made = RsaKey::generate();
     const RsaKey everybody(made.publicXml());
