@@ -95,10 +95,9 @@ void WindowMananger::init() {
 
 void WindowMananger::addLuaWindow(const std::string& winName, const std::string& /*winClass*/) {
     // The scripts may do this when they are asked for its table.
-    const auto opening = openings.find(winName);
-    moduleDic.insert_or_assign(
-        winName,
-        Module{.lua = opening == openings.end() ? engine::make<LuaWindow>(winName) : opening->second.window});
+    const Opening* const opening = openings.find(winName);
+    moduleDic.insert_or_assign(winName,
+                               Module{.lua = opening ? opening->window : engine::make<LuaWindow>(winName)});
 }
 
 void WindowMananger::setWinTable(const std::string& winName, const LuaWindow::Table& table) {
@@ -169,18 +168,18 @@ void WindowMananger::openLuaWindow(const std::string& winName, const Value& data
     const bool hasTable = callScripts("setWindowTable", winName);
     if (!isOpening(window)) return;  // the scripts have closed it again
     if (!hasTable) {
-        openings.erase(winName);
+        openings.remove(winName);
         return;
     }
     Module& module = moduleDic.at(winName);
     if (!module.preLoads) module.preLoads = window->getPreLoadList();
     if (isOpening(window)) startPreLoads(winName);
-    if (isOpening(window) && openings.at(winName).waiting.empty()) showLuaWindow(winName);
+    if (isOpening(window) && openings[winName].waiting.empty()) showLuaWindow(winName);
 }
 
 bool WindowMananger::isOpening(const std::shared_ptr<LuaWindow>& window) const {
-    const auto opening = openings.find(window->winName());
-    return opening != openings.end() && opening->second.window == window;
+    const Opening* const opening = openings.find(window->winName());
+    return opening && opening->window == window;
 }
 
 void WindowMananger::startPreLoads(const std::string& winName) {
@@ -229,18 +228,18 @@ void WindowMananger::onPreLoaded(const std::string& path) {
 }
 
 void WindowMananger::showLuaWindow(const std::string& winName) {
-    const auto lua = openings.at(winName).window;
+    const auto lua = openings[winName].window;
     const bool isBuilt =
         callScripts("openWin", winName, lua->getWinTable(), ContainerUtil::getConainer("uiContainer"));
     const bool isWanted = isOpening(lua);  // nobody has closed it meanwhile
-    if (isWanted) openings.erase(winName);
+    if (isWanted) openings.remove(winName);
     if (!isBuilt || !isWanted) return lua->dispose();
 
     showOnTop(lua, {});
 }
 
 void WindowMananger::takeOut(const std::string& winName) {
-    openings.erase(winName);
+    openings.remove(winName);
     const ShownWindow* shown = find(winName);
     if (!shown) return;
     const ShownWindow window = *shown;

@@ -3,6 +3,7 @@
 #include "client/resource/loader/PreLoadManager.h"
 #include "client/ui/windows/LuaWindow.h"
 #include "client/ui/windows/Window.h"
+#include "engine/core/OrderedMap.h"
 #include "engine/core/Shared.h"
 #include "engine/core/Value.h"
 #include "engine/device/Screen.h"
@@ -165,8 +166,8 @@ private:
         std::shared_ptr<LuaWindow> window;
         std::vector<std::string> waiting = {};  ///< the files that it needs
     };
-    std::unordered_map<std::string, Opening> openings;
-    std::unordered_map<std::string, bool> visibleSnapshot;
+    engine::OrderedMap<std::string, Opening> openings;
+    engine::OrderedMap<std::string, bool> visibleSnapshot;
     engine::ScreenOrientation curOrientation = engine::ScreenOrientation::portrait;
 };
 

@@ -214,7 +214,7 @@ void WindowMananger::setAllInvisible(const std::vector<std::string>& keep) {
 }
 
 void WindowMananger::restoreVisible() {
-    for (const auto& [name, isVisible] : std::unordered_map(visibleSnapshot))
+    for (const auto& [name, isVisible] : engine::OrderedMap(visibleSnapshot))
         setWindowVisible(name, isVisible);
 }
 

@@ -356,6 +356,16 @@ TEST_F(WindowManangerTest, aWindowWaitsForItsFilesButNotForThoseThatFail) {
     EXPECT_TRUE(windows.getShowWindow("Lua_Shop")) << "what failed is no reason to wait again";
 }
 
+TEST_F(WindowManangerTest, theLastOfThoseThatWaitForOneFileIsTheTopWindow) {
+    startWindowScripts(R"(
+        settings.Lua_Shop = {getPreLoadList = function() return {{resName = "/images/shop.png", type = 1}} end}
+        settings.Lua_Bag, settings.Lua_Offer = settings.Lua_Shop, settings.Lua_Shop
+    )");
+    for (const char* name : {"Lua_Shop", "Lua_Bag", "Lua_Offer"}) openWindow(name);
+    playUntil([&] { return windows.shownNames().size() == 3; });
+    EXPECT_THAT(windows.shownNames(), ElementsAre("Lua_Shop", "Lua_Bag", "Lua_Offer"));
+}
+
 TEST_F(WindowManangerTest, aWindowThatStillLoadsWhenAllAreRemovedNeverAppears) {
     startWindowScripts(R"(
         settings.Lua_Shop = {getPreLoadList = function() return {{resName = "/images/shop.png", type = 1}} end}
