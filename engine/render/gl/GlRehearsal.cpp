@@ -135,15 +135,17 @@ private:
     std::map<std::pair<bool, bool>, std::unique_ptr<GlMesh>> meshes;
 };
 
-/// The driver's cache takes a moment to have what was compiled, and that is the point of it all.
-void rehearse(Stage& stage, const GlRehearsal::Part& part) {
+/// The driver's cache takes a moment to have what was compiled, and that is the point of it all. Where it
+/// keeps nothing, as without a folder that it may write to, only the first model waits for that.
+void rehearse(Stage& stage, const GlRehearsal::Part& part, int& mostTries) {
     constexpr double quick = 0.02;
-    for (int i = 0; i < 4; ++i) {
+    for (int i = 0; i < mostTries; ++i) {
         const double start = workedSeconds();
         stage.draw(part);
         if (workedSeconds() - start < quick) return;
         std::this_thread::sleep_for(std::chrono::milliseconds(30 << (2 * i)));
     }
+    mostTries = 1;
 }
 
 }  // namespace
@@ -184,6 +186,7 @@ void GlRehearsal::work() {
     SDL_GL_MakeCurrent(window, context);
     {
         Stage stage;
+        int mostTries = 4;
         std::unique_lock lock(mutex);
         while (true) {
             change.wait(lock, [this] { return isEnding || !jobs.empty(); });
@@ -191,7 +194,7 @@ void GlRehearsal::work() {
             const Job job = std::move(jobs.front());
             jobs.pop_front();
             lock.unlock();
-            rehearse(stage, job.part);
+            rehearse(stage, job.part, mostTries);
             *job.isDone = true;
             lock.lock();
         }
