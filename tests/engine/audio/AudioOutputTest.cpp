@@ -100,7 +100,7 @@ TEST_F(AudioOutputTest, playsOnWhileClipsAndSourcesGoInTheMiddle) {
 }
 
 TEST_F(AudioOutputTest, recordsFromAMicrophone) {
-    const std::string spoken = testing::TempDir() + "spoken.raw";
+    const std::string spoken = folder / "spoken.raw";
     const std::vector<float> speech(4000, 0.25f);
     files::write(spoken, {reinterpret_cast<const char*>(speech.data()), speech.size() * sizeof(float)});
     setenv("SDL_DISKAUDIOFILEIN", spoken.c_str(), 1);

@@ -2,6 +2,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/Microphone.h"
 #include "engine/scene/Scenes.h"
+#include "tests/engine/app/TemporaryFolder.h"
 #include "tests/engine/audio/Tones.h"
 #include "tools/sound/OggFile.h"
 
@@ -236,7 +237,8 @@ TEST_F(AudioSourceTest, turnsACrowdDownTogether) {
 }
 
 TEST_F(AudioSourceTest, writesWhatIsHeardToAFile) {
-    const std::string path = testing::TempDir() + "mix.wav";
+    const TemporaryFolder folder;
+    const std::string path = folder / "mix.wav";
     output.record(path);
     source.clip(steady(0.5));
     source.play();
@@ -254,7 +256,8 @@ TEST_F(AudioSourceTest, recordsFromAFileThatStandsInForAMicrophone) {
     EXPECT_EQ(microphone::record("none", 1, 8000), nullptr);
     microphone::stop("none");
 
-    const std::string path = testing::TempDir() + "speech.wav";
+    const TemporaryFolder folder;
+    const std::string path = folder / "speech.wav";
     output.record(path);
     source.clip(steady(1, 0.25f));
     source.play();
