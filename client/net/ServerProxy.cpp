@@ -204,7 +204,10 @@ void ServerProxy::awaitAnswer(const std::shared_ptr<Connection>& line) {
 
 void ServerProxy::onPacket(const Value& packet) {
     const auto traced = packet.asShared<MsgPacket>();
-    if (traced && (traced->id == 50100001 || traced->id == 80100008)) isLoggingIn = false;
+    if (!traced) return;
+    if (traced->id == 50100001 || traced->id == 80100008) isLoggingIn = false;
+    // Whom the scripts let in with his new role enters anew.
+    if (traced->id == 50100003 || (traced->id == 50100004 && traced->errorCode != 0)) isEntering = false;
 }
 
 void ServerProxy::onNoAnswer(float) {
@@ -305,7 +308,6 @@ void ServerProxy::onEnterGame(const Value& roleId) {
 
 void ServerProxy::rLogin(const Value& param) {
     const std::int32_t code = ByteCode::of(param)->getErrorCode();
-    if (code != 0) isEntering = false;
     if (code == -1011 || code == -1010) {
         // A server that hangs up now would be asked again and again, and the box would go each time.
         ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
@@ -455,10 +457,7 @@ void ServerProxy::rRandomName(const Proto50100002& reply) {
 }
 
 void ServerProxy::rCreateRole(const Value& param) {
-    if (ByteCode::of(param)->getErrorCode() != 0) {
-        isEntering = false;
-        return;
-    }
+    if (ByteCode::of(param)->getErrorCode() != 0) return;
     engine::log::plain(" receive Proto50100003 rCreateRole");
     SDKInterface::IsCreateRole = true;
 }

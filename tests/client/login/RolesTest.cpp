@@ -167,6 +167,28 @@ TEST_F(RolesTest, whoHasWishedForARoleWishesForNoOtherBeforeTheAnswer) {
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
 
+TEST_F(RolesTest, scriptsMayKeepTheAnswerForThemselvesAndTakeTheirTime) {
+    startScripts(R"(
+        function addLuaWindow() end
+        local keeper, heard = {classname = "keeper"}, 0
+        function keeper:hear() heard = heard + 1 end
+        function keep() LuaUtil.addLuaMsg(50100003, keeper, keeper.hear, true) end
+        function answers() return heard end
+    )");
+    logInToCreate();
+    call("keep");
+    servers.giveRole("somebody", "Otto", 1, 1);
+    int answers = 0;
+    for (const char* name : {"Otto", "Ottilie", "Otta"}) {  // the first is taken
+        input().text(name);
+        tap("CreateRoleWindow", "btnStart");
+        ++answers;
+        playUntil([&] { return call<int>("answers") == answers; });
+        play(20);  // a film
+    }
+    EXPECT_FALSE(shows("TipsWindow"));
+}
+
 TEST_F(RolesTest, onlyGoodNamesGoToTheServer) {
     const auto words = engine::make<RoleConfigData>();
     words->list = {"admin"};
