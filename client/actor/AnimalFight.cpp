@@ -370,13 +370,16 @@ void AnimalPlayer::playOneBuff(const std::shared_ptr<BuffVo>& buff) {
         addHangerEffect(PlayerEffect::BUFF_EFFECT, hanger);
 }
 
+std::int32_t AnimalPlayer::pose() const {
+    return animationControl() ? animationControl()->curAction() : curAction();
+}
+
 void AnimalPlayer::removeOneBuff(std::int32_t buffId, std::int32_t buffUid) {
     const auto record = anData();
     if (!record) return;
     record->removeBuffData(buffUid);
     const auto row = BuffConfigData::getBuffConfig(buffId);
-    const std::int32_t action = animationControl() ? animationControl()->curAction() : curAction();
-    if (row->showAction() != -1 && action == row->showAction()) setAction(AnConst::STAND, "");
+    if (row->showAction() != -1 && row->showAction() == pose()) setAction(AnConst::STAND, "");
     isBuffStealth = record->getBuffStealth();
     if (record->checkRemoveBuffEffect(buffId) && !row->hangerId().empty())
         removeEffect(PlayerEffect::BUFF_EFFECT, row->hangerId());
@@ -393,7 +396,7 @@ void AnimalPlayer::leaveBuffs(const AnData& before) {
     for (const auto& buff : before.buffDataList) {
         if (!buff->hangerId().empty() && record->checkRemoveBuffEffect(buff->buffId()))
             removeEffect(PlayerEffect::BUFF_EFFECT, buff->hangerId());
-        if (buff->showAction() != -1 && buff->showAction() == curAction()) forceUpdate(record->defaultAction);
+        if (buff->showAction() != -1 && buff->showAction() == pose()) forceUpdate(record->defaultAction);
     }
     isBuffStealth = record->getBuffStealth();
     playPlayerBuffList(record->buffDataList);

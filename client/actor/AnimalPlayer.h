@@ -113,6 +113,8 @@ protected:
     std::shared_ptr<ArriveActionVo> _actionVo;
 
 private:
+    /// What his model shows. In a fight a buff's goes before what he does.
+    std::int32_t pose() const;
     void leaveBuffs(const AnData& before);
     void stopWhereHeIs();
     void animalFly();

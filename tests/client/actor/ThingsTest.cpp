@@ -168,6 +168,14 @@ TEST_F(ActorsTest, whatHangsOnSomebodyForABuffGoesWithHisRecord) {
     hero->data(record(1));
     EXPECT_FALSE(hero->isBuffStealth);
 
+    hero->anData()->isFightData = true;
+    FightPlayManager::updateBuff(1, 8, 0, 80);
+    hero->showInjuryAction();
+    play(0.6);
+    EXPECT_EQ(actionOf(*hero), 9) << "a fighter who is hit keeps his pose";
+    hero->data(record(1));
+    EXPECT_EQ(actionOf(*hero), AnConst::STAND);
+
     FightPlayManager::updateBuff(1, 7, 0, 71);
     hero->anData()->hp = 0;
     hero->checkDead(false);
