@@ -234,9 +234,8 @@ void AnimalPlayer::countDownToEnd(float deltaTime) {
     hide(byDeath, true);
 }
 
-void AnimalPlayer::relive() {
-    const auto record = anData();
-    if (!record || record->hp < 1) return;
+/// Nothing of his death is left, also when he is somebody else by now.
+void AnimalPlayer::getUp() {
     if (std::exchange(_removeDeadActTime, 0) > 0)
         EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
     hasVanished = false;
@@ -249,6 +248,12 @@ void AnimalPlayer::relive() {
     setShowHideShadow();
     if (const auto control = animationControl(); control && control->playerAnimator())
         control->playerAnimator()->restart();
+}
+
+void AnimalPlayer::relive() {
+    const auto record = anData();
+    if (!record || record->hp < 1) return;
+    getUp();
     isBuffStealth = record->getBuffStealth();
     // He fell where his last skill had brought him.
     if (const Point& place = record->orginPos();

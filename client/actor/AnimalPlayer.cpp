@@ -35,6 +35,7 @@ void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
     if (isAnother) leaveWay();  // where he went was the old one's affair
     ThingPlayer::initData(record);
     if (loadState != none) loadBody();  // which may be another one
+    if (isAnother && !record->isDead() && (hasVanished || _removeDeadActTime > 0)) getUp();
     if (isAnother) forceUpdate(record->defaultAction);
     if (before && before != record) leaveBuffs(*before);
     if (record && !record->isDead() && hasVanished) relive();

@@ -116,6 +116,7 @@ private:
     /// What his model shows. In a fight a buff's goes before what he does.
     std::int32_t pose() const;
     void leaveBuffs(const AnData& before);
+    void getUp();
     void stopWhereHeIs();
     void animalFly();
     void endFly();

@@ -327,6 +327,24 @@ TEST_F(FightersTest, theDeadVanishAfterAWhileUnlessTheyAreRevived) {
     EXPECT_TRUE(head->shown()) << "the fight is elsewhere";
 }
 
+TEST_F(FightersTest, whoComesInPlaceOfADeadOneLivesHisOwnLife) {
+    start();
+    const auto wolf = addShown(record(1));
+    for (const double secondsSinceDeath : {1, 4}) {
+        wolf->fightUpdate(1004, 1000, 0, -1);
+        play(secondsSinceDeath);
+        const auto next = record(wolf->data()->roleId + 1, {300, 0, 0});
+        next->isFightData = true;
+        next->orginPos({500, 0, 0});
+        next->defaultAction = 9;
+        wolf->data(next);
+        play(3);
+        EXPECT_TRUE(wolf->root()->shown());
+        EXPECT_EQ(wolf->currentPoint(), Vector3(300, 0, 0)) << "he has fallen nowhere";
+        EXPECT_EQ(wolf->curAction(), 9);
+    }
+}
+
 TEST_F(FightersTest, theRevivedOwnRoleIsSeenAgain) {
     start("function hasAnimator(thing) return thing.animationControl ~= nil end");
     GlobalVar::roleId = 5;
