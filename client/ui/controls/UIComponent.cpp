@@ -50,6 +50,7 @@ void UIComponent::setIsPool(bool value) {
 }
 
 void UIComponent::setParent(const SceneObject& parent) {
+    _parent = parent;
     setParent(engine::Handle<engine::Transform>(parent->transform()));
 }
 

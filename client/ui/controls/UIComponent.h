@@ -21,6 +21,7 @@ public:
     void setIsPool(bool value);
 
     using DisplayObject::setParent;
+    /// As if it had been made there.
     void setParent(const SceneObject& parent);
 
     virtual void SetDimensions(std::int32_t w, std::int32_t h);

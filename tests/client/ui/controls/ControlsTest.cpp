@@ -121,7 +121,8 @@ TEST_F(ControlsTest, whoStopsListeningDuringAPressSilencesNobodyElse) {
 }
 
 TEST_F(ControlsTest, aUsedControlKeepsNothingOfItsLastLife) {
-    const auto used = makeLabel("[url=x]old[/url]");
+    SceneObject& closed = SceneObject::make("closed", root);
+    const auto used = UICreate::createLabel(closed, "[url=x]old[/url]", 0, 0, 200, 40, 20);
     used->colorStr("4294901760");
     used->setGray(true);
     used->alpha(0.5f);
@@ -137,6 +138,7 @@ TEST_F(ControlsTest, aUsedControlKeepsNothingOfItsLastLife) {
     const auto& shown = dynamic_cast<const engine::Label&>(*again->widget);
     EXPECT_TRUE(again->mainContent()->isLive());
     EXPECT_EQ(again->mainContent()->parent(), &window);
+    EXPECT_EQ(again->parent(), &window) << "where a script may put another one beside it";
     EXPECT_EQ(shown.text(), "new");
     EXPECT_EQ(shown.colour(), fresh.colour());
     EXPECT_EQ(shown.alpha(), 1);
