@@ -114,6 +114,7 @@ void FightPlayManager::leaveGame() {
     isInFight = false;
     setIsCartoon(false);
     setFightViewType(0, -1);
+    if (const auto rig = CameraControl::Instance()) rig->SetCanRotation(false);
 }
 
 // Time.

@@ -1,3 +1,4 @@
+#include "client/camera/CameraControl.h"
 #include "client/data/AnConst.h"
 #include "client/fight/FightRecordPlayer.h"
 #include "tests/client/fight/FightsTest.h"
@@ -129,6 +130,8 @@ TEST_F(FightPlayManagerTest, whoLeavesTheGameLeavesTheFight) {
     fights.isInFight = true;
     fights.setIsCartoon(true);
     fights.setFightViewType(1, 1);
+    CameraControl& rig = *CameraControl::Instance();
+    rig.SetCanRotation(true);
     const auto skill = attack(1);
     fights.playAction(skill);
     play(0.6);
@@ -137,6 +140,7 @@ TEST_F(FightPlayManagerTest, whoLeavesTheGameLeavesTheFight) {
     EXPECT_TRUE(skill->isDisposed());
     EXPECT_FALSE(fights.isInFight || fights.isCartoon() || GlobalVar::isMovingCam);
     EXPECT_EQ(fights.fightViewType(), 0);
+    EXPECT_FALSE(rig.isCanRotation()) << "drags would turn the next player's world";
     EXPECT_EQ(clock.timeScale(), 1);
 }
 
