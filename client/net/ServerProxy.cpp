@@ -444,7 +444,8 @@ void ServerProxy::sRandomName(const Value& sex) {
 
 void ServerProxy::ask(const ProtoMessage& request) {
     const auto proxy = std::dynamic_pointer_cast<ServerProxy>(ProxyManager::getProxy("ServerProxy"));
-    if (proxy) {
+    // In the game, where scripts may offer names, too, the heartbeat finds out that the server is gone.
+    if (proxy && !proxy->_isUpdatePlayerInfo) {
         if (proxy->isEntering) return;  // a role is on its way in, and another would come after it
         proxy->isEntering = dynamic_cast<const Proto10100003*>(&request) != nullptr;
         proxy->awaitAnswer(con());

@@ -189,6 +189,20 @@ TEST_F(RolesTest, scriptsMayKeepTheAnswerForThemselvesAndTakeTheirTime) {
     EXPECT_FALSE(shows("TipsWindow"));
 }
 
+TEST_F(RolesTest, theServerHearsOfWhoLooksForANewNameInTheGame) {
+    logIn();
+    playUntil([] { return nameOfRole() == "Alma"; });
+    int names = 0;
+    MsgUtil::addEventListener(EventsDefine::BACK_RANDOM_NAME, [&](const engine::Value&) { ++names; });
+    const int before = servers.heartbeats();
+    for (int rolls = 1; rolls <= 10; ++rolls) {
+        play(3);
+        MsgUtil::callFunc(EventsDefine::GET_RANDOM_NAME, 1);
+        playUntil([&] { return names == rolls; });
+    }
+    EXPECT_GE(servers.heartbeats() - before, 2);
+}
+
 TEST_F(RolesTest, onlyGoodNamesGoToTheServer) {
     const auto words = engine::make<RoleConfigData>();
     words->list = {"admin"};
