@@ -25,11 +25,12 @@ using engine::Label;
 using engine::SceneObject;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using Button = PromptWindow::Button;
 
 /// Texts of the language table are their numbers.
 class CoreWindowsTest : public WindowsTest {
 protected:
+    using Button = PromptWindow::Button;
+
     CoreWindowsTest() {
         LangDefine::initDic();
         ConfigManager::getInstance().configs["lang"] = engine::make<LangConfigData>();
