@@ -229,10 +229,12 @@ std::string LoadingScreenWindow::sceneBackground() {
     return screens.front();
 }
 
+/// Each picture has a thousand numbers for its captions. A text that isn't there reads as its own number.
 void LoadingScreenWindow::SetTipsInfo() {
-    const std::int32_t first = 900000 + 1000 * imgBgIndex;
+    constexpr std::int32_t numbers = 1000;
+    const std::int32_t first = 900000 + numbers * imgBgIndex;
     const auto count = engine::tryReadNumber<std::int32_t>(LanUtil::getValue(first));
-    if (count && *count > 0)
+    if (count && *count > 0 && *count < numbers)
         tipsInfoTxt->text(LanUtil::getValue(first + engine::random::whole(1, *count + 1)));
 }
 

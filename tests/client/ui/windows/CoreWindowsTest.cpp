@@ -250,6 +250,12 @@ TEST_F(CoreWindowsTest, theLoadingScreenTellsHowFarItIs) {
     EXPECT_FALSE(windows.isWindowShowing("LoadingScreenWindow"));
 }
 
+TEST_F(CoreWindowsTest, aPictureWithoutCaptionsHasNone) {
+    LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NOR);
+    play(1.1);
+    EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre(HasSubstr(LangDefine::getValue(30))));
+}
+
 TEST_F(CoreWindowsTest, modelsComeWithoutPausesBehindTheLoadingScreen) {
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_RES);
     const std::string model = engine::makeZip({{"bundle.json", R"({"assets": []})"}});
