@@ -496,6 +496,7 @@ gallery.pages[9] = {name = "Actors", title = "Actors 角色", hide = actors.clos
     look.sprite(gallery.page, "card", -292, 312, 200, 48)
     -- Of the atlas from which numbers are made, so that it is there when somebody is hit.
     UICreate.createUIAtlasImage(gallery.page, "fightNumAtlas", "plaque", -288, -330, 240, 36)
+    tell "press somebody"
     local field = UICreate.createUIAtlasImage(gallery.page, "commomAtlas", "ui_black50", 112, 36, 1008, 500)
     field.alpha, field.clickScale, field.clickSound = 0.01, false, ""
     field:addClickFuntion(heard, function()
