@@ -151,6 +151,8 @@ void MsgUtil::checkDispose() {
             dropped.push_back(std::move(listener));
         }
         listeners->list.erase(removed.begin(), removed.end());
+        // Or the next ones to go would only be looked for when there are as many again as ever before.
+        if (listeners->list.capacity() > 2 * listeners->list.size()) listeners->list.shrink_to_fit();
         if (listeners->list.empty()) bus().msg_function.erase(name);
     }
 }

@@ -151,9 +151,9 @@ TEST_F(EventBus, forgetsListenersThatAreGone) {
         MsgUtil::addEventListener("event", MortalListener{window});
         *window = true;
         windows.emplace_back(window);
+        MsgUtil::checkDispose();
     }
-    MsgUtil::checkDispose();
-    EXPECT_LT(std::ranges::count_if(windows, [](const auto& window) { return !window.expired(); }), 600);
+    EXPECT_LT(std::ranges::count_if(windows, [](const auto& window) { return !window.expired(); }), 10);
     EXPECT_THAT(callsOf("event"), ElementsAre("stays"));
 }
 
