@@ -170,7 +170,7 @@ void Panel::giveQueues(const std::vector<Panel*>& order) {
 void Panel::layOut() {
     readGrid();
     findMoved();
-    if (const Handle<Camera> eye = worldEye()) readDistances(*eye);
+    if (!items.empty() && !object().getHereOrAbove<UiRoot>()) readDistances();
     if (isOrderStale) {
         sort();
         formRuns();
@@ -240,27 +240,30 @@ void Panel::shift(const Item& item, const Vector3& way) {
     std::for_each(first, first + item.vertexCount, [&way](Mesh::Vertex& vertex) { vertex.position += way; });
 }
 
-/// What shows a panel that lies in the world, like that of name tags. None for one of the user interface.
-Handle<Camera> Panel::worldEye() const {
-    if (items.empty() || object().getHereOrAbove<UiRoot>()) return nullptr;
-    for (Camera& camera : Camera::all())
-        if (!camera.isOrthographic && !camera.isOverlay && !camera.target &&
-            static_cast<std::uint32_t>(camera.layers) & layer::bit(object().layer()))
-            return camera;
-    return nullptr;
-}
-
-/// Letters are drawn for about as many pixels as they are seen on. In steps: else all texts would be painted
-/// anew whenever the camera moves.
-void Panel::readDistances(const Camera& eye) {
-    const Matrix toView = eye.view() * transform().toWorld();
+/// In the world, like name tags, letters are drawn for about as many pixels as they are seen on. In steps:
+/// else all texts would be painted anew whenever the camera moves.
+void Panel::readDistances() {
+    // Or those whom nobody has seen yet would fill the sheet with letters much larger than the others.
+    constexpr float unseen = 0.25f;
+    Handle<Camera> eye;
+    bool isSeenFlat = false;
+    for (Camera& camera : Camera::all()) {
+        if (!(static_cast<std::uint32_t>(camera.layers) & layer::bit(object().layer()))) continue;
+        if (camera.isOrthographic || camera.isOverlay || camera.target)
+            isSeenFlat = true;
+        else if (!eye)
+            eye = camera;
+    }
+    const Matrix& toWorld = transform().toWorld();
+    const Matrix toView = eye ? eye->view() * toWorld : toWorld;
     const float pixelsAtOne =
-        eye.pixels().y / 2 * eye.projection()[1][1] * glm::length(Vector3(transform().toWorld()[1]));
+        eye ? eye->pixels().y / 2 * eye->projection()[1][1] * glm::length(Vector3(toWorld[1])) : 0;
     for (std::size_t i = 0; i < items.size(); ++i) {
         if (!items[i].widget) continue;
         const float distance = -(toView * Vector4(items[i].widget->placement.origin, 1)).z;
-        if (!(distance > eye.nearPlane)) continue;
-        const float pixels = std::exp2(std::ceil(2 * std::log2(pixelsAtOne / distance)) / 2);
+        float pixels = isSeenFlat && !eye ? 0 : std::max(watched[i].pixels, unseen);
+        if (eye && distance > eye->nearPlane)
+            pixels = std::exp2(std::ceil(2 * std::log2(pixelsAtOne / distance)) / 2);
         if (std::exchange(watched[i].pixels, pixels) != pixels) markStale(i);
     }
 }

@@ -12,7 +12,6 @@
 
 namespace engine {
 
-class Camera;
 class Widget;
 
 /// Draws all widgets on its object and below it, down to the next panel. README.md tells how.
@@ -120,8 +119,7 @@ private:
     void readGrid();
     void findMoved();
     static void shift(const Item& item, const Vector3& way);
-    Handle<Camera> worldEye() const;
-    void readDistances(const Camera& eye);
+    void readDistances();
     void sort();
     void formRuns();
     void paintStale();

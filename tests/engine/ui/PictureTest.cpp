@@ -6,6 +6,7 @@
 #include "engine/ui/Atlas.h"
 #include "engine/ui/DeveloperWindow.h"
 #include "engine/ui/Sprite.h"
+#include "engine/ui/text/LetterSheet.h"
 #include "tests/engine/ui/UiTest.h"
 
 #include <algorithm>
@@ -210,6 +211,27 @@ TEST_F(UiPictureTest, nameTagsStandInTheWorldBehindWhatHidesThem) {
     draw();
     EXPECT_GT(brightest(-170, -40), 0.8f);
     EXPECT_EQ(brightest(40, 170), 0) << "it stands behind the wall";
+}
+
+TEST_F(UiPictureTest, nameTagsThatNobodySeesYetHaveSmallLetters) {
+    camera.object().shown(false);
+    Camera& eye = SceneObject::make("eye").add<Camera>();
+    SceneObject& things = SceneObject::make("things");
+    things.transform().localScale(Vector3(0.014f));
+    things.transform().position({0, 0, -10});
+    things.add<Panel>().place(3500);
+    const auto lettersOf = [&](const char* text) {
+        Label& label = SceneObject::make("tag", things).add<Label>();
+        label.fontSize(26);
+        label.text(text);
+        draw();
+        const auto& letter = label.drawCall()->mesh.shape().vertices;
+        return std::abs(letter.at(2).uv.y - letter.at(0).uv.y) *
+               LetterSheet::getInstance().texture()->height();
+    };
+    EXPECT_LT(lettersOf("behind the eye"), 26);
+    eye.layers = 0;
+    EXPECT_LT(lettersOf("hidden with all its layer"), 26);
 }
 
 TEST_F(UiPictureTest, theDevelopersWindowLiesOverEverything) {
