@@ -31,12 +31,7 @@ return {
     chuangjue2 = login("chuangjue2", 5),
     chuangjue3 = login("chuangjue3", 5),
 
-    -- The client plays these itself.
-    UIClick = click "click",
-    ui_btn_1 = click "button",
-    ui_label_1 = click "tab",
-    a_task = event "task_new",
-    f_task = event "task_done",
+    UIClick = click "click",  -- the client plays it itself
 
     ui_open = event "open",
     ui_close = event "close",
