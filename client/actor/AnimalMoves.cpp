@@ -74,7 +74,6 @@ bool AnimalPlayer::checkArriveTarget(const Path& path, const Point& checkPoint) 
 void AnimalPlayer::animalMove(float deltaTime) {
     const auto record = anData();
     if (!record || record->isDead()) return;
-    if (walkingPath.empty()) return ac->disableActionState(ActionControl::STATE_MOVE);
     if (!ac->isDoingAction(ActionControl::STATE_MOVE)) return;
     stopWhereHeIs();  // he can't do both
 
