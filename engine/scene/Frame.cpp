@@ -40,7 +40,7 @@ void Frame::run() {
         callParts(Moment::fixedStep);
     }
     components.update();
-    routines.goOn(false);
+    routines.goOn();
     routines.callDelayed();
     callParts(Moment::tweens);
     callParts(Moment::animation);
@@ -52,7 +52,6 @@ void Frame::run() {
 
     callParts(Moment::layout);
     callParts(Moment::drawing);
-    routines.goOn(true);
     callParts(Moment::end);
 
     const auto quitIfAsked = [&] {

@@ -17,7 +17,7 @@ enum class Moment {
     timelines,  ///< they have the last word over animators
     layout,     ///< what is drawn flat gets its places and triangles
     drawing,
-    end,  ///< what waited for the end of the frame; then destroyed objects go
+    end,  ///< then destroyed objects go
     count
 };
 

@@ -29,11 +29,11 @@ struct Routine::State {
     }
 
     /// Goes on if its wait is over. True when it has ended.
-    bool advance(bool isEndOfFrame) {
+    bool advance() {
         if (!code) return true;
         // Until a part of it has suspended, this can't end either: the part may use what lies here.
         isRunning = true;
-        if (isWaitOver(isEndOfFrame) && !isStopped) {
+        if (isWaitOver() && !isStopped) {
             wait = nullptr;
             code.resume();
         }
@@ -42,11 +42,10 @@ struct Routine::State {
         return !code;
     }
 
-    bool isWaitOver(bool isEndOfFrame) {
-        if (part) return isPartOwn ? part->advance(isEndOfFrame) : !part->code;
+    bool isWaitOver() {
+        if (part) return isPartOwn ? part->advance() : !part->code;
         if (!wait) return true;  // the very beginning
-        if (wait->isForEndOfFrame != isEndOfFrame || waitingSince >= Clock::getInstance().frameCount())
-            return false;
+        if (waitingSince >= Clock::getInstance().frameCount()) return false;
         try {
             return wait->isOver(*wait);
         } catch (...) {
@@ -70,11 +69,9 @@ struct Routine::State {
 
     // What it waits for: one of these.
     const Wait* wait = nullptr;
-    std::int64_t waitingSince = 0;  ///< the last frame in which it doesn't go on
+    std::int64_t waitingSince = 0;  ///< the frame in which it doesn't go on
     std::shared_ptr<State> part;    ///< another routine
     bool isPartOwn = false;         ///< nobody else runs that
-
-    static inline bool isFrameEnding = false;
 };
 
 bool Routine::isDone() const {
@@ -97,8 +94,6 @@ void Routine::Wait::await_suspend(std::coroutine_handle<promise_type> routine) c
     waiting = &state;
     state.wait = this;
     state.waitingSince = Clock::getInstance().frameCount();
-    // The end of this frame is still to come, unless it is just now.
-    if (isForEndOfFrame && !State::isFrameEnding) --state.waitingSince;
 }
 
 void Routine::Wait::await_resume() const {
@@ -125,7 +120,7 @@ bool Routine::promise_type::Other::await_ready() const {
     State* part = waiting.part.get();
     if (!part || !part->code) return true;
     waiting.isPartOwn = !std::exchange(part->isBegun, true);
-    return waiting.isPartOwn && part->advance(false);
+    return waiting.isPartOwn && part->advance();
 }
 
 void Routine::promise_type::Other::await_resume() const {
@@ -143,25 +138,23 @@ Routine Routines::run(Component& owner, Routine routine) {
     if (routine.isDone() || std::exchange(routine.state->isBegun, true)) return routine;
     owner.hasRoutines = true;
     running.push_back({&owner, routine.state});
-    advance({&owner, routine.state}, false);
+    advance({&owner, routine.state});
     return routine;
 }
 
-void Routines::advance(const Running& entry, bool isEndOfFrame) {
-    if (!entry.routine->advance(isEndOfFrame) || !entry.routine->failure) return;
+void Routines::advance(const Running& entry) {
+    if (!entry.routine->advance() || !entry.routine->failure) return;
     guarded(fmt::format("a routine of \"{}\"", entry.owner->object().name()),
             [&] { std::rethrow_exception(std::exchange(entry.routine->failure, nullptr)); });
 }
 
-void Routines::goOn(bool isEndOfFrame) {
-    Routine::State::isFrameEnding = isEndOfFrame;
+void Routines::goOn() {
     const std::size_t count = running.size();
     for (std::size_t i = 0; i < count; ++i) {
         const Running entry = running[i];  // the list may grow meanwhile
-        if (entry.routine->code && entry.owner->object().isLive()) advance(entry, isEndOfFrame);
+        if (entry.routine->code && entry.owner->object().isLive()) advance(entry);
     }
     std::erase_if(running, [](const Running& entry) { return !entry.routine->code; });
-    Routine::State::isFrameEnding = false;
 }
 
 void Routines::callLater(Component& owner, float delay, float interval, VoidCallback function) {

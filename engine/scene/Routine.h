@@ -11,7 +11,6 @@ namespace engine {
 
 namespace wait {
 struct NextFrame {};
-struct EndOfFrame {};
 struct Seconds {
     float count;
 };
@@ -19,10 +18,6 @@ struct Seconds {
 
 /// What a routine can wait for. A wait may be kept and used again.
 inline wait::NextFrame nextFrame() {
-    return {};
-}
-/// After the drawing.
-inline wait::EndOfFrame endOfFrame() {
     return {};
 }
 /// Game time, and at least until the next frame.
@@ -84,7 +79,6 @@ private:
 /// Lies in the waiting routine and is asked once a frame. Waits have no destructors, see above.
 struct Routine::Wait {
     bool (*isOver)(const Wait& wait);
-    bool isForEndOfFrame = false;
 
     static Wait forSeconds(float count);
 
@@ -107,9 +101,6 @@ struct Routine::promise_type {
 
     Wait await_transform(wait::NextFrame) {
         return {.isOver = [](const Wait&) { return true; }};
-    }
-    Wait await_transform(wait::EndOfFrame) {
-        return {.isOver = [](const Wait&) { return true; }, .isForEndOfFrame = true};
     }
     Wait await_transform(wait::Seconds seconds) { return Wait::forSeconds(seconds.count); }
 

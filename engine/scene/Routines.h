@@ -20,8 +20,8 @@ public:
     void cancel(const VoidCallback& function);
     void endAllOf(const Component& owner);
 
-    /// In each frame once after the updates and once at its end, for those who wait for that.
-    void goOn(bool isEndOfFrame);
+    /// In each frame, after the updates.
+    void goOn();
     void callDelayed();
 
 private:
@@ -37,7 +37,7 @@ private:
         VoidCallback function;  ///< none once it is over
     };
 
-    void advance(const Running& routine, bool isEndOfFrame);
+    void advance(const Running& routine);
 
     std::vector<Running> running;
     std::vector<Delayed> delayed;

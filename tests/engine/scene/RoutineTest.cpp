@@ -40,8 +40,6 @@ public:
         notes.push_back("next frame");
         for (int i = 0; i < 2; ++i) co_await pause;
         notes.push_back("seconds");
-        co_await endOfFrame();
-        notes.push_back("end of frame");
         const auto mine = request;
         co_await mine;
         notes.push_back("request");
@@ -115,17 +113,14 @@ protected:
     Boot& boot = SceneObject::make("boot").add<Boot>();
 };
 
-TEST_F(RoutineTest, waitsForFramesSecondsRequestsAndTheEndOfTheFrame) {
-    VoidCallback draw = [this] { boot.notes.push_back("drawn"); };
+TEST_F(RoutineTest, waitsForFramesSecondsAndRequests) {
     const Routine routine = boot.run(boot.waitForAll());
     runFrame(0.06);
     EXPECT_THAT(boot.takeNotes(), ElementsAre("begun", "next frame"));
     for (int i = 0; i < 3; ++i) runFrame(0.06);
     EXPECT_THAT(boot.takeNotes(), ElementsAre());
-    Frame::getInstance().at(Moment::drawing, draw);
     runFrame(0.06);
-    EXPECT_THAT(boot.takeNotes(), ElementsAre("seconds", "drawn", "end of frame"));
-    Frame::getInstance().remove(Moment::drawing, draw);
+    EXPECT_THAT(boot.takeNotes(), ElementsAre("seconds"));
 
     runFrame(1);
     EXPECT_FALSE(routine.isDone());
@@ -170,7 +165,7 @@ TEST_F(RoutineTest, waitsAsLongAfterAMonthAsOnTheFirstDay) {
     for (int i = 0; i < 10; ++i) runFrame(0.02);
     EXPECT_THAT(boot.takeNotes(), ElementsAre("begun", "next frame"));
     runFrame(0.02);
-    EXPECT_THAT(boot.takeNotes(), ElementsAre("seconds", "end of frame"));
+    EXPECT_THAT(boot.takeNotes(), ElementsAre("seconds"));
 }
 
 TEST_F(RoutineTest, waitsWhileItsObjectIsHiddenAndEndsWithItsComponent) {
