@@ -7,7 +7,6 @@
 #include <glm/geometric.hpp>
 
 #include <cmath>
-#include <string_view>
 #include <utility>
 
 namespace engine {
@@ -103,7 +102,7 @@ Track<T> trackFrom(const ContentValue& content, float length) {
 
 AnimationClip::AnimationClip(std::string name, float length, std::vector<Part> parts,
                              std::vector<Event> events)
-    : Asset(std::move(name), "animation"),
+    : Asset(std::move(name)),
       length(std::isfinite(length) ? std::max(length, 0.001f) : 1),
       parts(std::move(parts)),
       events([&] {

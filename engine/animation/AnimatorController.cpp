@@ -121,7 +121,7 @@ std::optional<std::size_t> AnimatorController::Layer::find(std::string_view stat
 
 AnimatorController::AnimatorController(std::string name, std::vector<std::string> parameters,
                                        std::vector<std::string> triggers, std::vector<Layer> layers)
-    : Asset(std::move(name), "controller"),
+    : Asset(std::move(name)),
       parameters(std::move(parameters)),
       triggers(std::move(triggers)),
       layers(std::move(layers)) {}

@@ -5,7 +5,6 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
-#include <mutex>
 #include <vector>
 
 namespace engine {
@@ -68,7 +67,7 @@ std::string_view TextAsset::text() const {
 }
 
 Texture::Texture(std::string name, Image image, std::string file)
-    : Asset(std::move(name), "texture"),
+    : Asset(std::move(name)),
       columns(image.width()),
       rows(image.height()),
       file(std::move(file)),
@@ -100,8 +99,7 @@ void Texture::replace(int x, int y, const Image& part) {
     changed.top = std::min(std::max(changed.top, y + part.height()), picture.height());
 }
 
-Template::Template(std::string name, SceneObject& object)
-    : Asset(std::move(name), "template"), root(&object) {}
+Template::Template(std::string name, SceneObject& object) : Asset(std::move(name)), root(&object) {}
 
 SceneObject& Template::object() const {
     return *root;

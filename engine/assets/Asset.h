@@ -21,8 +21,6 @@ class Asset : public Tracked {
 public:
     const std::string& name() const { return ownName; }
     void name(std::string name) { ownName = std::move(name); }
-    /// "texture", "text": as bundles call it.
-    std::string_view kind() const { return ownKind; }
     /// That it came out of, which gives it again after its end. None for what was made in code.
     const Handle<Bundle>& bundle() const { return ownBundle; }
 
@@ -50,8 +48,7 @@ public:
     static void disposeAll();
 
 protected:
-    /// `kind` must be a literal.
-    Asset(std::string name, std::string_view kind) : ownName(std::move(name)), ownKind(kind) {}
+    explicit Asset(std::string name) : ownName(std::move(name)) {}
 
     /// The last moment: what belongs to it goes, too.
     virtual void onDestroyed() {}
@@ -61,15 +58,13 @@ private:
     static void keepAny(std::unique_ptr<Asset> asset);
 
     std::string ownName;
-    std::string_view ownKind;
     Handle<Bundle> ownBundle;
     std::size_t place = 0;  ///< among all assets
 };
 
 class TextAsset : public Asset {
 public:
-    TextAsset(std::string name, std::string bytes)
-        : Asset(std::move(name), "text"), content(std::move(bytes)) {}
+    TextAsset(std::string name, std::string bytes) : Asset(std::move(name)), content(std::move(bytes)) {}
 
     const std::string& bytes() const { return content; }
     /// Without the mark EF BB BF at its beginning.
@@ -143,13 +138,10 @@ private:
     Handle<SceneObject> root;
 };
 
-/// A kind that nothing here can read yet: it keeps its place, name and bytes.
+/// A kind that nothing here reads: it keeps its place and name.
 class ClosedAsset : public Asset {
 public:
-    ClosedAsset(std::string name, std::string_view kind, std::string bytes)
-        : Asset(std::move(name), kind), bytes(std::move(bytes)) {}
-
-    const std::string bytes;
+    explicit ClosedAsset(std::string name) : Asset(std::move(name)) {}
 };
 
 }  // namespace engine

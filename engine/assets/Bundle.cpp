@@ -184,7 +184,7 @@ Asset* Bundle::load(std::size_t place) {
         std::string bytes = *archive->read(entry.file);
         std::unique_ptr<Asset> asset =
             kind ? kind->read({assetNames[place], std::move(bytes), *ownReferences, this})
-                 : std::make_unique<ClosedAsset>(assetNames[place], "closed", std::move(bytes));
+                 : std::make_unique<ClosedAsset>(assetNames[place]);
         keep(place, std::move(asset));
     });
     entry.isReading = false;
@@ -270,7 +270,7 @@ std::uint64_t Bundle::openedSoFar() {
     return opened;
 }
 
-Manifest::Manifest(std::string name, const Json& content) : Asset(std::move(name), "manifest") {
+Manifest::Manifest(std::string name, const Json& content) : Asset(std::move(name)) {
     for (const auto& [bundle, needs] : content["bundles"].members()) {
         direct.emplace_back(bundle, std::vector<std::string>());
         for (const Json& need : needs.list()) direct.back().second.push_back(need.toText());
@@ -321,7 +321,7 @@ void addBasicAssetKinds() {
     AssetKind::add({.name = "scene",
                     .endings = ".scene.json",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {
-                        return std::make_unique<ClosedAsset>(source.name, "scene", std::move(source.bytes));
+                        return std::make_unique<ClosedAsset>(source.name);
                     },
                     .onAnyThread = true});
     AssetKind::add({.name = "texture",

@@ -24,7 +24,7 @@ std::unique_ptr<Asset> AudioClip::read(AssetKind::Source source) {
 }
 
 AudioClip::AudioClip(std::string name, std::shared_ptr<Sound> sound)
-    : Asset(std::move(name), "audioClip"), sound(std::move(sound)) {}
+    : Asset(std::move(name)), sound(std::move(sound)) {}
 
 std::int32_t AudioClip::frames() const {
     return sound->format.frames;

@@ -21,7 +21,7 @@ Material::Material(Handle<Shader> shader, std::string name) : Material("", std::
 }
 
 Material::Material(std::string_view shader, std::string name, Handle<Bundle> bundle)
-    : Asset(std::move(name), "material"), shaderName(shader), home(bundle) {}
+    : Asset(std::move(name)), shaderName(shader), home(bundle) {}
 
 Material& Material::copy() const {
     auto made = std::make_unique<Material>(shaderName, name(), home);

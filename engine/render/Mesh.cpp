@@ -38,7 +38,7 @@ void Mesh::Shape::addRectangle(const Rect& place, const Rect& uv, const PackedCo
     joinLastFour();
 }
 
-Mesh::Mesh(std::string name, Shape shape) : Asset(std::move(name), "mesh"), content(std::move(shape)) {}
+Mesh::Mesh(std::string name, Shape shape) : Asset(std::move(name)), content(std::move(shape)) {}
 
 Mesh::Shape& Mesh::change() {
     isMeasured = false;

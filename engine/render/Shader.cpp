@@ -76,7 +76,7 @@ Shader::Source sourceFrom(const Json& content, std::string name) {
 
 }  // namespace
 
-Shader::Shader(Source source) : Asset(source.name, "shader"), text(std::move(source)) {
+Shader::Shader(Source source) : Asset(source.name), text(std::move(source)) {
     known().emplace_back(this);
     ++made;
 }
@@ -111,7 +111,7 @@ const ShaderValue* Shader::property(ShaderName name) const {
 }
 
 ShaderVariantCollection::ShaderVariantCollection(const Json& content, std::string name, Handle<Bundle> bundle)
-    : Asset(std::move(name), "shaderVariants"), home(bundle) {
+    : Asset(std::move(name)), home(bundle) {
     for (const Json& variant : content["variants"].list())
         variants.push_back(
             {variant["shader"].toText(), textsOf(variant["keywords"]), textsOf(variant["properties"])});

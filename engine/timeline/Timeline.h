@@ -68,7 +68,7 @@ public:
 
     static std::unique_ptr<Asset> read(AssetKind::Source source);
 
-    explicit Timeline(std::string name) : Asset(std::move(name), "timeline") {}
+    explicit Timeline(std::string name) : Asset(std::move(name)) {}
 
     void add(std::string streamName, std::unique_ptr<TimelineTrack> track);
 
@@ -83,7 +83,7 @@ private:
 /// Names signals that timelines may send. Nothing here sends any, so it only has its kind.
 class TimelineSignals final : public Asset {
 public:
-    explicit TimelineSignals(std::string name) : Asset(std::move(name), "timelineSignals") {}
+    explicit TimelineSignals(std::string name) : Asset(std::move(name)) {}
 };
 
 }  // namespace engine

@@ -15,7 +15,7 @@
 namespace engine {
 
 FontFile::FontFile(std::string name, std::string bytes)
-    : Asset(std::move(name), "font"), ownFace(std::make_shared<FontFace>(std::move(bytes))) {}
+    : Asset(std::move(name)), ownFace(std::make_shared<FontFace>(std::move(bytes))) {}
 
 const std::string& Font::name() const {
     return object().name();

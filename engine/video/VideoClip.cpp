@@ -9,7 +9,7 @@
 namespace engine {
 
 VideoClip::VideoClip(std::string name, std::string bytes)
-    : Asset(std::move(name), "videoClip"), bytes(std::make_shared<const std::string>(std::move(bytes))) {}
+    : Asset(std::move(name)), bytes(std::make_shared<const std::string>(std::move(bytes))) {}
 
 bool VideoClip::isOne(std::string_view bytes) {
     // "ftyp" and the like come after the length of the first part; the other kind has a number of its own.

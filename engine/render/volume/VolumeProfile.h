@@ -60,7 +60,7 @@ private:
 ///     60}]}
 class VolumeProfile final : public Asset {
 public:
-    explicit VolumeProfile(std::string name = "") : Asset(std::move(name), "volumeProfile") {}
+    explicit VolumeProfile(std::string name = "") : Asset(std::move(name)) {}
     /// An empty one.
     static VolumeProfile& make() { return keep(std::make_unique<VolumeProfile>()); }
 

@@ -335,7 +335,7 @@ TEST_F(AnimatorTest, withoutBonesClipsOrSenseItGoesOn) {
     arm.destroy();
     pass(0.1f);
     for (const Handle<Asset>& asset : Asset::all())
-        if (asset->kind() == "animation") asset->destroy();
+        if (dynamic_cast<AnimationClip*>(asset.get())) asset->destroy();
     animator.integer("action", 1);
     pass(2);
     EXPECT_THAT(heard(), IsEmpty());

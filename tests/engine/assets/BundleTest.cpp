@@ -220,7 +220,7 @@ TEST_F(BundleTest, readsWhatASceneNamesBeforeItAndElsewhere) {
     static int readsHere = 0, readsElsewhere = 0;
     class Stone : public Asset {
     public:
-        explicit Stone(const std::string& name) : Asset(name, "stone") {}
+        explicit Stone(const std::string& name) : Asset(name) {}
         bool prepare() override {
             if (name() == "marble.stone") throw Error("marble breaks");
             return ++askedToPrepare == 3;

@@ -27,7 +27,7 @@ TEST(Packing, makesABundleThatTheClientOpens) {
     const auto bundle = engine::Bundle::open(bytes);
     ASSERT_TRUE(bundle);
     EXPECT_EQ(bundle->names(), (std::vector<std::string>{"inner/lamp.template.json", "a.txt"}));
-    EXPECT_EQ(bundle->all()[0]->kind(), "template");
+    EXPECT_TRUE(bundle->find<engine::Template>("inner/lamp.template.json"));
     bundle->unload();
 
     EXPECT_EQ(engine::ZipArchive(makePackage(folder)).read("inner/lamp.template.json"),
