@@ -22,8 +22,7 @@ std::string typeName(const Value& value) {
         case Value::Kind::int32:
         case Value::Kind::decimal: return "number";
         case Value::Kind::int64: return "int64";
-        case Value::Kind::text:
-        case Value::Kind::bytes: return "string";
+        case Value::Kind::text: return "string";
         case Value::Kind::vector: return "Vector3";
         case Value::Kind::list: return "list";
         case Value::Kind::table:

@@ -58,24 +58,8 @@ void readContent(const ContentValue& content, std::int32_t& value) {
     value = content.json().toInt32();
 }
 
-void readContent(const ContentValue& content, std::uint32_t& value) {
-    std::int64_t number = 0;
-    readContent(content, number);
-    if (!std::in_range<std::uint32_t>(number)) throwNo("number of 32 bits above 0", content.json());
-    value = static_cast<std::uint32_t>(number);
-}
-
-void readContent(const ContentValue& content, std::int64_t& value) {
-    if (!content.json().isNumber()) throwNo("number", content.json());
-    value = content.json().toInt64();
-}
-
 void readContent(const ContentValue& content, float& value) {
     value = static_cast<float>(number(content.json()));
-}
-
-void readContent(const ContentValue& content, double& value) {
-    value = number(content.json());
 }
 
 void readContent(const ContentValue& content, std::string& value) {

@@ -52,10 +52,7 @@ private:
 /// The forms of single values. Another type gets one by a function of this name beside it.
 void readContent(const ContentValue& content, bool& value);
 void readContent(const ContentValue& content, std::int32_t& value);
-void readContent(const ContentValue& content, std::uint32_t& value);
-void readContent(const ContentValue& content, std::int64_t& value);
 void readContent(const ContentValue& content, float& value);
-void readContent(const ContentValue& content, double& value);
 void readContent(const ContentValue& content, std::string& value);
 void readContent(const ContentValue& content, Vector2& value);   // [x, y]
 void readContent(const ContentValue& content, Vector3& value);   // [x, y, z]

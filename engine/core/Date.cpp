@@ -111,96 +111,6 @@ std::string writePiece(const Date& date, char letter, int count) {
     }
 }
 
-class DateReader {
-public:
-    DateReader(std::string_view text, const Date& today) : rest(text), year(today.year()) {}
-
-    void readPiece(const Piece& piece) {
-        const int count = piece.count;
-        switch (piece.letter) {
-            case 0: expect(piece.text); break;
-            case 'y':
-                year = number(std::max(count, 2), std::max(count, 2));
-                if (count < 3) year += year < 50 ? 2000 : 1900;
-                break;
-            case 'M': month = count < 3 ? number(count, 2) : 1 + name(monthNames, count); break;
-            case 'd':
-                if (count < 3)
-                    day = number(count, 2);
-                else
-                    name(dayNames, count);  // follows from the date
-                break;
-            case 'H': hour = number(count, 2); break;
-            case 'h':
-                hour = number(count, 2);
-                if (hour < 1 || hour > 12) fail();
-                hour %= 12;
-                break;
-            case 'm': minute = number(count, 2); break;
-            case 's': second = number(count, 2); break;
-            case 'f':
-                fraction = number(count, count);
-                for (int i = count; i < 7; ++i) fraction *= 10;
-                break;
-            default:
-                isAfternoon = rest.starts_with('P');
-                if (!isAfternoon && !rest.starts_with('A')) fail();
-                rest.remove_prefix(1);
-                if (count == 2) expect("M");
-        }
-    }
-
-    Date finish() const {
-        if (!rest.empty()) fail();
-        try {
-            const Date date(year, month, day, hour + (isAfternoon && hour < 12 ? 12 : 0), minute, second);
-            return date + Date::Ticks(fraction);
-        } catch (const ArgumentError&) {
-            fail();
-        }
-    }
-
-    [[noreturn]] static void fail() { throw FormatError("the text isn't a date of this pattern"); }
-
-private:
-    void expect(std::string_view text) {
-        if (!rest.starts_with(text)) fail();
-        rest.remove_prefix(text.size());
-    }
-
-    int number(int fewest, int most) {
-        int value = 0;
-        int digits = 0;
-        for (; digits < most && !rest.empty() && rest[0] >= '0' && rest[0] <= '9'; ++digits) {
-            value = value * 10 + (rest[0] - '0');
-            rest.remove_prefix(1);
-        }
-        if (digits < fewest) fail();
-        return value;
-    }
-
-    template <std::size_t Size>
-    int name(const std::array<std::string_view, Size>& names, int count) {
-        for (std::size_t i = 0; i < Size; ++i) {
-            const std::string_view name = names[i].substr(0, count == 3 ? 3 : std::string::npos);
-            if (!rest.starts_with(name)) continue;
-            rest.remove_prefix(name.size());
-            return static_cast<int>(i);
-        }
-        fail();
-    }
-
-    std::string_view rest;
-    int year;
-    int month = 1;
-    int day = 1;
-    int hour = 0;
-    int minute = 0;
-    int second = 0;
-    int fraction = 0;
-    bool isAfternoon = false;
-};
-
 }  // namespace
 
 Date::Date(Ticks sinceYearOne) : ticks(sinceYearOne) {
@@ -253,21 +163,12 @@ int Date::minute() const {
 int Date::second() const {
     return unitsWithin<std::chrono::seconds>(ticks, 60);
 }
-int Date::millisecond() const {
-    return unitsWithin<std::chrono::milliseconds>(ticks, 1000);
-}
 
 std::string Date::text(std::string_view pattern) const {
     std::string result;
     for (const Piece& piece : parsePattern(pattern))
         result += piece.letter ? writePiece(*this, piece.letter, piece.count) : piece.text;
     return result;
-}
-
-Date Date::read(std::string_view text, std::string_view pattern, const Date& today) {
-    DateReader reader(text, today);
-    for (const Piece& piece : parsePattern(pattern)) reader.readPiece(piece);
-    return reader.finish();
 }
 
 void Date::leaveCalendar() {

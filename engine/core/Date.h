@@ -39,7 +39,6 @@ public:
     int hour() const;
     int minute() const;
     int second() const;
-    int millisecond() const;
 
     /// Throws ArgumentError when that leaves the calendar, however large the number is.
     template <std::signed_integral Count, class Period>
@@ -67,10 +66,6 @@ public:
     /// pattern: "d" the date, "t" and "T" the time without and with seconds, "g" and "G" both. A pattern that
     /// makes no sense throws ArgumentError.
     std::string text(std::string_view pattern) const;
-
-    /// Reads what text() wrote with the same pattern; anything else throws FormatError. What the pattern
-    /// doesn't show is the first of its kind, but the year is that of `today`.
-    static Date read(std::string_view text, std::string_view pattern, const Date& today = {});
 
 private:
     static constexpr std::chrono::days wholeCalendar{3'652'059};

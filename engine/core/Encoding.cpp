@@ -103,35 +103,6 @@ std::string toUtf16le(std::string_view text) {
     return bytes;
 }
 
-std::string fromAscii(std::string_view bytes) {
-    std::string text;
-    for (const char byte : bytes) {
-        if (static_cast<unsigned char>(byte) < 0x80)
-            text += byte;
-        else
-            text += "\uFFFD";
-    }
-    return text;
-}
-
-std::string toAscii(std::string_view text) {
-    std::string bytes;
-    for (const char32_t character : text::characters(text))
-        bytes += character < 0x80 ? static_cast<char>(character) : '?';
-    return bytes;
-}
-
-std::string fromGb2312(std::string_view bytes) {
-    const auto converter = gb2312();
-    std::u16string units(bytes.size(), 0);  // no byte gives more than one
-    UErrorCode status = U_ZERO_ERROR;
-    const std::int32_t size = ucnv_toUChars(converter.get(), units.data(), size32(units.size()), bytes.data(),
-                                            size32(bytes.size()), &status);
-    if (U_FAILURE(status)) throw FormatError("no GB2312 text: {}", u_errorName(status));
-    units.resize(static_cast<std::size_t>(size));
-    return text::fromUnits(units);
-}
-
 std::string toGb2312(std::string_view text) {
     const auto converter = gb2312();
     const std::u16string units = text::units(text);

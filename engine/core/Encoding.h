@@ -12,10 +12,7 @@ namespace engine {
 std::string fromUtf8(std::string_view bytes);
 std::string fromUtf16le(std::string_view bytes);
 std::string toUtf16le(std::string_view text);
-std::string fromAscii(std::string_view bytes);
-std::string toAscii(std::string_view text);
 /// With its extension GBK, as everybody who says GB2312 uses it.
-std::string fromGb2312(std::string_view bytes);
 std::string toGb2312(std::string_view text);
 
 /// The mark that some files begin with. Text that came over the network keeps it, files lose it.

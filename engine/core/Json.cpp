@@ -221,10 +221,6 @@ Json& Json::add(Json value) {
     return *this;
 }
 
-void Json::remove(std::string_view name) {
-    if (isObject()) std::get<Object>(data).members->remove(name);
-}
-
 bool Json::operator==(const Json& other) const {
     return data == other.data;
 }

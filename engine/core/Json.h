@@ -74,7 +74,6 @@ public:
     /// Makes this an object or a list if it is something else.
     Json& set(std::string_view name, Json value);
     Json& add(Json value);
-    void remove(std::string_view name);
 
     bool operator==(const Json& other) const;
 

@@ -19,13 +19,13 @@ struct Regex::Compiled {
     std::unique_ptr<icu::RegexPattern> pattern;
     std::int32_t patience;
 
-    std::vector<Match> matches(const std::u16string& units, std::size_t limit) const {
+    std::vector<Match> matches(const std::u16string& units) const {
         UErrorCode status = U_ZERO_ERROR;
         const icu::UnicodeString text = borrow(units);
         const std::unique_ptr<icu::RegexMatcher> matcher(pattern->matcher(text, status));
         if (matcher) matcher->setTimeLimit(patience, status);
         std::vector<Match> found;
-        while (U_SUCCESS(status) && found.size() < limit && matcher->find(status)) {
+        while (U_SUCCESS(status) && matcher->find(status)) {
             const std::int32_t start = matcher->start(status);
             found.push_back(
                 {static_cast<std::size_t>(start), static_cast<std::size_t>(matcher->end(status) - start)});
@@ -47,20 +47,15 @@ Regex::Regex(std::string_view pattern, std::int32_t patience) {
     compiled = std::move(made);
 }
 
-std::optional<Regex::Match> Regex::find(std::string_view text) const {
-    const auto found = compiled->matches(text::units(text), 1);
-    return found.empty() ? std::nullopt : std::optional(found.front());
-}
-
 std::vector<Regex::Match> Regex::findAll(std::string_view text) const {
-    return compiled->matches(text::units(text), text::toEnd);
+    return compiled->matches(text::units(text));
 }
 
 std::string Regex::replaceAll(std::string_view text, std::string_view by) const {
     const std::u16string units = text::units(text);
     std::string result;
     std::size_t copied = 0;
-    for (const Match& match : compiled->matches(units, text::toEnd)) {
+    for (const Match& match : compiled->matches(units)) {
         result += text::fromUnits(std::u16string_view(units).substr(copied, match.start - copied));
         result += by;
         copied = match.start + match.length;

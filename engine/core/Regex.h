@@ -3,7 +3,6 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -26,8 +25,6 @@ public:
         bool operator==(const Match&) const = default;
     };
 
-    bool isIn(std::string_view text) const { return find(text).has_value(); }
-    std::optional<Match> find(std::string_view text) const;
     std::vector<Match> findAll(std::string_view text) const;
 
     /// `by` is taken as it stands.

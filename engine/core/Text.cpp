@@ -175,26 +175,4 @@ std::string replaceAll(std::string_view text, std::string_view what, std::string
     return result;
 }
 
-std::string fill(std::string_view pattern, std::initializer_list<std::string_view> values) {
-    std::string result;
-    while (!pattern.empty()) {
-        const std::size_t brace = std::min(pattern.find('{'), pattern.size());
-        result += pattern.substr(0, brace);
-        pattern.remove_prefix(brace);
-
-        std::size_t index = 0;
-        std::size_t end = 1;
-        while (end < pattern.size() && pattern[end] >= '0' && pattern[end] <= '9' && index < values.size())
-            index = index * 10 + static_cast<std::size_t>(pattern[end++] - '0');
-        if (end > 1 && end < pattern.size() && pattern[end] == '}' && index < values.size()) {
-            result += values.begin()[index];
-            pattern.remove_prefix(end + 1);
-        } else if (!pattern.empty()) {
-            result += '{';
-            pattern.remove_prefix(1);
-        }
-    }
-    return result;
-}
-
 }  // namespace engine::text

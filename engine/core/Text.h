@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstddef>
-#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -65,9 +64,6 @@ std::string_view trim(std::string_view text);
 std::vector<std::string_view> split(std::string_view text, std::string_view separator);
 
 std::string replaceAll(std::string_view text, std::string_view what, std::string_view by);
-
-/// fill("{0} of {1}", {"2", "7"}) gives "2 of 7". A placeholder without a value stays.
-std::string fill(std::string_view pattern, std::initializer_list<std::string_view> values);
 
 }  // namespace text
 }  // namespace engine

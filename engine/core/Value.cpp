@@ -35,10 +35,9 @@ Value::Kind Value::kind() const {
         case 3: return Kind::int64;
         case 4: return Kind::decimal;
         case 5: return Kind::text;
-        case 6: return Kind::bytes;
-        case 7: return Kind::vector;
-        case 8: return Kind::list;
-        case 9: return std::get<Handle<Tracked>>(data) ? Kind::object : Kind::none;
+        case 6: return Kind::vector;
+        case 7: return Kind::list;
+        case 8: return std::get<Handle<Tracked>>(data) ? Kind::object : Kind::none;
         default: break;
     }
     if (const auto script = asScript()) return script->isFunction() ? Kind::function : Kind::table;
@@ -83,7 +82,6 @@ std::string Value::text() const {
         case Kind::int64: return std::to_string(std::get<std::int64_t>(data));
         case Kind::decimal: return decimalText(std::get<double>(data));
         case Kind::text: return std::get<std::string>(data);
-        case Kind::bytes: return fmt::format("{} bytes", std::get<Bytes>(data).data.size());
         case Kind::vector: {
             const Vector3& vector = std::get<Vector3>(data);
             return fmt::format("({}, {}, {})", vector.x, vector.y, vector.z);

@@ -50,20 +50,7 @@ using ValueList = std::vector<Value>;
 /// and give its text; reading it as a wrong kind gives none.
 class Value {
 public:
-    enum class Kind {
-        none,
-        boolean,
-        int32,
-        int64,
-        decimal,
-        text,
-        bytes,
-        vector,
-        list,
-        object,
-        table,
-        function
-    };
+    enum class Kind { none, boolean, int32, int64, decimal, text, vector, list, object, table, function };
 
     Value() = default;
     Value(std::nullptr_t) {}
@@ -77,7 +64,6 @@ public:
     Value(const char* value) : data(std::string(value)) {}
     Value(std::string value) : data(std::move(value)) {}
     Value(std::string_view value) : data(std::string(value)) {}
-    Value(Bytes value) : data(std::move(value)) {}
     Value(const Vector3& value) : data(value) {}
     /// Copies share one list, so a receiver sees what another one adds.
     Value(ValueList value) : data(std::make_shared<ValueList>(std::move(value))) {}
@@ -107,7 +93,6 @@ public:
     std::optional<bool> asBoolean() const;
     /// Null unless it is of that kind. Borrowed from this value.
     const std::string* asText() const { return std::get_if<std::string>(&data); }
-    const Bytes* asBytes() const { return std::get_if<Bytes>(&data); }
     const Vector3* asVector() const { return std::get_if<Vector3>(&data); }
     const PermanentObject* asPermanent() const { return std::get_if<PermanentObject>(&data); }
     std::shared_ptr<ValueList> asList() const;
@@ -134,7 +119,7 @@ public:
     bool operator==(const Value& other) const;
 
 private:
-    std::variant<std::monostate, bool, std::int32_t, std::int64_t, double, std::string, Bytes, Vector3,
+    std::variant<std::monostate, bool, std::int32_t, std::int64_t, double, std::string, Vector3,
                  std::shared_ptr<ValueList>, Handle<Tracked>, std::shared_ptr<Shared>, PermanentObject>
         data;
 };

@@ -28,9 +28,6 @@ Rotation rotation(const glm::quat& q) {
 float blend(float from, float to, float part) {
     return glm::mix(from, to, held(part));
 }
-Vector2 blend(const Vector2& from, const Vector2& to, float part) {
-    return glm::mix(from, to, held(part));
-}
 Vector3 blend(const Vector3& from, const Vector3& to, float part) {
     return glm::mix(from, to, held(part));
 }
@@ -61,11 +58,6 @@ float blendAngle(float from, float to, float part) {
     float turn = repeat(to - from, 360);
     if (turn > 180) turn -= 360;
     return from + turn * held(part);
-}
-
-float smoothStep(float from, float to, float part) {
-    const float t = held(part);
-    return blend(from, to, t * t * (3 - 2 * t));
 }
 
 float repeat(float value, float length) {

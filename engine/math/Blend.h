@@ -8,7 +8,6 @@ namespace engine {
 
 /// Between two values, by a part that is held between 0 and 1: a long frame never shoots past the end.
 float blend(float from, float to, float part);
-Vector2 blend(const Vector2& from, const Vector2& to, float part);
 Vector3 blend(const Vector3& from, const Vector3& to, float part);
 Colour blend(const Colour& from, const Colour& to, float part);
 /// Cheap, the shorter way round; a little faster in the middle of the turn.
@@ -21,9 +20,6 @@ Vector3 blendAlongArc(const Vector3& from, const Vector3& to, float part);
 
 /// Degrees, the shorter way across 360. The result may lie outside 0 to 360.
 float blendAngle(float from, float to, float part);
-
-/// Starts and ends at rest.
-float smoothStep(float from, float to, float part);
 
 /// 0 up to but not including the length, also for values below 0.
 float repeat(float value, float length);

@@ -52,7 +52,6 @@ public:
     void set(ShaderName name, ShaderValue value);
     /// Null when nobody has set it.
     const ShaderValue* find(ShaderName name) const;
-    const std::vector<Entry>& all() const { return entries; }
 
 private:
     std::vector<Entry> entries;

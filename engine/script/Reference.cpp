@@ -202,13 +202,8 @@ Reference::Reference(lua_State* L)
 }
 
 Reference::~Reference() {
-    release();
-}
-
-void Reference::release() {
     if (isAlive())
         if (lua_State* L = current()) luaL_unref(L, LUA_REGISTRYINDEX, key);
-    life = 0;
 }
 
 bool Reference::push(lua_State* L) const {
@@ -226,10 +221,6 @@ bool Reference::equals(const ScriptValue& other) const {
 
 Kept::Kept(std::shared_ptr<ScriptValue> value)
     : reference(std::dynamic_pointer_cast<detail::Reference>(std::move(value))) {}
-
-void Kept::release() {
-    if (reference) reference->release();
-}
 
 bool Kept::operator==(const Kept& other) const {
     if (!reference || !other.reference) return reference == other.reference;

@@ -43,7 +43,6 @@ public:
     bool isFunction() const override { return function; }
     bool equals(const ScriptValue& other) const override;
     bool isAlive() const { return life != 0 && life == liveState; }
-    void release();
     /// False, and nothing pushed, when it is not alive.
     bool push(lua_State* L) const;
     const void* identity() const { return address; }
@@ -108,11 +107,9 @@ public:
     Kept() = default;
     explicit Kept(std::shared_ptr<ScriptValue> value);
 
-    /// False for none, after a release and after the end of the state: then nothing below does anything.
+    /// False for none and after the end of the state: then nothing below does anything.
     bool isAlive() const { return reference && reference->isAlive(); }
     explicit operator bool() const { return isAlive(); }
-    /// Also for all copies. Harmless a second time, and while the function runs.
-    void release();
 
     bool operator==(const Kept& other) const;
     std::size_t hash() const;

@@ -219,7 +219,6 @@ void pushValue(lua_State* L, const Value& value) {
         case Value::Kind::decimal: return lua_pushnumber(L, *value.asDecimal());
         case Value::Kind::int64: return pushInt64(L, *value.asInt64());
         case Value::Kind::text: return pushText(L, *value.asText());
-        case Value::Kind::bytes: return pushText(L, value.asBytes()->data);
         case Value::Kind::vector: return Convert<Vector3>::push(L, *value.asVector());
         case Value::Kind::list: return Convert<std::shared_ptr<ValueList>>::push(L, value.asList());
         case Value::Kind::table:

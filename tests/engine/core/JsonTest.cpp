@@ -83,7 +83,6 @@ TEST(Json, writesWhatItReadsAgain) {
     EXPECT_EQ(Json::read("\uFEFF\"\xFF\"").toText(), "\uFFFD");
 
     Json copy = json;
-    copy.remove("text");
     copy.set("float", 2);
     EXPECT_EQ(json["float"].toFloat(), 0.1f) << "copies are their own";
 }

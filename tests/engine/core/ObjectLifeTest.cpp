@@ -146,7 +146,6 @@ TEST(Value, tellsItsKindAndText) {
         {0.1, Value::Kind::decimal, "0.1"},
         {1766427000123.0, Value::Kind::decimal, "1766427000123"},
         {"text", Value::Kind::text, "text"},
-        {Bytes{"ab"}, Value::Kind::bytes, "2 bytes"},
         {Vector3(1, 0.5f, 0), Value::Kind::vector, "(1, 0.5, 0)"},
         {ValueList{1, "a"}, Value::Kind::list, "list of 2"},
         {&lamp, Value::Kind::object, "Lamp"},

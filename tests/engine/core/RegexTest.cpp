@@ -8,15 +8,15 @@ namespace engine {
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 
 TEST(Regex, findsAndReplacesInUnicodeText) {
     const Regex tag(R"(\[\w*=*\w*-*\])");
     EXPECT_THAT(tag.findAll("😀[颜色=红]字[-]"), ElementsAre(Regex::Match{2, 6}, Regex::Match{9, 3}));
     EXPECT_EQ(tag.replaceAll("😀[颜色=红]字[-]", "$1"), "😀$1字$1");
-    EXPECT_EQ(tag.find("none"), std::nullopt);
     EXPECT_EQ(tag.replaceAll("none", "x"), "none");
     EXPECT_EQ(Regex("ab|b").replaceAll("bab", "*"), "**");
-    EXPECT_FALSE(Regex("ab").isIn("AB"));
+    EXPECT_THAT(Regex("ab").findAll("AB"), IsEmpty());
 }
 
 TEST(Regex, refusesAPatternThatMakesNoSense) {
@@ -29,13 +29,14 @@ TEST(Regex, takesThousandsOfWords) {
     for (int i = 0; i < 20'000; ++i) words += "|w" + std::to_string(i * 7919 % 1'000'000) + "字";
     const Regex filter(words);
     std::string text(200, 'w');
-    EXPECT_FALSE(filter.isIn(text));
+    EXPECT_THAT(filter.findAll(text), IsEmpty());
     EXPECT_EQ(filter.replaceAll(text + "7919字", "*"), std::string(199, 'w') + "*");
 }
 
 TEST(Regex, givesUpASearchThatRunsWild) {
-    EXPECT_THROW(Regex("(a+)+b").isIn(std::string(60, 'a')), Error);
-    EXPECT_THROW(Regex("(a|b)*c").isIn(std::string(5'000'000, 'a')), Error) << "and never exhausts the stack";
+    EXPECT_THROW(Regex("(a+)+b").findAll(std::string(60, 'a')), Error);
+    EXPECT_THROW(Regex("(a|b)*c").findAll(std::string(5'000'000, 'a')), Error)
+        << "and never exhausts the stack";
 }
 
 }  // namespace

@@ -74,7 +74,6 @@ TEST(Text, cutsAndJoins) {
     EXPECT_EQ(text::replaceAll("aaa", "a", "aa"), "aaaaaa");
     EXPECT_EQ(text::replaceAll("abc", "", "x"), "abc");
     EXPECT_EQ(text::replaceAll("xx", "x", ""), "");
-    EXPECT_EQ(text::fill("{1} of {0}, {2} {x} {", {"{1}", "a"}), "a of {1}, {2} {x} {");
 }
 
 TEST(Encoding, writesAndReadsWhatOthersSend) {
@@ -84,12 +83,6 @@ TEST(Encoding, writesAndReadsWhatOthersSend) {
     EXPECT_EQ(toGb2312("中a😀"),
               "\xD6\xD0"
               "a?");
-    EXPECT_EQ(fromGb2312("\xD6\xD0"
-                         "a"),
-              "中a");
-    EXPECT_EQ(fromGb2312("\xD6"), "\uFFFD");
-    EXPECT_EQ(toAscii("a中"), "a?");
-    EXPECT_EQ(fromAscii("a\xD6"), "a\uFFFD");
     EXPECT_EQ(withoutByteOrderMark("\uFEFFtext"), "text");
 }
 

@@ -35,7 +35,6 @@ TEST(Blend, runsBackAndForth) {
     EXPECT_FLOAT_EQ(pingPong(-1, 2), 1);
     EXPECT_EQ(pingPong(1, 0), 0);
     EXPECT_EQ(repeat(-1e-9f, 360), 0) << "never the length itself";
-    EXPECT_FLOAT_EQ(smoothStep(0, 10, 0.25f), 1.5625f);
 }
 
 TEST(Rounding, cutsTowardsZeroOrRoundsHalvesToTheEvenNumber) {
