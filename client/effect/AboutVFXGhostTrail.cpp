@@ -4,7 +4,6 @@
 #include "engine/render/DrawMesh.h"
 #include "engine/scene/SceneObject.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace client {

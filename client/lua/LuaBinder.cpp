@@ -1,10 +1,7 @@
 #include "client/lua/LuaBinder.h"
 
 #include "engine/app/Clock.h"
-#include "engine/core/Log.h"
 #include "engine/script/BoundClass.h"
-
-#include <memory>
 
 namespace client {
 namespace {

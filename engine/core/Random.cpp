@@ -1,6 +1,5 @@
 #include "engine/core/Random.h"
 
-#include <algorithm>
 #include <cmath>
 #include <random>
 

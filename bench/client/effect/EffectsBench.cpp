@@ -17,7 +17,6 @@
 #include "tests/client/resource/BundleOf.h"
 
 #include <string>
-#include <thread>
 #include <vector>
 
 namespace client {

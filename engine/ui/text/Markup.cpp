@@ -3,7 +3,6 @@
 #include "engine/core/Text.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace engine {
 namespace {

@@ -17,8 +17,6 @@
 #include "tests/client/resource/LoaderTest.h"
 #include "tools/pack/Packing.h"
 
-#include <algorithm>
-
 namespace client {
 namespace {
 

@@ -32,7 +32,6 @@
 #include <chrono>
 #include <string>
 #include <thread>
-#include <variant>
 #include <vector>
 
 namespace client {
