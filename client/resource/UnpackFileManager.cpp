@@ -16,6 +16,7 @@
 #include "engine/core/Background.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
+#include "engine/core/MainThread.h"
 #include "engine/core/Number.h"
 #include "engine/core/Text.h"
 #include "engine/net/LocalFile.h"
@@ -92,7 +93,7 @@ std::string UnpackFileManager::addPackagedFile(const std::string& value, const s
 void UnpackFileManager::unpackToLocal() {
     if (zipList.empty()) return MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT);
     showProgress();
-    for (const auto& [address, archive] : zipList) loadArchive(address);
+    loadArchive();
 }
 
 void UnpackFileManager::showProgress() const {
@@ -101,25 +102,33 @@ void UnpackFileManager::showProgress() const {
                             LoadingScreenData::LOADING_RES);
 }
 
-void UnpackFileManager::loadArchive(const std::string& address) {
-    LoadManager::getInstance().Load(LoadFileType::ZIP, address, {this, &UnpackFileManager::onZipFileLoaded},
+/// One after the other, since an archive needs its size twice in memory.
+void UnpackFileManager::loadArchive() {
+    LoadManager::getInstance().Load(LoadFileType::ZIP, zipList.begin()->first,
+                                    {this, &UnpackFileManager::onZipFileLoaded},
                                     {.errorFun = {this, &UnpackFileManager::onZipFileError}, .isReal = true});
 }
 
 void UnpackFileManager::onZipFileLoaded(LoadRequest& lr, const engine::Value& /*o*/) {
-    Held<ZipLoadParam> zip(lr, "unPFInfo");
-    const bool isRead = zip && zip->checkRes();
-    const bool isWritten = isRead && writeMembers(zipList[lr.url()], *zip);
-    zip.giveBack(true);
-    if (!isRead) return onZipFileError(lr);
-    if (isWritten) return endArchive(lr.url());
-    MessageBox::askToRetry([this, address = lr.url()](const engine::Value&) { loadArchive(address); },
-                           LangDefine::diskFull);
+    const auto zip = std::make_shared<Held<ZipLoadParam>>(lr, "unPFInfo");
+    if (!*zip || !(*zip)->checkRes()) {
+        zip->giveBack(true);
+        return onZipFileError(lr);
+    }
+    // The disk may need seconds for it. Until then nobody else touches what it changes here.
+    engine::background::run([this, zip, address = lr.url(), &archive = zipList[lr.url()]] {
+        const bool isWritten = writeMembers(archive, **zip);
+        engine::mainThread::post([this, zip, address, isWritten] {
+            zip->giveBack(true);
+            if (isWritten) return endArchive(address);
+            MessageBox::askToRetry([this](const engine::Value&) { loadArchive(); }, LangDefine::diskFull);
+        });
+    });
 }
 
 void UnpackFileManager::onZipFileError(LoadRequest& lr) {
     LoadManager::getInstance().removeErrorMapUrl(lr.url());  // or the loader would try again by itself
-    if (--zipList[lr.url()].tries > 0) return loadArchive(lr.url());
+    if (--zipList[lr.url()].tries > 0) return loadArchive();
     engine::log::error("going on without the packaged archive {}", lr.url());
     endArchive(lr.url());
 }
@@ -144,7 +153,7 @@ bool UnpackFileManager::writeMembers(Archive& archive, const ZipLoadParam& zip) 
 void UnpackFileManager::endArchive(const std::string& address) {
     zipList.remove(address);
     showProgress();
-    if (zipList.empty()) MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT);
+    zipList.empty() ? MsgUtil::callFunc(OtherEvents::FILE_PACK_INIT) : loadArchive();
 }
 
 void UnpackFileManager::unpackEnd() {

@@ -79,7 +79,7 @@ private:
     std::string addPackagedFile(const std::string& value, const std::string& key);
     void readArchives(const engine::Json& unP);
 
-    void loadArchive(const std::string& address);
+    void loadArchive();
     void onZipFileLoaded(LoadRequest& lr, const engine::Value& o);
     void onZipFileError(LoadRequest& lr);
     /// False when the disk is full. The next try writes the rest.

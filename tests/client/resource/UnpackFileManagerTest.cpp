@@ -90,7 +90,7 @@ TEST_F(UnpackFileManagerTest, aFullDiskAsksForRoomAndThenTheRestIsUnpacked) {
     unpacked.initUnPInfo(
         Json::read(R"({"unP": {"/x": "1.zip", "/maps/town": "1.zip", "/model/hero": "2.zip"}})"));
     unpacked.unpackToLocal();
-    waitUntil([&] { return prompts.size() == 2; });
+    waitUntil([&] { return !prompts.empty(); });
     EXPECT_THAT(prompts.back()->des, HasSubstr("存储空间不足"));
     EXPECT_THAT(heard, ElementsAre("0/2"));
 
@@ -100,6 +100,7 @@ TEST_F(UnpackFileManagerTest, aFullDiskAsksForRoomAndThenTheRestIsUnpacked) {
     EXPECT_EQ(engine::files::read(local("/maps/town")), "houses");
     EXPECT_EQ(engine::files::read(local("/model/hero")), "sword");
     EXPECT_FALSE(engine::files::exists(local("/x"))) << "it was there before";
+    EXPECT_EQ(prompts.size(), 1u) << "the next archive waits for the first";
     unpacked.unpackEnd();
     EXPECT_EQ(marker(), "1");
 }
