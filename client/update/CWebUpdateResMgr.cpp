@@ -21,6 +21,7 @@
 #include "engine/core/Background.h"
 #include "engine/core/Error.h"
 #include "engine/core/Log.h"
+#include "engine/core/MainThread.h"
 #include "engine/core/Number.h"
 
 #include <algorithm>
@@ -262,23 +263,35 @@ void CWebUpdateResMgr::onServerAllFileLoaded() {
         lists.webResVersion = 0;
         return checkEnd();
     }
+    // Whether thousands of files are there takes the disk longer than a frame.
+    engine::background::run([this, published = lists.webFileParam] {
+        StoredFiles local;
+        for (const auto& [path, vo] : published->list()) local.push_back(lists.getLocalFileVo(path));
+        engine::mainThread::post([this, published, local = std::move(local)] {
+            if (published == lists.webFileParam) onLocalFilesKnown(local);  // else another check has begun
+        });
+    });
+}
+
+void CWebUpdateResMgr::onLocalFilesKnown(const StoredFiles& local) {
     lists.fileVersionLoaded = true;
     // The versions alone tell too little: this may be an older content that was published again while a newer
     // one was on its way, and a start in a network that lied may have stored any number.
-    compareLists();
+    compareLists(local);
     const bool isUpToDate = lists.localResVersion == lists.webResVersion && hotfixList.empty() &&
                             CWebUpdateBackMgr::getInstance().isUpdatingBgOver;
     isUpToDate && !isRefreshTick ? checkEnd() : checkHotfix();
 }
 
-void CWebUpdateResMgr::compareLists() {
+void CWebUpdateResMgr::compareLists(const StoredFiles& local) {
     clearHotfixData();
     std::vector<std::shared_ptr<CWebUpdateVo>> updateList;
     std::vector<std::string> outdated;
     std::vector<std::string> inPackage;  // where the local copy is older
     hotfixSize = curLoadedSize;
+    auto next = local.begin();
     for (const auto& [path, vo] : lists.webFileParam->list()) {
-        const auto stored = lists.getLocalFileVo(path);
+        const auto& stored = *next++;
         const bool isThere = !stored->path().empty();
         // Without a digest only a new version tells that it is another file.
         const bool isComparable = !vo->md5().empty() || lists.localResVersion == lists.webResVersion;

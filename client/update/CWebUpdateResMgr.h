@@ -80,9 +80,11 @@ private:
     void onLocalFileListLoaded();
     void serverAllFileLoaded();
     void onServerAllFileLoaded();
+    using StoredFiles = std::vector<std::shared_ptr<CWebUpdateVo>>;  ///< one for each published file
+    void onLocalFilesKnown(const StoredFiles& local);
     void checkHotfix();
     void checkEnd();
-    void compareLists();
+    void compareLists(const StoredFiles& local);
     void dropOldStartFiles();
 
     // The mandatory downloads, in CWebUpdateHotfix.cpp. Those with a download run on its thread.
