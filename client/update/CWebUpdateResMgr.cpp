@@ -224,12 +224,21 @@ void CWebUpdateResMgr::onInlayFileListLoaded() {
 
 void CWebUpdateResMgr::onLocalFileListLoaded() {
     UnpackFileManager& unpacked = UnpackFileManager::getInstance();
-    if (!unpacked.replaceFileList.empty()) {
-        for (const std::string& path : unpacked.replaceFileList)
-            if (const auto* vo = lists.inlayFileParam ? lists.inlayFileParam->list().find(path) : nullptr)
-                lists.updateLocalFileParam(*vo);
-        if (lists.saveAllFilesToLocale()) unpacked.unpackEnd();
-    }
+    if (unpacked.replaceFileList.empty()) return onUnpackedFilesListed();
+    for (const std::string& path : unpacked.replaceFileList)
+        if (const auto* vo = lists.inlayFileParam ? lists.inlayFileParam->list().find(path) : nullptr)
+            lists.updateLocalFileParam(*vo);
+    // The disk may need seconds until all of them lie there.
+    engine::background::run([this, &unpacked] {
+        const bool isSaved = lists.saveAllFilesToLocale();
+        engine::mainThread::post([this, &unpacked, isSaved] {
+            if (isSaved) unpacked.unpackEnd();
+            onUnpackedFilesListed();
+        });
+    });
+}
+
+void CWebUpdateResMgr::onUnpackedFilesListed() {
     if (!isSkipped) return serverAllFileLoaded();
     if (!FileLists::isListSigned()) return checkEnd();
     if (!lists.readSignedList()) return onLoadWebVersion();  // at the first start only the server has it

@@ -78,6 +78,7 @@ private:
     void inlayResFileLoaded();
     void onInlayFileListLoaded();
     void onLocalFileListLoaded();
+    void onUnpackedFilesListed();
     void serverAllFileLoaded();
     void onServerAllFileLoaded();
     using StoredFiles = std::vector<std::shared_ptr<CWebUpdateVo>>;  ///< one for each published file
