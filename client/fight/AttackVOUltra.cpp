@@ -189,12 +189,11 @@ void AttackVO::freeCamera() {
         rig->mainCamera()->transform().localRotation({});
         rig->SetCameraFieldOfView(SceneConfigData::getConfigDataBySceneId(scene)->orthographicSize());
         rig->fightingCamOffset(false);
-        if (FightPlayManager::instance().fightViewType() != 0)
-            rig->updateFightCameraLoopMovePause(false);
-        else if (place)
+        if (FightPlayManager::instance().fightViewType() == 0 && place)
             rig->SetFollowTarget(place->localPosition(), rig->fightDefaultRot);
         rig->updateViewHandle(scene, true);
     }
+    rig->updateFightCameraLoopMovePause(false);  // every kind has stopped it
     rig->setShowResetCamIcon(false);
 }
 

@@ -192,6 +192,19 @@ TEST_F(UltraSkillTest, leavesNothingWhenItIsLeftWhileItLoads) {
     EXPECT_NEAR(camRoot.transform().localEuler().y, 30, 0.01) << "the player turns it as far as before";
 }
 
+TEST_F(UltraSkillTest, theCameraSwingsOnAfterOneOfEitherKind) {
+    startSkill("}, {");
+    scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");
+    fights.setFightViewType(1, 1);
+    rig.updateFightCameraLoopMovePause(false);
+    for (const std::int32_t kind : {1, 2}) {
+        secondsOf(attack(kind));
+        const float before = camRoot.transform().localEuler().y;
+        play(0.5);
+        EXPECT_NE(camRoot.transform().localEuler().y, before) << kind;
+    }
+}
+
 TEST_F(UltraSkillTest, oneThatIsLeftWhileItLoadsFreesTheCameraOfTheOneBefore) {
     startSkill(R"(ultra_anim_controller = "lens", skillPlayTime = 900},
                   {ultra_anim_controller = "late", pos_type = {0})");
