@@ -48,8 +48,12 @@ void AttackVO::playUltraSkill() {
     if (hasGone || ultra != Ultra::none || !attacker) return;
     ultra = Ultra::loadsCamera;
     ultraSkill = skillConfigData();
+    restoresView = ultraSkill->isUltra() == 1;
     // With the stage comes the camera that another one moves, to be freed also when this one ends early.
-    if (const auto before = onStage.lock()) _isInUltraCam = before->_isInUltraCam;
+    if (const auto before = onStage.lock()) {
+        _isInUltraCam = before->_isInUltraCam;
+        restoresView = restoresView || before->restoresView;
+    }
     onStage = std::static_pointer_cast<AttackVO>(shared_from_this());
     GlobalVar::isMovingCam = true;
     if (const auto rig = CameraControl::Instance()) rig->updateFightCameraLoopMovePause(true);
@@ -181,7 +185,7 @@ void AttackVO::freeCamera() {
         rig->fightingCamOffset(false);
         if (place) rig->SetFollowTarget(place->position(), rig->fightDefaultRot);
     }
-    if (ultraSkill->isUltra() == 1) {
+    if (restoresView) {
         if (const std::string& shout = ultraSkill->skillShoutSound(); !shout.empty())
             AudioManager::stop(AudioDefine::SKILL_PLAYER, shout);
         const std::int32_t scene = sceneId > 0 ? sceneId : Scene3DManager::instance().curShowSceneId();

@@ -208,6 +208,7 @@ TEST_F(UltraSkillTest, theCameraSwingsOnAfterOneOfEitherKind) {
 TEST_F(UltraSkillTest, oneThatIsLeftWhileItLoadsFreesTheCameraOfTheOneBefore) {
     startSkill(R"(ultra_anim_controller = "lens", skillPlayTime = 900},
                   {ultra_anim_controller = "late", pos_type = {0})");
+    scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");  // by itself it leaves the view alone
     fights.playAction(attack(1));
     await([&] { return isOnStage(); });
     runFrame(0.01);
