@@ -256,8 +256,8 @@ void AnimalPlayer::relive() {
     getUp();
     isBuffStealth = record->getBuffStealth();
     // He fell where his last skill had brought him.
-    if (const Point& place = record->orginPos();
-        record->isFightData && !record->attacking && place != Point(0)) {
+    const bool isBroughtHome = record->attacking && record->attacking->bringsHome();
+    if (const Point& place = record->orginPos(); record->isFightData && !isBroughtHome && place != Point(0)) {
         leaveWay();
         setPosPoint(place.x, place.y, place.z);
         resetDefaultFace(false);

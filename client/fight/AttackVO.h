@@ -81,6 +81,8 @@ public:
     double getDeltaTime(double nowTime, double startTime) const;
     /// How many times it hits, each in a step of its own.
     std::int32_t hurtTimes();
+    /// The attacker still acts, and goes home after it.
+    bool bringsHome() const { return !_bActComplete; }
 
     /// The next step of the skill; behind the last one everybody goes home.
     void playSkillAct();

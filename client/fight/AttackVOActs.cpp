@@ -157,7 +157,7 @@ void AttackVO::moveToDefaultPos() {
     if (!isPlaying()) return;
     showHideBlockPlayer(true);
     const auto record = _attackPlayer->anData();
-    const bool hasNextSkill = record->attacking && !hearsOfItsActs() && !record->attacking->_bActComplete;
+    const bool hasNextSkill = record->attacking && !hearsOfItsActs() && record->attacking->bringsHome();
     if (hasNextSkill || record->isDead()) {
         // That one still brings him home, and the dead lie where they fell.
     } else if (_attackPlayer->currentPoint() == record->orginPos()) {

@@ -212,6 +212,19 @@ TEST_F(AttackVOTest, whoIsRevivedInHisSkillAndFallsAgainLies) {
     EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH);
 }
 
+TEST_F(AttackVOTest, whoIsRevivedBeforeHisSkillIsOverGetsUpInHisRow) {
+    startWith("{}");
+    const auto skill = attack(1);
+    fights.playAction(skill);
+    play(0.6);
+    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1);
+    play(0.1);
+    ASSERT_FALSE(skill->isDisposed());
+    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500);
+    play(4);
+    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
+}
+
 TEST_F(AttackVOTest, whoIsRevivedOnHisWayStaysInHisRow) {
     startWith("{}");
     unit(1)->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 1);
