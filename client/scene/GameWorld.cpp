@@ -21,6 +21,7 @@
 #include "client/resource/loader/Held.h"
 #include "client/scene/MapInput.h"
 #include "client/scene/PressEffect.h"
+#include "client/scene/Scene3DCreater.h"
 #include "client/scene/Scene3DManager.h"
 #include "client/scene/WorldBlur.h"
 #include "client/scene/light/ModelLightManager.h"
@@ -175,9 +176,14 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
     const auto fights = data.exact<engine::script::Table>("fightManager");
     const bool isInFight = fights && fights->exact<bool>("isInFight").value_or(false);
     const bool goesElsewhere = data.exact<bool>("hideMainScene").value_or(false);
-    if (isInFight || goesElsewhere) closeWindow(WindowDefine::LoadingScreenWindow);  // no town comes to do it
-    if (isInFight) return;
-    if (goesElsewhere) return MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME);
+    if (isInFight || goesElsewhere) {
+        if (!isInFight)
+            engine::guarded("FIRST_ENTER_GAME", [] { MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME); });
+        // No town comes to do it. But where the scripts lead the player may be on its way already.
+        const auto place = scenes.curShowScene();
+        if (!place || !place->showsProgress()) closeWindow(WindowDefine::LoadingScreenWindow);
+        return;
+    }
     scenes.OpenSceneBySceneId(GlobalVar::mainSceneID, {this, &GameWorld::enterSceneLoaded}, true, 0);
 }
 

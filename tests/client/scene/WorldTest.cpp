@@ -106,6 +106,23 @@ TEST_F(WorldTest, whoEntersWhileItsFirstFileCantBeFetchedIsAskedAndGetsInLater) 
     await([&] { return !events.empty(); });
 }
 
+TEST_F(WorldTest, theLoadingScreenStaysForWhomTheScriptsLeadElsewhere) {
+    int closed = 0;
+    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
+        if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closed;
+    });
+    enter("DataCenter = {hideMainScene = true}");
+    await([&] { return !events.empty(); });
+    EXPECT_EQ(closed, 1) << "nobody needs it";
+    MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [](const engine::Value&) {
+        Scene3DManager::instance().OpenSceneBySceneId(
+            1, [](std::int32_t) {}, true, 0);
+    });
+    MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
+    await([&] { return events.size() == 2; });
+    EXPECT_EQ(closed, 1);
+}
+
 TEST_F(WorldTest, whoLeavesFromAWindowThatHidesTheWorldFindsItAgain) {
     things.setScenceShowHide(false);
     ContainerUtil::clearAll();  // as each logout does
