@@ -38,7 +38,8 @@ public:
 
     const std::string url;
     const std::shared_ptr<CWebUpdateVo> param;
-    bool wasSilence = false;  ///< that ended the last try; for onError
+    bool wasSilence = false;      ///< that ended the last try; for onError
+    bool beganAfterLoss = false;  ///< others had been given up, and none has come since
 
 private:
     void StartDownLoad();

@@ -76,6 +76,7 @@ void CWebUpdateResMgr::BeginLoadFile() {
         } else {
             break;
         }
+        httpHelpers.back()->beganAfterLoss = lostFilesInARow > 0;
         httpHelpers.back()->AsyDownLoad();
     }
     if (httpHelpers.empty() && storing.empty()) engine::mainThread::post([this] { HotfixErrorCheck(); });
@@ -130,7 +131,8 @@ void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
         errorDownCount = 0;
         errorList.push_back(cWebUD2->param);
         if (++lostFilesInARow >= mostLostFilesInARow) {
-            isServerSilent = cWebUD2->wasSilence;
+            // All lines fall silent at once when a phone changes its network, and new ones are fine.
+            isServerSilent = cWebUD2->wasSilence && cWebUD2->beganAfterLoss;
             while (currentLoadIndex < hotfixList.size()) errorList.push_back(hotfixList[currentLoadIndex++]);
         }
     }

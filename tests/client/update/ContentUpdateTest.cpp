@@ -257,6 +257,16 @@ TEST_F(UpdateTest, soItIsWhenItFallsSilentAmongManyFiles) {
     EXPECT_EQ(requestsFor("/version_android.txt"), 1u);
 }
 
+TEST_F(UpdateTest, whoseNetworkChangesAmongTheLastFilesIsntAsked) {
+    std::map<std::string, std::string> files;
+    for (int i = 0; i < 5; ++i) files["/lua/" + std::to_string(i)] = "xx";
+    publish(files, {.settings = R"("timeout":1000,"ReadWriteTimeout":1000)"});
+    for (const auto& [path, bytes] : files) server->web().fail(server->path(path), Fault::stall, 1);
+    resMgr.checkWebUpdate();
+    waitUntil([&] { return events[EventsDefine::UPDATE_END] > 0 || !prompts.empty(); });
+    EXPECT_THAT(prompts, testing::IsEmpty());
+}
+
 TEST_F(UpdateTest, anUnreachableServerIsToldSoonAlsoWithThousandsOfFiles) {
     std::map<std::string, std::string> files;
     for (int i = 0; i < 2000; ++i) files["/lua/" + std::to_string(i)] = "x";
