@@ -132,7 +132,7 @@ HiddenGuide::HiddenGuide() {
 HiddenGuide::~HiddenGuide() {
     // One that other windows may hide is there again since the closing, unless one of them covers it.
     const ShownWindow guide = WindowMananger::getInstance().getShowWindow(WindowDefine::guide);
-    if (--count == 0 && guide && guide->neverHide()) guide->visible(true);
+    if (--count == 0 && guide && guide->neverHide() && !guide->visible()) guide->visible(true);
 }
 
 }  // namespace client

@@ -47,17 +47,17 @@ void giveWinData(const std::string& winName, const Value& data) {
 /// After others have closed: all from the latest down to the first that hides those below it. Tells whether
 /// there is one.
 bool showUncovered(const WindowMananger& windows) {
-    // Its layer may lift it above later ones.
-    if (const ShownWindow top = windows.getTopWindow()) top->visible(true);
     const std::vector<std::string> shown = windows.shownNames();
-    for (auto name = shown.rbegin(); name != shown.rend(); ++name) {
+    bool areOthersHidden = false;
+    for (auto name = shown.rbegin(); name != shown.rend() && !areOthersHidden; ++name) {
         const ShownWindow window = windows.getShowWindow(*name);
         if (!window) continue;
-        const bool hidesOthers = window->hideOther();
+        areOthersHidden = window->hideOther();
         window->visible(true);
-        if (hidesOthers) return true;
     }
-    return false;
+    // Its layer may lift it above later ones.
+    if (const ShownWindow top = windows.getTopWindow(); top && !top->visible()) top->visible(true);
+    return areOthersHidden;
 }
 
 /// How a kind of file is loaded before a window shows.
@@ -262,7 +262,7 @@ void WindowMananger::hideWindow(const std::string& winName) {
         windows, [](const ShownWindow& window) { return window && window->isFullSizeWin(); });
     if (!isCovered && !areOthersHidden)
         for (const ShownWindow& window : windows)
-            if (isShown(window) && window->isMainMenuWin()) window->visible(true);
+            if (isShown(window) && window->isMainMenuWin() && !window->visible()) window->visible(true);
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
     updateMaskBgShowHide();
 }
@@ -288,7 +288,8 @@ void WindowMananger::hideOtherWindow(const std::vector<std::string>& keep) {
             isMenuVisible = false;
     if (showList.size() < before) showUncovered(*this);  // else whoever is hidden is so by a script's wish
     for (const ShownWindow& window : std::vector(showList))
-        if (isShown(window) && window->isMainMenuWin()) window->visible(isMenuVisible);
+        if (isShown(window) && window->isMainMenuWin() && window->visible() != isMenuVisible)
+            window->visible(isMenuVisible);
     resortLayer();
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
     updateMaskBgShowHide();

@@ -280,6 +280,26 @@ TEST_F(WindowManangerTest, whoeverComesToTheTopIsSeen) {
     EXPECT_EQ(place("Help"), "6500 at -6500") << "it lies above the bag, which came later";
 }
 
+TEST_F(WindowManangerTest, whoeverIsSeenAgainHearsOfItOnce) {
+    startWindowScripts(R"(
+        settings.Lua_MainMenuWindow = {isMainMenu = true, hideOther = false, setEnable = function(_, isSeen)
+            heard = heard .. (isSeen and "seen; " or "hidden; ")
+        end}
+    )");
+    const auto open = [this](const char* name) {
+        openWindow(name);
+        play(0.1);
+        takeHeard();
+    };
+    open("Lua_MainMenuWindow");
+    open("Bag");
+    closeWindow("Bag");
+    EXPECT_EQ(takeHeard(), "seen; ");
+    open("Bag");
+    windows.hideOtherWindow({"Lua_MainMenuWindow"});
+    EXPECT_EQ(takeHeard(), "seen; ");
+}
+
 TEST_F(WindowManangerTest, whoeverIsHiddenMayOpenAnother) {
     startWindowScripts(R"(
         settings.Lua_Hint = {hideOther = false}
