@@ -124,6 +124,7 @@ TEST_F(ContainerTest, aListFollowsTheFingerAndGlidesBack) {
     for (int i = 0; i < 5; ++i) {
         auto& row = add<EventListener>("row", {0, 30 - i * 40}, {100, 30});  // from 45 down to -145
         row.click = [&heard, i](SceneObject&) { heard += std::to_string(i); };
+        row.object().add<Grid>();  // of what lies in the row
     }
     list.onDragFinished = [&heard] { heard += "."; };
     const auto top = [&] { return panel.transform().localPosition().y + 45; };
