@@ -225,6 +225,8 @@ void ConnectionManager::clearConnection() {
         [] { ChatRecordSound::getInstance()->clear(); },
         [] { WindowMananger::getInstance().removeAllWindow(); },
         [] { MessageBox::forget(); },
+        // It may have been about them: an SDK logs out without LuaUtil::relogin().
+        [] { LuaManager::getInstance().goOn(); },
         [this] { stopReconnect(); },
         [] {
             if (GlobalVar::gameWorld) GlobalVar::gameWorld->dispose();

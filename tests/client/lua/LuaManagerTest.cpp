@@ -7,6 +7,7 @@
 #include "client/lua/LuaManager.h"
 #include "client/lua/LuaMsgList.h"
 #include "client/lua/LuaUtil.h"
+#include "client/net/ConnectionManager.h"
 #include "client/net/MsgPacket.h"
 #include "client/proto/ProtobufNet.h"
 #include "client/proto/messages/Proto50100001.h"
@@ -162,6 +163,17 @@ TEST_F(LuaManagerTest, aDamagedIndexTellsThePlayerAndIsFetchedAgain) {
     tips->onSubClick(tips);
     runUntilReady();
     EXPECT_EQ(timesLogged("begin"), 1u);
+}
+
+TEST_F(LuaManagerTest, whoLogsOutInsteadOfTryingAgainHasTheScriptsAllTheSame) {
+    const tools::ScriptPack pack = packOf({{"main.lua", "function addLuaWindow() end"}});
+    storePack({pack.scripts, "damaged"});
+    host.init();
+    waitUntil([&] { return timesLogged("casualDes.gl can't be loaded") == 1; });
+    store("/lua/casualDes.gl", pack.index);
+    ConnectionManager::getInstace().loginOut();  // as an SDK does it
+    runUntilReady();
+    EXPECT_TRUE(host.getFuntion("addLuaWindow"));
 }
 
 TEST_F(LuaManagerTest, findsScriptsByTheirBareNames) {
