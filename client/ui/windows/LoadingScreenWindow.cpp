@@ -110,8 +110,9 @@ void LoadingScreenWindow::buildShowItem() {
     MsgUtil::addEventListener(OtherEvents::FIEL_VERSION_LOADED,
                               {this, &LoadingScreenWindow::onFielVersionLoaded});
     FrameTimerManager& timers = FrameTimerManager::getInstance();
-    timers.add("OnLoadingTxtChange", 0.5f, {this, &LoadingScreenWindow::OnLoadingTxtChange});
-    timers.add("OnCheckUpdate", 0.01f, {this, &LoadingScreenWindow::OnCheckUpdate});
+    timers.add("OnLoadingTxtChange", 0.5f, {this, &LoadingScreenWindow::OnLoadingTxtChange},
+               {.runsInPause = true});
+    timers.add("OnCheckUpdate", 0.01f, {this, &LoadingScreenWindow::OnCheckUpdate}, {.runsInPause = true});
 }
 
 void LoadingScreenWindow::onScreenResize(const engine::Value& argument) {

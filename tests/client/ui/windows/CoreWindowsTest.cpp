@@ -243,9 +243,10 @@ TEST_F(CoreWindowsTest, theLoadingScreenTellsHowFarItIs) {
 
     PlayerData::getInstance().phpData.loading_screens.clear();
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NOR);
+    clock.timeScale(0);
     play(0.55);
     EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre(HasSubstr(LangDefine::getValue(30))));
-    EXPECT_EQ(word->finalAlpha(), 1) << "which never comes";
+    EXPECT_EQ(word->finalAlpha(), 1) << "which never comes; nor does the end of a pause";
     LoadingScreenData::hide();
     EXPECT_FALSE(windows.isWindowShowing("LoadingScreenWindow"));
 }
