@@ -161,7 +161,7 @@ void UIEffect::eachParticles(const Function& function) const {
 void UIEffect::setAction(std::int32_t val) {
     _act = val;
     if (!effectObj || val == -1) return;
-    for (engine::Animator& animator : effectObj->collect<engine::Animator>()) {
+    for (engine::Animator& animator : effectObj->collect<engine::Animator>(engine::Take::hiddenToo)) {
         if (animator.integer("action") == val) continue;
         if (bSkipAnimation)
             animator.play(skipAnimationStateName, skipAnimationLayer, skipAnimationNormalizedTime);
@@ -187,7 +187,8 @@ void UIEffect::setTrigger(const std::string& val) {
         _trigger = val;
         return;
     }
-    for (engine::Animator& animator : effectObj->collect<engine::Animator>()) animator.trigger(val);
+    for (engine::Animator& animator : effectObj->collect<engine::Animator>(engine::Take::hiddenToo))
+        animator.trigger(val);
 }
 
 void UIEffect::setSinewAnimationName(const std::string& val) {

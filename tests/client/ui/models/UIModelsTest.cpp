@@ -114,10 +114,14 @@ TEST_F(UIModelsTest, aModelThatComesWhileItsWindowIsHiddenIsSeenWithIt) {
     window.shown(false);
     const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
     effect->setLoop(false);
+    effect->setAction(7);
     waitFor(effect);
     const auto sparks = effect->model()->find("sparks");
     EXPECT_EQ(sparks->layer(), engine::layer::ui);
     EXPECT_FALSE(sparks->get<engine::ParticleSystem>()->isLooping);
+    window.shown(true);
+    frames(2);
+    EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3) << "in its pose";
 }
 
 TEST_F(UIModelsTest, lateAndBrokenAnswersLeaveNothingBehind) {
