@@ -287,6 +287,7 @@ void CWebUpdateResMgr::onLocalFilesKnown(const StoredFiles& local) {
     // The versions alone tell too little: this may be an older content that was published again while a newer
     // one was on its way, and a start in a network that lied may have stored any number.
     compareLists(local);
+    LoadManager::getInstance().replaceOlderCopies();  // or the login would show the sprites of the package
     const bool isUpToDate = lists.localResVersion == lists.webResVersion && hotfixList.empty() &&
                             CWebUpdateBackMgr::getInstance().isUpdatingBgOver;
     isUpToDate && !isRefreshTick ? checkEnd() : checkHotfix();

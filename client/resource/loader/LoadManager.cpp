@@ -238,6 +238,11 @@ void LoadManager::doWhenLoaded(const Request& re) {
     error_map.erase(url);
     errorLoadingTimeDic.erase(url);
     if (url.find(wrongPathMark) != url.npos) LogManager::getInstance().showLog("错误加载：" + url);
+    if (const auto older = asset_map.find(url); older != asset_map.end()) {
+        if (const Request answer = std::exchange(older->second.answer, nullptr)) re->CopyRequester(*answer);
+        const auto holder = uncache(older);
+        if (!holder->haveEle()) holder->Destroy();  // else its last owner does it, in returnResource()
+    }
     asset_map[url] = {re->getResource(), re};
     asyncRequestData.push_back(re);
 }
@@ -462,6 +467,21 @@ void LoadManager::RemoveAsyncRequestData(Url url) {
 
 void LoadManager::clearAllRes() {
     while (!asset_map.empty()) uncache(asset_map.begin())->Destroy(true);
+}
+
+void LoadManager::replaceOlderCopies() {
+    constexpr std::int32_t inlay = 0;
+    constexpr std::int32_t local = 1;
+    for (const auto& [url, cached] : asset_map) {
+        const LoadParam& older = *cached.holder;
+        const bool isOfPhone = older.isInlay || older.isLocal;
+        if (!isOfPhone || findRequest(url)) continue;
+        if (UrlManager::isNewestFileInInlay(url) == (older.isInlay ? inlay : local)) continue;
+        const auto request = engine::make<LoadRequest>(url, older.fileType, 50, false, 0);
+        request->keepTime(60);
+        request->AddRequester({});
+        wait(request);
+    }
 }
 
 void LoadManager::showResList() const {

@@ -191,6 +191,9 @@ public:
     void RemoveResourceNowAll(Url url, bool unloadAllLoadedObjects);
     void RemoveAsyncRequestData(Url url);
     void clearAllRes();
+    /// For the moment in which there are lists: what the start has read before is loaded anew where they know
+    /// a newer copy. The older one stays until that has come, and with those who use it.
+    void replaceOlderCopies();
     /// What is in use, into the log.
     void showResList() const;
 

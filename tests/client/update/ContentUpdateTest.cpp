@@ -1,5 +1,6 @@
 #include "client/core/Whereabouts.h"
 #include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/holders/JsonLoadParam.h"
 #include "client/sdk/SDKInfo.h"
 #include "client/update/Version.h"
 #include "tests/client/update/UpdateTest.h"
@@ -105,6 +106,23 @@ TEST_F(UpdateTest, afterANewPackageItsFilesAreReadThere) {
         EXPECT_EQ(UrlManager::isNewestFileInInlay(path), 0) << path;
         waitUntil([&] { return stored(path) == "none"; });
     }
+}
+
+TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereTheLoadingScreenHasReadThePackage) {
+    const std::string atlas = "/uiatlas/loginAtlas.txt";
+    pack({{"unPackageVersion.txt", R"({"res": 1})"},
+          {"update.data", line(atlas, "old")},
+          {"qzResources" + atlas, "old"}});
+    publish({{atlas, "new"}}, {.res = 2});
+    const auto shown = load<JsonLoadParam>(LoadFileType::TXT, atlas);
+    const auto text = [&] { return load<JsonLoadParam>(LoadFileType::TXT, atlas)->text(); };
+    server->web().fail(server->path(atlas), Fault::unavailable);
+    update();
+    EXPECT_EQ(text(), "old") << "better than none";
+    server->web().recover();
+    update();
+    waitUntil([&] { return text() == "new"; });
+    EXPECT_EQ(shown->text(), "old");
 }
 
 TEST_F(UpdateTest, anyOtherVersionIsAnUpdate) {
