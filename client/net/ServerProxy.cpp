@@ -269,8 +269,10 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
 
     if (reply.role_list.empty()) {
         GlobalVar::serverRoleData = nullptr;
-        // The scripts show how to make a role.
-        if (code == 0) closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow});
+        if (code == 0) {
+            Whereabouts::goOn();  // the line may break again while he makes a role, as the scripts show him
+            closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow});
+        }
         return closeWindow(WindowDefine::ActivityIndicatorWindow);
     }
     GlobalVar::serverRoleData = std::make_shared<ProtoList<ProtoGateRole>>(reply.role_list);
