@@ -7,6 +7,7 @@
 #include "client/core/crypto/AESClass.h"
 #include "client/login/LoginWindows.h"
 #include "client/resource/CWebUpdateDefine.h"
+#include "client/resource/UnpackFileManager.h"
 #include "client/resource/UploadManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
@@ -69,6 +70,19 @@ const StartFile packagedVersions{[] { return CWebUpdateDefine::inlayVersionFile(
 
 constexpr float secondsAfterRefusal = 5;
 
+/// Pictures of the loading screen may lie where the packaged table says. Most packages have none.
+engine::Routine readPackagedNames() {
+    const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath(UrlManager::PACK_FILE_NAME));
+    co_await request;
+    if (!request->error().empty()) co_return;
+    const std::string& address = request->address();
+    engine::guarded(address, [&] {
+        UnpackFileManager::getInstance().readNames(
+            Json::read(UrlManager::isEncryptUrl(address) ? UrlManager::ResDecryptEx(request->bytes(), address)
+                                                         : request->bytes()));
+    });
+}
+
 void turnUpright() {
     engine::Screen& screen = engine::Screen::getInstance();
     screen.wantedOrientation = engine::ScreenOrientation::automatic;
@@ -96,6 +110,7 @@ engine::Routine CodeUpdate::start() {
         const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath("sdkConfig.txt"));
         co_await request;
         if (request->error().empty()) SDKInterface::SdkConfig(request->text());
+        co_await readPackagedNames();
     }
     ServerConfig::initLocalTest();
     SDKPlatform::Init();

@@ -1,3 +1,4 @@
+#include "client/resource/UnpackFileManager.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
 #include "tests/client/start/BootTest.h"
@@ -23,6 +24,13 @@ TEST_F(FirstStart, fillsTheLocalFolderFromThePackage) {
     EXPECT_EQ(engine::files::read(local("/maps/town.ab")), "houses");
     EXPECT_EQ(engine::files::readText(local("/unpackFile.txt")), "1");
     EXPECT_THAT(engine::files::readText(local("/update.data")), testing::HasSubstr("/maps/town.ab"));
+}
+
+TEST_F(FirstStart, knowsWhereThePackageHasItsFirstPicture) {
+    packaged["gameInfo.os"] = R"({"noChange": {"/images/loading/ui_notice_bj.png": "7f.bin"}})";
+    start();
+    waitFor("checkNeedHotfix");  // which opens the loading screen
+    EXPECT_TRUE(UnpackFileManager::getInstance().getInlayFilePath("/images/loading/ui_notice_bj.png"));
 }
 
 TEST_F(FirstStart, isTheOnlyOneThatDoesSo) {
