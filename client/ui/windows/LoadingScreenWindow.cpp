@@ -230,12 +230,11 @@ std::string LoadingScreenWindow::sceneBackground() {
     return screens.front();
 }
 
-/// Each picture has a thousand numbers for its captions. A text that isn't there reads as its own number.
+/// How many captions the picture has, and then the captions. A text that isn't there reads as its own number.
 void LoadingScreenWindow::SetTipsInfo() {
-    constexpr std::int32_t numbers = 1000;
-    const std::int32_t first = 900000 + numbers * imgBgIndex;
+    const std::int32_t first = 900000 + 1000 * imgBgIndex;
     const auto count = engine::tryReadNumber<std::int32_t>(LanUtil::getValue(first));
-    if (count && *count > 0 && *count < numbers)
+    if (count && *count > 0 && *count != first)
         tipsInfoTxt->text(LanUtil::getValue(first + engine::random::whole(1, *count + 1)));
 }
 
