@@ -44,9 +44,8 @@ void giveWinData(const std::string& winName, const Value& data) {
     engine::guarded("c_addWinData", [&] { lua->findFunction("c_addWinData").call(winName, data); });
 }
 
-/// After others have closed: all from the latest down to the first that hides those below it. Tells whether
-/// there is one.
-bool showUncovered(const WindowMananger& windows) {
+/// After others have closed: all from the latest down to the first that hides those below it.
+void showUncovered(const WindowMananger& windows) {
     const std::vector<std::string> shown = windows.shownNames();
     bool areOthersHidden = false;
     for (auto name = shown.rbegin(); name != shown.rend() && !areOthersHidden; ++name) {
@@ -57,7 +56,6 @@ bool showUncovered(const WindowMananger& windows) {
     }
     // Its layer may lift it above later ones.
     if (const ShownWindow top = windows.getTopWindow(); top && !top->visible()) top->visible(true);
-    return areOthersHidden;
 }
 
 /// How a kind of file is loaded before a window shows.
@@ -256,13 +254,7 @@ void WindowMananger::hideWindow(const std::string& winName) {
         tell(OtherEvents::TOP_WINDOW_NAME, list);
     }
 
-    const bool areOthersHidden = showUncovered(*this);
-    const std::vector<ShownWindow> windows = showList;
-    const bool isCovered = std::ranges::any_of(
-        windows, [](const ShownWindow& window) { return window && window->isFullSizeWin(); });
-    if (!isCovered && !areOthersHidden)
-        for (const ShownWindow& window : windows)
-            if (isShown(window) && window->isMainMenuWin() && !window->visible()) window->visible(true);
+    showUncovered(*this);
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
     updateMaskBgShowHide();
 }
