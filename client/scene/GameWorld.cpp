@@ -30,6 +30,7 @@
 #include "client/sdk/SDKInterface.h"
 #include "client/story/ActingManager.h"
 #include "client/story/TimeLineUtil.h"
+#include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/WindowDefine.h"
@@ -176,15 +177,18 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
     const auto fights = data.exact<engine::script::Table>("fightManager");
     const bool isInFight = fights && fights->exact<bool>("isInFight").value_or(false);
     const bool goesElsewhere = data.exact<bool>("hideMainScene").value_or(false);
-    if (isInFight || goesElsewhere) {
-        if (!isInFight)
-            engine::guarded("FIRST_ENTER_GAME", [] { MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME); });
-        // No town comes to do it. But where the scripts lead the player may be on its way already.
-        const auto place = scenes.curShowScene();
-        if (!place || !place->showsProgress()) closeWindow(WindowDefine::LoadingScreenWindow);
-        return;
-    }
-    scenes.OpenSceneBySceneId(GlobalVar::mainSceneID, {this, &GameWorld::enterSceneLoaded}, true, 0);
+    if (!isInFight && !goesElsewhere)
+        return scenes.OpenSceneBySceneId(GlobalVar::mainSceneID, {this, &GameWorld::enterSceneLoaded}, true,
+                                         0);
+
+    // No town comes to close the loading screen. But the scripts may show it while they wait for something,
+    // and then its only record is written anew; and where they lead the player may be on its way already.
+    constexpr std::int64_t nobodys = -1;
+    const auto shown = LoadingScreenData::getData(nobodys, 0, "", LoadingScreenData::LOADING_NOR);
+    if (!isInFight)
+        engine::guarded("FIRST_ENTER_GAME", [] { MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME); });
+    const auto place = scenes.curShowScene();
+    if (shown->maxValue == nobodys && !(place && place->showsProgress())) LoadingScreenData::hide();
 }
 
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {

@@ -6,6 +6,7 @@
 #include "client/scene/BezierUtils.h"
 #include "client/scene/MapInput.h"
 #include "client/sdk/SDKInfo.h"
+#include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/TipsData.h"
 #include "client/ui/windows/WinParam.h"
 #include "engine/input/Input.h"
@@ -14,6 +15,7 @@
 #include "engine/ui/EventListener.h"
 #include "tests/client/actor/ActorsTest.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -111,16 +113,24 @@ TEST_F(WorldTest, theLoadingScreenStaysForWhomTheScriptsLeadElsewhere) {
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
         if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closed;
     });
+    std::function<void()> lead = [] {};
+    MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [&](const engine::Value&) { lead(); });
     enter("DataCenter = {hideMainScene = true}");
     await([&] { return !events.empty(); });
     EXPECT_EQ(closed, 1) << "nobody needs it";
-    MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [](const engine::Value&) {
-        Scene3DManager::instance().OpenSceneBySceneId(
-            1, [](std::int32_t) {}, true, 0);
-    });
+
+    lead = [] { LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR); };
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     await([&] { return events.size() == 2; });
-    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(closed, 1) << "they wait for their server";
+
+    lead = [] {
+        Scene3DManager::instance().OpenSceneBySceneId(
+            1, [](std::int32_t) {}, true, 0);
+    };
+    MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
+    await([&] { return events.size() == 3; });
+    EXPECT_EQ(closed, 1) << "it is there for the way";
 }
 
 TEST_F(WorldTest, whoLeavesFromAWindowThatHidesTheWorldFindsItAgain) {
