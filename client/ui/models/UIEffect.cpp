@@ -187,8 +187,8 @@ void UIEffect::setTrigger(const std::string& val) {
         _trigger = val;
         return;
     }
-    for (engine::Animator& animator : effectObj->collect<engine::Animator>(engine::Take::hiddenToo))
-        animator.trigger(val);
+    // One that is hidden would still do it when it is seen again.
+    for (engine::Animator& animator : effectObj->collect<engine::Animator>()) animator.trigger(val);
 }
 
 void UIEffect::setSinewAnimationName(const std::string& val) {

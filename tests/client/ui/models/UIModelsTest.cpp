@@ -42,8 +42,10 @@ protected:
         camera.layers = engine::layer::mask(engine::layer::uiModel);
 
         const std::string clip = R"({"length": 1, "objects": {"arm": {"position": [[0, [0, 3, 0]]]}}})";
-        const std::string controller = R"({"parameters": ["action"], "layers": [{"name": "Base", "states":
-            {"stand": {}, "dance": {"clip": "dance", "loops": true}}, "ways": [{"to": "dance", "if": {"action": 7}}]}]})";
+        const std::string controller =
+            R"({"parameters": ["action"], "triggers": ["leap"], "layers": [{"name": "Base",
+            "states": {"stand": {}, "dance": {"clip": "dance", "loops": true}},
+            "ways": [{"to": "dance", "if": {"action": 7}}, {"to": "dance", "trigger": "leap"}]}]})";
         store("/models/hero.ab",
               bundleOf({{"hero", "template",
                          R"({"name": "hero", "components": [{"class": "Animator", "controller": "control"}],
@@ -122,6 +124,19 @@ TEST_F(UIModelsTest, aModelThatComesWhileItsWindowIsHiddenIsSeenWithIt) {
     window.shown(true);
     frames(2);
     EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3) << "in its pose";
+}
+
+TEST_F(UIModelsTest, aModelDoesntCatchUpOnWhatNobodyHasSeen) {
+    const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
+    waitFor(effect);
+    window.shown(false);
+    effect->setTrigger("leap");
+    window.shown(true);
+    frames(2);
+    EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 0);
+    effect->setTrigger("leap");
+    frames(2);
+    EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3);
 }
 
 TEST_F(UIModelsTest, lateAndBrokenAnswersLeaveNothingBehind) {
