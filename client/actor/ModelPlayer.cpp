@@ -224,7 +224,8 @@ void ModelPlayer::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std
     this->sortType = sortType;
     lastSetTime = -1;
     ResetQueue(0);
-    FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.01f, {this, &ModelPlayer::ResetQueue});
+    FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.01f, {this, &ModelPlayer::ResetQueue},
+                                         {.runsInPause = true});
 }
 
 void ModelPlayer::ResetQueue(float /*deltaTime*/) {

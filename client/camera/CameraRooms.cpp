@@ -243,7 +243,8 @@ void CameraControl::closeRoomProgress() {
     showRoomProgress(100);
     if (std::exchange(bShowProgressBar, false))
         FrameTimerManager::getInstance().add("onOpenRoomCompleted", 0.3f,
-                                             {this, &CameraControl::OnOpenCompleted}, {.repeat = 1});
+                                             {this, &CameraControl::OnOpenCompleted},
+                                             {.repeat = 1, .runsInPause = true});
 }
 
 void CameraControl::OnOpenCompleted(float /*elapsed*/) {

@@ -70,7 +70,7 @@ void DragContainer::onPress(engine::SceneObject& /*go*/, bool state) {
         stop();
         startMousePos = along(pointerHere());
         startContainerPos = getCurContainerPos();
-        return timers.add("Drag", tick, {this, &DragContainer::onEnterFrame});
+        return timers.add("Drag", tick, {this, &DragContainer::onEnterFrame}, {.runsInPause = true});
     }
     const FrameTimerManager::OnTick0 drag{this, &DragContainer::onEnterFrame};
     if (!timers.hasFunction(drag, true)) return;  // it was switched off meanwhile
@@ -93,7 +93,8 @@ void DragContainer::checkPosFix() {
 
 void DragContainer::gotoTargetPos(float pos) {
     _targetPos = pos;
-    FrameTimerManager::getInstance().add("onBackPostion", tick, {this, &DragContainer::onBackPostion});
+    FrameTimerManager::getInstance().add("onBackPostion", tick, {this, &DragContainer::onBackPostion},
+                                         {.runsInPause = true});
 }
 
 void DragContainer::onBackPostion(float /*elapsed*/) {

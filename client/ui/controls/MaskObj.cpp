@@ -43,7 +43,8 @@ void MaskObj::SetDimensions(std::int32_t w, std::int32_t h) const {
 void MaskObj::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset) {
     if (!panel || !place.follow(sc, offset)) return;
     ResetQueue(0);
-    FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.01f, {this, &MaskObj::ResetQueue});
+    FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.01f, {this, &MaskObj::ResetQueue},
+                                         {.runsInPause = true});
 }
 
 void MaskObj::ResetQueue(float /*elapsed*/) {

@@ -47,7 +47,8 @@ void TextInput::onUpdateLabel() {
     input->isFocused(true);
     auto& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &TextInput::delaySetCursor});
-    timers.addDelay("InputCursor", 0.001f, {this, &TextInput::delaySetCursor}, {.repeat = 1});
+    timers.addDelay("InputCursor", 0.001f, {this, &TextInput::delaySetCursor},
+                    {.repeat = 1, .runsInPause = true});
 }
 
 void TextInput::delaySetCursor(float /*deltaTime*/) {

@@ -48,7 +48,8 @@ void DragTurn::onMouseDown(const DisplayObject::SceneObject& /*obj*/) {
     isRotStart = true;
     startPos = engine::Input::getInstance().pointer().x;
     startRot = turned->localEuler().y;
-    FrameTimerManager::getInstance().add("modelRot", 0.001f, {this, &DragTurn::onModelRoting});
+    FrameTimerManager::getInstance().add("modelRot", 0.001f, {this, &DragTurn::onModelRoting},
+                                         {.runsInPause = true});
 }
 
 void DragTurn::onModelRoting(float /*elapsed*/) {

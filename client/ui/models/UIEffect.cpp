@@ -113,7 +113,8 @@ void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::i
     if (!place.follow(sc, offset)) return;
     this->sortType = sortType;
     ResetQueue(0);
-    FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.05f, {this, &UIEffect::ResetQueue});
+    FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.05f, {this, &UIEffect::ResetQueue},
+                                         {.runsInPause = true});
 }
 
 void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,

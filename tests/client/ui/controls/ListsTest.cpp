@@ -59,7 +59,7 @@ protected:
     void play(int ticks) {
         for (int i = 0; i < ticks; ++i) {
             runFrame(0.02f);
-            FrameTimerManager::getInstance().frameHandle(true);
+            FrameTimerManager::getInstance().frameHandle(engine::Clock::getInstance().timeScale() > 0);
         }
     }
     void drag(const Vector2& from, const Vector2& to) {
@@ -113,6 +113,18 @@ TEST_F(ListsTest, pastItsEndsItGlidesBack) {
     release({400, 300});
     play(100);
     EXPECT_EQ(place(), 40);
+}
+
+TEST_F(ListsTest, aPauseOfTheGameHoldsNoneUp) {
+    engine::Clock::getInstance().timeScale(0);
+    fill(20);
+    drag({400, 300}, {400, 400});
+    EXPECT_EQ(place(), 140);
+    drag({400, 300}, {400, 100});
+    EXPECT_LT(place(), 0);
+    play(100);
+    EXPECT_EQ(place(), 40);
+    engine::Clock::getInstance().timeScale(1);
 }
 
 TEST_F(ListsTest, aPressThatMovesNothingChoosesACell) {
