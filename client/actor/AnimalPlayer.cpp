@@ -32,11 +32,13 @@ void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
     const auto before = anData();
     // Somebody whose record is only made anew goes on with his way.
     const bool isAnother = record && data() && record->roleId != data()->roleId;
-    if (isAnother) leaveWay();  // where he went was the old one's affair
+    if (isAnother) leaveWay();  // where he went was the old one's affair, and so was his death
     ThingPlayer::initData(record);
     if (loadState != none) loadBody();  // which may be another one
-    if (isAnother && !record->isDead() && (hasVanished || _removeDeadActTime > 0)) getUp();
-    if (isAnother) forceUpdate(record->defaultAction);
+    if (isAnother) {
+        if (hasVanished || _removeDeadActTime > 0) getUp();
+        forceUpdate(record->defaultAction);
+    }
     if (before && before != record) leaveBuffs(*before);
     if (record && !record->isDead() && hasVanished) relive();
     refreshHpBar(true);

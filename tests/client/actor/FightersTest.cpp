@@ -343,6 +343,12 @@ TEST_F(FightersTest, whoComesInPlaceOfADeadOneLivesHisOwnLife) {
         EXPECT_EQ(wolf->currentPoint(), Vector3(300, 0, 0)) << "he has fallen nowhere";
         EXPECT_EQ(wolf->curAction(), 9);
     }
+    wolf->fightUpdate(1004, 1000, 0, -1);
+    play(4);
+    const auto dead = record(wolf->data()->roleId + 1);
+    dead->hp = 0;
+    wolf->data(dead);
+    EXPECT_TRUE(wolf->root()->shown()) << "he falls like everybody who comes dead";
 }
 
 TEST_F(FightersTest, theRevivedOwnRoleIsSeenAgain) {
