@@ -227,7 +227,6 @@ private:
     std::string controllerPath;          ///< of the file that moves the camera
     std::weak_ptr<void> originalEffect;  ///< gone when the effect is
     bool _isInUltraCam = false;
-    bool restoresView = false;  ///< with the camera
 };
 
 }  // namespace client

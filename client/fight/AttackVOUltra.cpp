@@ -48,12 +48,8 @@ void AttackVO::playUltraSkill() {
     if (hasGone || ultra != Ultra::none || !attacker) return;
     ultra = Ultra::loadsCamera;
     ultraSkill = skillConfigData();
-    restoresView = ultraSkill->isUltra() == 1;
-    // With the stage comes the camera that another one moves, to be freed also when this one ends early.
-    if (const auto before = onStage.lock()) {
-        _isInUltraCam = before->_isInUltraCam;
-        restoresView = restoresView || before->restoresView;
-    }
+    // One that comes too soon takes the stage. The other one gives the camera back first, as its kind does.
+    if (const auto before = onStage.lock()) before->AttackVO::exitUltraCam();
     onStage = std::static_pointer_cast<AttackVO>(shared_from_this());
     GlobalVar::isMovingCam = true;
     if (const auto rig = CameraControl::Instance()) rig->updateFightCameraLoopMovePause(true);
@@ -119,10 +115,11 @@ void AttackVO::OriginalLoadedCallback() {
                                                       skillId(), ultraSkill->originalEffect()),
                                           true);
     FightPlayManager::instance().showHideUltraSpace(true);
-    if (!_isInUltraCam) return AttackVO::exitUltraSpace();  // whoever heard of that has left the fight
+    if (hasGone) return AttackVO::exitUltraSpace();  // whoever heard of that has left the fight
     FightPlayManager::instance().hideAllUnitExceptSelf(attackPlayer(), nullptr);
     beginOnUltraStage();
-    if (_isInUltraCam && res && res->animatorController()) handleCamAnimator(res->animatorController());
+    if (_isInUltraCam && hasStage() && res && res->animatorController())
+        handleCamAnimator(res->animatorController());
 }
 
 void AttackVO::beginOnUltraStage() {
@@ -185,7 +182,7 @@ void AttackVO::freeCamera() {
         rig->fightingCamOffset(false);
         if (place) rig->SetFollowTarget(place->position(), rig->fightDefaultRot);
     }
-    if (restoresView) {
+    if (ultraSkill->isUltra() == 1) {
         if (const std::string& shout = ultraSkill->skillShoutSound(); !shout.empty())
             AudioManager::stop(AudioDefine::SKILL_PLAYER, shout);
         const std::int32_t scene = sceneId > 0 ? sceneId : Scene3DManager::instance().curShowSceneId();

@@ -3,6 +3,8 @@
 
 #include <glm/geometric.hpp>
 
+#include <cmath>
+
 namespace client {
 namespace {
 
@@ -205,21 +207,32 @@ TEST_F(UltraSkillTest, theCameraSwingsOnAfterOneOfEitherKind) {
     }
 }
 
-TEST_F(UltraSkillTest, oneThatIsLeftWhileItLoadsFreesTheCameraOfTheOneBefore) {
-    startSkill(R"(ultra_anim_controller = "lens", skillPlayTime = 900},
-                  {ultra_anim_controller = "late", pos_type = {0})");
+TEST_F(UltraSkillTest, theCameraComesBackBeforeTheNextOne) {
+    startSkill(R"(ultra_anim_controller = "lens", originalEffect = "mark", skillPlayTime = 30},
+                  {pos_type = {0}, skillPlayTime = 300)");
     scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");  // by itself it leaves the view alone
-    fights.playAction(attack(1));
-    await([&] { return isOnStage(); });
-    runFrame(0.01);
-    EXPECT_NEAR(glm::length(camera.transform().localPosition()), 3, 0.01f);
-    const auto next = attack(2);
-    next->attackerId(3);
-    fights.playAction(next);
-    fights.exitFight();
-    runFrame(0.01);
-    EXPECT_TRUE(isCameraFree());
-    EXPECT_NEAR(glm::length(camera.transform().localPosition()), 10, 0.01f);
+    for (const bool isOnStageAlready : {true, false}) {
+        SCOPED_TRACE(isOnStageAlready);
+        const auto first = attack(1), next = attack(2);
+        fights.playAction(first);
+        secondsUntil([&] { return GlobalVar::isMovingCam; });
+        if (isOnStageAlready) {
+            await([&] { return isOnStage(); });
+            runFrame(0.01);
+            EXPECT_NEAR(glm::length(camera.transform().localPosition()), 3, 0.01f);
+        }
+        next->attackerId(3);
+        fights.playAction(next);
+        runFrame(0.01);
+        const auto isSeenAsUsual = [&] {
+            return !camera.object().get<engine::Animator>() &&
+                   std::abs(glm::length(camera.transform().localPosition()) - 10) < 0.01f;
+        };
+        EXPECT_TRUE(isSeenAsUsual());
+        await([&] { return first->isDisposed() && next->isDisposed(); });
+        EXPECT_TRUE(isSeenAsUsual() && isCameraFree()) << "who comes too late doesn't take it any more";
+        EXPECT_FALSE(isLoaded(cameraPath));
+    }
 }
 
 TEST_F(UltraSkillTest, anotherSkillThatEndsLeavesTheStageAlone) {
