@@ -114,7 +114,11 @@ void FightPlayManager::leaveGame() {
     isInFight = false;
     setIsCartoon(false);
     setFightViewType(0, -1);
-    if (const auto rig = CameraControl::Instance()) rig->SetCanRotation(false);
+    const auto rig = CameraControl::Instance();
+    if (!rig) return;
+    rig->SetCanRotation(false);
+    rig->setCamRotLimitType(1);
+    rig->setShowResetCamIcon(false);
 }
 
 // Time.

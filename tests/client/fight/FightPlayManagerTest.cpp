@@ -3,6 +3,7 @@
 #include "client/fight/FightRecordPlayer.h"
 #include "tests/client/fight/FightsTest.h"
 
+#include <cmath>
 #include <limits>
 
 namespace client {
@@ -130,8 +131,6 @@ TEST_F(FightPlayManagerTest, whoLeavesTheGameLeavesTheFight) {
     fights.isInFight = true;
     fights.setIsCartoon(true);
     fights.setFightViewType(1, 1);
-    CameraControl& rig = *CameraControl::Instance();
-    rig.SetCanRotation(true);
     const auto skill = attack(1);
     fights.playAction(skill);
     play(0.6);
@@ -140,8 +139,31 @@ TEST_F(FightPlayManagerTest, whoLeavesTheGameLeavesTheFight) {
     EXPECT_TRUE(skill->isDisposed());
     EXPECT_FALSE(fights.isInFight || fights.isCartoon() || GlobalVar::isMovingCam);
     EXPECT_EQ(fights.fightViewType(), 0);
-    EXPECT_FALSE(rig.isCanRotation()) << "drags would turn the next player's world";
     EXPECT_EQ(clock.timeScale(), 1);
+}
+
+TEST_F(FightPlayManagerTest, whoLeavesTheGameLeavesNoTurningCamera) {
+    startWith("{}");
+    const auto showsIcon = std::make_shared<bool>();
+    MsgUtil::addEventListener("MsgUtil_showResetCamIcon", [showsIcon](const engine::Value& isShown) {
+        *showsIcon = isShown == engine::Value(true);
+    });
+    CameraControl& rig = *CameraControl::Instance();
+    const auto turns = [&] {
+        camRoot.transform().localEuler({});
+        rig.SetRotation(-100, 0);
+        return std::lround(camRoot.transform().localEuler().y);
+    };
+    rig.SetCanRotation(true);
+    rig.setCamRotLimitType(2);
+    EXPECT_EQ(turns(), 10);
+    EXPECT_TRUE(*showsIcon);
+    fights.leaveGame();
+    EXPECT_FALSE(*showsIcon) << "or the next fight wouldn't show it";
+    EXPECT_EQ(turns(), 0) << "drags would turn the next player's world";
+    rig.SetCanRotation(true);
+    rig.setCustomCamRotLimit(1, -5, 5);
+    EXPECT_EQ(turns(), 10) << "the limits of the fights count again";
 }
 
 class FightRecordPlayerTest : public FightsTest {
