@@ -30,6 +30,27 @@ std::uint64_t usualLimit(std::size_t packedSize) {
     return std::clamp<std::uint64_t>(std::uint64_t{packedSize} * 100, 64 * MiB, 1024 * MiB);
 }
 
+struct Discard {
+    void operator()(zip_t* archive) const { zip_discard(archive); }
+};
+using Draft = std::unique_ptr<zip_t, Discard>;
+
+/// The content is read when the archive is finished.
+void add(zip_t& archive, const std::string& name, zip_source_t* content) {
+    const bool isFolder = name.ends_with('/');
+    const zip_int64_t index = isFolder ? zip_dir_add(&archive, name.c_str(), ZIP_FL_ENC_UTF_8)
+                                       : zip_file_add(&archive, name.c_str(), content, ZIP_FL_ENC_UTF_8);
+    if (isFolder || index < 0) zip_source_free(content);
+    if (index < 0 || zip_file_set_mtime(&archive, static_cast<zip_uint64_t>(index), 0, 0) != 0)
+        throw Error("{} can't be packed: {}", name, zip_strerror(&archive));
+}
+
+void finish(Draft archive) {
+    if (zip_close(archive.get()) != 0)
+        throw Error("a zip archive can't be finished: {}", zip_strerror(archive.get()));
+    archive.release();  // closing has freed it
+}
+
 }  // namespace
 
 struct ZipArchive::Source {
@@ -130,31 +151,17 @@ std::optional<std::string> ZipArchive::read(std::string_view name) const {
 std::string makeZip(const std::vector<ZipInput>& files) {
     struct Close {
         void operator()(zip_source_t* source) const { zip_source_free(source); }
-        void operator()(zip_t* archive) const { zip_discard(archive); }
     };
     zip_error_t error;
     zip_error_init(&error);
     const std::unique_ptr<zip_source_t, Close> buffer(zip_source_buffer_create(nullptr, 0, 0, &error));
-    std::unique_ptr<zip_t, Close> archive(buffer ? zip_open_from_source(buffer.get(), ZIP_TRUNCATE, &error)
-                                                 : nullptr);
+    Draft archive(buffer ? zip_open_from_source(buffer.get(), ZIP_TRUNCATE, &error) : nullptr);
     if (!archive) throw Error("a zip archive can't be started: {}", describe(error));
     zip_source_keep(buffer.get());  // the archive takes one reference with it
 
-    for (const auto& [name, bytes] : files) {
-        zip_int64_t index = -1;
-        if (name.ends_with('/')) {
-            index = zip_dir_add(archive.get(), name.c_str(), ZIP_FL_ENC_UTF_8);
-        } else {
-            zip_source_t* const content = zip_source_buffer(archive.get(), bytes.data(), bytes.size(), 0);
-            index = zip_file_add(archive.get(), name.c_str(), content, ZIP_FL_ENC_UTF_8);
-            if (index < 0) zip_source_free(content);
-        }
-        if (index < 0 || zip_file_set_mtime(archive.get(), static_cast<zip_uint64_t>(index), 0, 0) != 0)
-            throw Error("{} can't be packed: {}", name, zip_strerror(archive.get()));
-    }
-    if (zip_close(archive.get()) != 0)
-        throw Error("a zip archive can't be finished: {}", zip_strerror(archive.get()));
-    archive.release();  // closing has freed it
+    for (const auto& [name, bytes] : files)
+        add(*archive, name, zip_source_buffer(archive.get(), bytes.data(), bytes.size(), 0));
+    finish(std::move(archive));
 
     zip_stat_t written;
     std::string result;
@@ -163,6 +170,19 @@ std::string makeZip(const std::vector<ZipInput>& files) {
     zip_source_read(buffer.get(), result.data(), result.size());
     zip_source_close(buffer.get());
     return result;
+}
+
+void writeZip(const std::string& path, const std::vector<ZipFile>& files) {
+    int code = 0;
+    Draft archive(zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code));
+    if (!archive) {
+        zip_error_t error;
+        zip_error_init_with_code(&error, code);
+        throw Error("{} can't be written: {}", path, describe(error));
+    }
+    for (const ZipFile& file : files)
+        add(*archive, file.name, zip_source_file(archive.get(), file.path.c_str(), 0, -1));
+    finish(std::move(archive));
 }
 
 }  // namespace engine

@@ -58,4 +58,12 @@ struct ZipInput {
 };
 std::string makeZip(const std::vector<ZipInput>& files);
 
+/// Packs files of the disk one after the other, however large they are, into an archive there. One that is
+/// there already is replaced in one step.
+struct ZipFile {
+    std::string name;
+    std::string path;
+};
+void writeZip(const std::string& path, const std::vector<ZipFile>& files);
+
 }  // namespace engine

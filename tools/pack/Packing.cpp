@@ -16,11 +16,19 @@ namespace {
 using engine::Json;
 using engine::ZipInput;
 
-void collect(const std::string& folder, const std::string& prefix, std::vector<ZipInput>& found) {
+/// Of all files in a folder and below it, by their paths in it.
+void collect(const std::string& folder, const std::string& prefix, std::vector<std::string>& names) {
     for (const std::string& file : engine::files::filesIn(folder))
-        found.push_back({prefix + file.substr(file.rfind('/') + 1), engine::files::read(file)});
+        names.push_back(prefix + file.substr(file.rfind('/') + 1));
     for (const std::string& inner : engine::files::foldersIn(folder))
-        collect(inner, prefix + inner.substr(inner.rfind('/') + 1) + "/", found);
+        collect(inner, prefix + inner.substr(inner.rfind('/') + 1) + "/", names);
+}
+
+std::vector<std::string> namesIn(const std::string& folder) {
+    if (!engine::files::folderExists(folder)) throw engine::FileError("there is no folder '{}'", folder);
+    std::vector<std::string> names;
+    collect(folder, "", names);
+    return names;
 }
 
 /// Brings the listed files to the front, in their order.
@@ -41,9 +49,9 @@ void sortBy(const std::string& order, std::vector<ZipInput>& files) {
 }  // namespace
 
 std::vector<ZipInput> allIn(const std::string& folder) {
-    if (!engine::files::folderExists(folder)) throw engine::FileError("there is no folder '{}'", folder);
     std::vector<ZipInput> found;
-    collect(folder, "", found);
+    for (const std::string& name : namesIn(folder))
+        found.push_back({name, engine::files::read(folder + "/" + name)});
     return found;
 }
 
@@ -70,14 +78,19 @@ std::string makeBundle(const std::string& folder) {
 
 std::string makeFileList(const std::string& folder) {
     std::string list;
-    for (const ZipInput& file : allIn(folder))
-        list += fmt::format("/{},{},{},1,0\n", file.name, engine::toHex(engine::md5(file.bytes)),
-                            file.bytes.size());
+    for (const std::string& name : namesIn(folder)) {
+        const std::string bytes = engine::files::read(folder + "/" + name);
+        list += fmt::format("/{},{},{},1,0\n", name, engine::toHex(engine::md5(bytes)), bytes.size());
+    }
     return list;
 }
 
-std::string makePackage(const std::string& folder) {
-    return engine::makeZip(allIn(folder));
+void writePackage(const std::string& folder, const std::string& file) {
+    std::vector<engine::ZipFile> packed;
+    for (const std::string& name : namesIn(folder)) packed.push_back({name, folder + "/" + name});
+    if (packed.empty()) throw engine::ArgumentError("there is nothing in '{}'", folder);
+    engine::files::makeFolder(engine::files::fullPath(file + "/.."));
+    engine::writeZip(file, packed);
 }
 
 }  // namespace tools

@@ -19,8 +19,8 @@ std::vector<engine::ZipInput> allIn(const std::string& folder);
 /// first asset is the one that a bundle is built around.
 std::string makeBundle(const std::string& folder);
 
-/// The folder as it is in one zip archive, which is what an Android package is to the client.
-std::string makePackage(const std::string& folder);
+/// Writes the folder as it is into one zip archive, which is what an Android package is to the client.
+void writePackage(const std::string& folder, const std::string& file);
 
 /// A list of all files in a folder and below it, as the client reads it: a line each with the path from the
 /// folder on, the MD5, the size, and two numbers that only matter in the content server's list.

@@ -24,7 +24,7 @@ constexpr struct {
     void (*make)(Text folder, Text output);
 } kinds[]{
     {"bundle", [](Text folder, Text file) { engine::files::write(file, tools::makeBundle(folder)); }},
-    {"package", [](Text folder, Text file) { engine::files::write(file, tools::makePackage(folder)); }},
+    {"package", tools::writePackage},
     {"list", [](Text folder, Text file) { engine::files::write(file, tools::makeFileList(folder)); }},
     {"scripts",
      [](Text folder, Text output) {

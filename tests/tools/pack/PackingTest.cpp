@@ -30,8 +30,9 @@ TEST(Packing, makesABundleThatTheClientOpens) {
     EXPECT_TRUE(bundle->find<engine::Template>("inner/lamp.template.json"));
     bundle->unload();
 
-    EXPECT_EQ(engine::ZipArchive(makePackage(folder)).read("inner/lamp.template.json"),
-              R"({"name": "lamp"})");
+    const std::string package = folder + "/new/game.apk";
+    writePackage(folder, package);
+    EXPECT_EQ(engine::ZipArchive::fromFile(package).read("inner/lamp.template.json"), R"({"name": "lamp"})");
     EXPECT_EQ(makeFileList(folder + "/inner"),
               "/lamp.template.json,77f31c973a6cffa460e5eb92d070823b,16,1,0\n");
     engine::files::write(folder + "/order.txt", "gone.txt");
