@@ -5,11 +5,9 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Frame.h"
-#include "engine/ui/ArrangedChildren.h"
 #include "engine/ui/DeveloperWindow.h"
 #include "engine/ui/EventListener.h"
 #include "engine/ui/Panel.h"
-#include "engine/ui/ProgressWidget.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Widget.h"
 #include "engine/ui/WidgetContainer.h"
@@ -142,21 +140,13 @@ Vector2 placeOn(const SceneObject& object, const Camera& camera, const Vector2& 
     return Vector2(way.z != 0 ? start - way * (start.z / way.z) : start);
 }
 
-/// Grids, and bars that nobody drags, leave it to the list that they lie in.
-bool feelsFinger(const WidgetContainer& part) {
-    return !dynamic_cast<const ArrangedChildren*>(&part) &&
-           (!dynamic_cast<const ProgressWidget*>(&part) || dynamic_cast<const Slider*>(&part));
-}
-
 /// What was pressed, or else the list that it lies in.
 Handle<WidgetContainer> feelingAt(const SceneObject& object) {
-    Handle<WidgetContainer> feeling;
     for (WidgetContainer& part : object.getAll<WidgetContainer>())
-        if (!feeling && feelsFinger(part)) feeling = part;
-    if (const Handle<ScrollView> list = object.getHereOrAbove<ScrollView>();
-        list && (!feeling || &list->object() == &object))
-        feeling = list;
-    return feeling && feeling->isLive() ? feeling : nullptr;
+        if (part.isLive() && part.feelsFinger()) return part;
+    for (Handle<SceneObject> around = object.parent(); around; around = around->parent())
+        if (const Handle<ScrollView> list = around->get<ScrollView>(); list && list->isLive()) return list;
+    return nullptr;
 }
 
 using Feel = void (WidgetContainer::*)(const Vector2& place);

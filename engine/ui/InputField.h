@@ -77,6 +77,7 @@ protected:
     void onStarted() override { start(); }
     void onUpdate() override;
     void onDisabled() override;
+    bool feelsFinger() const override { return true; }
     void onFingerDown(const Vector2& place) override;
     void onFingerHeld(const Vector2& place) override;
 

@@ -25,6 +25,7 @@ protected:
     void onCreated() override;
     void onStarted() override { show(); }
     void onDestroyed() override;
+    bool feelsFinger() const override { return true; }
     void onFingerDown(const Vector2& place) override;
 
 private:

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// What makes one thing of several widgets: a toggle, a bar, a grid. It feels the finger that presses its
+/// What makes one thing of several widgets: a toggle, a bar, a grid. It may feel the finger that presses its
 /// object, beside whoever listens there.
 class WidgetContainer : public Component {
 public:
@@ -15,6 +15,9 @@ public:
 
     // For the event camera. Places are those of the finger, in the space of this object. Who has felt it come
     // feels it go.
+
+    /// Else it belongs to the list that this lies in.
+    virtual bool feelsFinger() const { return false; }
     virtual void onFingerDown(const Vector2& /*place*/) {}
     /// It has gone so far that it clicks nothing any more.
     virtual void onDragStart() {}

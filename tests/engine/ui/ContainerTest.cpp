@@ -124,7 +124,6 @@ TEST_F(ContainerTest, aListFollowsTheFingerAndGlidesBack) {
     for (int i = 0; i < 5; ++i) {
         auto& row = add<EventListener>("row", {0, 30 - i * 40}, {100, 30});  // from 45 down to -145
         row.click = [&heard, i](SceneObject&) { heard += std::to_string(i); };
-        row.object().add<Grid>();  // of what lies in the row
     }
     list.onDragFinished = [&heard] { heard += "."; };
     const auto top = [&] { return panel.transform().localPosition().y + 45; };
@@ -160,6 +159,32 @@ TEST_F(ContainerTest, aListFollowsTheFingerAndGlidesBack) {
     list.showBeginning();
     EXPECT_NEAR(top(), 50, 0.01f);
     EXPECT_EQ(between.centre().y, panel.finalClipRegion().y);
+}
+
+TEST_F(ContainerTest, whatDoesNothingWithAFingerLeavesItToTheListAround) {
+    panel.clipping = Panel::Clipping::soft;
+    auto& list = panel.object().add<ScrollView>();
+    auto& inner = make("inner", panel.object()).add<ScrollView>();
+    SceneObject& row = add<Grid>("row", {0, 0}, {100, 30}).object();
+    row.parent(inner.object());
+    row.add<ProgressWidget>();
+    auto& slider = row.add<Slider>();
+    const auto scrolling = [&] {
+        std::string scrolled;
+        list.onDragFinished = [&] { scrolled += "list"; };
+        inner.onDragFinished = [&] { scrolled += "inner"; };
+        const Vector2 place(row.transform().position() * 300.0f - Vector3(300'000, 0, 0));
+        touch(TouchPhase::began, place);
+        touch(TouchPhase::moved, place + Vector2(0, 20));
+        touch(TouchPhase::ended, place + Vector2(0, 20));
+        return scrolled;
+    };
+    runFrame();
+    EXPECT_EQ(scrolling(), "") << "the slider has it";
+    slider.enabled(false);
+    EXPECT_EQ(scrolling(), "inner");
+    inner.enabled(false);
+    EXPECT_EQ(scrolling(), "list");
 }
 
 TEST_F(ContainerTest, aGridPlacesWhatComesInCellsOfOneSize) {
