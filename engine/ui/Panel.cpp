@@ -168,9 +168,13 @@ void Panel::giveQueues(const std::vector<Panel*>& order) {
 }
 
 void Panel::layOut() {
-    readGrid();
     findMoved();
-    if (!items.empty() && !object().getHereOrAbove<UiRoot>()) readDistances();
+    const Handle<UiRoot> root = object().getHereOrAbove<UiRoot>();
+    isInWorld = !root;
+    if (root)
+        readGrid(*root);
+    else if (const Handle<Camera> eye = worldEye())
+        readDistances(*eye);
     if (isOrderStale) {
         sort();
         formRuns();
@@ -180,15 +184,14 @@ void Panel::layOut() {
     rebuildRuns();
 }
 
-void Panel::readGrid() {
+void Panel::readGrid(const UiRoot& root) {
     const Matrix& toWorld = transform().toWorld();
     // The roots and their cameras have half the screen in one unit of the world.
     const float pixels = static_cast<float>(Screen::getInstance().height()) / 2;
     PixelGrid now{.scale = inSteps(std::hypot(toWorld[1].x, toWorld[1].y, toWorld[1].z) * pixels, 65536)};
-    const Handle<UiRoot> root = object().getHereOrAbove<UiRoot>();
-    now.isFlat = root && toWorld[0].y == 0 && toWorld[0].z == 0 && toWorld[1].x == 0 && toWorld[1].z == 0;
+    now.isFlat = toWorld[0].y == 0 && toWorld[0].z == 0 && toWorld[1].x == 0 && toWorld[1].z == 0;
     if (now.isFlat) {
-        const Vector2 place = root->toScreen(transform().position());
+        const Vector2 place = root.toScreen(transform().position());
         const auto partOfPixel = [](float at) { return inSteps(at - std::floor(at), 16); };
         now.origin = {partOfPixel(place.x), partOfPixel(place.y)};
     }
@@ -240,30 +243,30 @@ void Panel::shift(const Item& item, const Vector3& way) {
     std::for_each(first, first + item.vertexCount, [&way](Mesh::Vertex& vertex) { vertex.position += way; });
 }
 
-/// In the world, like name tags, letters are drawn for about as many pixels as they are seen on. In steps:
-/// else all texts would be painted anew whenever the camera moves.
-void Panel::readDistances() {
-    // Or those whom nobody has seen yet would fill the sheet with letters much larger than the others.
-    constexpr float unseen = 0.25f;
-    Handle<Camera> eye;
-    bool isSeenFlat = false;
-    for (Camera& camera : Camera::all()) {
-        if (!(static_cast<std::uint32_t>(camera.layers) & layer::bit(object().layer()))) continue;
-        if (camera.isOrthographic || camera.isOverlay || camera.target)
-            isSeenFlat = true;
-        else if (!eye)
-            eye = camera;
-    }
+/// What shows a panel that lies in the world, like that of name tags. Of several cameras the one with the
+/// largest picture counts.
+Handle<Camera> Panel::worldEye() const {
+    Handle<Camera> largest;
+    for (Camera& camera : Camera::all())
+        if (static_cast<std::uint32_t>(camera.layers) & layer::bit(object().layer()) &&
+            (!largest || camera.pixels().y > largest->pixels().y))
+            largest = camera;
+    return largest;
+}
+
+/// Letters are drawn for about as many pixels as they are seen on. In steps: else all texts would be painted
+/// anew whenever the camera moves. What it doesn't see keeps those that it has.
+void Panel::readDistances(const Camera& eye) {
     const Matrix& toWorld = transform().toWorld();
-    const Matrix toView = eye ? eye->view() * toWorld : toWorld;
-    const float pixelsAtOne =
-        eye ? eye->pixels().y / 2 * eye->projection()[1][1] * glm::length(Vector3(toWorld[1])) : 0;
+    const Matrix projection = eye.projection();
+    const Matrix toPicture = projection * eye.view() * toWorld;
+    const float pixelsAtOne = eye.pixels().y / 2 * projection[1][1] * glm::length(Vector3(toWorld[1]));
     for (std::size_t i = 0; i < items.size(); ++i) {
         if (!items[i].widget) continue;
-        const float distance = -(toView * Vector4(items[i].widget->placement.origin, 1)).z;
-        float pixels = isSeenFlat && !eye ? 0 : std::max(watched[i].pixels, unseen);
-        if (eye && distance > eye->nearPlane)
-            pixels = std::exp2(std::ceil(2 * std::log2(pixelsAtOne / distance)) / 2);
+        const Vector4 place = toPicture * Vector4(items[i].widget->placement.origin, 1);
+        const float distance = place.w;        // always 1 for an orthographic eye
+        if (!(place.z > -distance)) continue;  // it lies before the near plane
+        const float pixels = std::exp2(std::ceil(2 * std::log2(pixelsAtOne / distance)) / 2);
         if (std::exchange(watched[i].pixels, pixels) != pixels) markStale(i);
     }
 }
@@ -394,7 +397,7 @@ void Panel::paint(std::size_t place, std::vector<Mesh::Vertex>& vertices) const 
     widget.settle();
     const auto& [transform, version, isMoving, pixels] = watched[place];
     const PixelGrid inWorld{.scale = pixels, .isFlat = false};
-    Painter painter(vertices, widget.placement, pixels > 0 ? inWorld : grid, !isMoving);
+    Painter painter(vertices, widget.placement, isInWorld ? inWorld : grid, !isMoving);
     guarded("widget", [&] { widget.paint(painter); });
 }
 

@@ -12,6 +12,8 @@
 
 namespace engine {
 
+class Camera;
+class UiRoot;
 class Widget;
 
 /// Draws all widgets on its object and below it, down to the next panel. README.md tells how.
@@ -95,7 +97,7 @@ private:
         const Transform* transform;
         std::uint32_t version = 0;
         bool isMoving = false;
-        float pixels = 0;  ///< for one unit of the panel, where that depends on the distance; else 0
+        float pixels = 0;  ///< in the world: for one unit of the panel, 0 until somebody sees it
     };
     /// Items that lie side by side and share a draw call.
     struct Run {
@@ -116,10 +118,11 @@ private:
     void lookAgain();
 
     void layOut();
-    void readGrid();
+    void readGrid(const UiRoot& root);
     void findMoved();
     static void shift(const Item& item, const Vector3& way);
-    void readDistances();
+    Handle<Camera> worldEye() const;
+    void readDistances(const Camera& eye);
     void sort();
     void formRuns();
     void paintStale();
@@ -137,6 +140,7 @@ private:
     std::vector<Run> runs;
     std::vector<std::unique_ptr<DrawCall>> retired;  ///< whose vertices may serve once more
     bool isOrderStale = false;
+    bool isInWorld = false;  ///< below no root of a user interface
     int firstQueue = 0;
 
     PixelGrid grid{.scale = 0};  ///< for which everything is painted

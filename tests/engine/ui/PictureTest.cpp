@@ -213,7 +213,7 @@ TEST_F(UiPictureTest, nameTagsStandInTheWorldBehindWhatHidesThem) {
     EXPECT_EQ(brightest(40, 170), 0) << "it stands behind the wall";
 }
 
-TEST_F(UiPictureTest, nameTagsThatNobodySeesYetHaveSmallLetters) {
+TEST_F(UiPictureTest, nameTagsCostNoMoreThanTheyAreSeen) {
     camera.object().shown(false);
     Camera& eye = SceneObject::make("eye").add<Camera>();
     SceneObject& things = SceneObject::make("things");
@@ -229,9 +229,22 @@ TEST_F(UiPictureTest, nameTagsThatNobodySeesYetHaveSmallLetters) {
         return std::abs(letter.at(2).uv.y - letter.at(0).uv.y) *
                LetterSheet::getInstance().texture()->height();
     };
+    Atlas& atlas = make("atlas", panel.object()).add<Atlas>();
+    atlas.texture = Texture::make(64, 64);
+    atlas.sprites = {{.name = "icon", .width = 64, .height = 64, .border = {}}};
+    Sprite& icon = SceneObject::make("icon", things).add<Sprite>();
+    icon.atlas(atlas);
+    icon.spriteName("icon");
     EXPECT_LT(lettersOf("behind the eye"), 26);
     eye.layers = 0;
     EXPECT_LT(lettersOf("hidden with all its layer"), 26);
+    EXPECT_FALSE(atlas.texture->hasMipLevels) << "nobody has seen it small";
+
+    eye.layers = -1;
+    eye.isOrthographic = true;
+    eye.orthographicSize = 10;
+    things.transform().position({0, 0, 10});
+    EXPECT_LT(lettersOf("on a flat picture"), 26);
 }
 
 TEST_F(UiPictureTest, theDevelopersWindowLiesOverEverything) {
