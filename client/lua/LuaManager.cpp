@@ -37,17 +37,23 @@ LuaManager& LuaManager::getInstance() {
 
 void LuaManager::init() {
     isBegun = true;
-    luaZipData.reset();
-    luaDesMap.reset();
-    loadPackFile(indexUrl);
-    loadPackFile(packUrl);
+    goOn();
+}
+
+void LuaManager::goOn(const engine::Value&) {
+    if (!isBegun || state) return;
+    if (!luaDesMap) loadPackFile(indexUrl);
+    if (!luaZipData) loadPackFile(packUrl);
 }
 
 void LuaManager::loadPackFile(const std::string& url) {
-    const auto loaded = url == indexUrl ? &LuaManager::onCasualDesLoad : &LuaManager::onCasualLoad;
-    LoadManager::getInstance().LoadMpt(
-        url, {this, loaded},
-        {.errorFun = {this, &LuaManager::onLoadError}, .priority = 50, .keepTime = 60.0f});
+    LoadManager& loader = LoadManager::getInstance();
+    const DownCompleteDelegate loaded{
+        this, url == indexUrl ? &LuaManager::onCasualDesLoad : &LuaManager::onCasualLoad};
+    if (loader.isLoading(url, loaded)) return;
+    loader.removeErrorMapUrl(url);  // or the loader would refuse what has failed too often
+    loader.LoadMpt(url, loaded,
+                   {.errorFun = {this, &LuaManager::onLoadError}, .priority = 50, .keepTime = 60.0f});
 }
 
 std::optional<std::string> LuaManager::takeBytes(const LoadRequest& request) {
@@ -87,11 +93,7 @@ void LuaManager::onCasualLoad(LoadRequest& request, const engine::Value&) {
 /// Without its scripts the game stays where it is, so the player is asked to try again.
 void LuaManager::onLoadError(LoadRequest& request) {
     engine::log::error("{} can't be loaded", request.url());
-    const auto again = [this, url = request.url()](const engine::Value&) {
-        LoadManager::getInstance().removeErrorMapUrl(url);
-        loadPackFile(url);
-    };
-    MessageBox::askToRetry(again);
+    MessageBox::askToRetry({this, &LuaManager::goOn});
 }
 
 void LuaManager::onLuaMainLoaded() {

@@ -24,10 +24,9 @@ public:
 
     /// Fetches pack and index; everything else follows by itself.
     void init();
-    /// The same once more, if they were under way when all loads were dropped.
-    void goOn() {
-        if (isBegun && !state) init();
-    }
+    /// Fetches what is missing of them and isn't on its way: the player tries again, or a logout has dropped
+    /// it.
+    void goOn(const engine::Value& param = {});
 
     /// The scripts have been told to begin: every class is bound.
     bool isBind() const { return _isBind; }

@@ -176,6 +176,17 @@ TEST_F(LuaManagerTest, whoLogsOutInsteadOfTryingAgainHasTheScriptsAllTheSame) {
     EXPECT_TRUE(host.getFuntion("addLuaWindow"));
 }
 
+TEST_F(LuaManagerTest, whoLogsOutAfterTheLoaderHasGivenThemUpHasTheScriptsToo) {
+    host.init();
+    while (timesLogged("is loaded no more") < 2) {
+        tick(1);
+        std::this_thread::yield();
+    }
+    storePack(packOf({{"main.lua", "function addLuaWindow() end"}}));
+    LuaUtil::relogin();
+    runUntilReady();
+}
+
 TEST_F(LuaManagerTest, findsScriptsByTheirBareNames) {
     const std::pair<const char*, const char*> names[]{
         {"ui/bag/bagWin", "bagWin"}, {"ui/bag/bagWin.lua", "bagWin"}, {"a/b.c/d.lua", "b"}, {"x", "x"}};
