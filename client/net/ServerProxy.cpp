@@ -446,11 +446,11 @@ void ServerProxy::sRandomName(const Value& sex) {
 
 void ServerProxy::ask(const ProtoMessage& request) {
     const auto proxy = std::dynamic_pointer_cast<ServerProxy>(ProxyManager::getProxy("ServerProxy"));
-    // In the game, where scripts may offer names, too, the heartbeat finds out that the server is gone.
-    if (proxy && !proxy->_isUpdatePlayerInfo) {
+    if (proxy) {
         if (proxy->isEntering) return;  // a role is on its way in, and another would come after it
         proxy->isEntering = dynamic_cast<const Proto10100003*>(&request) != nullptr;
-        proxy->awaitAnswer(con());
+        // Scripts may offer names in the game, too. There the heartbeat finds out that the server is gone.
+        if (proxy->isEntering || !proxy->_isUpdatePlayerInfo) proxy->awaitAnswer(con());
     }
     con()->sendMsg(request);
 }

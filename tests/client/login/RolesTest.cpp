@@ -167,6 +167,23 @@ TEST_F(RolesTest, whoHasWishedForARoleWishesForNoOtherBeforeTheAnswer) {
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
 }
 
+TEST_F(RolesTest, whoMakesAnotherRoleFromTheGameWishesForOneAtATimeToo) {
+    logIn();
+    playUntil([] { return nameOfRole() == "Alma"; });
+    openWindow("CreateRoleWindow");
+    play(step);
+    playUntil([&] { return !name().empty(); });
+    servers.troubles({.isSilent = true});
+    tap("CreateRoleWindow", "btnStart");
+    play(4);
+    servers.troubles({});
+    input().text("Ottilie");
+    tap("CreateRoleWindow", "btnStart");
+    play(5);
+    EXPECT_EQ(entered.size(), 1u) << "only Alma";
+    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
+}
+
 TEST_F(RolesTest, scriptsMayKeepTheAnswerForThemselvesAndTakeTheirTime) {
     startScripts(R"(
         function addLuaWindow() end
