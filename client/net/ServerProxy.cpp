@@ -270,7 +270,8 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     if (reply.role_list.empty()) {
         GlobalVar::serverRoleData = nullptr;
         if (code == 0) {
-            Whereabouts::goOn();  // the line may break again while he makes a role, as the scripts show him
+            Whereabouts::seeLogin();  // his role may have gone while he was away
+            Whereabouts::goOn();      // the line may break again while he makes one, as the scripts show him
             closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow});
         }
         return closeWindow(WindowDefine::ActivityIndicatorWindow);

@@ -206,6 +206,22 @@ TEST_F(RolesTest, scriptsMayKeepTheAnswerForThemselvesAndTakeTheirTime) {
     EXPECT_FALSE(shows("TipsWindow"));
 }
 
+TEST_F(RolesTest, whoMakesARoleComesBackAfterEachBreakOfTheLine) {
+    logInToCreate();
+    for (int breaks = 1; breaks <= 2; ++breaks) {
+        servers.hangUp(standin::GameServers::End::closed);
+        playUntil([this] { return shows("ReconnectingWindow") || shows("TipsWindow"); });
+        ASSERT_FALSE(shows("TipsWindow")) << "he is at the login after break " << breaks;
+        while (Whereabouts::reconnect() == 1) play(step);
+        const std::string before = name();
+        tap("CreateRoleWindow", "btnRandom");
+        playUntil([&] { return name() != before; });  // behind the answer to the login
+    }
+    const std::string wish = name();
+    tap("CreateRoleWindow", "btnStart");
+    playUntil([&] { return nameOfRole() == wish; });
+}
+
 TEST_F(RolesTest, theServerHearsOfWhoLooksForANewNameInTheGame) {
     logIn();
     playUntil([] { return nameOfRole() == "Alma"; });

@@ -161,6 +161,17 @@ TEST_F(ReconnectTest, whoLooksAtTheServersFromTheGameComesBackToo) {
     awaitGame();
 }
 
+TEST_F(ReconnectTest, whoseRoleHasGoneMeanwhileEntersWithTheNextOne) {
+    enterGame();
+    servers.forgetRoles();
+    breakLine(GameServers::End::closed);
+    comeBack();
+    servers.giveRole("alma", "Ada", 2, 1);
+    breakLine(GameServers::End::closed);
+    comeBack();
+    playUntil([] { return PlayerData::getInstance().data().nickname() == "Ada"; });
+}
+
 TEST_F(ReconnectTest, noFlagThatAScriptWritesKeepsThePlayerFromTheGame) {
     enterGame();
     for (const auto write : {+[] { Whereabouts::reconnect(1); }, +[] { Whereabouts::offlineTips(1); }}) {
