@@ -48,7 +48,9 @@ UnpackFileManager& UnpackFileManager::getInstance() {
     return instance;
 }
 
-void UnpackFileManager::readNames(const engine::Json& dic) {
+void UnpackFileManager::initUnPInfo(const engine::Json& dic) {
+    if (dic.isNull()) return;
+    zipList.clear();
     if (const std::string root = dic["root"].toText(); !root.empty()) {
         UrlManager::FIX_RESNAME = root;
         UrlManager::FIX_IPHONE = "/Raw/" + root;
@@ -59,12 +61,7 @@ void UnpackFileManager::readNames(const engine::Json& dic) {
             inLayFilePathDic[resource] = addPackagedFile(text, resource);
     for (const auto& [target, file] : dic["unP"].members())
         if (!file.toText().empty()) archived.insert(target);
-}
 
-void UnpackFileManager::initUnPInfo(const engine::Json& dic) {
-    if (dic.isNull()) return;
-    zipList.clear();
-    readNames(dic);
     const auto marker = LuaUtil::ReadLocalFile(CWebUpdateDefine::localeUnpackState());
     if (!marker) throw engine::FormatError("nothing tells whether the archives are unpacked");
     if (marker->empty() || engine::readNumber<std::int32_t>(*marker) == 0) readArchives(dic["unP"]);

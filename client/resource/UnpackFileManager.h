@@ -42,8 +42,6 @@ public:
 
     /// Throws engine::FormatError where the table makes no sense. What stands before that counts.
     void initUnPInfo(const engine::Json& dic);
-    /// Only where the files of the package lie, which the first picture needs.
-    void readNames(const engine::Json& dic);
 
     /// There are archives to unpack.
     bool bNeedUnP() const { return !zipList.empty(); }

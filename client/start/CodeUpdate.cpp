@@ -6,6 +6,7 @@
 #include "client/core/ServerConfig.h"
 #include "client/core/crypto/AESClass.h"
 #include "client/login/LoginWindows.h"
+#include "client/lua/LuaUtil.h"
 #include "client/resource/CWebUpdateDefine.h"
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UploadManager.h"
@@ -70,14 +71,18 @@ const StartFile packagedVersions{[] { return CWebUpdateDefine::inlayVersionFile(
 
 constexpr float secondsAfterRefusal = 5;
 
-/// Pictures of the loading screen may lie where the packaged table says. Most packages have none.
-engine::Routine readPackagedNames() {
+/// It tells where the package has the first picture, so it comes before all that the loader is asked for.
+/// Most packages have none.
+engine::Routine readGameInfo() {
+    // Where a local folder is, the first start notes that nothing is unpacked yet.
+    if (!engine::isWindows() && !UrlManager::ResourcesRootPath().empty())
+        LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "0", true);
     const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath(UrlManager::PACK_FILE_NAME));
     co_await request;
     if (!request->error().empty()) co_return;
     const std::string& address = request->address();
     engine::guarded(address, [&] {
-        UnpackFileManager::getInstance().readNames(
+        UnpackFileManager::getInstance().initUnPInfo(
             Json::read(UrlManager::isEncryptUrl(address) ? UrlManager::ResDecryptEx(request->bytes(), address)
                                                          : request->bytes()));
     });
@@ -110,8 +115,8 @@ engine::Routine CodeUpdate::start() {
         const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath("sdkConfig.txt"));
         co_await request;
         if (request->error().empty()) SDKInterface::SdkConfig(request->text());
-        co_await readPackagedNames();
     }
+    co_await readGameInfo();
     ServerConfig::initLocalTest();
     SDKPlatform::Init();
     ServerConfig::resetServer();  // before an address is built

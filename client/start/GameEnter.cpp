@@ -13,7 +13,6 @@
 #include "client/data/PlayerData.h"
 #include "client/effect/EffectManager.h"
 #include "client/lua/LuaManager.h"
-#include "client/lua/LuaUtil.h"
 #include "client/media/AudioManager.h"
 #include "client/net/ConnectionManager.h"
 #include "client/net/ProxyManager.h"
@@ -21,9 +20,8 @@
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/FontLoadParam.h"
-#include "client/resource/holders/JsonLoadParam.h"
 #include "client/resource/holders/ShaderMananger.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/LoadManager.h"
 #include "client/scene/Scene3DManager.h"
 #include "client/scene/light/ModelLightManager.h"
 #include "client/sdk/BatteryUtils.h"
@@ -95,9 +93,6 @@ void GameEnter::onStarted() {
         object().add<BatteryUtils>();
         if (const auto rig = ContainerUtil::getConainer("camRoot2")) rig->getOrAdd<CameraShake>();
     }
-    // Where a local folder is, the first start notes that nothing is unpacked yet.
-    if (!engine::isWindows() && !UrlManager::ResourcesRootPath().empty())
-        LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "0", true);
     askForUpdate();
     loadGameFont();
     showUpdateCheck(5);
@@ -127,7 +122,7 @@ void GameEnter::loadGameFont() {
     MsgUtil::addEventListener(OtherEvents::UI_SHOW_STATE, {this, &GameEnter::onUIStateChange});
     MsgUtil::addEventListener(EventsDefine::UPDATE_END, {this, &GameEnter::onUpdateEnd});
     engine::shaderGlobals::set("_showShadow", 0.0f);
-    loadGameInfo();
+    loadFont();
 }
 
 void GameEnter::resetCam() {
@@ -138,25 +133,6 @@ void GameEnter::resetCam() {
     streaming.enabled(true);
     ModelLightManager::instance().resetModelLight();
     GlobalVar::showUIRoot(false);
-}
-
-/// It tells where the fonts lie, too, so it comes first. Most packages have none.
-void GameEnter::loadGameInfo() {
-    LoadManager::getInstance().LoadJson(
-        UrlManager::GetInlayFilePath(UrlManager::PACK_FILE_NAME), {this, &GameEnter::onGameInfoLoaded},
-        {.errorFun = {this, &GameEnter::onGameInfoError}, .isThrowError = false});
-}
-
-void GameEnter::onGameInfoLoaded(LoadRequest& lr, const engine::Value& /*o*/) {
-    Held<JsonLoadParam> info(lr, "main");
-    engine::guarded(lr.url(), [&] { UnpackFileManager::getInstance().initUnPInfo(info->jsonObj()); });
-    info.giveBack(true);
-    loadFont();
-}
-
-void GameEnter::onGameInfoError(LoadRequest& lr) {
-    LoadManager::getInstance().removeErrorMapUrl(lr.url());
-    loadFont();
 }
 
 void GameEnter::loadFont() {

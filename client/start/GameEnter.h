@@ -37,9 +37,6 @@ private:
     void askForUpdate();
     void loadGameFont();
     void resetCam();
-    void loadGameInfo();
-    void onGameInfoLoaded(LoadRequest& lr, const engine::Value& o);
-    void onGameInfoError(LoadRequest& lr);
     void loadFont();
     void loadNextFont();
     void onFontLoaded(LoadRequest& lr, const engine::Value& obj);
