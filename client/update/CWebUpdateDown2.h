@@ -38,8 +38,7 @@ public:
 
     const std::string url;
     const std::shared_ptr<CWebUpdateVo> param;
-    bool wasSilence = false;      ///< that ended the last try; for onError
-    bool beganAfterLoss = false;  ///< others had been given up, and none has come since
+    bool wasSilence = false;  ///< that ended the last try; for onError
 
 private:
     void StartDownLoad();

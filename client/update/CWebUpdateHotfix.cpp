@@ -30,8 +30,9 @@ namespace {
 constexpr std::size_t MAX_HTTPHELPERS_NUM = 5;
 constexpr std::int32_t errorDownCountMax = 3;
 /// With so many files given up in a row the server is out of reach. Trying thousands of others would keep the
-/// player waiting for hours before he is told.
-constexpr std::int32_t mostLostFilesInARow = 5;
+/// player waiting for hours before he is told. It is one more than there are lines: all of them fall silent
+/// at once when a phone changes its network, and new ones are fine.
+constexpr std::int32_t mostLostFilesInARow = MAX_HTTPHELPERS_NUM + 1;
 
 void showHotfix(std::int64_t all, std::int64_t done, const std::string& text) {
     LoadingScreenData::show(all, done, text, LoadingScreenData::LOADING_HOTFIX);
@@ -76,7 +77,6 @@ void CWebUpdateResMgr::BeginLoadFile() {
         } else {
             break;
         }
-        httpHelpers.back()->beganAfterLoss = lostFilesInARow > 0;
         httpHelpers.back()->AsyDownLoad();
     }
     if (httpHelpers.empty() && storing.empty()) engine::mainThread::post([this] { HotfixErrorCheck(); });
@@ -131,8 +131,7 @@ void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
         errorDownCount = 0;
         errorList.push_back(cWebUD2->param);
         if (++lostFilesInARow >= mostLostFilesInARow) {
-            // All lines fall silent at once when a phone changes its network, and new ones are fine.
-            isServerSilent = cWebUD2->wasSilence && cWebUD2->beganAfterLoss;
+            isServerSilent = cWebUD2->wasSilence;
             while (currentLoadIndex < hotfixList.size()) errorList.push_back(hotfixList[currentLoadIndex++]);
         }
     }
