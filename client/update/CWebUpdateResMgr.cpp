@@ -272,36 +272,34 @@ void CWebUpdateResMgr::onServerAllFileLoaded() {
         lists.webResVersion = 0;
         return checkEnd();
     }
+    std::vector<Entries> files;
+    for (const auto& [path, vo] : lists.webFileParam->list()) files.push_back({vo, nullptr});
     // Whether thousands of files are there takes the disk longer than a frame.
-    engine::background::run([this, published = lists.webFileParam] {
-        StoredFiles local;
-        for (const auto& [path, vo] : published->list()) local.push_back(lists.getLocalFileVo(path));
-        engine::mainThread::post([this, published, local = std::move(local)] {
-            if (published == lists.webFileParam) onLocalFilesKnown(local);  // else another check has begun
-        });
+    engine::background::run([this, files = std::move(files)]() mutable {
+        for (auto& [published, stored] : files) stored = lists.getLocalFileVo(published->path());
+        engine::mainThread::post([this, files = std::move(files)] { onLocalFilesKnown(files); });
     });
 }
 
-void CWebUpdateResMgr::onLocalFilesKnown(const StoredFiles& local) {
+void CWebUpdateResMgr::onLocalFilesKnown(const std::vector<Entries>& files) {
     lists.fileVersionLoaded = true;
     // The versions alone tell too little: this may be an older content that was published again while a newer
     // one was on its way, and a start in a network that lied may have stored any number.
-    compareLists(local);
+    compareLists(files);
     LoadManager::getInstance().replaceOlderCopies();  // or the login would show the sprites of the package
     const bool isUpToDate = lists.localResVersion == lists.webResVersion && hotfixList.empty() &&
                             CWebUpdateBackMgr::getInstance().isUpdatingBgOver;
     isUpToDate && !isRefreshTick ? checkEnd() : checkHotfix();
 }
 
-void CWebUpdateResMgr::compareLists(const StoredFiles& local) {
+void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
     clearHotfixData();
     std::vector<std::shared_ptr<CWebUpdateVo>> updateList;
     std::vector<std::string> outdated;
     std::vector<std::string> inPackage;  // where the local copy is older
     hotfixSize = curLoadedSize;
-    auto next = local.begin();
-    for (const auto& [path, vo] : lists.webFileParam->list()) {
-        const auto& stored = *next++;
+    for (const auto& [vo, stored] : files) {
+        const std::string& path = vo->path();
         const bool isThere = !stored->path().empty();
         // Without a digest only a new version tells that it is another file.
         const bool isComparable = !vo->md5().empty() || lists.localResVersion == lists.webResVersion;

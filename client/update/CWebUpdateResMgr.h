@@ -81,11 +81,15 @@ private:
     void onUnpackedFilesListed();
     void serverAllFileLoaded();
     void onServerAllFileLoaded();
-    using StoredFiles = std::vector<std::shared_ptr<CWebUpdateVo>>;  ///< one for each published file
-    void onLocalFilesKnown(const StoredFiles& local);
+    /// Of a published file, and of what lies in its place in the local folder.
+    struct Entries {
+        std::shared_ptr<CWebUpdateVo> published;
+        std::shared_ptr<CWebUpdateVo> stored;
+    };
+    void onLocalFilesKnown(const std::vector<Entries>& files);
     void checkHotfix();
     void checkEnd();
-    void compareLists(const StoredFiles& local);
+    void compareLists(const std::vector<Entries>& files);
     void dropOldStartFiles();
 
     // The mandatory downloads, in CWebUpdateHotfix.cpp. Those with a download run on its thread.
