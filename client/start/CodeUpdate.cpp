@@ -8,7 +8,6 @@
 #include "client/login/LoginWindows.h"
 #include "client/lua/LuaUtil.h"
 #include "client/resource/CWebUpdateDefine.h"
-#include "client/resource/UnpackFileManager.h"
 #include "client/resource/UploadManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/loader/LoadManager.h"
@@ -79,13 +78,7 @@ engine::Routine readGameInfo() {
         LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "0", true);
     const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath(UrlManager::PACK_FILE_NAME));
     co_await request;
-    if (!request->error().empty()) co_return;
-    const std::string& address = request->address();
-    engine::guarded(address, [&] {
-        UnpackFileManager::getInstance().initUnPInfo(
-            Json::read(UrlManager::isEncryptUrl(address) ? UrlManager::ResDecryptEx(request->bytes(), address)
-                                                         : request->bytes()));
-    });
+    if (request->error().empty()) GameEnter::onGameInfoLoaded(*request);
 }
 
 void turnUpright() {

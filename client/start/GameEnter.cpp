@@ -42,6 +42,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
 #include "engine/device/Screen.h"
+#include "engine/net/WebRequest.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Quality.h"
 #include "engine/render/ShaderValues.h"
@@ -133,6 +134,15 @@ void GameEnter::resetCam() {
     streaming.enabled(true);
     ModelLightManager::instance().resetModelLight();
     GlobalVar::showUIRoot(false);
+}
+
+void GameEnter::onGameInfoLoaded(const engine::WebRequest& table) {
+    const std::string& address = table.address();
+    engine::guarded(address, [&] {
+        UnpackFileManager::getInstance().initUnPInfo(engine::Json::read(
+            UrlManager::isEncryptUrl(address) ? UrlManager::ResDecryptEx(table.bytes(), address)
+                                              : table.bytes()));
+    });
 }
 
 void GameEnter::loadFont() {

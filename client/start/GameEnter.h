@@ -7,6 +7,10 @@
 #include <cstddef>
 #include <cstdint>
 
+namespace engine {
+class WebRequest;
+}
+
 namespace client {
 
 class LoadRequest;
@@ -22,6 +26,10 @@ class GameEnter : public engine::Component {
 public:
     /// None before the start has come so far.
     static const engine::Handle<GameEnter>& Instance() { return _instance; }
+
+    /// The table of the package says where it has fonts, pictures and archives. The boot object reads it
+    /// before all of them.
+    static void onGameInfoLoaded(const engine::WebRequest& table);
 
     /// Frames a second of game time, measured over about a second.
     static inline float fps = 0;
