@@ -286,7 +286,7 @@ void CWebUpdateResMgr::onLocalFilesKnown(const std::vector<Entries>& files) {
     // The versions alone tell too little: this may be an older content that was published again while a newer
     // one was on its way, and a start in a network that lied may have stored any number.
     compareLists(files);
-    LoadManager::getInstance().replaceOlderCopies();  // or the login would show the sprites of the package
+    LoadManager::getInstance().forgetOlderCopies();  // or the login would show the sprites of the package
     const bool isUpToDate = lists.localResVersion == lists.webResVersion && hotfixList.empty() &&
                             CWebUpdateBackMgr::getInstance().isUpdatingBgOver;
     isUpToDate && !isRefreshTick ? checkEnd() : checkHotfix();
@@ -340,6 +340,7 @@ void CWebUpdateResMgr::checkEnd() {
     lists.isUpdateEnd = 1;
     clearHotfixData();
     dropOldStartFiles();
+    LoadManager::getInstance().forgetOlderCopies();
     LoadManager::getInstance().onCheckDispose(true);
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::update_download_complete);
     MsgUtil::callFunc(EventsDefine::UPDATE_END);

@@ -98,8 +98,7 @@ void LoadManager::Load(std::int32_t fileType, Url url, Complete completeFun, Opt
             return;
         }
         if (cached.answer) others.push_back(std::exchange(cached.answer, nullptr));
-        const auto spoilt = uncache(found);
-        if (!spoilt->haveEle()) spoilt->Destroy();  // else its last owner does it, in returnResource()
+        forget(found);
     }
     if (const Request* failed = errorLoadingDic.find(url)) {
         others.push_back(*failed);
@@ -238,11 +237,6 @@ void LoadManager::doWhenLoaded(const Request& re) {
     error_map.erase(url);
     errorLoadingTimeDic.erase(url);
     if (url.find(wrongPathMark) != url.npos) LogManager::getInstance().showLog("错误加载：" + url);
-    if (const auto older = asset_map.find(url); older != asset_map.end()) {
-        if (const Request answer = std::exchange(older->second.answer, nullptr)) re->CopyRequester(*answer);
-        const auto holder = uncache(older);
-        if (!holder->haveEle()) holder->Destroy();  // else its last owner does it, in returnResource()
-    }
     asset_map[url] = {re->getResource(), re};
     asyncRequestData.push_back(re);
 }
@@ -345,6 +339,11 @@ std::shared_ptr<LoadParam> LoadManager::uncache(Cache::iterator cached) {
     asset_map.erase(cached);
     if (removed.answer) drop(removed.answer);
     return removed.holder;
+}
+
+void LoadManager::forget(Cache::iterator cached) {
+    const auto holder = uncache(cached);
+    if (!holder->haveEle()) holder->Destroy();  // else its last owner does it, in returnResource()
 }
 
 void LoadManager::removeLoad(Url url, Complete completeFun) {
@@ -469,18 +468,13 @@ void LoadManager::clearAllRes() {
     while (!asset_map.empty()) uncache(asset_map.begin())->Destroy(true);
 }
 
-void LoadManager::replaceOlderCopies() {
-    constexpr std::int32_t inlay = 0;
-    constexpr std::int32_t local = 1;
-    for (const auto& [url, cached] : asset_map) {
-        const LoadParam& older = *cached.holder;
-        const bool isOfPhone = older.isInlay || older.isLocal;
-        if (!isOfPhone || findRequest(url)) continue;
-        if (UrlManager::isNewestFileInInlay(url) == (older.isInlay ? inlay : local)) continue;
-        const auto request = engine::make<LoadRequest>(url, older.fileType, 50, false, 0);
-        request->keepTime(60);
-        request->AddRequester({});
-        wait(request);
+void LoadManager::forgetOlderCopies() {
+    for (auto next = asset_map.begin(); next != asset_map.end();) {
+        const auto cached = next++;
+        const auto& [url, copy] = *cached;
+        if (copy.isAwaited() || !(copy.holder->isInlay || copy.holder->isLocal)) continue;
+        const std::int32_t place = copy.holder->isInlay ? 0 : 1;
+        if (UrlManager::isNewestFileInInlay(url) != place) forget(cached);
     }
 }
 

@@ -191,9 +191,9 @@ public:
     void RemoveResourceNowAll(Url url, bool unloadAllLoadedObjects);
     void RemoveAsyncRequestData(Url url);
     void clearAllRes();
-    /// For the moment in which there are lists: what the start has read before is loaded anew where they know
-    /// a newer copy. The older one stays until that has come, and with those who use it.
-    void replaceOlderCopies();
+    /// For the moment in which there are lists: where they know a newer copy than the start has read, that is
+    /// what everybody gets from now on. Who has the older one keeps it.
+    void forgetOlderCopies();
     /// What is in use, into the log.
     void showResList() const;
 
@@ -263,6 +263,8 @@ private:
     /// Null when the answer was dropped.
     Cached* cachedWith(const Request& answer);
     std::shared_ptr<LoadParam> uncache(Cache::iterator cached);
+    /// Whoever asks next loads it anew. It stays for those who use it.
+    void forget(Cache::iterator cached);
     /// One use less than before.
     void onReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow);
 

@@ -56,9 +56,11 @@ bool isScript(std::int32_t fileType, const std::string& url) {
     return fileType == LoadFileType::LUA || url.find("/lua/") != url.npos;
 }
 
-/// While no list of the content server is there, an older copy is better than none.
+/// While no list of the content server is there, an older copy is better than none. The login needs its
+/// buttons also afterwards.
 bool mayBeOlder(std::int32_t fileType, const std::string& url) {
-    return !UrlManager::serverRes() && !FileLists::getInstance().webFileParam && !isScript(fileType, url);
+    if (UrlManager::serverRes() || isScript(fileType, url)) return false;
+    return !FileLists::getInstance().webFileParam || UrlManager::isForTheStart(url);
 }
 
 }  // namespace

@@ -108,21 +108,40 @@ TEST_F(UpdateTest, afterANewPackageItsFilesAreReadThere) {
     }
 }
 
-TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereTheLoadingScreenHasReadThePackage) {
+TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereTheLoadingScreenHasReadAnOlderCopy) {
     const std::string atlas = "/uiatlas/loginAtlas.txt";
+    const auto read = [&] { return load<JsonLoadParam>(LoadFileType::TXT, atlas); };
     pack({{"unPackageVersion.txt", R"({"res": 1})"},
           {"update.data", line(atlas, "old")},
           {"qzResources" + atlas, "old"}});
     publish({{atlas, "new"}}, {.res = 2});
-    const auto shown = load<JsonLoadParam>(LoadFileType::TXT, atlas);
-    const auto text = [&] { return load<JsonLoadParam>(LoadFileType::TXT, atlas)->text(); };
+    const auto shown = read();
     server->web().fail(server->path(atlas), Fault::unavailable);
     update();
-    EXPECT_EQ(text(), "old") << "better than none";
+    EXPECT_EQ(read()->text(), "old") << "better than none";
     server->web().recover();
     update();
-    waitUntil([&] { return text() == "new"; });
-    EXPECT_EQ(shown->text(), "old");
+    EXPECT_EQ(read()->text(), "new");
+    EXPECT_EQ(shown->text(), "old") << "the loading screen keeps it";
+    LoadManager::getInstance().returnResource(shown, "test");
+    EXPECT_TRUE(shown->isDestroyed());
+
+    waitUntil([&] { return stored(atlas) == "new"; });
+    forgetEverything();
+    EXPECT_EQ(read()->text(), "new");
+    publish({{atlas, "newest"}}, {.res = 3, .mandatory = {atlas}});
+    update();
+    EXPECT_EQ(read()->text(), "newest") << "it lies where the older one was";
+
+    pack({{"unPackageVersion.txt", R"({"res": 4})"},
+          {"update.data", line(atlas, "of a newer package")},
+          {"qzResources" + atlas, "of a newer package"}});
+    forgetEverything();
+    EXPECT_EQ(read()->text(), "newest");
+    const int before = events[EventsDefine::UPDATE_END];
+    resMgr.skipCheckUpdate();
+    waitUntil([&] { return events[EventsDefine::UPDATE_END] > before; });
+    EXPECT_EQ(read()->text(), "of a newer package");
 }
 
 TEST_F(UpdateTest, anyOtherVersionIsAnUpdate) {

@@ -111,6 +111,7 @@ protected:
     void forgetEverything() {
         lists.takeLocalList(nullptr);  // somebody may still be storing it
         lists.inlayFileParam = lists.webFileParam = lists.signedFileParam = nullptr;
+        lists.fileVersionLoaded = false;
         LoadManager::getInstance().clearAllRes();
     }
     void restart() {
