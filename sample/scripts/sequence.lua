@@ -47,7 +47,7 @@ end
 -- What the screen shows meanwhile.
 
 local function bar(parent, y)
-    look.sprite(parent, "panel", 0, y, 4000, 1000).color = Colour(0, 0, 0, 1)
+    look.sprite(parent, "line", 0, y, 4000, 1000).color = Colour(0, 0, 0, 1)
 end
 
 local titleX = -400  -- in the evening sky
