@@ -6,6 +6,9 @@
 #include <zip.h>
 
 #include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <fstream>
 #include <limits>
 
 namespace engine {
@@ -45,9 +48,9 @@ void add(zip_t& archive, const std::string& name, zip_source_t* content) {
         throw Error("{} can't be packed: {}", name, zip_strerror(&archive));
 }
 
-void finish(Draft archive) {
+void finish(Draft archive, const std::string& name) {
     if (zip_close(archive.get()) != 0)
-        throw Error("a zip archive can't be finished: {}", zip_strerror(archive.get()));
+        throw Error("{} can't be finished: {}", name, zip_strerror(archive.get()));
     archive.release();  // closing has freed it
 }
 
@@ -161,7 +164,7 @@ std::string makeZip(const std::vector<ZipInput>& files) {
 
     for (const auto& [name, bytes] : files)
         add(*archive, name, zip_source_buffer(archive.get(), bytes.data(), bytes.size(), 0));
-    finish(std::move(archive));
+    finish(std::move(archive), "a zip archive");
 
     zip_stat_t written;
     std::string result;
@@ -180,9 +183,12 @@ void writeZip(const std::string& path, const std::vector<ZipFile>& files) {
         zip_error_init_with_code(&error, code);
         throw Error("{} can't be written: {}", path, describe(error));
     }
-    for (const ZipFile& file : files)
+    for (const ZipFile& file : files) {
+        // Finishing the archive wouldn't say which of them it is.
+        if (!std::ifstream(file.path)) throw Error("{} can't be read: {}", file.path, std::strerror(errno));
         add(*archive, file.name, zip_source_file(archive.get(), file.path.c_str(), 0, -1));
-    finish(std::move(archive));
+    }
+    finish(std::move(archive), path);
 }
 
 }  // namespace engine

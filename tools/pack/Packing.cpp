@@ -86,10 +86,14 @@ std::string makeFileList(const std::string& folder) {
 }
 
 void writePackage(const std::string& folder, const std::string& file) {
+    using engine::files::fullPath;
     std::vector<engine::ZipFile> packed;
-    for (const std::string& name : namesIn(folder)) packed.push_back({name, folder + "/" + name});
+    for (const std::string& name : namesIn(folder)) {
+        const std::string path = folder + "/" + name;
+        if (fullPath(path) != fullPath(file)) packed.push_back({name, path});  // else it's the last package
+    }
     if (packed.empty()) throw engine::ArgumentError("there is nothing in '{}'", folder);
-    engine::files::makeFolder(engine::files::fullPath(file + "/.."));
+    engine::files::makeFolder(fullPath(file + "/.."));
     engine::writeZip(file, packed);
 }
 

@@ -32,6 +32,8 @@ TEST(Packing, makesABundleThatTheClientOpens) {
 
     const std::string package = folder + "/new/game.apk";
     writePackage(folder, package);
+    writePackage(folder, package);
+    EXPECT_EQ(engine::ZipArchive::fromFile(package).members().size(), 3u) << "not the package itself";
     EXPECT_EQ(engine::ZipArchive::fromFile(package).read("inner/lamp.template.json"), R"({"name": "lamp"})");
     EXPECT_EQ(makeFileList(folder + "/inner"),
               "/lamp.template.json,77f31c973a6cffa460e5eb92d070823b,16,1,0\n");
