@@ -299,7 +299,10 @@ bool LoadRequest::checkTimeOut(std::string_view message) {
     const double now = gameTime();
     const double slept = std::max(engine::Clock::getInstance().frameSeconds() - longestFrame, 0.0);
     startTime = std::min(startTime + slept, now);
-    if (now - startTime <= timeOut.value_or(TIME_OUT)) return false;
+    // Without its sprites the login has nothing to press, and older ones would do.
+    const bool isInPackageToo = isBackLoad && UrlManager::isForTheStart(_url) &&
+                                FileLists::getInstance().getInlayFileVo(_url)->hasDigest();
+    if (now - startTime <= (isInPackageToo ? 5 : timeOut.value_or(TIME_OUT))) return false;
     engine::log::error("{}{}", requestURl(), message);
     isTimeOut = true;
     return true;

@@ -144,6 +144,25 @@ TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereTheLoadingScreenHasReadA
     EXPECT_EQ(read()->text(), "of a newer package");
 }
 
+TEST_F(UpdateTest, theLoginHasButtonsAlsoWhereThePublishedOnesAreStuckOnTheWay) {
+    const std::string atlas = "/uiatlas/loginAtlas.txt";
+    pack({{"unPackageVersion.txt", R"({"res": 1})"},
+          {"update.data", line(atlas, "old")},
+          {"qzResources" + atlas, "old"}});
+    publish({{atlas, "new"}}, {.res = 2});
+    update();
+    server->web().fail(server->path(atlas), Fault::stall);
+    LoadRequest::TIME_OUT = 1e9f;  // nobody waits as long as for other files
+    bool isThere = false;
+    LoadManager::getInstance().LoadTxt(atlas, [&](LoadRequest&, const engine::Value&) { isThere = true; });
+    const auto isShown = [&] {
+        engine::Clock::getInstance().beginFrame();
+        return isThere;
+    };
+    waitUntil(isShown, 0.05);
+    EXPECT_EQ(load<JsonLoadParam>(LoadFileType::TXT, atlas)->text(), "old");
+}
+
 TEST_F(UpdateTest, anyOtherVersionIsAnUpdate) {
     publish({{"/lua/a", "of a network that lied"}}, {.res = 9'000'000'000'000'000'000});
     update();
