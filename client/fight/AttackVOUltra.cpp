@@ -114,9 +114,11 @@ void AttackVO::OriginalLoadedCallback() {
     LogManager::getInstance().addFightLog(fmt::format("OriginalLoadedCallback skillId {} originalEffect = {}",
                                                       skillId(), ultraSkill->originalEffect()),
                                           true);
-    FightPlayManager::instance().showHideUltraSpace(true);
-    if (hasGone) return AttackVO::exitUltraSpace();  // whoever heard of that has left the fight
-    FightPlayManager::instance().hideAllUnitExceptSelf(attackPlayer(), nullptr);
+    if (hasStage()) {
+        FightPlayManager::instance().showHideUltraSpace(true);
+        if (hasGone) return AttackVO::exitUltraSpace();  // whoever heard of that has left the fight
+        FightPlayManager::instance().hideAllUnitExceptSelf(attackPlayer(), nullptr);
+    }
     beginOnUltraStage();
     if (_isInUltraCam && hasStage() && res && res->animatorController())
         handleCamAnimator(res->animatorController());
@@ -154,8 +156,8 @@ void AttackVO::handleCamAnimator(const engine::Handle<engine::AnimatorController
 }
 
 void AttackVO::showUltraTargets() {
-    if (const auto hurts = nextHurts())
-        FightPlayManager::instance().hideOtherTargetUnits(attackPlayer(), hurts);
+    const auto hurts = nextHurts();
+    if (hurts && hasStage()) FightPlayManager::instance().hideOtherTargetUnits(attackPlayer(), hurts);
 }
 
 // And back.

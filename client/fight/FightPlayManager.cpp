@@ -257,28 +257,30 @@ void FightPlayManager::awaitUltraSpace(float /*deltaTime*/) {
 }
 
 void FightPlayManager::hideAllUnitExceptSelf(const Unit& attacker, const Hurts& hurtList) {
-    hideOthers(attacker, targetsOf(hurtList));
+    showOnly(attacker, targetsOf(hurtList));
 }
 
 void FightPlayManager::hideOtherTargetUnits(const Unit& attacker, const Hurts& hurtList) {
     hurtListId.merge(targetsOf(hurtList));
-    hideOthers(attacker, hurtListId);
-    std::erase_if(hidden, [&](const Unit& unit) {
-        const bool comesBack = unit == attacker || hurtListId.contains(unit->data()->roleId);
-        if (comesBack) unit->hide(ThingPlayer::bySkill, false);
-        return comesBack;
-    });
+    showOnly(attacker, hurtListId);
 }
 
-void FightPlayManager::hideOthers(const Unit& attacker, const std::set<std::int64_t>& staying) {
+void FightPlayManager::showOnly(const Unit& attacker, const std::set<std::int64_t>& targets) {
+    const auto stays = [&](const Unit& unit) {
+        return unit == attacker || targets.contains(unit->data()->roleId);
+    };
     for (const auto& thing : ThingUtil::instance().getAllSceneThings()) {
         const auto unit = std::dynamic_pointer_cast<AnimalPlayer>(thing);
-        if (!unit || unit == attacker || isDead(*unit) || staying.contains(unit->data()->roleId)) continue;
+        if (!unit || stays(unit) || isDead(*unit)) continue;
         const std::int32_t kind = unit->data()->kind;
         if (kind != AnKind::PLAYER && kind != AnKind::USER && kind != AnKind::MONSTER) continue;
         if (std::ranges::find(hidden, unit) == hidden.end()) hidden.push_back(unit);
         unit->hide(ThingPlayer::bySkill, true);
     }
+    std::erase_if(hidden, [&](const Unit& unit) {
+        if (stays(unit)) unit->hide(ThingPlayer::bySkill, false);
+        return stays(unit);
+    });
 }
 
 void FightPlayManager::revertHideUnit() {

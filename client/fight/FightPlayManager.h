@@ -68,9 +68,10 @@ public:
     void showHideUltraSpace(bool show);
     /// As soon as that space is there, or one would see an empty sky.
     void hideScene();
-    /// Whoever lives, but the attacker and those who are hit. There may be none.
+    /// Whoever lives, but the attacker and those who are hit, who come back if another skill has hidden them.
+    /// There may be none.
     void hideAllUnitExceptSelf(const Unit& attacker, const Hurts& hurtList);
-    /// The same, and those who are hit come back, also the dead.
+    /// The same, and those who are hit stay until revertHideUnit(), also the dead.
     void hideOtherTargetUnits(const Unit& attacker, const Hurts& hurtList);
     void revertHideUnit();
     /// The camera is free again.
@@ -97,7 +98,7 @@ private:
 
     void endAll(const std::vector<std::shared_ptr<AttackVO>>& skills);
     void setCameraSpeed() const;
-    void hideOthers(const Unit& attacker, const std::set<std::int64_t>& staying);
+    void showOnly(const Unit& attacker, const std::set<std::int64_t>& targets);
     void awaitUltraSpace(float deltaTime);
 
     std::shared_ptr<AttackVO> _curAttackVo;

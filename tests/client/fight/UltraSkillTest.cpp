@@ -207,9 +207,9 @@ TEST_F(UltraSkillTest, theCameraSwingsOnAfterOneOfEitherKind) {
     }
 }
 
-TEST_F(UltraSkillTest, theCameraComesBackBeforeTheNextOne) {
-    startSkill(R"(ultra_anim_controller = "lens", originalEffect = "mark", skillPlayTime = 30},
-                  {pos_type = {0}, skillPlayTime = 300)");
+TEST_F(UltraSkillTest, theNextOneHasTheStageAndTheCameraForItself) {
+    startSkill(R"(ultra_anim_controller = "lens", originalEffect = "mark", ultra_showunit_time = 6,
+                   skillPlayTime = 30}, {pos_type = {0}, skillPlayTime = 300)");
     scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");  // by itself it leaves the view alone
     for (const bool isOnStageAlready : {true, false}) {
         SCOPED_TRACE(isOnStageAlready);
@@ -221,7 +221,7 @@ TEST_F(UltraSkillTest, theCameraComesBackBeforeTheNextOne) {
             runFrame(0.01);
             EXPECT_NEAR(glm::length(camera.transform().localPosition()), 3, 0.01f);
         }
-        next->attackerId(3);
+        next->attackPlayer(unit(3));
         fights.playAction(next);
         runFrame(0.01);
         const auto isSeenAsUsual = [&] {
@@ -229,7 +229,11 @@ TEST_F(UltraSkillTest, theCameraComesBackBeforeTheNextOne) {
                    std::abs(glm::length(camera.transform().localPosition()) - 10) < 0.01f;
         };
         EXPECT_TRUE(isSeenAsUsual());
-        await([&] { return first->isDisposed() && next->isDisposed(); });
+        await([&] {
+            EXPECT_THAT(shownUnits(), ElementsAre(3));
+            return first->isDisposed();
+        });
+        await([&] { return next->isDisposed(); });
         EXPECT_TRUE(isSeenAsUsual() && isCameraFree()) << "who comes too late doesn't take it any more";
         EXPECT_FALSE(isLoaded(cameraPath));
     }
