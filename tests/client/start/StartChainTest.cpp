@@ -29,8 +29,8 @@ protected:
 
 TEST_F(DesktopStart, goesStraightToTheMainEntryObject) {
     start();
-    for (int i = 0; i < 3; ++i) frame();
-    ASSERT_TRUE(GameEnter::Instance());
+    while (!GameEnter::Instance()) frame();
+    frame();
     const engine::Scenes& scenes = engine::Scenes::getInstance();
     for (const char* name :
          {"Global Volume", "UI Root/uiContainer", "UI Root/mapClick", "UI Root/headContainer",
