@@ -23,6 +23,7 @@
 #include "client/scene/GameWorld.h"
 #include "client/sdk/SDKInterface.h"
 #include "client/story/ActingManager.h"
+#include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/WindowDefine.h"
@@ -184,6 +185,14 @@ void ConnectionManager::SendCachingMsg() {
         if (connection->sendBytes(number, body) == -1) return;
         msgCachingList.pop_front();
     }
+}
+
+void ConnectionManager::changeRole() {
+    isLoggingOut = true;  // or a step of it might do so
+    clearConnection();
+    isLoggingOut = false;
+    Whereabouts::enter();
+    LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
 }
 
 void ConnectionManager::loginOut() {

@@ -39,6 +39,8 @@ public:
     void SendCachingMsg();
     void clearCachingMsg() { msgCachingList.clear(); }
 
+    /// Leaves the game for another role, on the same line.
+    void changeRole();
     /// Leaves the game and shows the login.
     void loginOut();
     /// The same when the platform SDK says so, which waits for half a second.

@@ -297,6 +297,8 @@ void ServerProxy::onEnterGame(const Value& roleId) {
     if (roleId.isNone() || !Whereabouts::chooseRole()) return;
     Proto10100004 request;
     request.role_id = engine::readNumber<std::int64_t>(roleId.text());
+    const std::int64_t before = PlayerData::getInstance().data().roleId;
+    if (before != 0 && before != request.role_id) ConnectionManager::getInstace().changeRole();
     // The server's own word for every entry that doesn't come from the choice of a server.
     request.is_reconnect = Whereabouts::isFirstEnterGame ? 0 : 1;
     engine::log::plain("login GlobalVar.isFirstEnterGame {}", engine::toText(Whereabouts::isFirstEnterGame));

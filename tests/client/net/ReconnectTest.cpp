@@ -128,15 +128,23 @@ TEST_F(ReconnectTest, whatAPlayerHasReachedStaysOpenForNobodyElse) {
     breakLine(GameServers::End::closed);
     comeBack();
     EXPECT_TRUE(isOpen());
-    MsgUtil::callFunc(OtherEvents::CHAPTER_rPassNewPoint, 12);
-    ThingUtil::instance().hidePlayer(7);
-    PlayerData::getInstance().selectedId(8);
-    MsgUtil::callFunc(EventsDefine::RELOGIN);
-    EXPECT_FALSE(isOpen());
-    EXPECT_EQ(GlobalVar::maxPassPoint, 0);
-    EXPECT_FALSE(ThingUtil::instance().isHidingItem(7));
-    EXPECT_EQ(PlayerData::getInstance().selectedId(), 0);
-    EXPECT_EQ(GlobalVar::roleId, 0);
+    servers.giveRole("alma", "Otto", 2, 31);
+    const std::function<void()> leaves[]{[] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, alma + 1); },
+                                         [] { MsgUtil::callFunc(EventsDefine::RELOGIN); }};
+    for (const auto& leave : leaves) {
+        servers.push(80112002, ProtobufNet::Serialize(push));
+        playUntil(isOpen);
+        MsgUtil::callFunc(OtherEvents::CHAPTER_rPassNewPoint, 12);
+        ThingUtil::instance().hidePlayer(7);
+        PlayerData::getInstance().selectedId(8);
+        leave();
+        EXPECT_FALSE(isOpen());
+        EXPECT_EQ(GlobalVar::maxPassPoint, 0);
+        EXPECT_FALSE(ThingUtil::instance().isHidingItem(7));
+        EXPECT_EQ(PlayerData::getInstance().selectedId(), 0);
+        EXPECT_EQ(GlobalVar::roleId, 0);
+        if (Whereabouts::place() != Whereabouts::Place::login) awaitGame();
+    }
 }
 
 TEST_F(ReconnectTest, aLineThatEndsOrSpeaksNonsenseIsReplaced) {
