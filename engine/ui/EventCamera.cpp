@@ -215,6 +215,9 @@ void touchUp(int finger, bool wasCancelled = false) {
     tellHook(object, &EventListener::Hooks::press, false);
     tellEnd(lifted.held, &EventListener::press);
     if (lifted.isDragging || wasCancelled) return;
+    if (object)
+        for (WidgetContainer& part : object->getAll<WidgetContainer>())
+            if (part.isLive()) guarded("click", [&part] { part.onClick(); });
     tellHook(object, &EventListener::Hooks::click);
     tell(hearerOn(object), &EventListener::click);
 }

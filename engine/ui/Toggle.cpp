@@ -33,7 +33,7 @@ void Toggle::isOn(bool value) {
     tellChange();
 }
 
-void Toggle::onFingerDown(const Vector2& /*place*/) {
+void Toggle::onClick() {
     if (!on || group == 0) isOn(!on);
 }
 

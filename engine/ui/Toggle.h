@@ -8,7 +8,7 @@ namespace engine {
 
 class Widget;
 
-/// On or off; a press changes it.
+/// On or off; a click changes it.
 class Toggle final : public WidgetContainer {
 public:
     Handle<Widget> mark;  ///< seen while it is on
@@ -16,7 +16,7 @@ public:
     bool isOn() const { return on; }
     void isOn(bool value);
 
-    /// At most one of a group is on, and a press on that one leaves it so. 0: it stands alone.
+    /// At most one of a group is on, and a click on that one leaves it so. 0: it stands alone.
     std::int32_t group = 0;
     /// Asked before each change with the new value.
     Callback<bool(bool)> check;
@@ -25,8 +25,7 @@ protected:
     void onCreated() override;
     void onStarted() override { show(); }
     void onDestroyed() override;
-    bool feelsFinger() const override { return true; }
-    void onFingerDown(const Vector2& place) override;
+    void onClick() override;
 
 private:
     void show() const;

@@ -24,6 +24,8 @@ public:
     /// In each frame until it lifts, also when it has left the object.
     virtual void onFingerHeld(const Vector2& /*place*/) {}
     virtual void onFingerUp() {}
+    /// It has come and gone in one place. Also for who doesn't feel it otherwise.
+    virtual void onClick() {}
 
 protected:
     /// A copy, since the function may put another in its place.

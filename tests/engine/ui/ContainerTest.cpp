@@ -58,6 +58,7 @@ TEST_F(ContainerTest, ofAGroupOfTogglesOneIsOn) {
     Input::getInstance().report(Input::mouse, TouchPhase::began, {500, 300});
     Input::getInstance().report(Input::mouse, TouchPhase::ended, {500, 300});
     runFrame();
+    runFrame();
     EXPECT_FALSE(toggles[1]->isOn());
 }
 
@@ -185,6 +186,10 @@ TEST_F(ContainerTest, whatDoesNothingWithAFingerLeavesItToTheListAround) {
     EXPECT_EQ(scrolling(), "inner");
     inner.enabled(false);
     EXPECT_EQ(scrolling(), "list");
+
+    const auto& toggle = row.add<Toggle>();
+    EXPECT_EQ(scrolling(), "list");
+    EXPECT_FALSE(toggle.isOn()) << "nobody meant it";
 }
 
 TEST_F(ContainerTest, aGridPlacesWhatComesInCellsOfOneSize) {
