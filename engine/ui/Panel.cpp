@@ -171,10 +171,7 @@ void Panel::layOut() {
     findMoved();
     const Handle<UiRoot> root = object().getHereOrAbove<UiRoot>();
     isInWorld = !root;
-    if (root)
-        readGrid(*root);
-    else if (const Handle<Camera> eye = worldEye())
-        readDistances(*eye);
+    root ? readGrid(*root) : readDistances();
     if (isOrderStale) {
         sort();
         formRuns();
@@ -243,30 +240,28 @@ void Panel::shift(const Item& item, const Vector3& way) {
     std::for_each(first, first + item.vertexCount, [&way](Mesh::Vertex& vertex) { vertex.position += way; });
 }
 
-/// What shows a panel that lies in the world, like that of name tags. Of several cameras the one with the
-/// largest picture counts.
-Handle<Camera> Panel::worldEye() const {
-    Handle<Camera> largest;
-    for (Camera& camera : Camera::all())
-        if (static_cast<std::uint32_t>(camera.layers) & layer::bit(object().layer()) &&
-            (!largest || camera.pixels().y > largest->pixels().y))
-            largest = camera;
-    return largest;
-}
-
-/// Letters are drawn for about as many pixels as they are seen on. In steps: else all texts would be painted
-/// anew whenever the camera moves. What it doesn't see keeps those that it has.
-void Panel::readDistances(const Camera& eye) {
+/// In the world, like name tags, letters are drawn for about as many pixels as they are seen on, by the
+/// camera that shows them largest. In steps: else all texts would be painted anew whenever a camera moves.
+/// What none sees keeps those that it has.
+void Panel::readDistances() {
     const Matrix& toWorld = transform().toWorld();
-    const Matrix projection = eye.projection();
-    const Matrix toPicture = projection * eye.view() * toWorld;
-    const float pixelsAtOne = eye.pixels().y / 2 * projection[1][1] * glm::length(Vector3(toWorld[1]));
+    std::vector<float> seen(items.size());
+    for (const Camera& eye : Camera::all()) {
+        if (!(static_cast<std::uint32_t>(eye.layers) & layer::bit(object().layer()))) continue;
+        const Matrix projection = eye.projection();
+        const Matrix toPicture = projection * eye.view() * toWorld;
+        const float pixelsAtOne = eye.pixels().y / 2 * projection[1][1] * glm::length(Vector3(toWorld[1]));
+        for (std::size_t i = 0; i < items.size(); ++i) {
+            if (!items[i].widget) continue;
+            const Vector4 place = toPicture * Vector4(items[i].widget->placement.origin, 1);
+            const float distance = place.w;  // always 1 for an orthographic eye
+            if (place.z > -distance)         // else it lies before the near plane
+                seen[i] = std::max(seen[i], pixelsAtOne / distance);
+        }
+    }
     for (std::size_t i = 0; i < items.size(); ++i) {
-        if (!items[i].widget) continue;
-        const Vector4 place = toPicture * Vector4(items[i].widget->placement.origin, 1);
-        const float distance = place.w;        // always 1 for an orthographic eye
-        if (!(place.z > -distance)) continue;  // it lies before the near plane
-        const float pixels = std::exp2(std::ceil(2 * std::log2(pixelsAtOne / distance)) / 2);
+        if (seen[i] == 0) continue;
+        const float pixels = std::exp2(std::ceil(2 * std::log2(seen[i])) / 2);
         if (std::exchange(watched[i].pixels, pixels) != pixels) markStale(i);
     }
 }

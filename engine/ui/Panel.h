@@ -12,7 +12,6 @@
 
 namespace engine {
 
-class Camera;
 class UiRoot;
 class Widget;
 
@@ -121,8 +120,7 @@ private:
     void readGrid(const UiRoot& root);
     void findMoved();
     static void shift(const Item& item, const Vector3& way);
-    Handle<Camera> worldEye() const;
-    void readDistances(const Camera& eye);
+    void readDistances();
     void sort();
     void formRuns();
     void paintStale();

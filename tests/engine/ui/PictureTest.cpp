@@ -245,6 +245,13 @@ TEST_F(UiPictureTest, nameTagsCostNoMoreThanTheyAreSeen) {
     eye.orthographicSize = 10;
     things.transform().position({0, 0, 10});
     EXPECT_LT(lettersOf("on a flat picture"), 26);
+
+    const float before = lettersOf("beside a map");
+    Camera& map = SceneObject::make("map").add<Camera>();
+    map.isOrthographic = true;
+    map.orthographicSize = 100;
+    map.target = RenderTexture::make(1024, 1024);
+    EXPECT_EQ(lettersOf("beside a map"), before);
 }
 
 TEST_F(UiPictureTest, theDevelopersWindowLiesOverEverything) {
