@@ -67,7 +67,6 @@ void UIEffect::showModel() {
     place.localEuler(rotObj ? baseTurn : engine::Vector3());
     place.localScale({1, 1, 1});
     place.localPosition({0, 0, 0});
-    _activeInHierarchy = effectObj->isLive();
     if (_sortingInLayer != -1) sortingOrder(_sortingInLayer);
     EffectUitl::transLayer(effectObj, _showLayer);
     applySettings();
@@ -125,15 +124,13 @@ void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::i
 
 void UIEffect::ResetQueue(float deltaTime) {
     if (!content) return FrameTimerManager::getInstance().removeCallback({this, &UIEffect::ResetQueue});
-    if (!effectObj || !effectObj->isLive()) return;
+    const bool wasActive = std::exchange(_activeInHierarchy, effectObj && effectObj->isLive());
+    if (!_activeInHierarchy) return;
+    if (_onActiveStateChangeAutoPlay && !wasActive) setAction(_act);
     const double now = engine::Clock::getInstance().realSeconds();
     if (deltaTime > 0 && now - lastSetTime < secondsBetweenQueues) return;
     if (!place.put(*content, sortType != JustOne)) return;
     lastSetTime = now;
-    if (_onActiveStateChangeAutoPlay && !_activeInHierarchy) {
-        _activeInHierarchy = true;
-        setAction(_act);
-    }
     if (resizePariticl) EffectUitl::setParticleScaleMode(effectObj, true);
     if (_leftTime != -1 && startTime != -1 && now - startTime > _leftTime) dispose();
 }

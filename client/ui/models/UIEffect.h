@@ -70,7 +70,8 @@ public:
     void setParticleEnadBle(bool val);
     void setIgnoreTimeScale(bool val);
     void setParticleState(bool val);
-    /// A model that was hidden when it came begins its action once it is seen.
+    /// A model that has been hidden, as by a question over its window, stands idle afterwards. With this it
+    /// begins its action anew, if it follows a control.
     void setOnActiveStateChangeAutoPlay(bool b) { _onActiveStateChangeAutoPlay = b; }
     void updateGamePause(bool isPause);
     void setDefaultSpeed(float speed) { _defaultSpeed = speed; }

@@ -126,6 +126,21 @@ TEST_F(UIModelsTest, aModelThatComesWhileItsWindowIsHiddenIsSeenWithIt) {
     EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3) << "in its pose";
 }
 
+TEST_F(UIModelsTest, aModelBeginsItsActionAnewWhenItIsSeenAgainIfScriptsWantThat) {
+    const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
+    effect->SetRenderQueue(button, 1, UIEffect::NormalSort);
+    effect->setOnActiveStateChangeAutoPlay(true);
+    effect->setAction(7);
+    waitFor(effect);
+    for (int i = 0; i < 2; ++i) {
+        window.shown(false);
+        frames(2);
+        window.shown(true);
+        frames(3);
+        EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3);
+    }
+}
+
 TEST_F(UIModelsTest, aModelDoesntCatchUpOnWhatNobodyHasSeen) {
     const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
     waitFor(effect);
