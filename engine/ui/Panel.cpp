@@ -171,7 +171,7 @@ void Panel::layOut() {
     findMoved();
     const Handle<UiRoot> root = object().getHereOrAbove<UiRoot>();
     isInWorld = !root;
-    root ? readGrid(*root) : readDistances();
+    root ? readGrid(*root) : readSizes();
     if (isOrderStale) {
         sort();
         formRuns();
@@ -240,28 +240,31 @@ void Panel::shift(const Item& item, const Vector3& way) {
     std::for_each(first, first + item.vertexCount, [&way](Mesh::Vertex& vertex) { vertex.position += way; });
 }
 
-/// In the world, like name tags, letters are drawn for about as many pixels as they are seen on, by the
-/// camera that shows them largest. In steps: else all texts would be painted anew whenever a camera moves.
-/// What none sees keeps those that it has.
-void Panel::readDistances() {
+/// How many pixels this camera gives to one unit of the panel where each widget lies, if those are the most
+/// so far.
+void Panel::measure(const Camera& eye, std::vector<float>& most) const {
     const Matrix& toWorld = transform().toWorld();
-    std::vector<float> seen(items.size());
-    for (const Camera& eye : Camera::all()) {
-        if (!(static_cast<std::uint32_t>(eye.layers) & layer::bit(object().layer()))) continue;
-        const Matrix projection = eye.projection();
-        const Matrix toPicture = projection * eye.view() * toWorld;
-        const float pixelsAtOne = eye.pixels().y / 2 * projection[1][1] * glm::length(Vector3(toWorld[1]));
-        for (std::size_t i = 0; i < items.size(); ++i) {
-            if (!items[i].widget) continue;
-            const Vector4 place = toPicture * Vector4(items[i].widget->placement.origin, 1);
-            const float distance = place.w;  // always 1 for an orthographic eye
-            if (place.z > -distance)         // else it lies before the near plane
-                seen[i] = std::max(seen[i], pixelsAtOne / distance);
-        }
-    }
+    const Matrix projection = eye.projection();
+    const Matrix toPicture = projection * eye.view() * toWorld;
+    const float pixelsAtOne = eye.pixels().y / 2 * projection[1][1] * glm::length(Vector3(toWorld[1]));
     for (std::size_t i = 0; i < items.size(); ++i) {
-        if (seen[i] == 0) continue;
-        const float pixels = std::exp2(std::ceil(2 * std::log2(seen[i])) / 2);
+        if (!items[i].widget) continue;
+        const Vector4 place = toPicture * Vector4(items[i].widget->placement.origin, 1);
+        const float distance = place.w;  // always 1 for an orthographic eye
+        if (place.z > -distance)         // else it lies before the near plane
+            most[i] = std::max(most[i], pixelsAtOne / distance);
+    }
+}
+
+/// In the world, like name tags, letters are drawn for about as many pixels as they are seen on. In steps:
+/// else all texts would be painted anew whenever a camera moves. What none sees keeps those that it has.
+void Panel::readSizes() {
+    std::vector<float> most(items.size());
+    for (const Camera& eye : Camera::all())
+        if (static_cast<std::uint32_t>(eye.layers) & layer::bit(object().layer())) measure(eye, most);
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        if (most[i] == 0) continue;
+        const float pixels = std::exp2(std::ceil(2 * std::log2(most[i])) / 2);
         if (std::exchange(watched[i].pixels, pixels) != pixels) markStale(i);
     }
 }

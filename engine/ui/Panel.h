@@ -12,6 +12,7 @@
 
 namespace engine {
 
+class Camera;
 class UiRoot;
 class Widget;
 
@@ -120,7 +121,8 @@ private:
     void readGrid(const UiRoot& root);
     void findMoved();
     static void shift(const Item& item, const Vector3& way);
-    void readDistances();
+    void measure(const Camera& eye, std::vector<float>& most) const;
+    void readSizes();
     void sort();
     void formRuns();
     void paintStale();
