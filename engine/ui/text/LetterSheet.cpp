@@ -12,8 +12,9 @@ namespace engine {
 namespace {
 
 constexpr int firstSize = 1024;
-constexpr int largestSize = 4096;
-constexpr int gap = 1;  // or neighbours would shine through when a text is drawn larger
+constexpr int usualSize = 2048;    // from then on it only grows for letters that are seen at the same time
+constexpr int largestSize = 4096;  // takes 64 MB
+constexpr int gap = 1;             // or neighbours would shine through when a text is drawn larger
 constexpr int whiteSize = 4;
 constexpr float stepsInPixel = 4;  // letters may stand between pixels, but not everywhere
 
@@ -169,20 +170,19 @@ bool LetterSheet::grow() {
 bool LetterSheet::findRoom(int width, int height, Spot& spot) {
     if (width > largestSize || height > largestSize) return false;
     while (true) {
-        if (width > size && grow()) continue;
         if (next.x + width > size) {
             next = {0, next.y + rowHeight};
             rowHeight = 0;
         }
-        if (next.y + height <= size) break;
-        if (grow()) continue;
-        if (!mayBeginAnew()) {
+        if (std::max(width, next.y + height) <= size) break;
+        if (size >= usualSize && mayBeginAnew()) {
+            begin();
+        } else if (!grow()) {
             hasLost = true;
             static bool isReported = false;
             if (!std::exchange(isReported, true)) log::warn("letters: too many at once, some aren't drawn");
             return false;
         }
-        begin();
     }
     spot = next;
     next.x += width;

@@ -41,8 +41,8 @@ public:
 
     const Handle<Texture>& texture();
 
-    /// A full sheet grows, and one that can't grow any more begins anew. Either way this counts on, and
-    /// whoever keeps places on it has to ask for them again.
+    /// A full sheet grows, or begins anew without letters that nobody sees any more. Either way this
+    /// counts on, and whoever keeps places on it has to ask for them again.
     std::uint32_t version() const { return changes; }
 
 private:

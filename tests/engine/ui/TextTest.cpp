@@ -308,6 +308,20 @@ TEST_F(LabelTest, lettersKeepTheirPlacesWhenTheSheetGrows) {
     EXPECT_EQ(uv(), before / 2.0f) << "in the same frame";
 }
 
+TEST_F(LabelTest, lettersThatNobodySeesAnyMoreMakeRoomForOthers) {
+    label.overflow(Label::Overflow::resizeFreely);
+    label.fontSize(250);
+    for (char32_t first = 0x4E00; first < 0x4E00 + 200; first += 20) {
+        std::string text;
+        for (char32_t character = first; character < first + 20; ++character)
+            text += text::fromCharacter(character);
+        label.text(text);
+        for (int i = 0; i < 600; ++i) runFrame();
+        EXPECT_EQ(label.drawCall()->mesh.shape().vertices.size(), 20 * 4);
+    }
+    EXPECT_LE(LetterSheet::getInstance().texture()->width(), 2048);
+}
+
 TEST_F(LabelTest, lettersThatFoundNoRoomComeBack) {
     Label& many = makeLabel(panel.object(), "");
     many.overflow(Label::Overflow::resizeFreely);
