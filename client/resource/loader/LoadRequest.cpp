@@ -246,7 +246,7 @@ LoadRequest::State LoadRequest::checkWww() {
         startTime = gameTime();
     }
     if (checkTimeOut(" load out time!")) return failed;
-    if (!_wwwObj->isDone()) return running;
+    if (!_wwwObj->isDone()) return keepsTheLoginWaiting() ? fail("it is stuck on the way") : running;
     if (!_param) {
         try {
             if (mustBePublished() && !isPublished()) return onUnpublished();
@@ -299,13 +299,16 @@ bool LoadRequest::checkTimeOut(std::string_view message) {
     const double now = gameTime();
     const double slept = std::max(engine::Clock::getInstance().frameSeconds() - longestFrame, 0.0);
     startTime = std::min(startTime + slept, now);
-    // Without its sprites the login has nothing to press, and older ones would do.
-    const bool isInPackageToo = isBackLoad && UrlManager::isForTheStart(_url) &&
-                                FileLists::getInstance().getInlayFileVo(_url)->hasDigest();
-    if (now - startTime <= (isInPackageToo ? 5 : timeOut.value_or(TIME_OUT))) return false;
+    if (now - startTime <= timeOut.value_or(TIME_OUT)) return false;
     engine::log::error("{}{}", requestURl(), message);
     isTimeOut = true;
     return true;
+}
+
+bool LoadRequest::keepsTheLoginWaiting() const {
+    constexpr double longestSilence = 5;
+    return gameTime() - startTime > longestSilence && isBackLoad && UrlManager::isForTheStart(_url) &&
+           FileLists::getInstance().getInlayFileVo(_url)->hasDigest();
 }
 
 bool LoadRequest::mustBePublished() const {

@@ -102,6 +102,8 @@ private:
     State checkWww();
     State fail(std::string_view reason) const;
     bool checkTimeOut(std::string_view message);
+    /// Without its sprites the login has nothing to press, and those of the package would do.
+    bool keepsTheLoginWaiting() const;
 
     bool isLocal() const { return !_isReal && _us.type == 1; }
     /// It is compared with the lists before it is used.
