@@ -51,6 +51,15 @@ protected:
         play(step);  // in which it is built
         playUntil([&] { return !name().empty(); });
     }
+    /// The first wish finds a silent server, and the second one comes while that is still waited for.
+    void wishAgainBeforeTheAnswer() {
+        servers.troubles({.isSilent = true});
+        tap("CreateRoleWindow", "btnStart");
+        play(4);
+        servers.troubles({});
+        input().text("Ottilie");
+        tap("CreateRoleWindow", "btnStart");
+    }
     static const std::string& nameOfRole() { return PlayerData::getInstance().data().nickname(); }
 
     engine::SceneObject& window(const char* title) const {
@@ -155,12 +164,7 @@ TEST_F(RolesTest, whoseNewRoleIsOnItsWayInMakesNoOther) {
 
 TEST_F(RolesTest, whoHasWishedForARoleWishesForNoOtherBeforeTheAnswer) {
     logInToCreate();
-    servers.troubles({.isSilent = true});
-    tap("CreateRoleWindow", "btnStart");
-    play(4);
-    servers.troubles({});
-    input().text("Ottilie");
-    tap("CreateRoleWindow", "btnStart");
+    wishAgainBeforeTheAnswer();
     play(3);
     EXPECT_TRUE(entered.empty());
     play(2);
@@ -173,12 +177,7 @@ TEST_F(RolesTest, whoMakesAnotherRoleFromTheGameWishesForOneAtATimeToo) {
     openWindow("CreateRoleWindow");
     play(step);
     playUntil([&] { return !name().empty(); });
-    servers.troubles({.isSilent = true});
-    tap("CreateRoleWindow", "btnStart");
-    play(4);
-    servers.troubles({});
-    input().text("Ottilie");
-    tap("CreateRoleWindow", "btnStart");
+    wishAgainBeforeTheAnswer();
     play(5);
     EXPECT_EQ(entered.size(), 1u) << "only Alma";
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
