@@ -117,7 +117,7 @@ void FightPlayManager::leaveGame() {
     const auto rig = CameraControl::Instance();
     if (!rig) return;
     rig->SetCanRotation(false);
-    rig->setCamRotLimitType(1);
+    rig->setCamRotLimitType(1);  // that of the fights, not a scene's own
     rig->setShowResetCamIcon(false);
 }
 
