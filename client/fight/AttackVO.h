@@ -180,6 +180,7 @@ private:
     void playWithoutCamera(const std::string& url);
     void awaitOriginalEffect(float deltaTime);
     bool hasStage() const;
+    bool isInUltraCam() const;
     void freeCamera();
     /// Brings the targets back that are hit on the stage.
     void showUltraTargets();
@@ -226,7 +227,6 @@ private:
     std::shared_ptr<SkillConfigData> ultraSkill;
     std::string controllerPath;          ///< of the file that moves the camera
     std::weak_ptr<void> originalEffect;  ///< gone when the effect is
-    bool _isInUltraCam = false;
 };
 
 }  // namespace client

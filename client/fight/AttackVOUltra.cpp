@@ -32,6 +32,8 @@ namespace {
 
 /// The latest one that took the stage. Others that end meanwhile leave it alone.
 std::weak_ptr<AttackVO> onStage;
+/// Whose camera it is, also while that loads. It may leave the stage before.
+std::weak_ptr<AttackVO> inUltraCam;
 
 /// Where the fighters stand.
 const engine::Transform* fighters() {
@@ -46,13 +48,18 @@ const engine::Transform* fighters() {
 void AttackVO::playUltraSkill() {
     const Unit attacker = attackPlayer();
     if (hasGone || ultra != Ultra::none || !attacker) return;
+    const auto rig = CameraControl::Instance();
+    // One that comes too soon takes the stage. The other one gives the camera back first, as its kind does.
+    if (const auto before = inUltraCam.lock()) {
+        before->AttackVO::exitUltraCam();
+        // Now, since it follows nobody during a skill.
+        if (rig && rig->isLive()) rig->onLateUpdate();
+    }
     ultra = Ultra::loadsCamera;
     ultraSkill = skillConfigData();
-    // One that comes too soon takes the stage. The other one gives the camera back first, as its kind does.
-    if (const auto before = onStage.lock()) before->AttackVO::exitUltraCam();
-    onStage = std::static_pointer_cast<AttackVO>(shared_from_this());
+    onStage = inUltraCam = std::static_pointer_cast<AttackVO>(shared_from_this());
     GlobalVar::isMovingCam = true;
-    if (const auto rig = CameraControl::Instance()) rig->updateFightCameraLoopMovePause(true);
+    if (rig) rig->updateFightCameraLoopMovePause(true);
     attacker->showHideBuffEffects(false);
     FightPlayManager::instance().hideAllUnitExceptSelf(attacker, nextHurts());
 
@@ -109,7 +116,6 @@ void AttackVO::OriginalLoadedCallback() {
     if (ultra != Ultra::loadsEffect) return;
     FrameTimerManager::getInstance().removeCallback({this, &AttackVO::awaitOriginalEffect});
     ultra = Ultra::on;
-    _isInUltraCam = true;
     engine::log::plain("---------------------- OriginalLoadedCallback");
     LogManager::getInstance().addFightLog(fmt::format("OriginalLoadedCallback skillId {} originalEffect = {}",
                                                       skillId(), ultraSkill->originalEffect()),
@@ -120,8 +126,7 @@ void AttackVO::OriginalLoadedCallback() {
         FightPlayManager::instance().hideAllUnitExceptSelf(attackPlayer(), nullptr);
     }
     beginOnUltraStage();
-    if (_isInUltraCam && hasStage() && res && res->animatorController())
-        handleCamAnimator(res->animatorController());
+    if (isInUltraCam() && res && res->animatorController()) handleCamAnimator(res->animatorController());
 }
 
 void AttackVO::beginOnUltraStage() {
@@ -163,14 +168,18 @@ void AttackVO::showUltraTargets() {
 // And back.
 
 bool AttackVO::hasStage() const {
-    const auto owner = onStage.lock();
-    return !owner || owner.get() == this;
+    return onStage.lock().get() == this;
+}
+
+bool AttackVO::isInUltraCam() const {
+    return inUltraCam.lock().get() == this;
 }
 
 void AttackVO::exitUltraCam() {
-    if (!std::exchange(_isInUltraCam, false)) return;
+    if (!isInUltraCam()) return;
+    inUltraCam.reset();
     waits.exitUltraCam = {};
-    if (hasStage()) freeCamera();
+    freeCamera();
     res.giveBack();
 }
 
@@ -203,7 +212,7 @@ void AttackVO::freeCamera() {
 void AttackVO::exitUltraSpace() {
     waits.showUltraTargets = waits.exitUltraSpace = {};
     if (const Unit attacker = attackPlayer()) attacker->showHideBuffEffects(true);
-    if (!hasStage()) return;
+    if (!hasStage() && !onStage.expired()) return;
     onStage.reset();
     FightPlayManager::instance().exitUltraSpace();
 }
@@ -214,12 +223,8 @@ void AttackVO::leaveUltra() {
     if (left == Ultra::loadsCamera)
         LoadManager::getInstance().removeLoad(controllerPath, {this, &AttackVO::animaControllerLoaded});
     FrameTimerManager::getInstance().removeCallback({this, &AttackVO::awaitOriginalEffect});
-    if (left != Ultra::on && hasStage()) {
-        GlobalVar::isMovingCam = false;
-        if (const auto rig = CameraControl::Instance()) rig->updateFightCameraLoopMovePause(false);
-    }
     AttackVO::exitUltraCam();
-    if (onStage.lock().get() == this) AttackVO::exitUltraSpace();
+    if (hasStage()) AttackVO::exitUltraSpace();
     res.giveBack();
 }
 

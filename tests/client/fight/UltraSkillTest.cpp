@@ -208,24 +208,28 @@ TEST_F(UltraSkillTest, theCameraSwingsOnAfterOneOfEitherKind) {
 }
 
 TEST_F(UltraSkillTest, theNextOneHasTheStageAndTheCameraForItself) {
-    startSkill(R"(ultra_anim_controller = "lens", originalEffect = "mark", ultra_showunit_time = 6,
-                   skillPlayTime = 30}, {pos_type = {0}, skillPlayTime = 300)");
+    const std::string withCamera = R"(ultra_anim_controller = "lens", originalEffect = "mark", )";
+    startSkill(withCamera +
+               "ultra_showunit_time = 6, skillPlayTime = 30}, {pos_type = {0}, skillPlayTime = 300}, {" +
+               withCamera + "exit_ultraspace_time = 3, skillPlayTime = 30");
     scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");  // by itself it leaves the view alone
-    for (const bool isOnStageAlready : {true, false}) {
-        SCOPED_TRACE(isOnStageAlready);
-        const auto first = attack(1), next = attack(2);
+    enum Before { loads, showsItsHero, hasLeftTheStage };
+    for (const Before before : {showsItsHero, loads, hasLeftTheStage}) {
+        SCOPED_TRACE(before);
+        const auto first = attack(before == hasLeftTheStage ? 3 : 1), next = attack(2);
         fights.playAction(first);
         secondsUntil([&] { return GlobalVar::isMovingCam; });
-        if (isOnStageAlready) {
+        if (before != loads) {
             await([&] { return isOnStage(); });
             runFrame(0.01);
             EXPECT_NEAR(glm::length(camera.transform().localPosition()), 3, 0.01f);
         }
+        if (before == hasLeftTheStage) secondsUntil([&] { return !isOnStage(); });
         next->attackPlayer(unit(3));
         fights.playAction(next);
         runFrame(0.01);
         const auto isSeenAsUsual = [&] {
-            return !camera.object().get<engine::Animator>() &&
+            return !camera.object().get<engine::Animator>() && camRoot.transform().position() == Vector3(0) &&
                    std::abs(glm::length(camera.transform().localPosition()) - 10) < 0.01f;
         };
         EXPECT_TRUE(isSeenAsUsual());
@@ -237,6 +241,22 @@ TEST_F(UltraSkillTest, theNextOneHasTheStageAndTheCameraForItself) {
         EXPECT_TRUE(isSeenAsUsual() && isCameraFree()) << "who comes too late doesn't take it any more";
         EXPECT_FALSE(isLoaded(cameraPath));
     }
+}
+
+TEST_F(UltraSkillTest, twoInARowOfTheSecondKindLeaveTheCameraWhereScriptsHoldIt) {
+    startSkill("skillPlayTime = 60");
+    scripts.lua()->runText("tables.tb_skill[1].is_ultra = 2", "test");
+    rig.SetFollowTarget({0, 0, 0});
+    runFrame(0.01);
+    rig.SetFollowTarget(-1, -1, -1);  // it follows nobody
+    camRoot.transform().position({5, 0, 5});
+    fights.playAction(attack(1));
+    secondsUntil([&] { return isOnStage(); });
+    const auto next = attack(1);
+    next->attackPlayer(unit(3));
+    fights.playAction(next);
+    secondsUntil([&] { return next->isDisposed(); });
+    EXPECT_EQ(camRoot.transform().position(), Vector3(5, 0, 5));
 }
 
 TEST_F(UltraSkillTest, anotherSkillThatEndsLeavesTheStageAlone) {
