@@ -273,6 +273,9 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
             Whereabouts::seeLogin();  // his role may have gone while he was away
             Whereabouts::goOn();      // the line may break again while he makes one, as the scripts show him
             closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow});
+        } else {
+            // Now it may hang up without being missed.
+            ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
         }
         return closeWindow(WindowDefine::ActivityIndicatorWindow);
     }

@@ -148,6 +148,8 @@ TEST_F(LoginTest, whoWasRefusedMayTryAgain) {
     servers.troubles({.loginError = -1});
     enterServer();
     playUntil([&] { return !shows("ActivityIndicatorWindow"); });
+    EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect())
+        << "when the server hangs up, he would read of a lost line";
     servers.troubles({});
     chooseServer();
     enterServer();
