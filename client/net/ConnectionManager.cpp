@@ -132,13 +132,17 @@ void ConnectionManager::startReconnect() {
 
     const engine::Clock& clock = engine::Clock::getInstance();
     if (Whereabouts::connectCount == 0) startConnectTime = clock.realTime();
-    connectTime = 0;
-    canConnectTime = clock.realSeconds();
+    // An attempt whose line breaks at once has failed, too, or a server that hangs up on each role would be
+    // asked without end.
+    if (const double now = clock.realSeconds(); now >= canConnectTime) {
+        connectTime = 0;
+        canConnectTime = now;
+    }
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     // Also in a pause of the game: the banner lies over the button that would end it.
     FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting},
                                          {.runsInPause = true});
-    openWindow(attemptsBanner, 0);
+    openWindow(attemptsBanner, connectTime);
 }
 
 void ConnectionManager::onReconnecting(float) {
@@ -147,6 +151,7 @@ void ConnectionManager::onReconnecting(float) {
     if (line->isConnect() || Whereabouts::place() == leaving) return stopReconnect();
     if (connectTime > CommonConfig::getConnectTime()) {
         Whereabouts::giveUp();
+        canConnectTime = 0;  // for when he asks for more
         stopReconnect();
         closeAllSocket();
         return openWindow(retryPrompt);

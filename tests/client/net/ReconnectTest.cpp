@@ -239,6 +239,20 @@ TEST_F(ReconnectTest, afterItsAttemptsTheClientAsksThePlayer) {
     EXPECT_EQ(Whereabouts::connectCount, 0);
 }
 
+TEST_F(ReconnectTest, aServerThatHangsUpOnWhoeverComesBackIsntAskedWithoutEnd) {
+    enterGame();
+    for (int attempt = 1; attempt <= 4; ++attempt) {
+        breakLine(GameServers::End::closed);
+        comeBack();
+    }
+    breakLine(GameServers::End::closed);
+    play(1);
+    EXPECT_TRUE(shows("ReconnectWindow"));
+    EXPECT_TRUE(press(PromptWindow::Button::confirm));
+    comeBack();
+    exchange("next");
+}
+
 TEST_F(ReconnectTest, whoAsksForMoreAttemptsTooLateReadsWhyHeIsAtTheLogin) {
     enterGame();
     ServerConfig::single_port = 1;
