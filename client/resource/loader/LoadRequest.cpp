@@ -56,11 +56,15 @@ bool isScript(std::int32_t fileType, const std::string& url) {
     return fileType == LoadFileType::LUA || url.find("/lua/") != url.npos;
 }
 
-/// While no list of the content server is there, an older copy is better than none. The login needs its
-/// buttons also afterwards.
+/// During the update a box may have to tell that the server is gone, and the login needs its buttons.
+bool isWantedAtOnce(const std::string& url) {
+    return FileLists::getInstance().isUpdateEnd == 0 || UrlManager::isForTheStart(url);
+}
+
+/// Then, and while no list of the content server is there, an older copy is better than none.
 bool mayBeOlder(std::int32_t fileType, const std::string& url) {
     if (UrlManager::serverRes() || isScript(fileType, url)) return false;
-    return !FileLists::getInstance().webFileParam || UrlManager::isForTheStart(url);
+    return !FileLists::getInstance().webFileParam || isWantedAtOnce(url);
 }
 
 }  // namespace
@@ -246,7 +250,7 @@ LoadRequest::State LoadRequest::checkWww() {
         startTime = gameTime();
     }
     if (checkTimeOut(" load out time!")) return failed;
-    if (!_wwwObj->isDone()) return keepsTheLoginWaiting() ? fail("it is stuck on the way") : running;
+    if (!_wwwObj->isDone()) return keepsThePlayerWaiting() ? fail("it is stuck on the way") : running;
     if (!_param) {
         try {
             if (mustBePublished() && !isPublished()) return onUnpublished();
@@ -305,9 +309,9 @@ bool LoadRequest::checkTimeOut(std::string_view message) {
     return true;
 }
 
-bool LoadRequest::keepsTheLoginWaiting() const {
+bool LoadRequest::keepsThePlayerWaiting() const {
     constexpr double longestSilence = 5;
-    return gameTime() - startTime > longestSilence && isBackLoad && UrlManager::isForTheStart(_url) &&
+    return gameTime() - startTime > longestSilence && isBackLoad && isWantedAtOnce(_url) &&
            FileLists::getInstance().getInlayFileVo(_url)->hasDigest();
 }
 

@@ -102,8 +102,8 @@ private:
     State checkWww();
     State fail(std::string_view reason) const;
     bool checkTimeOut(std::string_view message);
-    /// Without its sprites the login has nothing to press, and those of the package would do.
-    bool keepsTheLoginWaiting() const;
+    /// Without its sprites a box or the login has nothing to press, and those of the package would do.
+    bool keepsThePlayerWaiting() const;
 
     bool isLocal() const { return !_isReal && _us.type == 1; }
     /// It is compared with the lists before it is used.

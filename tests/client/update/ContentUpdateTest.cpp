@@ -163,6 +163,27 @@ TEST_F(UpdateTest, theLoginHasButtonsAlsoWhereThePublishedOnesAreStuckOnTheWay) 
     EXPECT_EQ(load<JsonLoadParam>(LoadFileType::TXT, atlas)->text(), "old");
 }
 
+TEST_F(UpdateTest, theBoxThatTellsOfABrokenUpdateHasAButton) {
+    const std::string atlas = "/uiatlas/commonAtlas5.txt";
+    const auto read = [&] {
+        const auto holder = load<JsonLoadParam>(LoadFileType::TXT, atlas);
+        return holder ? holder->text() : "none";
+    };
+    pack({{"unPackageVersion.txt", R"({"res": 1})"},
+          {"update.data", line(atlas, "old")},
+          {"qzResources" + atlas, "old"}});
+    publish({{"/lua/a", "a"}, {atlas, "new"}}, {.res = 2});
+    for (const std::string& path : {std::string("/lua/a"), atlas})
+        server->web().fail(server->path(path), Fault::unavailable);
+    resMgr.checkWebUpdate();
+    const auto prompt = nextPrompt();
+    EXPECT_EQ(read(), "old");
+    server->web().recover();
+    press(prompt);
+    waitUntil([&] { return events[EventsDefine::UPDATE_END] == 1; });
+    EXPECT_EQ(read(), "new");
+}
+
 TEST_F(UpdateTest, anyOtherVersionIsAnUpdate) {
     publish({{"/lua/a", "of a network that lied"}}, {.res = 9'000'000'000'000'000'000});
     update();
