@@ -33,6 +33,7 @@
 #include "client/proto/messages/Proto80101001.h"
 #include "client/resource/UploadManager.h"
 #include "client/resource/UrlManager.h"
+#include "client/resource/loader/LoadManager.h"
 #include "client/scene/GameWorld.h"
 #include "client/scene/SceneRoutines.h"
 #include "client/sdk/C_GameReported.h"
@@ -375,6 +376,7 @@ engine::Routine ServerProxy::leaveLogin() {
                   WindowDefine::ServerListWindow, WindowDefine::ServerSelectWindow,
                   WindowDefine::SelectRoleWindow, WindowDefine::StartWindow, WindowDefine::LoginWindow,
                   WindowDefine::LoginBgWindow});
+    LoadManager::getInstance().forgetOlderCopies();  // with which the login may have had to do
     ConfigManager::getInstance().loadOtherConfig();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::finish_loading);
 }

@@ -4,6 +4,7 @@
 #include "client/core/LogManager.h"
 #include "client/core/MsgUtil.h"
 #include "client/core/RecordeBundles.h"
+#include "client/resource/FileLists.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/M3dLoadParam.h"
 #include "client/resource/loader/LoadParam.h"
@@ -37,6 +38,15 @@ double realSeconds() {
 
 std::string withSuffix(const std::string& name) {
     return name.find('.') == name.npos ? UrlManager::fixFileSuffix(name) : name;
+}
+
+/// Whether the lists know a newer copy than one of the phone's. What was copied out of the package is none.
+bool isOlder(const std::string& url, const LoadParam& copy) {
+    const std::int32_t newest = UrlManager::isNewestFileInInlay(url);
+    if (!copy.isInlay) return copy.isLocal && newest != 1;
+    const FileLists& lists = FileLists::getInstance();
+    return newest == 2 ||
+           (newest == 1 && lists.getLocalFileVo(url)->md5() != lists.getInlayFileVo(url)->md5());
 }
 
 }  // namespace
@@ -472,9 +482,7 @@ void LoadManager::forgetOlderCopies() {
     for (auto next = asset_map.begin(); next != asset_map.end();) {
         const auto cached = next++;
         const auto& [url, copy] = *cached;
-        if (copy.isAwaited() || !(copy.holder->isInlay || copy.holder->isLocal)) continue;
-        const std::int32_t place = copy.holder->isInlay ? 0 : 1;
-        if (UrlManager::isNewestFileInInlay(url) != place) forget(cached);
+        if (!copy.isAwaited() && isOlder(url, *copy.holder)) forget(cached);
     }
 }
 

@@ -191,8 +191,8 @@ public:
     void RemoveResourceNowAll(Url url, bool unloadAllLoadedObjects);
     void RemoveAsyncRequestData(Url url);
     void clearAllRes();
-    /// For the moment in which there are lists: where they know a newer copy than the start has read, that is
-    /// what everybody gets from now on. Who has the older one keeps it.
+    /// Where the lists know a newer copy than the one that was read, that is what everybody gets from now on.
+    /// Who has the older one keeps it.
     void forgetOlderCopies();
     /// What is in use, into the log.
     void showResList() const;

@@ -3,7 +3,9 @@
 #include "client/data/RoleData.h"
 #include "client/net/ByteCode.h"
 #include "client/net/ServerProxy.h"
+#include "client/resource/FileLists.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "engine/core/Zip.h"
 #include "tests/client/net/GameServerTest.h"
 
 namespace client {
@@ -385,6 +387,21 @@ TEST_F(LoginTest, itsPictureStaysUntilTheLoadingScreenHidesIt) {
         EXPECT_EQ(Whereabouts::isInGame(), !turnsRound);
     }
     playUntil([this] { return !shows("LoadingScreenWindow"); });  // the scripts lead elsewhere
+}
+
+TEST_F(LoginTest, whatItHadInAnOlderCopyTheGameAsksForAnew) {
+    const std::string atlas = "/uiatlas/commomAtlas.txt";
+    engine::files::write(folder / "game.apk", engine::makeZip({{"assets/qzResources" + atlas, "old"}}));
+    startScripts("function addLuaWindow() end");
+    EXPECT_TRUE(load(LoadFileType::TXT, atlas));
+    const auto published = engine::make<FileListLoadParam>();
+    published->initByText(atlas + ",new,3,1,0\n", false);
+    FileLists::getInstance().webFileParam = published;
+    FileLists::getInstance().fileVersionLoaded = true;
+    enterServer();
+    playUntil(hasRole);
+    play(1.5);
+    EXPECT_FALSE(loader.hasResource(atlas));
 }
 
 TEST_F(LoginTest, errorsOfTheServerAreShownAsTheTableSays) {

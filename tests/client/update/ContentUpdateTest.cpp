@@ -144,6 +144,18 @@ TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereTheLoadingScreenHasReadA
     EXPECT_EQ(read()->text(), "of a newer package");
 }
 
+TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereNoListHasADigest) {
+    const std::string atlas = "/uiatlas/loginAtlas.txt";
+    const auto read = [&] { return load<JsonLoadParam>(LoadFileType::TXT, atlas)->text(); };
+    pack({{"unPackageVersion.txt", R"({"res": 1})"},
+          {"update.data", atlas + ",\n"},
+          {"qzResources" + atlas, "old"}});
+    publish({{atlas, "new"}, {"/all_android.data", atlas + ",\n"}}, {.res = 2});
+    EXPECT_EQ(read(), "old");
+    update();
+    EXPECT_EQ(read(), "new");
+}
+
 TEST_F(UpdateTest, theLoginHasButtonsAlsoWhereThePublishedOnesAreStuckOnTheWay) {
     const std::string atlas = "/uiatlas/loginAtlas.txt";
     pack({{"unPackageVersion.txt", R"({"res": 1})"},
