@@ -85,7 +85,7 @@ void CWebUpdateBackMgr::checkWebBackState() {
     const Reachability network = reachability();
     engine::log::plain("checkWebBackState over:{} wifi:{} network:{}", isUpdatingBgOver, SDKInfo::isWifi(),
                        static_cast<int>(network));
-    if (isUpdatingBgOver) return DownLoadFinish(false);
+    if (isUpdatingBgOver) return FileLists::getInstance().saveAllFilesSoon();
     if (currentUpdateList.empty() || network == Reachability::none) return stopLoad();
     if (network == Reachability::local) return startLoad();
     askOrStart(engine::text::replaceAll(LangDefine::getValue(42), "{1}",
@@ -212,21 +212,19 @@ void CWebUpdateBackMgr::record(const Entry& vo) {
 void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
     // The disk may need longer for the last files than a frame has.
     engine::background::run([this] {
-        FileLists::getInstance().saveAllFilesToLocale();
-        engine::mainThread::post([this] {
+        const bool isSaved = FileLists::getInstance().saveAllFilesToLocale();
+        engine::mainThread::post([this, isSaved] {
             isEnding = false;
-            DownLoadFinish(true);
+            DownLoadFinish(isSaved);
         });
     });
 }
 
-void CWebUpdateBackMgr::DownLoadFinish(bool isNormalFinish) {
+void CWebUpdateBackMgr::DownLoadFinish(bool isSaved) {
     if (!m_errorDownDic.empty()) {
         if (++m_finisNum < finishCheckMaxNum) return beginExtraPass();
         isComplete = false;
     }
-    // A version without its list would have the missing files forgotten.
-    const bool isSaved = FileLists::getInstance().saveAllFilesToLocale();
     DownloadCalcOver();
     m_finisNum = 0;
     m_errorDownDic.clear();
@@ -234,7 +232,8 @@ void CWebUpdateBackMgr::DownLoadFinish(bool isNormalFinish) {
     currentUpdateDic.clear();
     currentIndex = 0;
     SetUpdateOverState();
-    if (!isNormalFinish || !isComplete || !isSaved) return;
+    // A version without its list would have the missing files forgotten.
+    if (!isComplete || !isSaved) return;
     FileLists::getInstance().saveLocalResVersion();
     MsgUtil::callFunc(EventsDefine::BACKGROUND_DOWNLOAD_END);
 }

@@ -72,7 +72,7 @@ private:
     void onStored(const Entry& vo);
     void record(const Entry& vo);
     void DownAssetFinish(float elapsed);
-    void DownLoadFinish(bool isNormalFinish);
+    void DownLoadFinish(bool isSaved);
     void beginExtraPass();
 
     void checkCalcTick();

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <array>
+#include <future>
 
 namespace client {
 namespace {
@@ -124,6 +125,19 @@ TEST_F(UpdateTest, contentWithAMissingFileIsNeverCalledComplete) {
     downloadInBackground();
     EXPECT_EQ(stored("/maps/a"), "a");
     EXPECT_EQ(requestsFor("/maps/b"), 1u);
+}
+
+TEST_F(UpdateTest, whereAllIsThereNoFrameWaitsForTheDisk) {
+    publish({{"/lua/a", "a"}});
+    update();
+    engine::files::remove(local("/update.data"));
+    std::promise<void> disk;
+    const std::shared_future<void> isReady = disk.get_future();
+    for (int i = 0; i < 100; ++i) engine::background::run([isReady] { isReady.wait(); });
+    background.checkWebBackState();
+    EXPECT_EQ(stored("/update.data"), "none");
+    disk.set_value();
+    waitUntil([&] { return stored("/update.data") != "none"; });
 }
 
 TEST_F(UpdateTest, theGameGoesFirst) {
