@@ -230,7 +230,8 @@ void ModelPlayer::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std
 
 void ModelPlayer::ResetQueue(float /*deltaTime*/) {
     if (!_root) return dispose();  // with his window
-    if (!isFinishLoad || !avatar()) return;
+    // Only what shows gets its place.
+    if (!isFinishLoad || !model() || !model()->isLive()) return;
     // A window that opens still moves its parts about.
     constexpr double opening = 8;
     const double now = engine::Clock::getInstance().realSeconds();

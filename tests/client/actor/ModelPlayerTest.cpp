@@ -281,6 +281,16 @@ TEST_F(ModelPlayerTest, heIsDrawnRightAboveAControlWhereverThatGoes) {
     EXPECT_THAT(queues(*hero), ElementsAre(3502, 3501, 3501));
     hero->dispose();
 
+    const auto later = showStar();
+    later->setActive(false);
+    later->SetRenderQueue(button);
+    runFrame(9);
+    later->setActive(true);
+    runFrame(step);
+    const int above = button->widget->drawCall()->queue + 1;
+    EXPECT_THAT(queues(*later), ElementsAre(above + 1, above, above)) << "as soon as he is seen";
+    later->dispose();
+
     const auto fixed = engine::make<ModelPlayer>(window);
     fixed->setRenderQueue(3100);
     fixed->init(star(), {0, 0, 0});
