@@ -67,6 +67,7 @@ std::string_view takeUpTo(std::string_view& text, std::string_view end) {
 const std::vector<GameWorld::Listening>& GameWorld::whileInGame() {
     static const std::vector<Listening> list{
         {EventsDefine::CONFIG_LOADED, &GameWorld::onConfigLoaded},
+        {EventsDefine::SCENE_LOADED, &GameWorld::onSceneLoaded},
         {OtherEvents::CHECK_DIS, &GameWorld::onCheckDistance},
         {OtherEvents::SHOW_LOG_CHANGE, &GameWorld::onShowLogChange},
         {OtherEvents::SHOW_FPS, &GameWorld::onShowFps},
@@ -144,6 +145,7 @@ void GameWorld::onEnterGame() {
     GlobalVar::announcementContents.clear();
     LuaManager::getInstance().addLuaTimer();
     ++entry;
+    townAwaitsPlayer = false;
     loadABManifest();
 }
 
@@ -181,6 +183,7 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
         return scenes.OpenSceneBySceneId(GlobalVar::mainSceneID, {this, &GameWorld::enterSceneLoaded}, true,
                                          0);
 
+    townAwaitsPlayer = true;
     // No town comes to close the loading screen. But the scripts may show it while they wait for something,
     // and then its only record is written anew; and where they lead the player may be on its way already.
     constexpr std::int64_t nobodys = -1;
@@ -193,11 +196,23 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
 
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     engine::log::plain("---------enterSceneLoaded {}", errorId);
-    // The main scene is a town, too: its buildings come, and the loading screen goes.
-    TownSceneManager::instance().showTownSceneAndInfo(GlobalVar::roleId, GlobalVar::mainSceneID, nullptr);
+    townAwaitsPlayer = GlobalVar::mainSceneID > 0 && !Scene3DManager::instance().isInMainScene();
+    if (!townAwaitsPlayer) showTown();
     MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME);
     SDKInterface::onEnterGame();
     C_GameReported::Instance().reportedData(ReportType::ENTER_SCENE);
+}
+
+/// Where the scripts have led the player elsewhere first.
+void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {
+    const Scene3DManager& scenes = Scene3DManager::instance();
+    const auto place = scenes.isInMainScene() ? scenes.curShowScene() : nullptr;
+    if (place && place->isOnShow() && std::exchange(townAwaitsPlayer, false)) showTown();
+}
+
+/// The main scene is a town, too: its buildings come, and the loading screen goes.
+void GameWorld::showTown() {
+    TownSceneManager::instance().showTownSceneAndInfo(GlobalVar::roleId, GlobalVar::mainSceneID, nullptr);
 }
 
 GameWorld::SceneDepends GameWorld::readSceneDepends(std::string_view text) {

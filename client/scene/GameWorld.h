@@ -48,6 +48,7 @@ public:
 private:
     // What it hears.
     void onConfigLoaded(const engine::Value& argument);
+    void onSceneLoaded(const engine::Value& sceneId);
     void onMainSceneLoaded(const engine::Value& argument);
     void checkLiuHai(const engine::Value& argument);
     void onCheckDistance(const engine::Value& on);
@@ -65,6 +66,7 @@ private:
     void loadABManifest();
     void loadABManifestComplete(LoadRequest& request);
     void enterSceneLoaded(std::int32_t errorId);
+    static void showTown();
 
     using Handler = void (GameWorld::*)(const engine::Value&);
     struct Listening {
@@ -75,6 +77,7 @@ private:
     static const std::vector<Listening>& always();
 
     std::uint32_t entry = 0;  ///< leaving counts, too
+    bool townAwaitsPlayer = false;
 };
 
 }  // namespace client

@@ -133,6 +133,42 @@ TEST_F(WorldTest, theLoadingScreenStaysForWhomTheScriptsLeadElsewhere) {
     EXPECT_EQ(closed, 1) << "it is there for the way";
 }
 
+TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
+    for (const std::string id : {"1", "2"})
+        store("/maps/" + id + "/" + id + ".ab",
+              bundleOf({{"scene " + id, "scene", R"({"objects": [{"name": "scene"}]})"}}));
+    Scene3DCreater::MIN_TIME = 0;
+    Scene3DManager& scenes = Scene3DManager::instance();
+    bool isThere = false;
+    const auto lead = [&](std::int32_t id) {
+        isThere = false;
+        scenes.OpenSceneBySceneId(
+            id, [&](std::int32_t) { isThere = true; }, true, 0);
+    };
+    const auto comeToTown = [&] {
+        await([&] { return isThere && !events.empty(); });
+        EXPECT_EQ(scenes.curShowSceneId(), 2);
+        lead(1);
+        await([&] { return isThere; });
+        EXPECT_TRUE(things.getThingById(101)) << "with its houses";
+        world->dispose();
+        events.clear();
+        world->init();
+    };
+    enter(R"(tables.tb_scene[1].scene, tables.tb_scene[2] = "scene 1", {scene = "scene 2"}
+             tables.tb_scene[1].structureIds, tables.tb_structure = {101}, {[101] = {unOpenShow = 1}}
+             DataCenter = {})");
+    await([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // it is on its way
+    lead(2);
+    comeToTown();
+
+    scripts.lua()->runText("DataCenter.hideMainScene = true", "test");
+    MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
+    await([&] { return !events.empty(); });
+    lead(2);
+    comeToTown();
+}
+
 TEST_F(WorldTest, whoLeavesFromAWindowThatHidesTheWorldFindsItAgain) {
     things.setScenceShowHide(false);
     ContainerUtil::clearAll();  // as each logout does
