@@ -32,8 +32,6 @@
 #include "client/story/TimeLineUtil.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/MessageBox.h"
-#include "client/ui/windows/ShowWindow.h"
-#include "client/ui/windows/WindowDefine.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "client/world/CalDistanceMananger.h"
 #include "client/world/HUDFPS.h"
@@ -60,6 +58,12 @@ std::string_view takeUpTo(std::string_view& text, std::string_view end) {
     const std::string_view part = text.substr(0, place);
     text.remove_prefix(place == text.npos ? text.size() : place + end.size());
     return part;
+}
+
+/// Where the scripts lead the player it is there for the way.
+void closeLoadingScreen() {
+    const auto place = Scene3DManager::instance().curShowScene();
+    if (!place || !place->showsProgress()) LoadingScreenData::hide();
 }
 
 }  // namespace
@@ -185,19 +189,18 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
 
     townAwaitsPlayer = true;
     // No town comes to close the loading screen. But the scripts may show it while they wait for something,
-    // and then its only record is written anew; and where they lead the player may be on its way already.
+    // and then its only record is written anew.
     constexpr std::int64_t nobodys = -1;
     const auto shown = LoadingScreenData::getData(nobodys, 0, "", LoadingScreenData::LOADING_NOR);
     if (!isInFight)
         engine::guarded("FIRST_ENTER_GAME", [] { MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME); });
-    const auto place = scenes.curShowScene();
-    if (shown->maxValue == nobodys && !(place && place->showsProgress())) LoadingScreenData::hide();
+    if (shown->maxValue == nobodys) closeLoadingScreen();
 }
 
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     engine::log::plain("---------enterSceneLoaded {}", errorId);
     townAwaitsPlayer = GlobalVar::mainSceneID > 0 && !Scene3DManager::instance().isInMainScene();
-    if (!townAwaitsPlayer) showTown();
+    townAwaitsPlayer ? closeLoadingScreen() : showTown();
     MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME);
     SDKInterface::onEnterGame();
     C_GameReported::Instance().reportedData(ReportType::ENTER_SCENE);
@@ -230,7 +233,7 @@ GameWorld::SceneDepends GameWorld::readSceneDepends(std::string_view text) {
 }
 
 void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
-    closeWindow(WindowDefine::LoadingScreenWindow);
+    closeLoadingScreen();
     if (ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect())
         return MsgUtil::callFunc(EventsDefine::SCENE_MAIN_INITCOMPLETE);
     engine::log::plain(

@@ -139,11 +139,16 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
               bundleOf({{"scene " + id, "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DCreater::MIN_TIME = 0;
     Scene3DManager& scenes = Scene3DManager::instance();
+    int closed = 0;
+    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
+        if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closed;
+    });
     bool isThere = false;
-    const auto lead = [&](std::int32_t id) {
+    const auto lead = [&](std::int32_t id, bool showProgress = true) {
         isThere = false;
+        closed = 0;
         scenes.OpenSceneBySceneId(
-            id, [&](std::int32_t) { isThere = true; }, true, 0);
+            id, [&](std::int32_t) { isThere = true; }, showProgress, 0);
     };
     const auto comeToTown = [&] {
         await([&] { return isThere && !events.empty(); });
@@ -159,13 +164,21 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
              tables.tb_scene[1].structureIds, tables.tb_structure = {101}, {[101] = {unOpenShow = 1}}
              DataCenter = {})");
     await([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // it is on its way
-    lead(2);
+    lead(2, false);
+    await([&] { return !events.empty(); });
+    EXPECT_EQ(closed, 1) << "nobody else closes the loading screen of the town";
     comeToTown();
 
     scripts.lua()->runText("DataCenter.hideMainScene = true", "test");
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     await([&] { return !events.empty(); });
     lead(2);
+    comeToTown();
+    scripts.lua()->runText("DataCenter.hideMainScene = false", "test");
+    MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [&](const engine::Value&) { lead(2); });
+    MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
+    await([&] { return isThere && !events.empty(); });
+    EXPECT_EQ(closed, 0) << "it is there for the way";
     comeToTown();
 }
 
