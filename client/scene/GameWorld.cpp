@@ -188,13 +188,10 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
                                          0);
 
     townAwaitsPlayer = true;
-    // No town comes to close the loading screen. But the scripts may show it while they wait for something,
-    // and then its only record is written anew.
-    constexpr std::int64_t nobodys = -1;
-    const auto shown = LoadingScreenData::getData(nobodys, 0, "", LoadingScreenData::LOADING_NOR);
     if (!isInFight)
         engine::guarded("FIRST_ENTER_GAME", [] { MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME); });
-    if (shown->maxValue == nobodys) closeLoadingScreen();
+    // No town comes to do it. But the scripts may show it while they wait for something.
+    if (!LoadingScreenData::isOfScripts) closeLoadingScreen();
 }
 
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {

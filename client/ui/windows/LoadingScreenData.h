@@ -25,6 +25,8 @@ public:
     /// Opens the loading screen, or tells the open one.
     static void show(std::int64_t maxValue, std::int64_t curValue, std::string str, std::int32_t type);
     static void hide();
+    /// The scripts were the last to show something, so they also close it.
+    static inline bool isOfScripts = false;
 
     std::int64_t maxValue = 0;
     std::int64_t curValue = 0;

@@ -119,17 +119,31 @@ TEST_F(WorldTest, theLoadingScreenStaysForWhomTheScriptsLeadElsewhere) {
     await([&] { return !events.empty(); });
     EXPECT_EQ(closed, 1) << "nobody needs it";
 
-    lead = [] { LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR); };
-    MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
+    const auto comeAgain = [] {
+        LoadingScreenData::show(100, 0, "",
+                                LoadingScreenData::LOADING_NOR);  // as the core does at each entry
+        MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
+    };
+    const auto showIt = [&] {
+        scripts.lua()->runText("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
+    };
+    lead = showIt;
+    comeAgain();
     await([&] { return events.size() == 2; });
     EXPECT_EQ(closed, 1) << "they wait for their server";
+
+    lead = [] {};
+    comeAgain();
+    showIt();
+    await([&] { return events.size() == 3; });
+    EXPECT_EQ(closed, 1) << "they knew earlier where to go";
 
     lead = [] {
         Scene3DManager::instance().OpenSceneBySceneId(
             1, [](std::int32_t) {}, true, 0);
     };
-    MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
-    await([&] { return events.size() == 3; });
+    comeAgain();
+    await([&] { return events.size() == 4; });
     EXPECT_EQ(closed, 1) << "it is there for the way";
 }
 
