@@ -61,6 +61,11 @@ void forgetRole() {
     ThingUtil::instance().clearHideList();
 }
 
+/// The scripts may have hidden it, and with it what leads the player on.
+void showInterface() {
+    if (PlayerData::getInstance().uiShowState != 1) MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+}
+
 }  // namespace
 
 ConnectionManager& ConnectionManager::getInstace() {
@@ -113,6 +118,7 @@ void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) 
 
 void ConnectionManager::showConnectionLost(const std::string& text) {
     engine::guarded("Socket_Dis", [] { MsgUtil::callFunc(OtherEvents::Socket_Dis); });
+    engine::guarded("UI_SHOW_STATE", &showInterface);
     stopReconnect();
     closeWindow(WindowDefine::ActivityIndicatorWindow);  // nothing is waited for any more
     // In place of whatever else the player is asked: nothing but the login leads on.
@@ -246,6 +252,7 @@ void ConnectionManager::clearConnection() {
             if (GlobalVar::gameWorld) GlobalVar::gameWorld->dispose();
         },
         [] { LuaManager::getInstance().getFuntion("clearLua").call(); },
+        &showInterface,
         &forgetRole,
         [] { CommonUtil::clearMemory(false, true, {}, false); },
     });

@@ -10,6 +10,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/core/OutLog.h"
 #include "client/core/ServerConfig.h"
+#include "client/core/Whereabouts.h"
 #include "client/data/PlayerData.h"
 #include "client/effect/EffectManager.h"
 #include "client/lua/LuaManager.h"
@@ -236,7 +237,9 @@ void GameEnter::openLogin() {
 
 void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
     std::int32_t& state = PlayerData::getInstance().uiShowState;
-    state = 1 - state;
+    // Whoever has hidden it may show it only when the player has nothing else left, as at the login.
+    const auto place = Whereabouts::place();
+    state = place == Whereabouts::Place::login || place == Whereabouts::Place::lost ? 1 : 1 - state;
     object().get<OutLog>()->enabled(state == 1);
     ContainerUtil::getConainer("Camera")->get<engine::Camera>()->enabled(state == 1);
     ThingUtil::instance().updateNameState(Scene3DManager::instance().curShowSceneId());

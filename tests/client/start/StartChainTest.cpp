@@ -3,7 +3,9 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/FrameTimerManager.h"
 #include "client/core/MsgUtil.h"
+#include "client/core/Whereabouts.h"
 #include "client/lua/LuaManager.h"
+#include "client/net/ConnectionManager.h"
 #include "client/resource/CWebUpdateDefine.h"
 #include "client/start/GameEnter.h"
 #include "client/ui/windows/ShowWindow.h"
@@ -85,6 +87,27 @@ TEST_F(DesktopStart, updatesThatEndLaterLeaveWhoeverLogsInWhereHeIs) {
     MsgUtil::callFunc(EventsDefine::UPDATE_END);
     EXPECT_TRUE(windows.isWindowShowing("StartWindow"));
     LuaManager::getInstance().dispose();
+}
+
+TEST_F(DesktopStart, bringsTheInterfaceBackForWhoLogsOutWithoutIt) {
+    start();
+    while (!GameEnter::Instance()) frame();
+    frame();
+    const auto& camera = *ContainerUtil::getConainer("Camera")->get<engine::Camera>();
+    Whereabouts::enter();
+    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    EXPECT_FALSE(camera.enabled());
+    ConnectionManager::getInstace().errorAlert("lost", false);
+    EXPECT_TRUE(camera.enabled()) << "and the box that says so";
+    Whereabouts::offlineTips(0);
+    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    EXPECT_FALSE(camera.enabled());
+    for (int i = 0; i < 2; ++i) {
+        ConnectionManager::getInstace().loginOut();
+        EXPECT_TRUE(camera.enabled());
+    }
+    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    EXPECT_TRUE(camera.enabled()) << "what the scripts had hidden it for has ended only now";
 }
 
 /// A phone whose channel has an SDK, so that the centre server is asked how to go on.
