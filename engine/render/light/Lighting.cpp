@@ -21,8 +21,9 @@ namespace {
 /// How far before the part that is seen things may stand that throw a shadow into it.
 constexpr float casterReach = 100;
 
+/// Scripts may have written any number.
 int sideOf(ShadowResolution resolution) {
-    return 512 << static_cast<int>(resolution);
+    return 512 << static_cast<int>(std::clamp(resolution, ShadowResolution::low, ShadowResolution::highest));
 }
 
 /// Where a part of what the camera sees begins and ends, as distances in front of it.

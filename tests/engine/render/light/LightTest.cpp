@@ -130,6 +130,13 @@ TEST_F(LightTest, throwsAShadowToWhereTheRayIsBlocked) {
         for (const auto& [x, z] : {std::pair(1.4f, 0.0f), {0.0f, 1.4f}, {0.0f, -1.4f}, {4.0f, 4.0f}})
             EXPECT_THAT(at(x, z), FloatNear(lit, rounding)) << cascades << " cascades at " << x << ", " << z;
     }
+    for (const int nonsense : {-1, 9}) {
+        Quality::getInstance().shadowResolution = static_cast<ShadowResolution>(nonsense);
+        draw();
+        EXPECT_THAT(at(0, 0), FloatNear(0.2f, rounding)) << nonsense;
+        EXPECT_THAT(at(4, 4), FloatNear(lit, rounding)) << nonsense;
+    }
+    Quality::getInstance().shadowResolution = ShadowResolution::low;
 
     sun.shadowStrength = 0.5f;
     draw();
