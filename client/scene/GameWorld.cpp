@@ -196,7 +196,8 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
 
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     engine::log::plain("---------enterSceneLoaded {}", errorId);
-    townAwaitsPlayer = GlobalVar::mainSceneID > 0 && !Scene3DManager::instance().isInMainScene();
+    const Scene3DManager& scenes = Scene3DManager::instance();
+    townAwaitsPlayer = GlobalVar::mainSceneID > 0 && scenes.curShowSceneId() > 0 && !scenes.isInMainScene();
     townAwaitsPlayer ? closeLoadingScreen() : showTown();
     MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME);
     SDKInterface::onEnterGame();

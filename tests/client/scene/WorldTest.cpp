@@ -196,6 +196,17 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
     comeToTown();
 }
 
+TEST_F(WorldTest, whomTheScriptsLedToAStageThatIsOverBeforeTheTownCameFindsThat) {
+    Scene3DManager& scenes = Scene3DManager::instance();
+    enter("DataCenter = {}");
+    await([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // it is on its way
+    scenes.OpenSceneBySceneId(
+        2, [](std::int32_t) {}, true, 0);
+    scenes.destorySceneBySceneId(0);
+    await([&] { return !events.empty(); });
+    EXPECT_EQ(scenes.curShowSceneId(), 1);
+}
+
 TEST_F(WorldTest, whoLeavesFromAWindowThatHidesTheWorldFindsItAgain) {
     things.setScenceShowHide(false);
     ContainerUtil::clearAll();  // as each logout does
