@@ -60,9 +60,7 @@ public:
     std::int32_t useCount() const { return _useCount; }
     bool isOnShow() const { return stage == Stage::replacing || stage == Stage::onShow; }
     /// The loading screen is there for its way.
-    bool showsProgress() const {
-        return _bShowProgressBar && (stage == Stage::arriving || stage == Stage::replacing);
-    }
+    bool showsProgress() const { return _bShowProgressBar && stage == Stage::arriving; }
     /// The object "scene" with all that stands in it; none while it isn't the current scene.
     const engine::Handle<engine::SceneObject>& sceneRoot() const { return _sceneRoot; }
 

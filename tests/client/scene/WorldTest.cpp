@@ -207,6 +207,25 @@ TEST_F(WorldTest, whomTheScriptsLedToAStageThatIsOverBeforeTheTownCameFindsThat)
     EXPECT_EQ(scenes.curShowSceneId(), 1);
 }
 
+TEST_F(WorldTest, theLoadingScreenGoesWhenScriptsTellThatTheirSceneIsThere) {
+    store("/maps/2/2.ab", bundleOf({{"scene 2", "scene", R"({"objects": [{"name": "scene"}]})"}}));
+    Scene3DCreater::MIN_TIME = 0;
+    enter(R"(tables.tb_scene[2] = {scene = "scene 2"} DataCenter = {hideMainScene = true})");
+    await([&] { return !events.empty(); });
+    int closed = 0;
+    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
+        if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closed;
+    });
+    MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [](const engine::Value&) {
+        MsgUtil::callFunc(EventsDefine::SCENE_MAIN_LOADCOMPLETE, 0);
+    });
+    bool isThere = false;
+    Scene3DManager::instance().OpenSceneBySceneId(
+        2, [&](std::int32_t) { isThere = true; }, true, 0);
+    await([&] { return isThere; });
+    EXPECT_EQ(closed, 1);
+}
+
 TEST_F(WorldTest, whoLeavesFromAWindowThatHidesTheWorldFindsItAgain) {
     things.setScenceShowHide(false);
     ContainerUtil::clearAll();  // as each logout does
