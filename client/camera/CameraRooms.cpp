@@ -85,7 +85,8 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
     isInEntingRoom = true;
     roomMove = RoomMove::darkening;
     bShowProgressBar = _bShowProgressBar;
-    FrameTimerManager::getInstance().removeCallback({this, &CameraControl::OnOpenCompleted});
+    if (bShowProgressBar)  // else the one of the last move still has to go
+        FrameTimerManager::getInstance().removeCallback({this, &CameraControl::OnOpenCompleted});
     showRoomProgress(5);
     engine::log::plain("skipUIRoomCamTrans{} {}", engine::toText(skipTrans), curRoomId);
     if (skipTrans) SetAfterCamAnimationLoad();

@@ -283,6 +283,12 @@ TEST_F(RoomsTest, theLoadingScreenGrowsTo100AndGoes) {
     EXPECT_EQ(shown.back(), 100);
     play(0.5);
     EXPECT_FALSE(isOpen);
+
+    enter(3, true);
+    awaitRoom(3);
+    enter(2);  // at once, and without it
+    play(0.5);
+    EXPECT_FALSE(isOpen);
 }
 
 TEST_F(RoomsTest, scriptsMayDarkenThePictureThemselves) {
