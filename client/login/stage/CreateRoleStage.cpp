@@ -1,19 +1,36 @@
 #include "client/login/stage/CreateRoleStage.h"
 
+#include "client/actor/ThingUtil.h"
 #include "client/login/stage/CreateRoleModel.h"
 #include "client/login/stage/CreateRoleSceneController.h"
 #include "client/login/stage/StageLoading.h"
 #include "client/media/AudioDefine.h"
 #include "client/media/AudioManager.h"
+#include "client/scene/Scene3DCreater.h"
+#include "client/scene/Scene3DManager.h"
 #include "client/ui/models/DragTurn.h"
 #include "client/ui/windows/MainWinDefine.h"
 #include "client/ui/windows/WindowDefine.h"
 #include "client/ui/windows/WindowMananger.h"
+#include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
 
 #include <utility>
 
 namespace client {
+namespace {
+
+/// Who makes a role from the game, or from a login with a scene, would find the heroes in the middle of it.
+void showPlaceBefore(bool isShown) {
+    const auto place = Scene3DManager::instance().curShowScene();
+    if (!place || !place->sceneRoot()) return;
+    place->sceneRoot()->shown(isShown);
+    if (!isShown) return ThingUtil::instance().hideScenePlayer(place->sceneId());
+    ThingUtil::instance().showScenePlayer(place->sceneId());
+    engine::Scenes::getInstance().active(*place->sceneRoot()->scene());  // its sky
+}
+
+}  // namespace
 
 void CreateRoleStage::open(std::int32_t career) {
     if (chosen) return this->career(career);
@@ -47,6 +64,7 @@ void CreateRoleStage::onLoaded() {
 /// The heroes bring cameras, which draw before the main one. That has only the windows to add meanwhile, and
 /// behind them the login's picture would hide everything.
 void CreateRoleStage::hideLogin() {
+    showPlaceBefore(false);
     WindowMananger::getInstance().setWindowVisible(WindowDefine::LoginBgWindow, false);
     mainCamera = engine::Camera::main();
     if (!mainCamera) return;
@@ -55,6 +73,7 @@ void CreateRoleStage::hideLogin() {
 }
 
 void CreateRoleStage::showLogin() {
+    showPlaceBefore(true);
     WindowMananger::getInstance().setWindowVisible(WindowDefine::LoginBgWindow, true);
     if (!mainCamera) return;
     mainCamera->layers = layers;

@@ -2,11 +2,17 @@
 #include "client/login/stage/CreateRoleModel.h"
 #include "client/login/stage/CreateRoleSceneController.h"
 #include "client/login/stage/CreateRoleStage.h"
+#include "client/scene/Scene3DCreater.h"
+#include "client/scene/Scene3DManager.h"
+#include "tests/client/config/TableScripts.h"
+#include "tests/client/resource/BundleOf.h"
 #include "tests/client/ui/windows/WindowsTest.h"
 
+#include <chrono>
 #include <initializer_list>
 #include <memory>
 #include <string>
+#include <thread>
 
 namespace client {
 namespace {
@@ -106,6 +112,29 @@ TEST_F(StageTest, aHeroShowsHimselfOnceAllIsThereAndCanThenBeTurned) {
     EXPECT_FALSE(hasScene() || isThere("cj_all") || isThere("cj_scene_efx_all") || isThere("xj_lianyi"));
     EXPECT_EQ(camera.layers, layers);
     EXPECT_EQ(ContainerUtil::getConainer("UI Root")->transform().localPosition(), place);
+}
+
+TEST_F(StageTest, whoMakesARoleFromAPlaceSeesItAgainAfterwards) {
+    startScripts(std::string(tableScripts) + "tables.tb_scene = {{scene = 'town'}}");
+    store("/maps/1/1.ab", bundleOf({{"town", "scene", R"({"objects": [{"name": "scene"}]})"}}));
+    Scene3DManager& places = Scene3DManager::instance();
+    places.OpenSceneBySceneId(1, {}, false, 0);
+    const auto town = places.curShowScene();
+    while (!town->isOnShow()) {
+        runFrame(0.001);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // its files are really loaded
+    }
+    runFrame(0.06);  // the loader pauses after them
+
+    stage->open(1);
+    readScene({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
+    while (seenCareer().empty()) runFrame(0.06);
+    EXPECT_FALSE(town->sceneRoot()->shown()) << "the heroes would stand in it";
+    stage->close();
+    playUntil([] { return gone > 0; });
+    EXPECT_TRUE(town->sceneRoot()->shown());
+    EXPECT_EQ(Scenes::getInstance().active().name(), "town") << "whose sky it is";
+    places.destoryAllScene();
 }
 
 TEST_F(StageTest, ofSeveralCallersDuringALoadOnlyTheLatestCounts) {
