@@ -66,6 +66,11 @@ void showInterface() {
     if (PlayerData::getInstance().uiShowState != 1) MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
 }
 
+/// Scripts may log him out in the middle of an attempt, and it must not bring him back.
+bool hasLeft() {
+    return Whereabouts::place() == leaving || Whereabouts::place() == login;
+}
+
 }  // namespace
 
 ConnectionManager& ConnectionManager::getInstace() {
@@ -154,7 +159,7 @@ void ConnectionManager::startReconnect() {
 void ConnectionManager::onReconnecting(float) {
     const auto line = getConnection(Connection::MAIN_SOCKET);
     if (line->isConnecting()) return;
-    if (line->isConnect() || Whereabouts::place() == leaving) return stopReconnect();
+    if (line->isConnect() || hasLeft()) return stopReconnect();
     if (connectTime > CommonConfig::getConnectTime()) {
         Whereabouts::giveUp();
         canConnectTime = 0;  // for when he asks for more
@@ -168,6 +173,7 @@ void ConnectionManager::onReconnecting(float) {
     ++connectTime;
     closeAllSocket();
     MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, connectTime);
+    if (hasLeft()) return;
     getConnection(Connection::MAIN_SOCKET)
         ->connect(ServerConfig::single_server.value_or(""), ServerConfig::single_port);
 }

@@ -1,6 +1,7 @@
 #include "client/actor/ThingUtil.h"
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
+#include "client/lua/LuaUtil.h"
 #include "client/proto/ProtobufNet.h"
 #include "client/proto/messages/Proto80112002.h"
 #include "client/ui/windows/MessageBox.h"
@@ -105,6 +106,26 @@ TEST_F(ReconnectTest, whatABrokenLineDidntTakeArrivesOnceAfterTheClientHasComeBa
     call("send", "next");
     playUntil([&] { return answers() == "important next "; });
     EXPECT_THAT(servers.complaints(), testing::IsEmpty());
+}
+
+TEST_F(ReconnectTest, whomScriptsLogOutAtAnAttemptStaysAtTheLogin) {
+    enterGame();
+    for (const auto event : {EventsDefine::ADD_CHECK_CHAT_SOCKET, EventsDefine::UPDATE_RECONNECT_TIMES}) {
+        const std::int32_t key = MsgUtil::addEventListener(event, [](const engine::Value&) {
+            if (Whereabouts::reconnect() == 1) LuaUtil::relogin();
+        });
+        servers.hangUp(GameServers::End::closed);
+        playUntil([] { return Whereabouts::place() != Whereabouts::Place::game; });
+        play(0.3);
+        EXPECT_EQ(Whereabouts::place(), Whereabouts::Place::login) << event;
+        EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnecting()) << event;
+        EXPECT_FALSE(shows("ReconnectingWindow")) << event;
+
+        MsgUtil::removeEventListener(event, key);
+        chooseServer();
+        MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
+        awaitGame();
+    }
 }
 
 TEST_F(ReconnectTest, whatWasKeptBeforeTheGameWasEnteredIsNeverSentInIt) {
