@@ -101,6 +101,9 @@ char32_t checked(InputField::Check check, std::string_view text, std::size_t byt
     return character;
 }
 
+/// The place behind the last letter, which takes no room.
+constexpr std::string_view lineEnd = "\u200B";
+
 constexpr double blinkSeconds = 0.5;
 constexpr int longestLine = 10'000;  // somebody may paste a book
 
@@ -233,8 +236,7 @@ int InputField::positionAt(const Vector2& place) const {
     const Vector3 there = label->transform().pointToLocal(transform().pointToWorld(Vector3(place, 0)));
     const Rect area = label->area();
     const Vector2 wanted(there.x - area.x, there.y - area.y - area.height);
-    // The blank stands for the place behind the last letter.
-    const std::string line = label->text() + ' ';
+    const std::string line = label->text() + std::string(lineEnd);
     const TextLayout layout(line, label->settings());
     const auto& letters = layout.letters();
     const auto distance = [&](const TextLayout::Letter& letter) {
@@ -369,8 +371,7 @@ std::string InputField::visiblePart(const std::string& line, std::size_t caret) 
         static_cast<std::size_t>(label->width()) * 5 / std::max(label->fontSize(), 1) + 9;
     const std::size_t begin = text::unitOffset(line, text::byteOffset(line, caret > most ? caret - most : 0));
     std::string nearby(text::slice(line, begin, caret - begin + most));
-    // The blank stands where the caret would be behind the last letter.
-    const TextLayout layout(nearby + ' ', unlimited);
+    const TextLayout layout(nearby.append(lineEnd), unlimited);
     const auto& letters = layout.letters();
     if (letters.empty()) return line;
     const auto placeOf = [&](std::size_t unit) {
@@ -396,7 +397,7 @@ void InputField::showFocus(const std::string& visible, const Marked& marked) {
     Colour accent = selectionColour;
     accent.a *= 2;
     std::vector<Label::Bar> bars{{{0, -height - 1, width, 2}, accent, false}};
-    const std::string line = visible + ' ';
+    const std::string line = visible + std::string(lineEnd);
     const TextLayout layout(line, label->settings());
     const auto size = static_cast<float>(layout.letterSize());
     const double sinceMove = Clock::getInstance().realSeconds() - lastMove;
@@ -410,7 +411,8 @@ void InputField::showFocus(const std::string& visible, const Marked& marked) {
                                : Label::Bar{place, selectionColour, false});
         if (unit != marked.caret) continue;
         // It keeps away from the letters where there is room: at both ends and before a blank.
-        const bool isAtBlank = text::slice(line, letter.unit, 1) == " ";
+        const std::string_view next = text::slice(line, letter.unit, 1);
+        const bool isAtBlank = next == " " || next == lineEnd;
         const float gap = letter.unit == 0 ? -2 : isAtBlank ? 2 : 0;
         if (isCaretLit) bars.push_back({{place.x + gap, place.y, 1, place.height}, accent, true});
         tellWritingPlace(place);

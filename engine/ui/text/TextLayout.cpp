@@ -26,7 +26,7 @@ struct TextLayout::Piece {
 struct TextLayout::Lines {
     struct Line {
         std::size_t begin, end;  ///< of its pieces
-        float width;             ///< without the blanks at its end
+        float width;             ///< without the blanks at which it was broken
         bool endsParagraph;
     };
     std::vector<Line> list;
@@ -256,11 +256,17 @@ TextLayout::Lines TextLayout::Lines::breakInto(const std::vector<Piece>& pieces,
         return lines.list.size() < limit;
     };
 
+    // Blanks here were written to be there, perhaps as the room for an icon.
+    const auto endParagraph = [&](std::size_t end) {
+        line.end = end;
+        line.width = std::max(line.width, std::min(pen - settings.spacing.x, settings.width));
+        line.endsParagraph = true;
+    };
+
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         const Piece& piece = pieces[i];
         if (piece.isLineFeed) {
-            line.end = i;
-            line.endsParagraph = true;
+            endParagraph(i);
             if (!close(line, i + 1)) return lines;
             continue;
         }
@@ -278,8 +284,7 @@ TextLayout::Lines TextLayout::Lines::breakInto(const std::vector<Piece>& pieces,
         if (!piece.isBlank) line.width = pen - settings.spacing.x;
         if (piece.endsWord) untilWord = line;
     }
-    line.end = lines.end = pieces.size();
-    line.endsParagraph = true;
+    endParagraph(lines.end = pieces.size());
     if (!pieces.empty()) lines.list.push_back(line);
     lines.isWhole = hasRoom;
     return lines;

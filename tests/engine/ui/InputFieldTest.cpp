@@ -51,6 +51,9 @@ TEST_F(InputFieldTest, aPressGivesTheFocusToWriteInIt) {
     EXPECT_EQ(label.text(), "a中[b]") << "marks are letters like others";
     EXPECT_EQ(label.colour(), input.valueColour);
     EXPECT_EQ(changes, 1);
+    label.alignment(TextAlignment::right);
+    runFrame();
+    EXPECT_NEAR(Input::getInstance().writingPlace->x, 500, 1) << "the caret is behind the last letter";
 
     press({10, 10});
     EXPECT_FALSE(input.isFocused());

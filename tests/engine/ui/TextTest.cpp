@@ -178,6 +178,12 @@ TEST(TextLayout, alignsEachLine) {
     const auto [justified, justifiedEnd] = ends(TextAlignment::justified);
     EXPECT_EQ(justified, 0);
     EXPECT_NEAR(justifiedEnd, 100, 0.01f) << "the only blank has grown";
+
+    // Scripts leave room for icons.
+    EXPECT_EQ(TextLayout("　　", settings(20)).size(), Vector2(40, 20));
+    block.alignment = TextAlignment::right;
+    EXPECT_NEAR(TextLayout("当前　\n当　", block).letters()[3].place.x, 60, 0.01f);
+    EXPECT_NEAR(TextLayout("当前版本号　", block).letters()[0].place.x, 0, 0.01f) << "unless there is none";
 }
 
 class LabelTest : public UiTest {
