@@ -50,11 +50,17 @@ public:
     Letters(const TextField& label, const std::string& text) {
         const engine::Rect area = label.widget->area();
         corner = {area.x, area.y + area.height};
+        width = area.width;
         label.updateQuilText();
         places = engine::textMeasure::places(text);
     }
 
     bool has(std::size_t index) const { return find(index) != places.end(); }
+    /// Blanks never begin a line by themselves, and reach beyond its end.
+    bool hasRoom(const Gap& gap) const {
+        const auto last = find(gap.end - 1);
+        return last == places.end() || last->right.x <= width + 0.5f;
+    }
     /// Of the last one, when it isn't shown.
     Vector2 at(std::size_t index) const {
         if (places.empty()) return corner;
@@ -69,8 +75,21 @@ private:
     }
 
     Vector2 corner;  ///< the upper left one, seen from the pivot
+    float width;
     std::vector<engine::textMeasure::Character> places;
 };
+
+/// An icon without room in its line begins the next one, if there is one.
+void breakLines(TextField& label, std::string text, std::vector<Gap>& gaps) {
+    for (auto gap = gaps.begin(); gap != gaps.end(); ++gap) {
+        const std::size_t byte = engine::text::byteOffset(text, gap->start);
+        if (byte == 0 || text[byte - 1] == '\n' || Letters(label, text).hasRoom(*gap)) continue;
+        const std::string before = text;
+        label.text(text.insert(byte, 1, '\n'));
+        if (!Letters(label, text).has(gap->start + 1)) return label.text(before);
+        std::for_each(gap, gaps.end(), [](Gap& moved) { ++moved.start, ++moved.end; });
+    }
+}
 
 Vector2 middleOf(const Gap& gap, const Letters& letters, std::int32_t iconW, std::int32_t fontSize) {
     const Vector2 first = letters.at(gap.start);
@@ -89,11 +108,12 @@ void IconText::show(const std::shared_ptr<TextField>& label) const {
     for (engine::SceneObject& child : label->mainContent()->children())
         WindowMananger::returnToPool(child.transform());
     std::string text = content;
-    const std::vector<Gap> gaps = makeRoom(text, space);
+    std::vector<Gap> gaps = makeRoom(text, space);
     label->text(text);
     if (gaps.empty() || !label->widget) return;
 
-    const Letters letters(*label, text);
+    breakLines(*label, text, gaps);
+    const Letters letters(*label, label->text());
     const bool isScaled = iconScale != -1;
     for (const Gap& gap : gaps) {
         const auto id = engine::tryReadNumber<std::int32_t>(gap.item);

@@ -77,6 +77,13 @@ TEST_F(UiItemsTest, iconsStandWhereTheTextMadeRoom) {
 
     show("now 丨30103丨");
     EXPECT_EQ(icons().size(), 1u) << "the earlier ones are gone";
+
+    label->SetDimensions(50, 90);
+    show("now丨7丨丨7丨丨7丨丨7丨丨7丨丨7丨");
+    for (const auto& letter : engine::textMeasure::places(label->text())) EXPECT_LE(letter.right.x, 50);
+    label->SetDimensions(50, 20);
+    show("now丨7丨丨7丨丨7丨");
+    EXPECT_EQ(label->text(), "now      ") << "there is no other line";
 }
 
 TEST_F(UiItemsTest, whatScrollsIsCutWhereItsPanelEnds) {
