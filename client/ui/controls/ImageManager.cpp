@@ -60,6 +60,8 @@ void ImageManager::onLoaded(LoadRequest& request, const engine::Value& /*param*/
 }
 
 void ImageManager::onFailed(LoadRequest& request) {
+    // Else the loader's next tries would answer, too.
+    LoadManager::getInstance().removeLoad(request.url(), {this, &ImageManager::onLoaded});
     answer(request.url(), unreadable);
 }
 

@@ -1,3 +1,4 @@
+#include "client/core/EventsDefine.h"
 #include "client/core/MsgUtil.h"
 #include "client/ui/controls/Image.h"
 #include "client/ui/controls/ImageManager.h"
@@ -131,7 +132,13 @@ TEST_F(ImageTest, theCheckOfAnAddressAnswersByEvent) {
     const std::string text = file("text.png", "no picture");
     ImageManager::getInstance().checkImgNew(text);
     waitUntil([this] { return heard.size() == 3; });
-    EXPECT_THAT(heard, ElementsAre("|4", address + "|3", text + "|4"));
+    const std::string missing = folder / "missing.png";
+    ImageManager::getInstance().checkImgNew(missing);
+    waitUntil([this] { return heard.size() == 4; });
+    MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS);  // the loader tries again what has failed
+    loader.LoadImg("/small.png", noteAnswer("later"));
+    waitUntil([this] { return heard.size() == 5; });
+    EXPECT_THAT(heard, ElementsAre("|4", address + "|3", text + "|4", missing + "|4", "later"));
 }
 
 TEST_F(ImageTest, aPartIsCutAsItWasShown) {
