@@ -338,9 +338,10 @@ void AnimalPlayer::OnAttack() {
 }
 
 void AnimalPlayer::actionEnd() {
+    const bool isOnWay = actionOnWay == begunActions;  // walks have an end, too
     ThingPlayer::actionEnd();
     const auto record = anData();
-    if (const auto attack = record ? record->attacking : nullptr) {
+    if (const auto attack = record && !isOnWay ? record->attacking : nullptr) {
         attack->onActEnd();
         completeAttackAct();
     }

@@ -127,6 +127,7 @@ private:
 
     Point targetPoint{};  ///< of the latest walk in a straight line
     std::shared_ptr<engine::Tween> walk;
+    std::uint32_t actionOnWay = 0;   ///< which of his `begunActions` belongs to that
     std::uint32_t actionOnPath = 0;  ///< which of his `begunActions` took the latest step along a path
 
     double _flyStartTime = -1;  ///< real time; -1 is on the ground

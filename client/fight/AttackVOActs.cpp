@@ -285,7 +285,7 @@ void AttackVO::onActAttack() {
 }
 
 void AttackVO::onActEnd() {
-    // Walks have an end, too.
+    // He may have been hit on his way.
     if (!std::exchange(isActing, false) || !isPlaying()) return;
     ++_skillActPlayStep;
     playSkillAct();

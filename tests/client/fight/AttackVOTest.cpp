@@ -583,6 +583,8 @@ TEST_F(AttackVOTest, aTableOfTheScriptsPlaysOne) {
     skill->playUltraSkill();
     EXPECT_TRUE(GlobalVar::isMovingCam);
     EXPECT_FALSE(unit(3)->root()->shown());
+    unit(1)->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 1);
+    play(0.5);  // the end of a walk's clip is none of an act
     unit(1)->actionEnd();
     EXPECT_EQ(call<std::string>("whatWasTold"),
               "updateGamePause false, start, OriginalLoadedCallback, onActEnd, ");
