@@ -225,6 +225,7 @@ private:
     enum class Ultra { none, loadsCamera, loadsEffect, on, over };
     Ultra ultra = Ultra::none;
     std::shared_ptr<SkillConfigData> ultraSkill;
+    std::int32_t ultraScene = 0;
     std::string controllerPath;          ///< of the file that moves the camera
     std::weak_ptr<void> originalEffect;  ///< gone when the effect is
 };

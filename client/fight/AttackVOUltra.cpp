@@ -57,6 +57,7 @@ void AttackVO::playUltraSkill() {
     }
     ultra = Ultra::loadsCamera;
     ultraSkill = skillConfigData();
+    ultraScene = Scene3DManager::instance().curShowSceneId();
     onStage = inUltraCam = std::static_pointer_cast<AttackVO>(shared_from_this());
     GlobalVar::isMovingCam = true;
     if (rig) rig->updateFightCameraLoopMovePause(true);
@@ -187,6 +188,9 @@ void AttackVO::freeCamera() {
     FightPlayManager::instance().exitUltraCam();
     const auto rig = CameraControl::Instance();
     if (!rig) return;
+    // Who has left the fight meanwhile sees the other scene as usual.
+    const std::int32_t shown = Scene3DManager::instance().curShowSceneId();
+    if (shown != 0 && shown != ultraScene) return rig->updateToDefault(shown, true);
     const engine::Transform* const place = fighters();
     if (_bActComplete) {
         engine::log::plain("exitUltraCam but _bActComplete = True");
@@ -196,14 +200,13 @@ void AttackVO::freeCamera() {
     if (ultraSkill->isUltra() == 1) {
         if (const std::string& shout = ultraSkill->skillShoutSound(); !shout.empty())
             AudioManager::stop(AudioDefine::SKILL_PLAYER, shout);
-        const std::int32_t scene = sceneId > 0 ? sceneId : Scene3DManager::instance().curShowSceneId();
         rig->transform().localRotation({});
         rig->mainCamera()->transform().localRotation({});
-        rig->SetCameraFieldOfView(SceneConfigData::getConfigDataBySceneId(scene)->orthographicSize());
+        rig->SetCameraFieldOfView(SceneConfigData::getConfigDataBySceneId(ultraScene)->orthographicSize());
         rig->fightingCamOffset(false);
         if (FightPlayManager::instance().fightViewType() == 0 && place)
             rig->SetFollowTarget(place->localPosition(), rig->fightDefaultRot);
-        rig->updateViewHandle(scene, true);
+        rig->updateViewHandle(ultraScene, true);
     }
     rig->updateFightCameraLoopMovePause(false);  // every kind has stopped it
     rig->setShowResetCamIcon(false);

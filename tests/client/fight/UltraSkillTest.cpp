@@ -194,6 +194,27 @@ TEST_F(UltraSkillTest, leavesNothingWhenItIsLeftWhileItLoads) {
     EXPECT_NEAR(camRoot.transform().localEuler().y, 30, 0.01) << "the player turns it as far as before";
 }
 
+TEST_F(UltraSkillTest, whoeverLeavesInTheMiddleSeesTheNextSceneAsUsual) {
+    startSkill(R"(ultra_anim_controller = "lens", skillPlayTime = 900)");
+    scripts.lua()->runText(
+        "tables.tb_scene[2] = {orthographicSize = 30, default_distance = 20, defaultLookPos = {100, 600, 0}}",
+        "test");
+    fights.setFightViewType(1, 1);
+    rig.updateFightCameraLoopMovePause(false);
+    fights.playAction(attack(1));
+    await([&] { return isOnStage(); });
+    runFrame(0.01);
+    Scene3DManager::instance().curShowSceneId(2);
+    rig.updateToDefault(2, true);
+    runFrame(0.01);
+    fights.exitFight();
+    fights.setFightViewType(0, -1);
+    runFrame(0.01);
+    EXPECT_EQ(camera.fieldOfView, 30);
+    EXPECT_NEAR(glm::length(camera.transform().localPosition()), 20, 0.01f);
+    EXPECT_EQ(camRoot.transform().position(), Vector3(1, 6, 0));
+}
+
 TEST_F(UltraSkillTest, theCameraSwingsOnAfterOneOfEitherKind) {
     startSkill("}, {");
     scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");
