@@ -249,7 +249,7 @@ void CameraControl::closeRoomProgress() {
 }
 
 void CameraControl::OnOpenCompleted(float /*elapsed*/) {
-    LoadingScreenData::hide();
+    Scene3DManager::instance().closeLoadingScreen();
 }
 
 void CameraControl::hideOtherRoom() const {

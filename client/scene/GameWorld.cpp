@@ -60,12 +60,6 @@ std::string_view takeUpTo(std::string_view& text, std::string_view end) {
     return part;
 }
 
-/// Where the scripts lead the player it is there for the way.
-void closeLoadingScreen() {
-    const auto place = Scene3DManager::instance().curShowScene();
-    if (!place || !place->showsProgress()) LoadingScreenData::hide();
-}
-
 }  // namespace
 
 const std::vector<GameWorld::Listening>& GameWorld::whileInGame() {
@@ -187,24 +181,31 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
         return scenes.OpenSceneBySceneId(GlobalVar::mainSceneID, {this, &GameWorld::enterSceneLoaded}, true,
                                          0);
 
-    townAwaitsPlayer = true;
     if (!isInFight)
         engine::guarded("FIRST_ENTER_GAME", [] { MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME); });
-    // No town comes to do it. But the scripts may show it while they wait for something.
-    if (!LoadingScreenData::isOfScripts) closeLoadingScreen();
+    stayElsewhere();
 }
 
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     engine::log::plain("---------enterSceneLoaded {}", errorId);
+    // A stage of the scripts that is over already is no place to stay.
     const Scene3DManager& scenes = Scene3DManager::instance();
-    townAwaitsPlayer = GlobalVar::mainSceneID > 0 && scenes.curShowSceneId() > 0 && !scenes.isInMainScene();
-    townAwaitsPlayer ? closeLoadingScreen() : showTown();
+    if (GlobalVar::mainSceneID > 0 && scenes.curShowSceneId() > 0 && !scenes.isInMainScene())
+        stayElsewhere();
+    else
+        showTown();
     MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME);
     SDKInterface::onEnterGame();
     C_GameReported::Instance().reportedData(ReportType::ENTER_SCENE);
 }
 
-/// Where the scripts have led the player elsewhere first.
+/// Where the scripts have led the player before he has seen his town. No town comes to close the loading
+/// screen, but what they show while they wait for something stays.
+void GameWorld::stayElsewhere() {
+    townAwaitsPlayer = true;
+    if (!LoadingScreenData::isOfScripts) Scene3DManager::instance().closeLoadingScreen();
+}
+
 void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {
     const Scene3DManager& scenes = Scene3DManager::instance();
     const auto place = scenes.isInMainScene() ? scenes.curShowScene() : nullptr;
@@ -231,7 +232,7 @@ GameWorld::SceneDepends GameWorld::readSceneDepends(std::string_view text) {
 }
 
 void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
-    closeLoadingScreen();
+    Scene3DManager::instance().closeLoadingScreen();
     if (ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect())
         return MsgUtil::callFunc(EventsDefine::SCENE_MAIN_INITCOMPLETE);
     engine::log::plain(

@@ -66,6 +66,7 @@ private:
     void loadABManifest();
     void loadABManifestComplete(LoadRequest& request);
     void enterSceneLoaded(std::int32_t errorId);
+    void stayElsewhere();
     static void showTown();
 
     using Handler = void (GameWorld::*)(const engine::Value&);
@@ -76,8 +77,8 @@ private:
     static const std::vector<Listening>& whileInGame();
     static const std::vector<Listening>& always();
 
-    std::uint32_t entry = 0;  ///< leaving counts, too
-    bool townAwaitsPlayer = false;
+    std::uint32_t entry = 0;        ///< leaving counts, too
+    bool townAwaitsPlayer = false;  ///< the scripts have led him elsewhere first
 };
 
 }  // namespace client

@@ -9,6 +9,7 @@
 #include "client/media/AudioManager.h"
 #include "client/scene/MapUtil.h"
 #include "client/scene/light/FogManager.h"
+#include "client/ui/windows/LoadingScreenData.h"
 #include "client/world/TownSceneManager.h"
 #include "engine/app/Clock.h"
 #include "engine/assets/SceneLoading.h"
@@ -98,6 +99,11 @@ void Scene3DManager::checkSceneShowOrHide(std::int32_t sceneId, bool show) {
     if (scene && show && _curShowSceneId == 0) curShowSceneId(sceneId);
     if (scene) scene->showOrHideSceneThing(show);
     if (!show && sceneId == _curShowSceneId) curShowSceneId(0);
+}
+
+void Scene3DManager::closeLoadingScreen() const {
+    const auto scene = curShowScene();
+    if (!scene || !scene->showsProgress()) LoadingScreenData::hide();
 }
 
 void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {

@@ -183,6 +183,14 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
     EXPECT_EQ(closed, 1) << "nobody else closes the loading screen of the town";
     comeToTown();
 
+    MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
+    await([&] { return scenes.getSceneBySceneId(1) != nullptr; });
+    lead(2, false);
+    scripts.lua()->runText("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
+    await([&] { return !events.empty(); });
+    EXPECT_EQ(closed, 0) << "they close what they have shown";
+    comeToTown();
+
     scripts.lua()->runText("DataCenter.hideMainScene = true", "test");
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     await([&] { return !events.empty(); });
