@@ -80,13 +80,15 @@ private:
 };
 
 /// An icon without room in its line begins the next one, if there is one.
-void breakLines(TextField& label, std::string text, std::vector<Gap>& gaps) {
+void breakLines(const TextField& label, std::string& text, std::vector<Gap>& gaps) {
+    Letters letters(label, text);
     for (auto gap = gaps.begin(); gap != gaps.end(); ++gap) {
         const std::size_t byte = engine::text::byteOffset(text, gap->start);
-        if (byte == 0 || text[byte - 1] == '\n' || Letters(label, text).hasRoom(*gap)) continue;
-        const std::string before = text;
-        label.text(text.insert(byte, 1, '\n'));
-        if (!Letters(label, text).has(gap->start + 1)) return label.text(before);
+        if (letters.hasRoom(*gap) || byte == 0 || text[byte - 1] == '\n') continue;
+        std::string broken = text;
+        letters = Letters(label, broken.insert(byte, 1, '\n'));
+        if (!letters.has(gap->start + 1)) return;
+        text = broken;
         std::for_each(gap, gaps.end(), [](Gap& moved) { ++moved.start, ++moved.end; });
     }
 }
@@ -113,7 +115,8 @@ void IconText::show(const std::shared_ptr<TextField>& label) const {
     if (gaps.empty() || !label->widget) return;
 
     breakLines(*label, text, gaps);
-    const Letters letters(*label, label->text());
+    label->text(text);
+    const Letters letters(*label, text);
     const bool isScaled = iconScale != -1;
     for (const Gap& gap : gaps) {
         const auto id = engine::tryReadNumber<std::int32_t>(gap.item);
