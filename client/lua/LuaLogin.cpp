@@ -77,9 +77,11 @@ void LuaUtil::relogin() {
     const bool hasSdk = !engine::isWindows() && SDKInterface::IsNeedSDKBackShowLogin();
     if (hasSdk && !Whereabouts::leave()) return;
     onLogioOut();
-    // Until the SDK answers, the game's buttons would stand before nothing.
-    if (Whereabouts::place() == Whereabouts::Place::leaving)
+    if (Whereabouts::place() == Whereabouts::Place::leaving) {
+        ConnectionManager::getInstace().stopReconnect();
+        // Until the SDK answers, the game's buttons would stand before nothing.
         LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
+    }
     // Its answer brings the login back. One that fails gives none, and must not keep the player in the game.
     if (hasSdk && engine::guarded("the logout of the SDK", &SDKInterface::LoginOut))
         return leaveWithoutAnswer();

@@ -66,11 +66,6 @@ void showInterface() {
     if (PlayerData::getInstance().uiShowState != 1) MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
 }
 
-/// Scripts may log him out in the middle of an attempt, and it must not bring him back.
-bool hasLeft() {
-    return Whereabouts::place() == leaving || Whereabouts::place() == login;
-}
-
 }  // namespace
 
 ConnectionManager& ConnectionManager::getInstace() {
@@ -139,33 +134,29 @@ void ConnectionManager::showConnectionLost(const std::string& text) {
 
 void ConnectionManager::startReconnect() {
     LogManager::getInstance().addFightLog("网络重连 startReconnect");
-    closeAllSocket();
-
     const engine::Clock& clock = engine::Clock::getInstance();
     if (Whereabouts::connectCount == 0) startConnectTime = clock.realTime();
     // An attempt whose line breaks at once has failed, too, or a server that hangs up on each role would be
     // asked without end.
-    if (const double now = clock.realSeconds(); now >= canConnectTime) {
-        connectTime = 0;
-        canConnectTime = now;
-    }
+    if (clock.realSeconds() >= canConnectTime) connectTime = 0;
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     // Also in a pause of the game: the banner lies over the button that would end it.
     FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting},
                                          {.runsInPause = true});
     openWindow(attemptsBanner, connectTime);
+    closeAllSocket();  // last: scripts hear of it, and may lead the player to the login
 }
 
 void ConnectionManager::onReconnecting(float) {
     const auto line = getConnection(Connection::MAIN_SOCKET);
     if (line->isConnecting()) return;
-    if (line->isConnect() || hasLeft()) return stopReconnect();
+    if (line->isConnect()) return stopReconnect();
     if (connectTime > CommonConfig::getConnectTime()) {
         Whereabouts::giveUp();
         canConnectTime = 0;  // for when he asks for more
         stopReconnect();
-        closeAllSocket();
-        return openWindow(retryPrompt);
+        openWindow(retryPrompt);
+        return closeAllSocket();
     }
     const double now = engine::Clock::getInstance().realSeconds();
     if (now < canConnectTime) return;
@@ -173,7 +164,8 @@ void ConnectionManager::onReconnecting(float) {
     ++connectTime;
     closeAllSocket();
     MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, connectTime);
-    if (hasLeft()) return;
+    // Scripts hear both, and may have led him elsewhere.
+    if (FrameTimerManager::getInstance().hasFunction({this, &ConnectionManager::onReconnecting}) < 0) return;
     getConnection(Connection::MAIN_SOCKET)
         ->connect(ServerConfig::single_server.value_or(""), ServerConfig::single_port);
 }
@@ -241,6 +233,7 @@ void ConnectionManager::reLogin() {
 void ConnectionManager::clearConnection() {
     Whereabouts::logOut();
     hearBeatTimes = 0;
+    canConnectTime = 0;
     doEach({
         [] { FightPlayManager::instance().leaveGame(); },
         [] { ContainerUtil::clearAll(); },

@@ -108,24 +108,30 @@ TEST_F(ReconnectTest, whatABrokenLineDidntTakeArrivesOnceAfterTheClientHasComeBa
     EXPECT_THAT(servers.complaints(), testing::IsEmpty());
 }
 
-TEST_F(ReconnectTest, whomScriptsLogOutAtAnAttemptStaysAtTheLogin) {
+TEST_F(ReconnectTest, whomScriptsLeadToTheLoginAtAnAttemptStaysThere) {
     enterGame();
-    for (const auto event : {EventsDefine::ADD_CHECK_CHAT_SOCKET, EventsDefine::UPDATE_RECONNECT_TIMES}) {
-        const std::int32_t key = MsgUtil::addEventListener(event, [](const engine::Value&) {
-            if (Whereabouts::reconnect() == 1) LuaUtil::relogin();
-        });
-        servers.hangUp(GameServers::End::closed);
-        playUntil([] { return Whereabouts::place() != Whereabouts::Place::game; });
-        play(0.3);
-        EXPECT_EQ(Whereabouts::place(), Whereabouts::Place::login) << event;
-        EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnecting()) << event;
-        EXPECT_FALSE(shows("ReconnectingWindow")) << event;
+    const std::pair<Whereabouts::Place, std::function<void()>> ways[]{
+        {Whereabouts::Place::login, &LuaUtil::relogin},
+        {Whereabouts::Place::lost, [] { LuaUtil::setValue(107, "that's enough"); }}};
+    for (const auto event : {EventsDefine::ADD_CHECK_CHAT_SOCKET, EventsDefine::UPDATE_RECONNECT_TIMES})
+        for (const auto& [place, lead] : ways) {
+            const std::int32_t key = MsgUtil::addEventListener(event, [&lead](const engine::Value&) {
+                if (Whereabouts::reconnect() == 1) lead();
+            });
+            servers.hangUp(GameServers::End::closed);
+            playUntil([] { return Whereabouts::place() != Whereabouts::Place::game; });
+            play(0.3);
+            EXPECT_EQ(Whereabouts::place(), place) << event;
+            const auto line = connections.getConnection(Connection::MAIN_SOCKET);
+            EXPECT_FALSE(line->isConnecting() || line->isConnect()) << event;
+            EXPECT_FALSE(shows("ReconnectingWindow")) << event;
 
-        MsgUtil::removeEventListener(event, key);
-        chooseServer();
-        MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
-        awaitGame();
-    }
+            MsgUtil::removeEventListener(event, key);
+            LuaUtil::relogin();
+            chooseServer();
+            MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
+            awaitGame();
+        }
 }
 
 TEST_F(ReconnectTest, whatWasKeptBeforeTheGameWasEnteredIsNeverSentInIt) {
