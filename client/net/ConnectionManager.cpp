@@ -218,6 +218,7 @@ void ConnectionManager::reLogin() {
     clearCachingMsg();
     clearConnection();
     doEach({
+        &showInterface,
         [] {
             if (SDKInterface::IsNeedSDKBackShowLogin()) MsgUtil::callFunc(OtherEvents::ON_HIDE_WINDOWN);
         },
@@ -251,7 +252,6 @@ void ConnectionManager::clearConnection() {
             if (GlobalVar::gameWorld) GlobalVar::gameWorld->dispose();
         },
         [] { LuaManager::getInstance().getFuntion("clearLua").call(); },
-        &showInterface,
         &forgetRole,
         [] { CommonUtil::clearMemory(false, true, {}, false); },
     });

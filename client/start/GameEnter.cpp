@@ -237,7 +237,7 @@ void GameEnter::openLogin() {
 
 void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
     std::int32_t& state = PlayerData::getInstance().uiShowState;
-    // Whoever has hidden it may show it only when the player has nothing else left, as at the login.
+    // What scripts have hidden it for may end only when the player is at the login, and he needs it there.
     const auto place = Whereabouts::place();
     state = place == Whereabouts::Place::login || place == Whereabouts::Place::lost ? 1 : 1 - state;
     object().get<OutLog>()->enabled(state == 1);

@@ -101,7 +101,8 @@ TEST_F(DesktopStart, bringsTheInterfaceBackForWhoLogsOutWithoutIt) {
     EXPECT_TRUE(camera.enabled()) << "and the box that says so";
     Whereabouts::offlineTips(0);
     MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
-    EXPECT_FALSE(camera.enabled());
+    ConnectionManager::getInstace().changeRole();
+    EXPECT_FALSE(camera.enabled()) << "the scripts show it when the other role is there";
     for (int i = 0; i < 2; ++i) {
         ConnectionManager::getInstace().loginOut();
         EXPECT_TRUE(camera.enabled());
