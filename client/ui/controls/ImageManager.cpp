@@ -38,16 +38,22 @@ ImageManager& ImageManager::getInstance() {
 
 void ImageManager::checkImgNew(const std::string& path) {
     if (path.empty()) return answer(path, unreadable);
+    // A callback of its own for each question: who is told of a failure takes back his own alone.
+    const DownCompleteDelegate loaded = [this](LoadRequest& request, const engine::Value&) {
+        onLoaded(request);
+    };
+    const auto failed = [loaded](LoadRequest& request) {
+        // Else the loader's next tries would answer, too.
+        LoadManager::getInstance().removeLoad(request.url(), loaded);
+        answer(request.url(), unreadable);
+    };
     // One that has failed before is tried again, or nobody would get an answer.
-    LoadManager::getInstance().LoadImg(path, {this, &ImageManager::onLoaded},
-                                       {.errorFun = {this, &ImageManager::onFailed},
-                                        .priority = 99,
-                                        .keepTime = 30.0f,
-                                        .isReal = true,
-                                        .errMaxNum = 0});
+    LoadManager::getInstance().LoadImg(
+        path, loaded,
+        {.errorFun = failed, .priority = 99, .keepTime = 30.0f, .isReal = true, .errMaxNum = 0});
 }
 
-void ImageManager::onLoaded(LoadRequest& request, const engine::Value& /*param*/) {
+void ImageManager::onLoaded(const LoadRequest& request) {
     Code code = unreadable;
     if (Held<TextureLoadParam> picture(request, "Image"); picture && picture->texture2d()) {
         const engine::ImageSize size{picture->texture2d()->width(), picture->texture2d()->height()};
@@ -57,12 +63,6 @@ void ImageManager::onLoaded(LoadRequest& request, const engine::Value& /*param*/
         picture.giveBack(code != acceptable);
     }
     answer(request.url(), code);
-}
-
-void ImageManager::onFailed(LoadRequest& request) {
-    // Else the loader's next tries would answer, too.
-    LoadManager::getInstance().removeLoad(request.url(), {this, &ImageManager::onLoaded});
-    answer(request.url(), unreadable);
 }
 
 std::int32_t ImageManager::checkImg(const std::string& path) const {

@@ -29,8 +29,7 @@ public:
 
 private:
     ImageManager() = default;
-    void onLoaded(LoadRequest& request, const engine::Value& param);
-    void onFailed(LoadRequest& request);
+    void onLoaded(const LoadRequest& request);
 };
 
 }  // namespace client

@@ -133,12 +133,14 @@ TEST_F(ImageTest, theCheckOfAnAddressAnswersByEvent) {
     ImageManager::getInstance().checkImgNew(text);
     waitUntil([this] { return heard.size() == 3; });
     const std::string missing = folder / "missing.png";
-    ImageManager::getInstance().checkImgNew(missing);
-    waitUntil([this] { return heard.size() == 4; });
+    for (int i = 0; i < 2; ++i) ImageManager::getInstance().checkImgNew(missing);
+    waitUntil([this] { return heard.size() > 3; });
+    EXPECT_EQ(heard.size(), 5u) << "neither question waits for the next try";
     MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS);  // the loader tries again what has failed
     loader.LoadImg("/small.png", noteAnswer("later"));
-    waitUntil([this] { return heard.size() == 5; });
-    EXPECT_THAT(heard, ElementsAre("|4", address + "|3", text + "|4", missing + "|4", "later"));
+    waitUntil([this] { return heard.size() == 6; });
+    EXPECT_THAT(heard,
+                ElementsAre("|4", address + "|3", text + "|4", missing + "|4", missing + "|4", "later"));
 }
 
 TEST_F(ImageTest, aPartIsCutAsItWasShown) {
