@@ -79,6 +79,7 @@ void CreateRoleSceneController::OnLoadCreateRoleSceneFrame(float /*elapsed*/) {
         {this, &CreateRoleSceneController::OnLoadCreateRoleSceneFrame});
     const Handle<engine::Scene> loaded = Scenes::getInstance().loaded(createRoleSceneName);
     if (!loaded) return fail();
+    before = Scenes::getInstance().active();
     Scenes::getInstance().active(*loaded);
     isInitScene = true;
     if (localPos != engine::Vector3() || localRot != engine::Vector3()) placeScene();
@@ -155,6 +156,9 @@ void CreateRoleSceneController::placeScene() const {
 }
 
 void CreateRoleSceneController::dispose() {
+    // Unless another place has come meanwhile, which has a sky of its own.
+    if (before && Scenes::getInstance().active().name() == createRoleSceneName)
+        Scenes::getInstance().active(*before);
     isComplete = false;
     isLoading = false;
     isInitScene = false;

@@ -9,8 +9,9 @@
 #include <string>
 
 namespace engine {
+class Scene;
 class SceneLoading;
-}
+}  // namespace engine
 
 namespace client {
 
@@ -67,6 +68,7 @@ private:
     std::shared_ptr<engine::SceneLoading> async;
     double starLoadTime = 0;
     bool isInitScene = false;
+    engine::Handle<engine::Scene> before;  ///< whose sky it was
     engine::Vector3 localPos;
     engine::Vector3 localRot;
 

@@ -12,7 +12,6 @@
 #include "client/ui/windows/MainWinDefine.h"
 #include "client/ui/windows/WindowDefine.h"
 #include "client/ui/windows/WindowMananger.h"
-#include "engine/scene/Scenes.h"
 #include "engine/scene/Transform.h"
 
 #include <utility>
@@ -25,9 +24,8 @@ void showPlaceBefore(bool isShown) {
     const auto place = Scene3DManager::instance().curShowScene();
     if (!place || !place->sceneRoot()) return;
     place->sceneRoot()->shown(isShown);
-    if (!isShown) return ThingUtil::instance().hideScenePlayer(place->sceneId());
-    ThingUtil::instance().showScenePlayer(place->sceneId());
-    engine::Scenes::getInstance().active(*place->sceneRoot()->scene());  // its sky
+    ThingUtil& things = ThingUtil::instance();
+    isShown ? things.showScenePlayer(place->sceneId()) : things.hideScenePlayer(place->sceneId());
 }
 
 }  // namespace

@@ -126,14 +126,24 @@ TEST_F(StageTest, whoMakesARoleFromAPlaceSeesItAgainAfterwards) {
     }
     runFrame(0.06);  // the loader pauses after them
 
+    const auto sky = [] { return Scenes::getInstance().active().name(); };
+    engine::files::remove(UrlManager::ResourcesRootPath() + pathOf("cj_all"));
+    stage->open(1);
+    readScene({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
+    while (sky() == "town") runFrame(0.06);
+    stage->close();
+    EXPECT_EQ(sky(), "town") << "of one that no hero came to, too";
+    playUntil([] { return gone > 0; });
+    gone = 0;
+
+    storeBundle("cj_all");
     stage->open(1);
     readScene({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
     while (seenCareer().empty()) runFrame(0.06);
     EXPECT_FALSE(town->sceneRoot()->shown()) << "the heroes would stand in it";
     stage->close();
-    playUntil([] { return gone > 0; });
     EXPECT_TRUE(town->sceneRoot()->shown());
-    EXPECT_EQ(Scenes::getInstance().active().name(), "town") << "whose sky it is";
+    EXPECT_EQ(sky(), "town");
     places.destoryAllScene();
 }
 
