@@ -1,12 +1,11 @@
 #include "client/login/stage/CreateRoleStage.h"
 
-#include "client/actor/ThingUtil.h"
+#include "client/core/ContainerUtil.h"
 #include "client/login/stage/CreateRoleModel.h"
 #include "client/login/stage/CreateRoleSceneController.h"
 #include "client/login/stage/StageLoading.h"
 #include "client/media/AudioDefine.h"
 #include "client/media/AudioManager.h"
-#include "client/scene/Scene3DCreater.h"
 #include "client/scene/Scene3DManager.h"
 #include "client/ui/models/DragTurn.h"
 #include "client/ui/windows/MainWinDefine.h"
@@ -17,18 +16,6 @@
 #include <utility>
 
 namespace client {
-namespace {
-
-/// Who makes a role from the game, or from a login with a scene, would find the heroes in the middle of it.
-void showPlaceBefore(bool isShown) {
-    const auto place = Scene3DManager::instance().curShowScene();
-    if (!place || !place->sceneRoot()) return;
-    place->sceneRoot()->shown(isShown);
-    ThingUtil& things = ThingUtil::instance();
-    isShown ? things.showScenePlayer(place->sceneId()) : things.hideScenePlayer(place->sceneId());
-}
-
-}  // namespace
 
 void CreateRoleStage::open(std::int32_t career) {
     if (chosen) return this->career(career);
@@ -62,7 +49,7 @@ void CreateRoleStage::onLoaded() {
 /// The heroes bring cameras, which draw before the main one. That has only the windows to add meanwhile, and
 /// behind them the login's picture would hide everything.
 void CreateRoleStage::hideLogin() {
-    showPlaceBefore(false);
+    hideWorld();
     WindowMananger::getInstance().setWindowVisible(WindowDefine::LoginBgWindow, false);
     mainCamera = engine::Camera::main();
     if (!mainCamera) return;
@@ -70,8 +57,19 @@ void CreateRoleStage::hideLogin() {
     clear = std::exchange(mainCamera->clear, engine::Camera::Clear::depth);
 }
 
+/// Who makes a role from the game, or from a login with a scene, would find the heroes in the middle of it.
+void CreateRoleStage::hideWorld() {
+    const auto place = Scene3DManager::instance().curShowScene();
+    for (const auto& object : {place ? place->sceneRoot() : nullptr, ContainerUtil::getConainer("Thing")}) {
+        if (!object || !object->shown()) continue;
+        object->shown(false);
+        hidden.push_back(object);
+    }
+}
+
 void CreateRoleStage::showLogin() {
-    showPlaceBefore(true);
+    for (const DisplayObject::SceneObject& object : std::exchange(hidden, {}))
+        if (object) object->shown(true);
     WindowMananger::getInstance().setWindowVisible(WindowDefine::LoginBgWindow, true);
     if (!mainCamera) return;
     mainCamera->layers = layers;

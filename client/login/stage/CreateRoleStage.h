@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 namespace engine {
 class Transform;
@@ -39,6 +40,7 @@ public:
 private:
     void onLoaded();
     void hideLogin();
+    void hideWorld();
     void showLogin();
     engine::Handle<engine::Transform> turned() const;
 
@@ -46,6 +48,7 @@ private:
     std::shared_ptr<DragTurn> drag;
     std::int32_t chosen = 0;  ///< 0 while it is closed
     bool isSeen = false;
+    std::vector<DisplayObject::SceneObject> hidden;  ///< place and things of the game
 
     // The main camera, as it was before.
     engine::Handle<engine::Camera> mainCamera;

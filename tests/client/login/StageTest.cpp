@@ -126,6 +126,7 @@ TEST_F(StageTest, whoMakesARoleFromAPlaceSeesItAgainAfterwards) {
     }
     runFrame(0.06);  // the loader pauses after them
 
+    const SceneObject& people = *ContainerUtil::getConainer("Thing");
     const auto sky = [] { return Scenes::getInstance().active().name(); };
     engine::files::remove(UrlManager::ResourcesRootPath() + pathOf("cj_all"));
     stage->open(1);
@@ -140,9 +141,9 @@ TEST_F(StageTest, whoMakesARoleFromAPlaceSeesItAgainAfterwards) {
     stage->open(1);
     readScene({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
     while (seenCareer().empty()) runFrame(0.06);
-    EXPECT_FALSE(town->sceneRoot()->shown()) << "the heroes would stand in it";
+    EXPECT_FALSE(town->sceneRoot()->shown() || people.shown()) << "the heroes would stand among them";
     stage->close();
-    EXPECT_TRUE(town->sceneRoot()->shown());
+    EXPECT_TRUE(town->sceneRoot()->shown() && people.shown());
     EXPECT_EQ(sky(), "town");
     places.destoryAllScene();
 }
