@@ -94,6 +94,8 @@ public:
     virtual void playUltraSkill();
     virtual void exitUltraCam();
     virtual void exitUltraSpace();
+    /// Whichever has the camera gives it back: another one begins, or another scene has come.
+    static void takeCameraBack();
 
 protected:
     /// Of the step that is shown next; null when there are none.
@@ -225,7 +227,6 @@ private:
     enum class Ultra { none, loadsCamera, loadsEffect, on, over };
     Ultra ultra = Ultra::none;
     std::shared_ptr<SkillConfigData> ultraSkill;
-    std::int32_t ultraScene = 0;
     std::string controllerPath;          ///< of the file that moves the camera
     std::weak_ptr<void> originalEffect;  ///< gone when the effect is
 };

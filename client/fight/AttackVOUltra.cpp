@@ -48,19 +48,12 @@ const engine::Transform* fighters() {
 void AttackVO::playUltraSkill() {
     const Unit attacker = attackPlayer();
     if (hasGone || ultra != Ultra::none || !attacker) return;
-    const auto rig = CameraControl::Instance();
-    // One that comes too soon takes the stage. The other one gives the camera back first, as its kind does.
-    if (const auto before = inUltraCam.lock()) {
-        before->AttackVO::exitUltraCam();
-        // Now, since it follows nobody during a skill.
-        if (rig && rig->isLive()) rig->onLateUpdate();
-    }
+    takeCameraBack();
     ultra = Ultra::loadsCamera;
     ultraSkill = skillConfigData();
-    ultraScene = Scene3DManager::instance().curShowSceneId();
     onStage = inUltraCam = std::static_pointer_cast<AttackVO>(shared_from_this());
     GlobalVar::isMovingCam = true;
-    if (rig) rig->updateFightCameraLoopMovePause(true);
+    if (const auto rig = CameraControl::Instance()) rig->updateFightCameraLoopMovePause(true);
     attacker->showHideBuffEffects(false);
     FightPlayManager::instance().hideAllUnitExceptSelf(attacker, nextHurts());
 
@@ -176,6 +169,14 @@ bool AttackVO::isInUltraCam() const {
     return inUltraCam.lock().get() == this;
 }
 
+void AttackVO::takeCameraBack() {
+    const auto skill = inUltraCam.lock();
+    if (!skill) return;
+    skill->AttackVO::exitUltraCam();  // as its kind does
+    // The rig goes now, since it follows nobody during a skill.
+    if (const auto rig = CameraControl::Instance(); rig && rig->isLive()) rig->onLateUpdate();
+}
+
 void AttackVO::exitUltraCam() {
     if (!isInUltraCam()) return;
     inUltraCam.reset();
@@ -188,9 +189,6 @@ void AttackVO::freeCamera() {
     FightPlayManager::instance().exitUltraCam();
     const auto rig = CameraControl::Instance();
     if (!rig) return;
-    // Who has left the fight meanwhile sees the other scene as usual.
-    const std::int32_t shown = Scene3DManager::instance().curShowSceneId();
-    if (shown != 0 && shown != ultraScene) return rig->updateToDefault(shown, true);
     const engine::Transform* const place = fighters();
     if (_bActComplete) {
         engine::log::plain("exitUltraCam but _bActComplete = True");
@@ -200,13 +198,14 @@ void AttackVO::freeCamera() {
     if (ultraSkill->isUltra() == 1) {
         if (const std::string& shout = ultraSkill->skillShoutSound(); !shout.empty())
             AudioManager::stop(AudioDefine::SKILL_PLAYER, shout);
+        const std::int32_t scene = sceneId > 0 ? sceneId : Scene3DManager::instance().curShowSceneId();
         rig->transform().localRotation({});
         rig->mainCamera()->transform().localRotation({});
-        rig->SetCameraFieldOfView(SceneConfigData::getConfigDataBySceneId(ultraScene)->orthographicSize());
+        rig->SetCameraFieldOfView(SceneConfigData::getConfigDataBySceneId(scene)->orthographicSize());
         rig->fightingCamOffset(false);
         if (FightPlayManager::instance().fightViewType() == 0 && place)
             rig->SetFollowTarget(place->localPosition(), rig->fightDefaultRot);
-        rig->updateViewHandle(ultraScene, true);
+        rig->updateViewHandle(scene, true);
     }
     rig->updateFightCameraLoopMovePause(false);  // every kind has stopped it
     rig->setShowResetCamIcon(false);

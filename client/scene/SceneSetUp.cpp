@@ -6,6 +6,7 @@
 #include "client/core/EventsDefine.h"
 #include "client/core/GlobalVar.h"
 #include "client/core/MsgUtil.h"
+#include "client/fight/AttackVO.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/ShaderMananger.h"
 #include "client/scene/MapUtil.h"
@@ -76,6 +77,7 @@ void Scene3DCreater::takePlaceOfOthers() {
     const auto rig = CameraControl::Instance();
     // Whoever was on his way to a room of the hall has come here instead.
     if (rig && !isMainScene() && rig->curRoomId != 0) rig->exitMainUIScene();
+    AttackVO::takeCameraBack();  // scripts may end the fight later
     if (rig) rig->updateToDefault(_sceneId, true);
     if (const auto& hero = GlobalVar::mainUIModel) hero->setActive(isMainScene());
     ModelLightManager::instance().showHideModelMainLight(isMainScene());

@@ -194,25 +194,46 @@ TEST_F(UltraSkillTest, leavesNothingWhenItIsLeftWhileItLoads) {
     EXPECT_NEAR(camRoot.transform().localEuler().y, 30, 0.01) << "the player turns it as far as before";
 }
 
-TEST_F(UltraSkillTest, whoeverLeavesInTheMiddleSeesTheNextSceneAsUsual) {
+TEST_F(UltraSkillTest, whoeverLeavesInTheMiddleSeesBothScenesAsUsual) {
     startSkill(R"(ultra_anim_controller = "lens", skillPlayTime = 900)");
     scripts.lua()->runText(
-        "tables.tb_scene[2] = {orthographicSize = 30, default_distance = 20, defaultLookPos = {100, 600, 0}}",
+        "tables.tb_scene[2] = {scene = 'town', orthographicSize = 30, default_distance = 20, "
+        "defaultLookPos = {100, 600, 0}}",
         "test");
-    fights.setFightViewType(1, 1);
-    rig.updateFightCameraLoopMovePause(false);
-    fights.playAction(attack(1));
-    await([&] { return isOnStage(); });
-    runFrame(0.01);
-    Scene3DManager::instance().curShowSceneId(2);
-    rig.updateToDefault(2, true);
-    runFrame(0.01);
-    fights.exitFight();
-    fights.setFightViewType(0, -1);
-    runFrame(0.01);
-    EXPECT_EQ(camera.fieldOfView, 30);
-    EXPECT_NEAR(glm::length(camera.transform().localPosition()), 20, 0.01f);
-    EXPECT_EQ(camRoot.transform().position(), Vector3(1, 6, 0));
+    const auto scene = [](const char* name) {
+        return bundleOf({{name, "scene", R"({"objects": [{"name": "scene"}]})"}});
+    };
+    store("/maps/1/1.ab", scene("nowhere"));
+    store("/maps/2/2.ab", scene("town"));
+    Scene3DManager& scenes = Scene3DManager::instance();
+    const auto open = [&](std::int32_t id) { scenes.OpenSceneBySceneId(id, {}, false, 0); };
+    const auto arrive = [&] { await([&] { return scenes.curShowScene()->isOnShow(); }); };
+    const auto seesTown = [&] {
+        runFrame(0.01);
+        EXPECT_EQ(camera.fieldOfView, 30);
+        EXPECT_NEAR(glm::length(camera.transform().localPosition()), 20, 0.01f);
+        EXPECT_EQ(camRoot.transform().position(), Vector3(1, 6, 0));
+    };
+    for (const bool endsFirst : {true, false}) {
+        SCOPED_TRACE(endsFirst);
+        open(1);
+        arrive();
+        fights.setFightViewType(1, 1);
+        rig.updateFightCameraLoopMovePause(false);
+        fights.playAction(attack(1));
+        await([&] { return isOnStage(); });
+        open(2);
+        if (endsFirst) {
+            fights.exitFight();
+            EXPECT_EQ(camera.fieldOfView, 40) << "the town is still on its way";
+        }
+        arrive();
+        seesTown();
+        fights.exitFight();
+        fights.setFightViewType(0, -1);
+        seesTown();
+    }
+    scenes.destoryAllScene();
 }
 
 TEST_F(UltraSkillTest, theCameraSwingsOnAfterOneOfEitherKind) {
