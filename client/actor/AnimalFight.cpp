@@ -338,7 +338,8 @@ void AnimalPlayer::OnAttack() {
 }
 
 void AnimalPlayer::actionEnd() {
-    const bool isOnWay = actionOnWay == begunActions;  // walks have an end, too
+    // Walks have an end, too, and so has a hit on the way.
+    const bool isOnWay = actionOnWay == begunActions || (walk && curAction() == AnConst::HIT);
     ThingPlayer::actionEnd();
     const auto record = anData();
     if (const auto attack = record && !isOnWay ? record->attacking : nullptr) {

@@ -585,6 +585,8 @@ TEST_F(AttackVOTest, aTableOfTheScriptsPlaysOne) {
     EXPECT_FALSE(unit(3)->root()->shown());
     unit(1)->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 1);
     play(0.5);  // the end of a walk's clip is none of an act
+    unit(1)->showInjuryAction();
+    play(0.45);  // nor is that of a hit on the way
     unit(1)->actionEnd();
     EXPECT_EQ(call<std::string>("whatWasTold"),
               "updateGamePause false, start, OriginalLoadedCallback, onActEnd, ");
