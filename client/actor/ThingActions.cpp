@@ -13,7 +13,10 @@ namespace client {
 void ThingPlayer::setAction(std::int32_t action, const std::string& /*actName*/, std::int32_t playTime,
                             std::int32_t endAction, const std::string& endActName) {
     begin(action, playTime, endAction, endActName);
-    if (_animationControl) _animationControl->SetAction(action, true);
+    if (_animationControl)
+        _animationControl->SetAction(action, true);
+    else if (playTime > 0)
+        endsUnseen = true;
 }
 
 void ThingPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t playTime,

@@ -238,6 +238,7 @@ protected:
     std::int32_t _curAction = 0;
     std::uint32_t begunActions = 0;
     std::int32_t _playTime = 0;
+    bool endsUnseen = false;  ///< what it did without a model is over, and nobody has told that
 
 private:
     void tick(float realSeconds);

@@ -602,5 +602,34 @@ TEST_F(AttackVOTest, aTableOfTheScriptsPlaysOne) {
     EXPECT_FALSE(call<bool>("isKept"));
 }
 
+TEST_F(AttackVOTest, aTableOfTheScriptsHearsTheEndOfActsThatNobodySees) {
+    camera.transform().euler({0, 180, 0});
+    startWith("{}", R"(
+        begun = 0
+        function playSkill(attacker)
+            local skill, vo = {attackPlayer = attacker}, VornCallLua_AttackVo()
+            function skill:act()
+                begun = begun + 1
+                attacker:setAction(2, "", 1)
+                self.waits = true
+            end
+            function skill:onActEnd()
+                assert(self.waits)
+                self.waits = false
+                if begun < 3 then self:act() else vo:dispose() end
+            end
+            vo:setLuaTable(skill)
+            attacker.data.attacking = vo
+            skill:act()
+        end
+        function countActs() return begun end
+    )",
+              false);
+    call("playSkill", unit(1));
+    secondsUntil([&] { return !dataOf(1).attacking; });
+    EXPECT_EQ(dataOf(1).attacking, nullptr);
+    EXPECT_EQ(call<int>("countActs"), 3);
+}
+
 }  // namespace
 }  // namespace client
