@@ -60,6 +60,11 @@ std::string_view takeUpTo(std::string_view& text, std::string_view end) {
     return part;
 }
 
+/// Scripts make their hall the main scene for as long as the player is in it.
+std::int32_t ownTown() {
+    return LuaConfigUtil::getConfigInt({"tb_global_const", "main_ui_scene", "value"});
+}
+
 }  // namespace
 
 const std::vector<GameWorld::Listening>& GameWorld::whileInGame() {
@@ -170,7 +175,7 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
     const Held<JsonLoadParam> list(request, "GameWorld");
     if (list && list->text().find('=') != std::string::npos)
         scenes.sceneDependsDic = readSceneDepends(list->text());
-    GlobalVar::mainSceneID = LuaConfigUtil::getConfigInt({"tb_global_const", "main_ui_scene", "value"});
+    GlobalVar::mainSceneID = ownTown();
     engine::log::plain("mainScene {}", GlobalVar::mainSceneID);
 
     const auto data = LuaManager::getInstance().getTable("DataCenter");
@@ -189,8 +194,8 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     engine::log::plain("---------enterSceneLoaded {}", errorId);
     // A stage of the scripts that is over already is no place to stay.
-    const Scene3DManager& scenes = Scene3DManager::instance();
-    if (GlobalVar::mainSceneID > 0 && scenes.curShowSceneId() > 0 && !scenes.isInMainScene())
+    const std::int32_t place = Scene3DManager::instance().curShowSceneId();
+    if (ownTown() > 0 && place > 0 && place != ownTown())
         stayElsewhere();
     else
         showTown();
@@ -207,14 +212,14 @@ void GameWorld::stayElsewhere() {
 }
 
 void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {
-    const Scene3DManager& scenes = Scene3DManager::instance();
-    const auto place = scenes.isInMainScene() ? scenes.curShowScene() : nullptr;
-    if (place && place->isOnShow() && std::exchange(townAwaitsPlayer, false)) showTown();
+    const auto place = Scene3DManager::instance().curShowScene();
+    if (place && place->isOnShow() && place->sceneId() == ownTown() && std::exchange(townAwaitsPlayer, false))
+        showTown();
 }
 
 /// The main scene is a town, too: its buildings come, and the loading screen goes.
 void GameWorld::showTown() {
-    TownSceneManager::instance().showTownSceneAndInfo(GlobalVar::roleId, GlobalVar::mainSceneID, nullptr);
+    TownSceneManager::instance().showTownSceneAndInfo(GlobalVar::roleId, ownTown(), nullptr);
 }
 
 GameWorld::SceneDepends GameWorld::readSceneDepends(std::string_view text) {

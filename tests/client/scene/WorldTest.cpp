@@ -167,6 +167,7 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
     const auto comeToTown = [&] {
         await([&] { return isThere && !events.empty(); });
         EXPECT_EQ(scenes.curShowSceneId(), 2);
+        GlobalVar::mainSceneID = 1;
         lead(1);
         await([&] { return isThere; });
         EXPECT_TRUE(things.getThingById(101)) << "with its houses";
@@ -194,6 +195,7 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
     scripts.lua()->runText("DataCenter.hideMainScene = true", "test");
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     await([&] { return !events.empty(); });
+    GlobalVar::mainSceneID = 2;  // a hall of theirs, for as long as he is in it
     lead(2);
     comeToTown();
     scripts.lua()->runText("DataCenter.hideMainScene = false", "test");
