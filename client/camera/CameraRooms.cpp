@@ -249,7 +249,8 @@ void CameraControl::closeRoomProgress() {
 }
 
 void CameraControl::OnOpenCompleted(float /*elapsed*/) {
-    Scene3DManager::instance().closeLoadingScreen();
+    // Scripts may already wait for something in the room.
+    if (!LoadingScreenData::isOfScripts) Scene3DManager::instance().closeLoadingScreen();
 }
 
 void CameraControl::hideOtherRoom() const {

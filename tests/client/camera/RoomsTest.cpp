@@ -289,6 +289,13 @@ TEST_F(RoomsTest, theLoadingScreenGrowsTo100AndGoes) {
     enter(2);  // at once, and without it
     play(0.5);
     EXPECT_FALSE(isOpen);
+
+    awaitRoom(2);
+    enter(3, true);
+    awaitRoom(3);
+    scripts.lua()->runText("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
+    play(0.5);
+    EXPECT_TRUE(isOpen) << "they wait for their server";
 }
 
 TEST_F(RoomsTest, scriptsMayDarkenThePictureThemselves) {
