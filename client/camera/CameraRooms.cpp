@@ -249,8 +249,7 @@ void CameraControl::closeRoomProgress() {
 }
 
 void CameraControl::OnOpenCompleted(float /*elapsed*/) {
-    // Scripts may already wait for something in the room.
-    if (!LoadingScreenData::isOfScripts) Scene3DManager::instance().closeLoadingScreen();
+    Scene3DManager::instance().closeLoadingScreen();
 }
 
 void CameraControl::hideOtherRoom() const {

@@ -204,11 +204,10 @@ void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     C_GameReported::Instance().reportedData(ReportType::ENTER_SCENE);
 }
 
-/// Where the scripts have led the player before he has seen his town. No town comes to close the loading
-/// screen, but what they show while they wait for something stays.
+/// Where the scripts have led the player before he has seen his town, which would close the loading screen.
 void GameWorld::stayElsewhere() {
     townAwaitsPlayer = true;
-    if (!LoadingScreenData::isOfScripts) Scene3DManager::instance().closeLoadingScreen();
+    Scene3DManager::instance().closeLoadingScreen();
 }
 
 void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {
@@ -237,6 +236,7 @@ GameWorld::SceneDepends GameWorld::readSceneDepends(std::string_view text) {
 }
 
 void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
+    LoadingScreenData::isOfScripts = false;  // whoever has shown it has waited for this
     Scene3DManager::instance().closeLoadingScreen();
     if (ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect())
         return MsgUtil::callFunc(EventsDefine::SCENE_MAIN_INITCOMPLETE);

@@ -103,7 +103,8 @@ void Scene3DManager::checkSceneShowOrHide(std::int32_t sceneId, bool show) {
 
 void Scene3DManager::closeLoadingScreen() const {
     const auto scene = curShowScene();
-    if (!scene || !scene->showsProgress()) LoadingScreenData::hide();
+    const bool isOnWay = scene && scene->showsProgress();
+    if (!isOnWay && !LoadingScreenData::isOfScripts) LoadingScreenData::hide();
 }
 
 void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {

@@ -53,7 +53,7 @@ public:
     /// One beside or in place of the current one, which stays the current one while it is shown.
     void checkSceneShowOrHide(std::int32_t sceneId, bool show);
 
-    /// Unless the current scene is still on its way behind it.
+    /// Unless the scripts have shown it, or the current scene is still on its way behind it.
     void closeLoadingScreen() const;
 
     /// Drops all that is known of it; the main scene stays. Id 0 means the current one.
