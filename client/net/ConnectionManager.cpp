@@ -163,7 +163,8 @@ void ConnectionManager::onReconnecting(float) {
     canConnectTime = now + 5;
     ++connectTime;
     closeAllSocket();
-    MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, connectTime);
+    engine::guarded("UPDATE_RECONNECT_TIMES",
+                    [this] { MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, connectTime); });
     // Scripts hear both, and may have led him elsewhere.
     if (FrameTimerManager::getInstance().hasFunction({this, &ConnectionManager::onReconnecting}) < 0) return;
     getConnection(Connection::MAIN_SOCKET)

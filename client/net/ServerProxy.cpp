@@ -292,7 +292,8 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
         return MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleId);
     }
     _isUpdatePlayerInfo = true;
-    MsgUtil::callFunc(OtherEvents::RECONNECT_SUCCESS, roleId);
+    engine::guarded("RECONNECT_SUCCESS",
+                    [roleId] { MsgUtil::callFunc(OtherEvents::RECONNECT_SUCCESS, roleId); });
     Whereabouts::goOn();
     ConnectionManager::getInstace().SendCachingMsg();
 }

@@ -280,6 +280,17 @@ TEST_F(ReconnectTest, aServerThatHangsUpOnWhoeverComesBackIsntAskedWithoutEnd) {
     exchange("next");
 }
 
+TEST_F(ReconnectTest, scriptsThatFailMeanwhileKeepNobodyFromTheGame) {
+    enterGame();
+    for (const auto event : {EventsDefine::UPDATE_RECONNECT_TIMES, OtherEvents::RECONNECT_SUCCESS})
+        MsgUtil::addEventListener(event, [](const engine::Value&) { throw engine::Error("of a script"); });
+    connections.CachingSendMsgData("kept", 10105001);
+    breakLine(GameServers::End::closed);
+    comeBack();
+    EXPECT_EQ(Whereabouts::place(), Whereabouts::Place::game);
+    playUntil([&] { return answers() == "kept "; });
+}
+
 TEST_F(ReconnectTest, whoAsksForMoreAttemptsTooLateReadsWhyHeIsAtTheLogin) {
     enterGame();
     ServerConfig::single_port = 1;
