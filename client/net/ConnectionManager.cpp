@@ -136,9 +136,9 @@ void ConnectionManager::startReconnect() {
     LogManager::getInstance().addFightLog("网络重连 startReconnect");
     const engine::Clock& clock = engine::Clock::getInstance();
     if (Whereabouts::connectCount == 0) startConnectTime = clock.realTime();
-    // An attempt whose line breaks at once has failed, too, or a server that hangs up on each role would be
-    // asked without end.
-    if (clock.realSeconds() >= canConnectTime) connectTime = 0;
+    // An attempt whose line breaks within 10 s has failed, too, or a server that hangs up on each role would
+    // be asked without end.
+    if (clock.realSeconds() >= canConnectTime + 5) connectTime = 0;
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     // Also in a pause of the game: the banner lies over the button that would end it.
     FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting},

@@ -208,7 +208,7 @@ TEST_F(RolesTest, scriptsMayKeepTheAnswerForThemselvesAndTakeTheirTime) {
 TEST_F(RolesTest, whoMakesARoleComesBackAfterEachBreakOfTheLine) {
     logInToCreate();
     for (int breaks = 1; breaks <= 2; ++breaks) {
-        play(6);  // he thinks of a name
+        play(11);  // he thinks of a name
         servers.hangUp(standin::GameServers::End::closed);
         playUntil([this] { return shows("ReconnectingWindow") || shows("TipsWindow"); });
         ASSERT_FALSE(shows("TipsWindow")) << "he is at the login after break " << breaks;

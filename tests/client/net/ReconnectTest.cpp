@@ -271,6 +271,7 @@ TEST_F(ReconnectTest, aServerThatHangsUpOnWhoeverComesBackIsntAskedWithoutEnd) {
     for (int attempt = 1; attempt <= 4; ++attempt) {
         breakLine(GameServers::End::closed);
         comeBack();
+        if (attempt == 2) play(6);  // in which it has looked for the role
     }
     breakLine(GameServers::End::closed);
     play(1);
