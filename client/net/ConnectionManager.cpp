@@ -63,7 +63,7 @@ void forgetRole() {
 
 /// The scripts may have hidden it, and with it what leads the player on.
 void showInterface() {
-    if (PlayerData::getInstance().uiShowState != 1) MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    if (PlayerData::getInstance().uiShowState != 1) MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE, true);
 }
 
 }  // namespace

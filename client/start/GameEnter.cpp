@@ -51,6 +51,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 namespace client {
 namespace {
@@ -235,11 +236,13 @@ void GameEnter::openLogin() {
     openWindow(WindowDefine::StartWindow);
 }
 
-void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
+void GameEnter::onUIStateChange(const engine::Value& isForLogin) {
     std::int32_t& state = PlayerData::getInstance().uiShowState;
-    // What scripts have hidden it for may end only when the player is at the login, and he needs it there.
+    // What scripts have hidden it for may end only when the core has shown it at the login.
     const auto place = Whereabouts::place();
-    state = place == Whereabouts::Place::login || place == Whereabouts::Place::lost ? 1 : 1 - state;
+    const bool isAtLogin = place == Whereabouts::Place::login || place == Whereabouts::Place::lost;
+    const bool isOver = std::exchange(isShownForLogin, !isForLogin.isNone()) && isAtLogin;
+    state = state != 1 || isOver ? 1 : 0;
     object().get<OutLog>()->enabled(state == 1);
     ContainerUtil::getConainer("Camera")->get<engine::Camera>()->enabled(state == 1);
     ThingUtil::instance().updateNameState(Scene3DManager::instance().curShowSceneId());

@@ -109,6 +109,11 @@ TEST_F(DesktopStart, bringsTheInterfaceBackForWhoLogsOutWithoutIt) {
     }
     MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
     EXPECT_TRUE(camera.enabled()) << "what the scripts had hidden it for has ended only now";
+
+    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    Whereabouts::enter();
+    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    EXPECT_TRUE(camera.enabled()) << "they had hidden it for the way into the game";
 }
 
 /// A phone whose channel has an SDK, so that the centre server is asked how to go on.
