@@ -63,7 +63,9 @@ void forgetRole() {
 
 /// The scripts may have hidden it, and with it what leads the player on.
 void showInterface() {
-    if (PlayerData::getInstance().uiShowState != 1) MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE, true);
+    if (PlayerData::getInstance().uiShowState == 1) return;
+    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    PlayerData::getInstance().hasUiForLogin = true;
 }
 
 }  // namespace

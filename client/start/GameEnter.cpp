@@ -236,13 +236,13 @@ void GameEnter::openLogin() {
     openWindow(WindowDefine::StartWindow);
 }
 
-void GameEnter::onUIStateChange(const engine::Value& isForLogin) {
-    std::int32_t& state = PlayerData::getInstance().uiShowState;
-    // What scripts have hidden it for may end only when the core has shown it at the login.
+void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
+    PlayerData& player = PlayerData::getInstance();
     const auto place = Whereabouts::place();
     const bool isAtLogin = place == Whereabouts::Place::login || place == Whereabouts::Place::lost;
-    const bool isOver = std::exchange(isShownForLogin, !isForLogin.isNone()) && isAtLogin;
-    state = state != 1 || isOver ? 1 : 0;
+    if (std::exchange(player.hasUiForLogin, false) && isAtLogin) return;
+    std::int32_t& state = player.uiShowState;
+    state = 1 - state;
     object().get<OutLog>()->enabled(state == 1);
     ContainerUtil::getConainer("Camera")->get<engine::Camera>()->enabled(state == 1);
     ThingUtil::instance().updateNameState(Scene3DManager::instance().curShowSceneId());

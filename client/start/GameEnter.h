@@ -54,7 +54,7 @@ private:
     engine::Routine loadUpdateControlFile();
     void onUpdateEnd(const engine::Value& obj);
     void openLogin();
-    void onUIStateChange(const engine::Value& isForLogin);
+    void onUIStateChange(const engine::Value& o);
     void getFps();
 
     static inline engine::Handle<GameEnter> _instance;
@@ -65,7 +65,6 @@ private:
     std::size_t fontNumber = 0;
     int fontFailures = 0;  // of this one
     bool bEnterUpdateEnd = false;
-    bool isShownForLogin = false;  // the interface, which scripts had hidden
 
     // The frames of the running measurement.
     float passedTime = 0;
