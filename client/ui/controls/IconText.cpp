@@ -119,6 +119,8 @@ void IconText::show(const std::shared_ptr<TextField>& label) const {
     const Letters letters(*label, text);
     const bool isScaled = iconScale != -1;
     for (const Gap& gap : gaps) {
+        // Where the text is cut, its icons are, too.
+        if (!letters.has(gap.start) && gap.start < engine::text::length(text)) break;
         const auto id = engine::tryReadNumber<std::int32_t>(gap.item);
         const ConfigPath row{"tb_item", id ? ConfigStep(*id) : ConfigStep(gap.item)};
         const std::string& icon = LuaConfigUtil::getConfigString(row / "icon");

@@ -84,6 +84,8 @@ TEST_F(UiItemsTest, iconsStandWhereTheTextMadeRoom) {
     label->SetDimensions(50, 20);
     show("now丨7丨丨7丨丨7丨");
     EXPECT_EQ(label->text(), "now      ") << "there is no other line";
+    show("now it is longer than that丨7丨");
+    EXPECT_THAT(icons(), ElementsAre()) << "the text ends before it";
 }
 
 TEST_F(UiItemsTest, whatScrollsIsCutWhereItsPanelEnds) {
