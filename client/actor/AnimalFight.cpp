@@ -13,6 +13,7 @@
 #include "client/effect/TextTweenDefine.h"
 #include "client/fight/AttackVO.h"
 #include "client/fight/FightPlayManager.h"
+#include "client/fight/VornCallLua_AttackVo.h"
 #include "client/media/AudioDefine.h"
 #include "client/media/AudioManager.h"
 #include "client/scene/Scene3DManager.h"
@@ -338,14 +339,31 @@ void AnimalPlayer::OnAttack() {
 }
 
 void AnimalPlayer::actionEnd() {
-    // Walks have an end, too, and so has a hit on the way.
-    const bool isOnWay = actionOnWay == begunActions || (walk && curAction() == AnConst::HIT);
+    const bool isAct = std::exchange(isActing, false);
     ThingPlayer::actionEnd();
     const auto record = anData();
-    if (const auto attack = record && !isOnWay ? record->attacking : nullptr) {
+    if (const auto attack = record && isAct ? record->attacking : nullptr) {
         attack->onActEnd();
         completeAttackAct();
     }
+}
+
+/// Without a model no clip tells the end of an act, nor after a death or whatever else came in between.
+void AnimalPlayer::endActInVain() {
+    const bool isHitSoon = _nextHitActionTime >= 0;
+    if (!isActing || isHitSoon || (_playTime > 0 && animationControl() && animationControl()->tellsEnd()))
+        return;
+    isActing = false;
+    if (const auto attack = skillOfScripts()) {
+        attack->onActEnd();  // which may begin the next one
+        completeAttackAct();
+    }
+}
+
+/// Its table waits until it is told. The core's own skills see by themselves what becomes of him.
+std::shared_ptr<AttackVO> AnimalPlayer::skillOfScripts() const {
+    const auto record = anData();
+    return record ? std::dynamic_pointer_cast<VornCallLua_AttackVo>(record->attacking) : nullptr;
 }
 
 void AnimalPlayer::testHurt() {

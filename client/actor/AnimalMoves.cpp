@@ -40,7 +40,7 @@ void AnimalPlayer::walking(const Path& paths, const std::shared_ptr<ArriveAction
         forceUpdate(AnConst::STAND, true);
     else
         forceUpdate(walkAction, true, 1);
-    actionOnWay = begunActions;
+    isActing = false;  // a walk has an end, too, but that is none of an act
     if (isDisposed()) return;
     const float speed = data()->aniSpeed > 0 ? data()->aniSpeed : 1;  // he must arrive
     walk = engine::Tween::move(*root(), _currentShowPoint, useTime / speed);

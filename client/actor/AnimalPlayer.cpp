@@ -3,7 +3,6 @@
 #include "client/actor/PlayerEffect.h"
 #include "client/data/AnConst.h"
 #include "client/data/AnData.h"
-#include "client/fight/VornCallLua_AttackVo.h"
 #include "engine/tween/Tween.h"
 
 #include <utility>
@@ -56,12 +55,7 @@ void AnimalPlayer::frameScript(float deltaTime) {
     else if (curAction() == AnConst::WALK && actionOnPath == begunActions)
         forceUpdate(AnConst::STAND);  // he was stopped, and not sent elsewhere at once
     playNextHit(deltaTime);
-    // A table of the scripts waits to be told, and may begin its next act then. The core's skills know it.
-    const auto record = std::exchange(endsUnseen, false) ? anData() : nullptr;
-    const auto attack = record ? record->attacking : nullptr;
-    if (!std::dynamic_pointer_cast<VornCallLua_AttackVo>(attack)) return;
-    attack->onActEnd();
-    completeAttackAct();
+    endActInVain();
 }
 
 void AnimalPlayer::loadBodyComplete() {

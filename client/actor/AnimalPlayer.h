@@ -16,6 +16,7 @@ class Tween;
 namespace client {
 
 class AnData;
+class AttackVO;
 class BuffVo;
 class FightHurtVo;
 
@@ -123,11 +124,12 @@ private:
     void playEffectsOfSkill(std::int32_t skillId);
     void countDownToEnd(float deltaTime);
     void playNextHit(float deltaTime);
+    void endActInVain();
+    std::shared_ptr<AttackVO> skillOfScripts() const;
     void playSound(const std::string& id) const;
 
     Point targetPoint{};  ///< of the latest walk in a straight line
     std::shared_ptr<engine::Tween> walk;
-    std::uint32_t actionOnWay = 0;   ///< which of his `begunActions` belongs to that
     std::uint32_t actionOnPath = 0;  ///< which of his `begunActions` took the latest step along a path
 
     double _flyStartTime = -1;  ///< real time; -1 is on the ground

@@ -46,7 +46,7 @@ bool AnimatorControl::tellsEnd() const {
     const auto [time, path] = _playerAnimator->progress();
     const auto& states = _playerAnimator->controller()->layers.front().states;
     const auto playing = std::ranges::find(states, path, &AnimatorController::State::path);
-    return playing != states.end() && playing->clip && playing->speed > 0 && time < 1 &&
+    return playing != states.end() && playing->clip && playing->speed > 0 && (time < 1 || playing->loops) &&
            std::ranges::find(playing->clip->events, "OnExitAnimation",
                              &engine::AnimationClip::Event::function) != playing->clip->events.end();
 }

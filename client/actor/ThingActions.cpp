@@ -13,10 +13,7 @@ namespace client {
 void ThingPlayer::setAction(std::int32_t action, const std::string& /*actName*/, std::int32_t playTime,
                             std::int32_t endAction, const std::string& endActName) {
     begin(action, playTime, endAction, endActName);
-    if (_animationControl)
-        _animationControl->SetAction(action, true);
-    else if (playTime > 0)
-        endsUnseen = true;
+    if (_animationControl) _animationControl->SetAction(action, true);
 }
 
 void ThingPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t playTime,
@@ -32,6 +29,7 @@ void ThingPlayer::begin(std::int32_t action, std::int32_t playTime, std::int32_t
                         const std::string& endActName) {
     const bool isOver = !_animationControl && playTime > 0;
     ++begunActions;
+    if (playTime > 0 && action != AnConst::HIT) isActing = true;  // a hit only comes in between
     _curAction = isOver ? endAction : action;
     _playTime = isOver ? -1 : playTime;
     _endAction = endAction;

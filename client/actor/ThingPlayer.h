@@ -238,7 +238,7 @@ protected:
     std::int32_t _curAction = 0;
     std::uint32_t begunActions = 0;
     std::int32_t _playTime = 0;
-    bool endsUnseen = false;  ///< what it did without a model is over, and nobody has told that
+    bool isActing = false;  ///< what it does has an end, which nobody has told yet
 
 private:
     void tick(float realSeconds);

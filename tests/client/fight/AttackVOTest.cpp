@@ -587,7 +587,8 @@ TEST_F(AttackVOTest, aTableOfTheScriptsPlaysOne) {
     play(0.5);  // the end of a walk's clip is none of an act
     unit(1)->showInjuryAction();
     play(0.45);  // nor is that of a hit on the way
-    unit(1)->actionEnd();
+    unit(1)->setAction(2, "", 1);
+    play(0.45);
     EXPECT_EQ(call<std::string>("whatWasTold"),
               "updateGamePause false, start, OriginalLoadedCallback, onActEnd, ");
 
@@ -616,7 +617,7 @@ TEST_F(AttackVOTest, aTableOfTheScriptsHearsTheEndOfActsThatNobodySees) {
             function skill:onActEnd()
                 assert(self.waits)
                 self.waits = false
-                if begun < 3 then self:act() else vo:dispose() end
+                if begun % 3 > 0 then self:act() else vo:dispose() end
             end
             vo:setLuaTable(skill)
             attacker.data.attacking = vo
@@ -629,6 +630,17 @@ TEST_F(AttackVOTest, aTableOfTheScriptsHearsTheEndOfActsThatNobodySees) {
     secondsUntil([&] { return !dataOf(1).attacking; });
     EXPECT_EQ(dataOf(1).attacking, nullptr);
     EXPECT_EQ(call<int>("countActs"), 3);
+
+    camera.transform().euler({});
+    await([&] { return unit(1)->avatar(); });
+    call("playSkill", unit(1));
+    play(0.1);
+    unit(1)->resetToStandAction();  // as at the end of another skill that has hit him
+    play(0.05);
+    EXPECT_EQ(call<int>("countActs"), 5);
+    unit(1)->clearRes();  // as when the camera looks away
+    play(0.05);
+    EXPECT_EQ(call<int>("countActs"), 6);
 }
 
 }  // namespace
