@@ -1,5 +1,6 @@
 #include "client/actor/AnimalPlayer.h"
 #include "client/actor/AnimatorControl.h"
+#include "client/actor/LuaFightArriveAction.h"
 #include "client/actor/PlayerEffect.h"
 #include "client/actor/ThingUtil.h"
 #include "client/config/views/SkillConfigData.h"
@@ -205,6 +206,7 @@ void AnimalPlayer::checkDead(bool showRelive) {
     if (!record || record->hp > 0) return;
     selected(false);
     callLuaFun("dead");
+    const auto way = std::dynamic_pointer_cast<LuaFightArriveAction>(std::exchange(_actionVo, nullptr));
     stopWhereHeIs();
     PlayDeadEffect(showRelive);
     ac->disableActionState(ActionControl::STATE_MOVE);
@@ -212,10 +214,10 @@ void AnimalPlayer::checkDead(bool showRelive) {
     showHideHeadContainer(false);
     if (boxCollider) boxCollider->enabled(false);
     setShadowState(false);
+    if (way && skillOfScripts()) way->exce(*this);  // nearer he won't get
 }
 
 void AnimalPlayer::PlayDeadEffect(bool /*showRelive*/) {
-    clearAction();
     _nextHitActionTime = -1;  // or he would get up for it
     if (data()) playSound(data()->deadSound());
     forceUpdate(AnConst::DEATH, true);

@@ -617,8 +617,10 @@ TEST_F(AttackVOTest, aTableOfTheScriptsHearsTheEndOfActsThatNobodySees) {
             function skill:onActEnd()
                 assert(self.waits)
                 self.waits = false
-                if begun % 3 > 0 then self:act() else vo:dispose() end
+                if begun % 3 > 0 then return self:act() end
+                attacker:walking({Vector3(0, 0, 0)}, LuaFightArriveAction(self), 6, 0.5)
             end
+            function skill.playerMoveToEndCallBcak() vo:dispose() end
             vo:setLuaTable(skill)
             attacker.data.attacking = vo
             skill:act()
@@ -641,6 +643,11 @@ TEST_F(AttackVOTest, aTableOfTheScriptsHearsTheEndOfActsThatNobodySees) {
     unit(1)->clearRes();  // as when the camera looks away
     play(0.05);
     EXPECT_EQ(call<int>("countActs"), 6);
+    secondsUntil([&] { return unit(1)->actionVo() != nullptr; });
+    play(0.1);
+    dataOf(1).hp = 0;
+    unit(1)->checkDead(false);
+    EXPECT_EQ(dataOf(1).attacking, nullptr) << "he has fallen on his way home";
 }
 
 }  // namespace
