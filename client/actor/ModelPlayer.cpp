@@ -230,8 +230,11 @@ void ModelPlayer::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std
 
 void ModelPlayer::ResetQueue(float /*deltaTime*/) {
     if (!_root) return dispose();  // with his window
-    // Only what shows gets its place.
-    if (!isFinishLoad || !model() || !model()->isLive()) return;
+    // Only what shows gets its place, and that at once.
+    if (!isFinishLoad || !model() || !model()->isLive()) {
+        lastSetTime = -1;
+        return;
+    }
     // A window that opens still moves its parts about.
     constexpr double opening = 8;
     const double now = engine::Clock::getInstance().realSeconds();

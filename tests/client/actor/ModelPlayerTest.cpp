@@ -289,6 +289,16 @@ TEST_F(ModelPlayerTest, heIsDrawnRightAboveAControlWhereverThatGoes) {
     runFrame(step);
     const int above = button->widget->drawCall()->queue + 1;
     EXPECT_THAT(queues(*later), ElementsAre(above + 1, above, above)) << "as soon as he is seen";
+    const auto nextTick = [&] {
+        tick(step);
+        FrameTimerManager::getInstance().frameHandle(true);
+    };
+    later->setActive(false);
+    nextTick();
+    button->widget->drawCall()->queue = 3500;
+    later->setActive(true);
+    nextTick();
+    EXPECT_THAT(queues(*later), ElementsAre(3502, 3501, 3501)) << "also after a moment";
     later->dispose();
 
     const auto fixed = engine::make<ModelPlayer>(window);
