@@ -102,7 +102,7 @@ void TimeLineMoveTo::doAction() {
     if (!actor || !actor->anData()) return;
     if (speed > 0) ActingManager::getInstance().changeSpeed(actor->anData(), speed);
     actor->ac->setActionState(ActionControl::STATE_MOVE, {});
-    actor->walkingPath = {pos};
+    actor->walkingPath.assign(1, pos);
     actor->faceTarget(pos, true);
 }
 
