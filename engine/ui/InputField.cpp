@@ -102,7 +102,7 @@ char32_t checked(InputField::Check check, std::string_view text, std::size_t byt
 }
 
 /// The place behind the last letter, which takes no room.
-constexpr std::string_view lineEnd = "\u200B";
+constexpr const char* lineEnd = "\u200B";
 
 constexpr double blinkSeconds = 0.5;
 constexpr int longestLine = 10'000;  // somebody may paste a book
@@ -236,7 +236,7 @@ int InputField::positionAt(const Vector2& place) const {
     const Vector3 there = label->transform().pointToLocal(transform().pointToWorld(Vector3(place, 0)));
     const Rect area = label->area();
     const Vector2 wanted(there.x - area.x, there.y - area.y - area.height);
-    const std::string line = label->text() + std::string(lineEnd);
+    const std::string line = label->text() + lineEnd;
     const TextLayout layout(line, label->settings());
     const auto& letters = layout.letters();
     const auto distance = [&](const TextLayout::Letter& letter) {
@@ -397,7 +397,7 @@ void InputField::showFocus(const std::string& visible, const Marked& marked) {
     Colour accent = selectionColour;
     accent.a *= 2;
     std::vector<Label::Bar> bars{{{0, -height - 1, width, 2}, accent, false}};
-    const std::string line = visible + std::string(lineEnd);
+    const std::string line = visible + lineEnd;
     const TextLayout layout(line, label->settings());
     const auto size = static_cast<float>(layout.letterSize());
     const double sinceMove = Clock::getInstance().realSeconds() - lastMove;

@@ -79,18 +79,19 @@ private:
     std::vector<engine::textMeasure::Character> places;
 };
 
-/// An icon without room in its line begins the next one, if there is one.
-void breakLines(const TextField& label, std::string& text, std::vector<Gap>& gaps) {
-    Letters letters(label, text);
+/// An icon without room in its line begins the next one, if there is one. Tells whether any does.
+bool breakLines(const TextField& label, Letters letters, std::string& text, std::vector<Gap>& gaps) {
+    const std::size_t before = text.size();
     for (auto gap = gaps.begin(); gap != gaps.end(); ++gap) {
         const std::size_t byte = engine::text::byteOffset(text, gap->start);
         if (letters.hasRoom(*gap) || byte == 0 || text[byte - 1] == '\n') continue;
         std::string broken = text;
         letters = Letters(label, broken.insert(byte, 1, '\n'));
-        if (!letters.has(gap->start + 1)) return;
+        if (!letters.has(gap->start + 1)) break;
         text = broken;
         std::for_each(gap, gaps.end(), [](Gap& moved) { ++moved.start, ++moved.end; });
     }
+    return text.size() > before;
 }
 
 Vector2 middleOf(const Gap& gap, const Letters& letters, std::int32_t iconW, std::int32_t fontSize) {
@@ -114,9 +115,11 @@ void IconText::show(const std::shared_ptr<TextField>& label) const {
     label->text(text);
     if (gaps.empty() || !label->widget) return;
 
-    breakLines(*label, text, gaps);
-    label->text(text);
-    const Letters letters(*label, text);
+    Letters letters(*label, text);
+    if (breakLines(*label, letters, text, gaps)) {
+        label->text(text);
+        letters = Letters(*label, text);
+    }
     const bool isScaled = iconScale != -1;
     for (const Gap& gap : gaps) {
         // Where the text is cut, its icons are, too.

@@ -120,8 +120,8 @@ TEST_F(WorldTest, theLoadingScreenStaysForWhomTheScriptsLeadElsewhere) {
     EXPECT_EQ(closed, 1) << "nobody needs it";
 
     const auto comeAgain = [] {
-        LoadingScreenData::show(100, 0, "",
-                                LoadingScreenData::LOADING_NOR);  // as the core does at each entry
+        // As the core does at each entry.
+        LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
         MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     };
     const auto showIt = [&] {
