@@ -32,11 +32,11 @@ void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
     const auto before = anData();
     // Somebody whose record is only made anew goes on with his way.
     const bool isAnother = record && data() && record->roleId != data()->roleId;
-    if (isAnother) leaveWay();  // where he went was the old one's affair, and so was his death
+    if (isAnother) leaveWay();  // where he went was the old one's affair
     ThingPlayer::initData(record);
     if (loadState != none) loadBody();  // which may be another one
     if (isAnother) {
-        if (hasVanished || _removeDeadActTime > 0) getUp();
+        if (hasVanished || _removeDeadActTime > 0) getUp();  // he isn't the one who died
         forceUpdate(record->defaultAction);
     }
     if (before && before != record) leaveBuffs(*before);

@@ -174,8 +174,9 @@ bool RolePlayer::checkArriveTarget(const Path& path, const Point& checkPoint) co
 
 void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     if (GlobalVar::isActing) return;
-    if (isNow && resetStopTime) delayMoveTarget.reset();        // at the end of a path he still goes there
-    if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // or it was on an earlier way
+    // Whoever comes to the end of a path (true, false) still goes where he was sent meanwhile.
+    if (isNow && resetStopTime) delayMoveTarget.reset();
+    if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // without a path they are of an earlier way
     constexpr float thereAlready = 5;
     if (!_lastSendPoints.empty() &&
         glm::length(onGround(_lastSendPoints.back() - currentPoint())) >= thereAlready)

@@ -85,7 +85,7 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
     isInEntingRoom = true;
     roomMove = RoomMove::darkening;
     bShowProgressBar = _bShowProgressBar;
-    if (bShowProgressBar)  // else the one of the last move still has to go
+    if (bShowProgressBar)  // without one, that of the last move still has to go
         FrameTimerManager::getInstance().removeCallback({this, &CameraControl::OnOpenCompleted});
     showRoomProgress(5);
     engine::log::plain("skipUIRoomCamTrans{} {}", engine::toText(skipTrans), curRoomId);

@@ -48,7 +48,7 @@ public:
     void selectedId(std::int64_t id);
 
     std::int32_t uiShowState = 0;  ///< 1 while names and bars in the world show
-    bool hasUiForLogin = false;    ///< the core has shown what scripts had hidden, and they may do so later
+    bool hasUiForLogin = false;    ///< the core has shown it for the login; scripts may still want to do so
     std::int32_t openServerDays = 0;
     bool isKuaFuOpen = false;  ///< connected to another server's game
 

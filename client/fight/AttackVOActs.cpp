@@ -253,7 +253,7 @@ void AttackVO::playAtkAction() {
     if (!willActEnd()) endActNow();
 }
 
-/// Nor does it hear of its flying effects otherwise.
+/// Of the attacker's acts, and of his flying effects, only his latest skill hears.
 bool AttackVO::hearsOfItsActs() const {
     return _attackPlayer->anData()->attacking.get() == this;
 }
@@ -285,7 +285,7 @@ void AttackVO::onActAttack() {
 }
 
 void AttackVO::onActEnd() {
-    // He may have been hit on his way.
+    // He may tell the end of something else, or of an act that is over already.
     if (!std::exchange(isActing, false) || !isPlaying()) return;
     ++_skillActPlayStep;
     playSkillAct();

@@ -52,8 +52,8 @@ void AudioItem::onLoad(LoadRequest& request, const engine::Value&) {
 void AudioItem::onLoadFailed(LoadRequest& request) {
     // The loader goes on trying by itself. The music of a place is welcome whenever it comes.
     if (!isWaitingFor(request) || isEndlessMusic()) return;
-    // It remembers how often: else each press of a button would ask the server again for a sound that it
-    // lacks.
+    // Its count of the failures stays, or each press of a button would ask the server again for a sound that
+    // it lacks.
     isLoading = false;
     end();
 }

@@ -174,7 +174,7 @@ void ConnectionManager::onReconnecting(float) {
 }
 
 void ConnectionManager::stopReconnect() {
-    // Before that the box may be the one that asks about the downloads.
+    // While files are still downloaded, the box may be the one that asks about them.
     if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowDefine::TipsWindow);
     if (Whereabouts::place() == comingBack) Whereabouts::goOn();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});

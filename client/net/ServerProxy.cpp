@@ -427,7 +427,7 @@ void ServerProxy::onHeart(float) {
             connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
         return;
     }
-    if (silentLine.lock() == con()) return;  // its answer would pass for a sign of the role that enters
+    if (silentLine.lock() == con()) return;  // a heartbeat's answer would pass for the one that is awaited
     std::int32_t& unanswered = connections.hearBeatTimes;
     if (unanswered > 2 || GlobalVar::testHeartBeat) {
         LogManager::getInstance().addFightLog("连接超时 心跳包超过2次没返回，显示重连 " +

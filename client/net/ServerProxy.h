@@ -76,7 +76,7 @@ private:
     bool _isUpdatePlayerInfo = false;
     // Both are true for who chooses a role before the login on a new line is answered.
     bool isLoggingIn = false;             // neither an answer nor a place in the queue has come
-    bool isEntering = false;              // one is being made, or has asked to be let in
+    bool isEntering = false;              // a role is being made, or has asked to be let in
     engine::Routine leaving;              // the login, for the game
     std::string serverValidatedErrorMsg;  // for the login screen
 

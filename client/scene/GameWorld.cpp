@@ -60,7 +60,7 @@ std::string_view takeUpTo(std::string_view& text, std::string_view end) {
     return part;
 }
 
-/// Scripts make their hall the main scene for as long as the player is in it.
+/// Not GlobalVar::mainSceneID: scripts put their hall there for as long as the player is in it.
 std::int32_t ownTown() {
     return LuaConfigUtil::getConfigInt({"tb_global_const", "main_ui_scene", "value"});
 }
@@ -204,7 +204,8 @@ void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     C_GameReported::Instance().reportedData(ReportType::ENTER_SCENE);
 }
 
-/// Where the scripts have led the player before he has seen his town, which would close the loading screen.
+/// The scripts have led the player elsewhere before he has seen his town. Nobody else closes the loading
+/// screen then.
 void GameWorld::stayElsewhere() {
     townAwaitsPlayer = true;
     Scene3DManager::instance().closeLoadingScreen();

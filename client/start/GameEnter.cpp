@@ -240,6 +240,7 @@ void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
     PlayerData& player = PlayerData::getInstance();
     const auto place = Whereabouts::place();
     const bool isAtLogin = place == Whereabouts::Place::login || place == Whereabouts::Place::lost;
+    // Scripts that had hidden it want to show it now. The core has done so before, and this would hide it.
     if (std::exchange(player.hasUiForLogin, false) && isAtLogin) return;
     std::int32_t& state = player.uiShowState;
     state = 1 - state;

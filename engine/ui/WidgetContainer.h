@@ -16,7 +16,7 @@ public:
     // For the event camera. Places are those of the finger, in the space of this object. Who has felt it come
     // feels it go.
 
-    /// Else it belongs to the list that this lies in.
+    /// With true the finger moves this, and not the list that it lies in.
     virtual bool feelsFinger() const { return false; }
     virtual void onFingerDown(const Vector2& /*place*/) {}
     /// It has gone so far that it clicks nothing any more.

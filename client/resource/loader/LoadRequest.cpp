@@ -61,7 +61,8 @@ bool isWantedAtOnce(const std::string& url) {
     return FileLists::getInstance().isUpdateEnd == 0 || UrlManager::isForTheStart(url);
 }
 
-/// Then, and while no list of the content server is there, an older copy is better than none.
+/// An older copy is better than none for what is wanted at once, and while the content server's list isn't
+/// there.
 bool mayBeOlder(std::int32_t fileType, const std::string& url) {
     if (UrlManager::serverRes() || isScript(fileType, url)) return false;
     return !FileLists::getInstance().webFileParam || isWantedAtOnce(url);
