@@ -211,13 +211,12 @@ TEST_F(FightersTest, whoIsThrownUpComesDownAgain) {
     start();
     const auto hero = addShown(record(1));
     std::vector<int> actions;
-    hero->actionEndCBFun = nullptr;
     const auto height = [&] { return hero->avatar()->transform().localPosition().y; };
     const auto watch = [&](double seconds) {
         for (double passed = 0; passed < seconds; passed += 0.05) {
             runFrame(0.05);
-            const int action =
-                hero->curAction();  // between them he stands, if a clip is shorter than the flight
+            const int action = hero->curAction();
+            // Between them he stands, if a clip is shorter than the flight.
             if (action != AnConst::STAND && (actions.empty() || actions.back() != action))
                 actions.push_back(action);
         }

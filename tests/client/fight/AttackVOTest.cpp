@@ -143,7 +143,7 @@ TEST_F(AttackVOTest, goesOnWhenNobodyTellsTheEndOfAnAct) {
              {"he is hit", [&] { unit(1)->showInjuryAction(); }},
              {"his model goes", [&] { unit(1)->clearRes(); }},
              {"he gets another model", [&] { unit(1)->resetBodyUrl(), unit(1)->loadBody(); }},
-             {"he dies", [&] { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1); }},
+             {"he dies", [&] { kill(); }},
              {"he is removed", [&] { things.removeThing(1); }},
          })
         for (const double when : {0.2, 0.6}) {  // on his way, and in the act
@@ -177,10 +177,10 @@ TEST_F(AttackVOTest, aDeadAttackerLiesWhereHeFell) {
     fights.playAction(skill);
     play(0.6);
     const Vector3 place = unit(1)->currentPoint();
-    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1);
+    kill();
     secondsUntil([&] { return skill->isDisposed(); });
     EXPECT_EQ(unit(1)->currentPoint(), place);
-    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500);
+    revive();
     play(4);
     EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos()) << "he gets up in his row";
     secondsOf(attack(1));
@@ -188,24 +188,23 @@ TEST_F(AttackVOTest, aDeadAttackerLiesWhereHeFell) {
     for (const std::int32_t deadly : {2, 3}) {
         secondsOf(attack(deadly, {{1, 0, 1000}}));
         EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "his own skill killed him before its last act";
-        unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500);
+        revive();
         play(4);
     }
     fights.playAction(attack(4));
     play(0.1);
-    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1);
+    kill();
     play(1);
     EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "a wound killed him before he struck";
 }
 
 TEST_F(AttackVOTest, whoIsRevivedInHisSkillAndFallsAgainLies) {
     startWith("{actions = {2, 2}, actTimePoint = {0, 30}, pos_type = {0, 0}, skillPlayTime = 60}");
-    const auto kill = [&] { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1); };
     kill();
     play(3.5);
     fights.playAction(attack(1));
     play(0.1);
-    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500);
+    revive();
     play(0.2);
     kill();
     play(1.2);
@@ -217,10 +216,10 @@ TEST_F(AttackVOTest, whoIsRevivedBeforeHisSkillIsOverGetsUpInHisRow) {
     const auto skill = attack(1);
     fights.playAction(skill);
     play(0.6);
-    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1);
+    kill();
     play(0.1);
     ASSERT_FALSE(skill->isDisposed());
-    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500);
+    revive();
     play(4);
     EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
 }
@@ -229,7 +228,7 @@ TEST_F(AttackVOTest, whoIsRevivedOnHisWayStaysInHisRow) {
     startWith("{}");
     unit(1)->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 1);
     play(0.3);
-    unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 1000, 0, 1000);
+    revive();
     play(2);
     EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
 }

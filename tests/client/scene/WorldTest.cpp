@@ -34,6 +34,9 @@ protected:
         for (const char* event : {"FIRST_ENTER_GAME", "SCENE_MAIN_INITCOMPLETE"})
             MsgUtil::addEventListener(event,
                                       [this, event](const engine::Value&) { events.push_back(event); });
+        MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& param) {
+            if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closed;
+        });
     }
     ~WorldTest() override {
         world->dispose();
@@ -58,6 +61,7 @@ protected:
     const std::shared_ptr<GameWorld> world = engine::make<GameWorld>();
     engine::SceneObject& map = engine::SceneObject::make("mapClick");
     std::vector<std::string> events;
+    int closed = 0;  ///< windows, of which the loading screen is the only one here
 };
 
 TEST(SceneDepends, areReadLineByLine) {
@@ -109,10 +113,6 @@ TEST_F(WorldTest, whoEntersWhileItsFirstFileCantBeFetchedIsAskedAndGetsInLater) 
 }
 
 TEST_F(WorldTest, theLoadingScreenStaysForWhomTheScriptsLeadElsewhere) {
-    int closed = 0;
-    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
-        if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closed;
-    });
     std::function<void()> lead = [] {};
     MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [&](const engine::Value&) { lead(); });
     enter("DataCenter = {hideMainScene = true}");
@@ -153,10 +153,6 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
               bundleOf({{"scene " + id, "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DCreater::MIN_TIME = 0;
     Scene3DManager& scenes = Scene3DManager::instance();
-    int closed = 0;
-    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
-        if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closed;
-    });
     bool isThere = false;
     const auto lead = [&](std::int32_t id, bool showProgress = true) {
         isThere = false;
@@ -222,10 +218,7 @@ TEST_F(WorldTest, theLoadingScreenGoesWhenScriptsTellThatTheirSceneIsThere) {
     Scene3DCreater::MIN_TIME = 0;
     enter(R"(tables.tb_scene[2] = {scene = "scene 2"} DataCenter = {hideMainScene = true})");
     await([&] { return !events.empty(); });
-    int closed = 0;
-    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
-        if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closed;
-    });
+    closed = 0;
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [](const engine::Value&) {
         MsgUtil::callFunc(EventsDefine::SCENE_MAIN_LOADCOMPLETE, 0);
     });

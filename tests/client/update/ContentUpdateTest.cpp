@@ -111,9 +111,7 @@ TEST_F(UpdateTest, afterANewPackageItsFilesAreReadThere) {
 TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereTheLoadingScreenHasReadAnOlderCopy) {
     const std::string atlas = "/uiatlas/loginAtlas.txt";
     const auto read = [&] { return load<JsonLoadParam>(LoadFileType::TXT, atlas); };
-    pack({{"unPackageVersion.txt", R"({"res": 1})"},
-          {"update.data", line(atlas, "old")},
-          {"qzResources" + atlas, "old"}});
+    pack(atlas, "old");
     publish({{atlas, "new"}}, {.res = 2});
     const auto shown = read();
     server->web().fail(server->path(atlas), Fault::unavailable);
@@ -133,9 +131,7 @@ TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereTheLoadingScreenHasReadA
     update();
     EXPECT_EQ(read()->text(), "newest") << "it lies where the older one was";
 
-    pack({{"unPackageVersion.txt", R"({"res": 4})"},
-          {"update.data", line(atlas, "of a newer package")},
-          {"qzResources" + atlas, "of a newer package"}});
+    pack(atlas, "of a newer package", 4);
     forgetEverything();
     EXPECT_EQ(read()->text(), "newest");
     const int before = events[EventsDefine::UPDATE_END];
@@ -158,9 +154,7 @@ TEST_F(UpdateTest, theLoginShowsWhatIsPublishedAlsoWhereNoListHasADigest) {
 
 TEST_F(UpdateTest, theLoginHasButtonsAlsoWhereThePublishedOnesAreStuckOnTheWay) {
     const std::string atlas = "/uiatlas/loginAtlas.txt";
-    pack({{"unPackageVersion.txt", R"({"res": 1})"},
-          {"update.data", line(atlas, "old")},
-          {"qzResources" + atlas, "old"}});
+    pack(atlas, "old");
     publish({{atlas, "new"}}, {.res = 2});
     update();
     server->web().fail(server->path(atlas), Fault::stall);
@@ -181,9 +175,7 @@ TEST_F(UpdateTest, theBoxThatTellsOfABrokenUpdateHasAButton) {
         const auto holder = load<JsonLoadParam>(LoadFileType::TXT, atlas);
         return holder ? holder->text() : "none";
     };
-    pack({{"unPackageVersion.txt", R"({"res": 1})"},
-          {"update.data", line(atlas, "old")},
-          {"qzResources" + atlas, "old"}});
+    pack(atlas, "old");
     publish({{"/lua/a", "a"}, {atlas, "new"}}, {.res = 2});
     for (const std::string& path : {std::string("/lua/a"), atlas})
         server->web().fail(server->path(path), Fault::unavailable);

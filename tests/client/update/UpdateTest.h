@@ -72,6 +72,13 @@ protected:
         engine::files::write(folder / "game.apk", engine::makeZip(members));
     }
 
+    /// Nothing but this file, in a package of this version.
+    void pack(const std::string& path, const std::string& bytes, int version = 1) const {
+        pack({{"unPackageVersion.txt", R"({"res": )" + std::to_string(version) + "}"},
+              {"update.data", line(path, bytes)},
+              {"qzResources" + path, bytes}});
+    }
+
     /// Puts files on the content server, which starts with the first ones.
     void publish(const std::map<std::string, std::string>& files,
                  const standin::Publication& publication = {}) {
