@@ -153,6 +153,7 @@ void WindowMananger::openCoreWindow(const std::string& winName, const Module& mo
     resortLayer();
     if (!isShown(window)) return;
     window->setShowData(data);
+    // Not made visible as in showOnTop(): a script may just have hidden it.
     onOpenWinHideBottomWin(window);
     updateMaskBgShowHide();
 }

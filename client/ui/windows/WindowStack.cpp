@@ -31,13 +31,13 @@ constexpr std::int32_t depthStep = 100;
 constexpr std::int32_t roomBesideNotch = 28;  // pixels
 
 /// The player can't be said to be in one of these.
-bool neverTop(const IWindow& window) {
+bool neverTop(const ShownWindow& window) {
     static constexpr std::array<std::string_view, 4> passedOver{
         WindowDefine::OperateAlertWindow, WindowDefine::LiuHaiMaskWindow, WindowDefine::LoginBgWindow,
         WindowDefine::challengeNotice};
-    const std::string name = window.winName();
+    const std::string name = window->winName();
     if (std::ranges::find(passedOver, name) != passedOver.end()) return true;
-    return name == "Lua_PlotWindow" && !window.hideOther();
+    return name == "Lua_PlotWindow" && !window->hideOther();
 }
 
 }  // namespace
@@ -89,7 +89,7 @@ ShownWindow WindowMananger::getTopWindow() const {
             !top || topName == WindowDefine::guide ||
             (topName == WindowDefine::mainMenu && window->winName() == WindowDefine::guide) ||
             window->windowDepth() > top->windowDepth();
-        if (!isCandidate || neverTop(*window.operator->())) continue;
+        if (!isCandidate || neverTop(window)) continue;
         top = window;
         topName = top->winName();
     }
@@ -101,7 +101,7 @@ void WindowMananger::tell(std::string_view event, const Value& argument) {
 }
 
 void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
-    if (neverTop(*opened.operator->())) return;  // a toast hides nobody whom scripts have shown since
+    if (neverTop(opened)) return;  // a toast hides nobody whom scripts have shown since
     const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
@@ -160,7 +160,7 @@ void WindowMananger::hideAfterWait(const std::string& winName) {
     if (!window || window->neverHide()) return;
     const bool isCovered = std::ranges::any_of(std::vector(showList), [&](const ShownWindow& other) {
         return other && other->windowDepth() > window->windowDepth() && other->hideOther() &&
-               !neverTop(*other.operator->());
+               !neverTop(other);
     });
     if (isCovered) window->visible(false);
 }

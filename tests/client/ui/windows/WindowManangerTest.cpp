@@ -158,6 +158,19 @@ TEST_F(WindowManangerTest, aWindowThatIsOpenedAgainWithNonsenseIsSeen) {
     EXPECT_TRUE(windows.getShowWindow("Fussy")->visible());
 }
 
+TEST_F(WindowManangerTest, scriptsMayHideAWindowOfTheCoreAsSoonAsItOpens) {
+    startScripts(R"(
+        function addLuaWindow()
+            MsgUtil.addEventListener("TOP_WINDOW_CHANGE", {}, function(_, name)
+                WindowMananger.getInstance():setWindowVisible({name}, false)
+            end)
+        end
+    )");
+    openWindow("Bag");
+    play(0.1);
+    EXPECT_FALSE(windows.getShowWindow("Bag")->visible());
+}
+
 TEST_F(WindowManangerTest, theWindowsFitEveryScreen) {
     struct Case {
         int w, h;
