@@ -62,11 +62,7 @@ void UIEffect::onEffectLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
 }
 
 void UIEffect::showModel() {
-    engine::Transform& place = effectObj->transform();
-    effectObj->parent(rotObj ? rotObj : content, engine::Keep::localPlacement);
-    place.localEuler(rotObj ? baseTurn : engine::Vector3());
-    place.localScale({1, 1, 1});
-    place.localPosition({0, 0, 0});
+    placeModel();
     if (_sortingInLayer != -1) sortingOrder(_sortingInLayer);
     EffectUitl::transLayer(effectObj, _showLayer);
     applySettings();
@@ -78,12 +74,20 @@ void UIEffect::showModel() {
     startTime = engine::Clock::getInstance().realSeconds();
 }
 
+void UIEffect::placeModel() const {
+    engine::Transform& place = effectObj->transform();
+    effectObj->parent(rotObj ? rotObj : content, engine::Keep::localPlacement);
+    place.localEuler(rotObj ? baseTurn : engine::Vector3());
+    place.localScale({1, 1, 1});
+    place.localPosition({0, 0, 0});
+}
+
 void UIEffect::applySettings() {
     EffectUitl::updateAvatarPause(effectObj, _isPause, 1);
     setAction(_act);
     if (!_trigger.empty()) setTrigger(std::exchange(_trigger, ""));
     if (_loop) setLoop(*_loop);
-    if (_playOnAwake != -1) setParticlePlayAwake(_playOnAwake == 1);
+    if (_playOnAwake) setParticlePlayAwake(*_playOnAwake);
     if (_isIgnoreTimeScale) setIgnoreTimeScale(true);
     if (stopActionType != StopAction::none)
         setParticleStopActionType(static_cast<std::int32_t>(stopActionType));
@@ -200,7 +204,7 @@ void UIEffect::setLoop(bool val) {
 }
 
 void UIEffect::setParticlePlayAwake(bool val) {
-    _playOnAwake = val ? 1 : 0;
+    _playOnAwake = val;
     eachParticles([val](engine::ParticleSystem& particles) { particles.playsOnAwake = val; });
 }
 
@@ -241,11 +245,7 @@ void UIEffect::setRot(std::int32_t rx, std::int32_t ry, std::int32_t rz) {
     baseTurn = {rx, ry, rz};
     if (!content) return;
     if (!rotObj) rotObj = UICreate::createHolon(content);
-    if (!effectObj) return;
-    effectObj->parent(rotObj, engine::Keep::localPlacement);
-    effectObj->transform().localEuler(baseTurn);
-    effectObj->transform().localScale({1, 1, 1});
-    effectObj->transform().localPosition({0, 0, 0});
+    if (effectObj) placeModel();
 }
 
 engine::Handle<engine::Transform> UIEffect::turned() const {

@@ -105,6 +105,7 @@ private:
     void load(const std::string& url, const std::string& modelName, const LoadOptions& options);
     void onEffectLoaded(LoadRequest& lr, const engine::Value& obj);
     void showModel();
+    void placeModel() const;
     void applySettings();
     engine::Handle<engine::Transform> turned() const;
     template <class Function>
@@ -125,10 +126,10 @@ private:
     std::int32_t _showLayer = engine::layer::ui;
     std::int32_t _sortingInLayer = -1;  ///< -1 was never given
 
-    std::int32_t _act = -1;          ///< -1 is none
-    std::string _trigger;            ///< that waits for the model
-    std::optional<bool> _loop;       ///< none: as the model has it
-    std::int32_t _playOnAwake = -1;  ///< -1 was never given
+    std::int32_t _act = -1;            ///< -1 is none
+    std::string _trigger;              ///< that waits for the model
+    std::optional<bool> _loop;         ///< none: as the model has it
+    std::optional<bool> _playOnAwake;  ///< likewise
     bool _isIgnoreTimeScale = false;
     StopAction stopActionType = StopAction::none;
     bool isShowObj = true;
