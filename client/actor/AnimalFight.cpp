@@ -34,6 +34,15 @@ namespace {
 constexpr float DEAD_REMOVE_TIME = 3;
 constexpr float timeToNextHit = 0.1f;
 
+/// A number over his head. Tells after how many seconds it shows.
+float fly(ThingPlayer& actor, std::int64_t number, std::int32_t kind) {
+    return actor.addFightText(static_cast<double>(number), 0, "", "", kind, 1);
+}
+
+void heal(AnData& record, std::int64_t by) {
+    record.hp = std::min(sum(record.hp, by), record.maxHp);
+}
+
 }  // namespace
 
 void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std::int32_t flag,
@@ -42,10 +51,6 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
     if (!record) return;
     addActionText(actionType, value);
     if (changeHp == -1) changeHp = value;
-    const auto heal = [&](std::int64_t by) { record->hp = std::min(sum(record->hp, by), record->maxHp); };
-    const auto fly = [&](std::int64_t number) {
-        addFightText(static_cast<double>(number), 0, "", "", TextTweenDefine::FLY_TYPE_RENEW, 1);
-    };
     bool showsHead = true;
     bool onlyRefresh = true;
     switch (actionType) {
@@ -61,18 +66,18 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
         case FightConst::FIGHT_ACTION_TYPE_REVIVE:
             record->hp = std::min(changeHp, record->maxHp);
             if (_removeDeadActTime <= 0) relive();  // else at the end of it
-            fly(value);
+            fly(*this, value, TextTweenDefine::FLY_TYPE_RENEW);
             break;
         case FightConst::FIGHT_ACTION_TYPE_ZHUFU:
             record->maxHp = std::max(record->maxHp, changeHp);
             [[fallthrough]];
         case FightConst::FIGHT_ACTION_TYPE_CHIXUZHILIAO:
-            heal(changeHp);
-            fly(value);
+            heal(*record, changeHp);
+            fly(*this, value, TextTweenDefine::FLY_TYPE_RENEW);
             break;
         case FightConst::FIGHT_ACTION_TYPE_1027:
-            heal(magnitude(changeHp));
-            fly(magnitude(value));
+            heal(*record, magnitude(changeHp));
+            fly(*this, magnitude(value), TextTweenDefine::FLY_TYPE_RENEW);
             break;
         case FightConst::FIGHT_ACTION_TYPE_1016: break;
         default:
@@ -101,9 +106,6 @@ float AnimalPlayer::fightUpdate(const FightHurtVo& hurtVo) {
     const auto record = anData();
     if (!record) return 0;
     const std::int64_t value = hurtVo.HurtValue;
-    const auto fly = [&](std::int32_t kind) {
-        return addFightText(static_cast<double>(value), 0, "", "", kind, 1);
-    };
     float delay = 0;
     switch (hurtVo.Type) {
         case FightConst::FIGHTPLAY_HURTTYPE_NORMAL:
@@ -113,11 +115,11 @@ float AnimalPlayer::fightUpdate(const FightHurtVo& hurtVo) {
             delay = onlyShowHurtFlyNum(value, TextTweenDefine::FLY_TYPE_CRI, false, hurtVo.HPChange);
             break;
         case FightConst::FIGHTPLAY_HURTTYPE_ZHILIAO:
-            record->hp = std::min(sum(record->hp, hurtVo.HPChange), record->maxHp);
-            delay = fly(TextTweenDefine::FLY_TYPE_RENEW);
+            heal(*record, hurtVo.HPChange);
+            delay = fly(*this, value, TextTweenDefine::FLY_TYPE_RENEW);
             break;
         case FightConst::FIGHTPLAY_HURTTYPE_HUDUN:
-            delay = fly(TextTweenDefine::FLY_TYPE_ADD_SHIELD);
+            delay = fly(*this, value, TextTweenDefine::FLY_TYPE_ADD_SHIELD);
             record->shieldHp = hurtVo.HPChange;
             break;
         case FightConst::FIGHTPLAY_HURTTYPE_IGNORESHIELD:
@@ -151,24 +153,22 @@ float AnimalPlayer::onlyShowHurtFlyNum(std::int64_t changeValue, std::int32_t fl
     const auto record = anData();
     if (!record) return -1;
     if (changeHp == -1) changeHp = changeValue;
-    const auto fly = [&](std::int64_t number, std::int32_t kind) {
-        return addFightText(static_cast<double>(number), 0, "", "", kind, 1);
-    };
     std::int64_t& shield = record->shieldHp;
     const auto hurt = [&](std::int64_t by) {
         record->hp = std::max<std::int64_t>(difference(record->hp, by), 0);
     };
     if (ignoreShield || shield < 1) {
         hurt(changeHp);
-        return fly(changeValue, flyType);
+        return fly(*this, changeValue, flyType);
     }
     if (shield >= changeHp) {
         shield = difference(shield, changeHp);
-        return fly(changeValue, TextTweenDefine::FLY_TYPE_SUB_SHIELD);
+        return fly(*this, changeValue, TextTweenDefine::FLY_TYPE_SUB_SHIELD);
     }
     const std::int64_t taken = std::exchange(shield, 0);
     hurt(difference(changeHp, taken));
-    return fly(taken, TextTweenDefine::FLY_TYPE_SUB_SHIELD) + fly(difference(changeValue, taken), flyType);
+    return fly(*this, taken, TextTweenDefine::FLY_TYPE_SUB_SHIELD) +
+           fly(*this, difference(changeValue, taken), flyType);
 }
 
 // The hurt action.
@@ -369,7 +369,7 @@ std::shared_ptr<AttackVO> AnimalPlayer::skillOfScripts() const {
 }
 
 void AnimalPlayer::testHurt() {
-    addFightText(1566897, 0, "", "", 0, 1);
+    fly(*this, 1566897, 0);
 }
 
 void AnimalPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t playTime,
