@@ -61,6 +61,12 @@ public:
         const auto last = find(gap.end - 1);
         return last == places.end() || last->right.x <= width + 0.5f;
     }
+    /// Less where the text is cut, or written smaller.
+    float shownWidth() const {
+        float sum = 0;
+        for (const auto& letter : places) sum += letter.right.x - letter.left.x;
+        return sum;
+    }
     /// Of the last one, when it isn't shown.
     Vector2 at(std::size_t index) const {
         if (places.empty()) return corner;
@@ -79,15 +85,17 @@ private:
     std::vector<engine::textMeasure::Character> places;
 };
 
-/// An icon without room in its line begins the next one, if there is one. Tells whether any does.
+/// An icon without room in its line begins the next one, unless letters would go or shrink for it. Tells
+/// whether any does.
 bool breakLines(const TextField& label, Letters letters, std::string& text, std::vector<Gap>& gaps) {
     const std::size_t before = text.size();
     for (auto gap = gaps.begin(); gap != gaps.end(); ++gap) {
         const std::size_t byte = engine::text::byteOffset(text, gap->start);
         if (letters.hasRoom(*gap) || byte == 0 || text[byte - 1] == '\n') continue;
         std::string broken = text;
-        letters = Letters(label, broken.insert(byte, 1, '\n'));
-        if (!letters.has(gap->start + 1)) break;
+        const Letters next(label, broken.insert(byte, 1, '\n'));
+        if (next.shownWidth() < letters.shownWidth() - 0.5f) break;
+        letters = next;
         text = broken;
         std::for_each(gap, gaps.end(), [](Gap& moved) { ++moved.start, ++moved.end; });
     }

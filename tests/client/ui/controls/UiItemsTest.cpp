@@ -86,6 +86,14 @@ TEST_F(UiItemsTest, iconsStandWhereTheTextMadeRoom) {
     EXPECT_EQ(label->text(), "now      ") << "there is no other line";
     show("now it is longer than that丨7丨");
     EXPECT_THAT(icons(), ElementsAre()) << "the text ends before it";
+
+    label->overflowMethod(engine::Label::Overflow::shrink);
+    show("now丨7丨丨7丨丨7丨");
+    EXPECT_EQ(label->text(), "now      ") << "the letters would be half as large in two lines";
+    label->overflowMethod(engine::Label::Overflow::clamp);
+    label->SetDimensions(48, 40);
+    show("当前丨7丨版本");
+    EXPECT_EQ(label->text(), "当前  版本") << "the last letter would have no room";
 }
 
 TEST_F(UiItemsTest, whatScrollsIsCutWhereItsPanelEnds) {
