@@ -47,6 +47,7 @@
 #include "client/ui/windows/ShowWindow.h"
 #include "client/ui/windows/WindowDefine.h"
 #include "client/ui/windows/WindowMananger.h"
+#include "client/update/Version.h"
 #include "engine/app/Platform.h"
 #include "engine/core/Log.h"
 #include "engine/core/Number.h"
@@ -377,7 +378,8 @@ engine::Routine ServerProxy::leaveLogin() {
                   WindowDefine::ServerListWindow, WindowDefine::ServerSelectWindow,
                   WindowDefine::SelectRoleWindow, WindowDefine::StartWindow, WindowDefine::LoginWindow,
                   WindowDefine::LoginBgWindow});
-    LoadManager::getInstance().forgetOlderCopies();  // with which the login may have had to do
+    // The login may have had to do with them. While the content server is silent, so has the game.
+    if (Version::GetInstance().isAnswered()) LoadManager::getInstance().forgetOlderCopies();
     ConfigManager::getInstance().loadOtherConfig();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::finish_loading);
 }

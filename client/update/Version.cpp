@@ -35,6 +35,10 @@ void Version::CheckResVersionNeedUpdate() {
     loadWebVersionFile();
 }
 
+bool Version::isAnswered() const {
+    return request && request->isDone() && request->error().empty();
+}
+
 void Version::loadWebVersionFile() {
     request = engine::WebRequest::get(CWebUpdateDefine::serverVersionFile(),
                                       {.timeLimit = 6, .mostBytes = 1 << 20});

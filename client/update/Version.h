@@ -22,6 +22,8 @@ public:
 
     /// With newer content the player is asked to restart. Where nothing is updated this does nothing.
     void CheckResVersionNeedUpdate();
+    /// Whether the content server has answered the latest look.
+    bool isAnswered() const;
 
 private:
     Version() = default;

@@ -5,7 +5,9 @@
 #include "client/net/ServerProxy.h"
 #include "client/resource/FileLists.h"
 #include "client/ui/windows/ShowWindow.h"
+#include "client/update/Version.h"
 #include "engine/core/Zip.h"
+#include "standin/content/WebServer.h"
 #include "tests/client/net/GameServerTest.h"
 
 namespace client {
@@ -389,19 +391,31 @@ TEST_F(LoginTest, itsPictureStaysUntilTheLoadingScreenHidesIt) {
     playUntil([this] { return !shows("LoadingScreenWindow"); });  // the scripts lead elsewhere
 }
 
-TEST_F(LoginTest, whatItHadInAnOlderCopyTheGameAsksForAnew) {
+TEST_F(LoginTest, whatItHadInAnOlderCopyTheGameAsksForAnewUnlessTheContentServerIsSilent) {
+    standin::WebServer content(0, [](const standin::Request&) { return standin::Answer{200, "{}"}; });
+    ServerConfig::cdn_server = content.host();
     const std::string atlas = "/uiatlas/commomAtlas.txt";
     engine::files::write(folder / "game.apk", engine::makeZip({{"assets/qzResources" + atlas, "old"}}));
-    startScripts("function addLuaWindow() end");
-    EXPECT_TRUE(load(LoadFileType::TXT, atlas));
+    startScripts("function addLuaWindow() end function getConfigInLuaInt() return 0 end");
     const auto published = engine::make<FileListLoadParam>();
     published->initByText(atlas + ",new,3,1,0\n", false);
-    FileLists::getInstance().webFileParam = published;
-    FileLists::getInstance().fileVersionLoaded = true;
-    enterServer();
-    playUntil(hasRole);
-    play(1.5);
-    EXPECT_FALSE(loader.hasResource(atlas));
+    FileLists& lists = FileLists::getInstance();
+    for (const bool isSilent : {false, true}) {
+        lists.webFileParam = nullptr;
+        lists.fileVersionLoaded = false;
+        EXPECT_TRUE(load(LoadFileType::TXT, atlas));
+        lists.webFileParam = published;
+        lists.fileVersionLoaded = true;
+        if (isSilent) content.fail("", standin::Fault::stall);
+        Version::GetInstance().CheckResVersionNeedUpdate();
+        playUntil([&] { return isSilent || Version::GetInstance().isAnswered(); });
+        chooseServer();
+        enterServer();
+        playUntil(hasRole);
+        play(1.5);
+        EXPECT_EQ(loader.hasResource(atlas), isSilent);
+        MsgUtil::callFunc(EventsDefine::RELOGIN);
+    }
 }
 
 TEST_F(LoginTest, errorsOfTheServerAreShownAsTheTableSays) {
