@@ -153,6 +153,7 @@ void ServerProxy::dispose() {
 void ServerProxy::onValiConConnect(const Value&) {
     const auto before = Whereabouts::place();
     if (!Whereabouts::chooseServer()) return closeWindow(WindowDefine::ActivityIndicatorWindow);
+    PlayerData::getInstance().hasUiForLogin = false;  // what scripts hide from now on is for this way
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (Whereabouts::place() != before) connections.stopReconnect();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);

@@ -6,6 +6,7 @@
 #include "client/core/Whereabouts.h"
 #include "client/lua/LuaManager.h"
 #include "client/net/ConnectionManager.h"
+#include "client/net/ProxyManager.h"
 #include "client/resource/CWebUpdateDefine.h"
 #include "client/start/GameEnter.h"
 #include "client/ui/windows/ShowWindow.h"
@@ -114,6 +115,13 @@ TEST_F(DesktopStart, bringsTheInterfaceBackForWhoLogsOutWithoutIt) {
     Whereabouts::enter();
     MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
     EXPECT_TRUE(camera.enabled()) << "they had hidden it for the way into the game";
+
+    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    ConnectionManager::getInstace().loginOut();
+    ProxyManager::initProxy();
+    MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
+    MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
+    EXPECT_FALSE(camera.enabled()) << "and do so again at the next attempt";
 }
 
 /// A phone whose channel has an SDK, so that the centre server is asked how to go on.
