@@ -40,6 +40,7 @@
 #include "engine/core/Number.h"
 #include "engine/input/Input.h"
 
+#include <memory>
 #include <utility>
 
 namespace client {
@@ -188,7 +189,9 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
 
     if (!isInFight)
         engine::guarded("FIRST_ENTER_GAME", [] { MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME); });
-    stayElsewhere();
+    // On a way without progress the scripts may show him a story of theirs.
+    townAwaitsPlayer = true;
+    scenes.closeLoadingScreen();
 }
 
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {
@@ -208,13 +211,18 @@ void GameWorld::enterSceneLoaded(std::int32_t errorId) {
 /// screen then.
 void GameWorld::stayElsewhere() {
     townAwaitsPlayer = true;
-    Scene3DManager::instance().closeLoadingScreen();
+    // Closes it as soon as nobody keeps this any more.
+    const std::shared_ptr<void> end(nullptr, [](void*) { Scene3DManager::instance().closeLoadingScreen(); });
+    const auto place = Scene3DManager::instance().curShowScene();
+    // A way that shows no progress of its own has the town's loading screen until he is there or turns round.
+    if (place && place->isMapLoading() == 1 && !place->showsProgress())
+        place->tellWhenReady({[end](auto...) {}});
 }
 
 void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {
     const auto place = Scene3DManager::instance().curShowScene();
-    if (place && place->isOnShow() && place->sceneId() == ownTown() && std::exchange(townAwaitsPlayer, false))
-        showTown();
+    // One that can't be loaded is tried again, and then the player is asked.
+    if (place && place->sceneId() == ownTown() && std::exchange(townAwaitsPlayer, false)) showTown();
 }
 
 /// The main scene is a town, too: its buildings come, and the loading screen goes.

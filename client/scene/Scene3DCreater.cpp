@@ -94,6 +94,7 @@ engine::Routine Scene3DCreater::arrive() {
     if (!_bShowScene) unloadScene();
     stage = scene ? Stage::replacing : Stage::away;
     engine::guarded("the set-up of a scene", [this] { _LoadCompleteCallBack(); });
+    if (stage == Stage::arriving) co_return;  // whoever heard that it has failed tries it again
 
     // Whoever is told then finds this scene alone, with its own look.
     while (!replaced.empty()) {

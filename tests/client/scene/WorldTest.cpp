@@ -35,7 +35,10 @@ protected:
             MsgUtil::addEventListener(event,
                                       [this, event](const engine::Value&) { events.push_back(event); });
         MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& param) {
-            if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closed;
+            if (param.asShared<WinParam>()->action != WinParam::ACTION_CLOSE) return;
+            ++closed;
+            const auto place = Scene3DManager::instance().curShowScene();
+            if (place && place->isMapLoading() == 1) ++closedOnWay;
         });
     }
     ~WorldTest() override {
@@ -62,6 +65,7 @@ protected:
     engine::SceneObject& map = engine::SceneObject::make("mapClick");
     std::vector<std::string> events;
     int closed = 0;  ///< windows, of which the loading screen is the only one here
+    int closedOnWay = 0;
 };
 
 TEST(SceneDepends, areReadLineByLine) {
@@ -145,6 +149,14 @@ TEST_F(WorldTest, theLoadingScreenStaysForWhomTheScriptsLeadElsewhere) {
     comeAgain();
     await([&] { return events.size() == 4; });
     EXPECT_EQ(closed, 1) << "it is there for the way";
+
+    lead = [] {
+        Scene3DManager::instance().OpenSceneBySceneId(
+            2, [](std::int32_t) {}, false, 0);
+    };
+    comeAgain();
+    await([&] { return events.size() == 5; });
+    EXPECT_EQ(closedOnWay, 1) << "they show him something of their own";
 }
 
 TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
@@ -176,8 +188,18 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
              DataCenter = {})");
     await([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // it is on its way
     lead(2, false);
-    await([&] { return !events.empty(); });
+    await([&] { return isThere && !events.empty(); });
     EXPECT_EQ(closed, 1) << "nobody else closes the loading screen of the town";
+    EXPECT_EQ(closedOnWay, 0) << "he would see nothing";
+    comeToTown();
+
+    MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
+    await([&] { return scenes.getSceneBySceneId(1) != nullptr; });
+    lead(2, false);
+    await([&] { return !events.empty(); });
+    scenes.destorySceneBySceneId(2);
+    EXPECT_EQ(closed, 1) << "he turns round";
+    lead(2);
     comeToTown();
 
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
@@ -200,6 +222,21 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
     await([&] { return isThere && !events.empty(); });
     EXPECT_EQ(closed, 0) << "it is there for the way";
     comeToTown();
+}
+
+TEST_F(WorldTest, whoseTownCantBeLoadedWhenHeComesFromElsewhereIsAskedToo) {
+    std::shared_ptr<TipsData> box;
+    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
+        if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) box = tips;
+    });
+    int attempts = 0;
+    MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [&](const engine::Value&) { ++attempts; });
+    enter("DataCenter = {hideMainScene = true}");
+    await([&] { return !events.empty(); });
+    Scene3DManager::instance().OpenSceneBySceneId(
+        1, [](std::int32_t) {}, true, 0);
+    await([&] { return box != nullptr; });
+    EXPECT_EQ(attempts, 2) << "or the town may come while he reads that it can't";
 }
 
 TEST_F(WorldTest, whomTheScriptsLedToAStageThatIsOverBeforeTheTownCameFindsThat) {
