@@ -336,12 +336,13 @@ void AnimalPlayer::completeAttackAct() {
 }
 
 void AnimalPlayer::OnAttack() {
+    hasStruck = true;
     const auto record = anData();
     if (const auto attack = record ? record->attacking : nullptr) attack->onActAttack();
 }
 
 void AnimalPlayer::actionEnd() {
-    const bool isAct = std::exchange(isActing, false);
+    const bool isAct = curAction() != AnConst::HIT && std::exchange(isActing, false);
     ThingPlayer::actionEnd();
     const auto record = anData();
     if (const auto attack = record && isAct ? record->attacking : nullptr) {
@@ -350,16 +351,17 @@ void AnimalPlayer::actionEnd() {
     }
 }
 
-/// Without a model no clip tells the end of an act, nor after a death or whatever else came in between.
+/// Without a model no clip tells of an act, nor after a death or whatever else came in between.
 void AnimalPlayer::endActInVain() {
+    const auto attack = skillOfScripts();
     const bool isHitSoon = _nextHitActionTime >= 0;
-    if (!isActing || isHitSoon || (_playTime > 0 && animationControl() && animationControl()->tellsEnd()))
+    if (!attack || !isActing || isHitSoon ||
+        (_playTime > 0 && animationControl() && animationControl()->tellsEnd()))
         return;
+    if (!hasStruck) return OnAttack();  // and it ends with the next tick
     isActing = false;
-    if (const auto attack = skillOfScripts()) {
-        attack->onActEnd();  // which may begin the next one
-        completeAttackAct();
-    }
+    attack->onActEnd();  // which may begin the next one
+    completeAttackAct();
 }
 
 /// Its table waits until it is told. The core's own skills see by themselves what becomes of him.

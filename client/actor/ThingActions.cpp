@@ -29,7 +29,10 @@ void ThingPlayer::begin(std::int32_t action, std::int32_t playTime, std::int32_t
                         const std::string& endActName) {
     const bool isOver = !_animationControl && playTime > 0;
     ++begunActions;
-    if (playTime > 0 && action != AnConst::HIT) isActing = true;  // a hit only comes in between
+    if (playTime > 0 && action != AnConst::HIT) {  // a hit only comes in between
+        isActing = true;
+        hasStruck = false;
+    }
     _curAction = isOver ? endAction : action;
     _playTime = isOver ? -1 : playTime;
     _endAction = endAction;

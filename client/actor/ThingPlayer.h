@@ -238,7 +238,8 @@ protected:
     std::int32_t _curAction = 0;
     std::uint32_t begunActions = 0;
     std::int32_t _playTime = 0;
-    bool isActing = false;  ///< what it does has an end, which nobody has told yet
+    bool isActing = false;   ///< what it does has an end, which nobody has told yet
+    bool hasStruck = false;  ///< in that
 
 private:
     void tick(float realSeconds);

@@ -261,7 +261,7 @@ bool AttackVO::hearsOfItsActs() const {
 /// The attacker tells the end of it.
 bool AttackVO::willActEnd() const {
     const std::int32_t action = _attackPlayer->curAction();
-    // Whoever is hit meanwhile tells the end of that.
+    // Whoever is hit meanwhile flinches first.
     const bool goesOn =
         action == skillConfigData()->getActionByStep(_skillActPlayStep) || action == AnConst::HIT;
     const AnimatorControl* const control = _attackPlayer->animationControl();

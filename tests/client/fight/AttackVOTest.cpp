@@ -637,16 +637,56 @@ TEST_F(AttackVOTest, aTableOfTheScriptsHearsTheEndOfActsThatNobodySees) {
     call("playSkill", unit(1));
     play(0.1);
     unit(1)->resetToStandAction();  // as at the end of another skill that has hit him
-    play(0.05);
+    play(0.1);
     EXPECT_EQ(call<int>("countActs"), 5);
     unit(1)->clearRes();  // as when the camera looks away
-    play(0.05);
+    play(0.1);
     EXPECT_EQ(call<int>("countActs"), 6);
     secondsUntil([&] { return unit(1)->actionVo() != nullptr; });
     play(0.1);
     dataOf(1).hp = 0;
     unit(1)->checkDead(false);
     EXPECT_EQ(dataOf(1).attacking, nullptr) << "he has fallen on his way home";
+}
+
+TEST_F(AttackVOTest, whoseSkillATableOfTheScriptsPlaysStrikesOnceWhateverComesInBetween) {
+    startWith("{}", R"(
+        told = ""
+        function playSkill(attacker)
+            local skill, vo = {attackPlayer = attacker}, VornCallLua_AttackVo()
+            function skill.onActAttack() told = told .. "strikes, " end
+            function skill.onActEnd() told = told .. "ends, " end
+            vo:setLuaTable(skill)
+            attacker:resetToStandAction()
+            attacker.data.attacking = vo
+        end
+        function whatWasTold()
+            local before = told
+            told = ""
+            return before
+        end
+    )");
+    const struct {
+        const char* what;
+        std::function<void()> meanwhile;
+    } cases[] = {
+        {"nothing", [] {}},
+        {"a window covers him", [&] { things.setScenceShowHide(false); }},
+        {"his model goes", [&] { unit(1)->clearRes(); }},
+        {"he is hit", [&] { unit(1)->showInjuryAction(); }},
+    };
+    for (const auto& [what, meanwhile] : cases) {
+        SCOPED_TRACE(what);
+        call("playSkill", unit(1));
+        unit(1)->setAction(2, "", 1);
+        play(0.1);
+        meanwhile();
+        play(1);
+        EXPECT_EQ(call<std::string>("whatWasTold"), "strikes, ends, ");
+        unit(1)->completeFightAct();
+        things.setScenceShowHide(true);
+        await([&] { return unit(1)->avatar(); });
+    }
 }
 
 }  // namespace
