@@ -353,6 +353,8 @@ void AnimalPlayer::actionEnd() {
 
 /// Without a model no clip tells of an act, nor after a death or whatever else came in between.
 void AnimalPlayer::endActInVain() {
+    const auto record = anData();
+    if (record && !record->attacking) isActing = false;  // it is none of his next skill's acts
     const auto attack = skillOfScripts();
     const bool isHitSoon = _nextHitActionTime >= 0;
     if (!attack || !isActing || isHitSoon ||

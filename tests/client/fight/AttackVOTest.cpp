@@ -675,14 +675,19 @@ TEST_F(AttackVOTest, whoseSkillATableOfTheScriptsPlaysStrikesOnceWhateverComesIn
         {"his model goes", [&] { unit(1)->clearRes(); }},
         {"he is hit", [&] { unit(1)->showInjuryAction(); }},
     };
+    const auto told = [&] { return call<std::string>("whatWasTold"); };
     for (const auto& [what, meanwhile] : cases) {
         SCOPED_TRACE(what);
+        unit(1)->forceUpdate(2, true, 1);  // as if he entered
+        play(0.1);
         call("playSkill", unit(1));
+        play(0.1);
+        EXPECT_EQ(told(), "") << "the skill has still to begin";
         unit(1)->setAction(2, "", 1);
         play(0.1);
         meanwhile();
         play(1);
-        EXPECT_EQ(call<std::string>("whatWasTold"), "strikes, ends, ");
+        EXPECT_EQ(told(), "strikes, ends, ");
         unit(1)->completeFightAct();
         things.setScenceShowHide(true);
         await([&] { return unit(1)->avatar(); });
