@@ -42,6 +42,7 @@ bool AnimatorControl::iaActionEnd() const {
 bool AnimatorControl::tellsEnd() const {
     if (!_playerAnimator || !_playerAnimator->isLive() || _playerAnimator->parameterCount() == 0)
         return false;
+    if (_curAction != _p.curAction()) return false;  // a buff wants another one
     using engine::AnimatorController;
     const auto [time, path] = _playerAnimator->progress();
     const auto& states = _playerAnimator->controller()->layers.front().states;

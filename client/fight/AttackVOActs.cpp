@@ -265,8 +265,9 @@ bool AttackVO::willActEnd() const {
     const bool goesOn =
         action == skillConfigData()->getActionByStep(_skillActPlayStep) || action == AnConst::HIT;
     const AnimatorControl* const control = _attackPlayer->animationControl();
+    // What has already gone round is what he did before: his model has no such action.
     return action > 0 && goesOn && hearsOfItsActs() && !_attackPlayer->data()->isDead() && control &&
-           control->tellsEnd();
+           control->tellsEnd() && !control->iaActionEnd();
 }
 
 void AttackVO::endActNow() {

@@ -547,6 +547,23 @@ TEST_F(AttackVOTest, whoeverLeavesAtAnyMomentLeavesNothingBehind) {
         }
 }
 
+TEST_F(AttackVOTest, whoCantShowHisActStrikesAtOnce) {
+    startWith("{pos_type = {0}}, {pos_type = {0}, actions = {99}}",
+              "tables.tb_buff = {[2] = {type = 102, sort = 2, show_state = 1, show_action = 1}}");
+    const auto strikesAtOnce = [&](std::int32_t id) {
+        play(1);
+        dataOf(2).hp = 1000;
+        const auto skill = attack(id);
+        fights.playAction(skill);
+        const double seconds = secondsUntil([&] { return lost(2) > 0; });
+        secondsUntil([&] { return skill->isDisposed(); });
+        return seconds < 0.1;
+    };
+    EXPECT_TRUE(strikesAtOnce(2)) << "his model has no such action";
+    fights.updateBuff(1, 2, 0, 7);
+    EXPECT_TRUE(strikesAtOnce(1)) << "a buff holds him in a pose";
+}
+
 TEST_F(AttackVOTest, aTableOfTheScriptsPlaysOne) {
     startWith("{is_ultra = 1}", R"(
         kept = setmetatable({}, {__mode = "v"})
