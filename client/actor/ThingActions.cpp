@@ -13,6 +13,7 @@ namespace client {
 void ThingPlayer::setAction(std::int32_t action, const std::string& /*actName*/, std::int32_t playTime,
                             std::int32_t endAction, const std::string& endActName) {
     begin(action, playTime, endAction, endActName);
+    if (playTime > 0) isActing = true;  // also a hit that is his own act
     if (_animationControl) _animationControl->SetAction(action, true);
 }
 

@@ -709,6 +709,10 @@ TEST_F(AttackVOTest, whoseSkillATableOfTheScriptsPlaysStrikesOnceWhateverComesIn
         things.setScenceShowHide(true);
         await([&] { return unit(1)->avatar(); });
     }
+    call("playSkill", unit(1));
+    unit(1)->setAction(AnConst::HIT, "", 1);
+    play(1);
+    EXPECT_THAT(told(), testing::EndsWith("ends, ")) << "he hits himself";
 }
 
 }  // namespace
