@@ -44,6 +44,9 @@ namespace {
 constexpr const char* attemptsBanner = WindowDefine::ReconnectingWindow;
 constexpr const char* retryPrompt = WindowDefine::ReconnectWindow;
 
+/// Phones that change their network lose some lines in a row. More of them are the server's doing.
+constexpr std::int32_t mostShortLines = 5;
+
 using enum Whereabouts::Place;
 
 /// Scripts and listeners take part in most of these steps. One that fails must not keep the player from the
@@ -138,14 +141,19 @@ void ConnectionManager::startReconnect() {
     LogManager::getInstance().addFightLog("网络重连 startReconnect");
     const engine::Clock& clock = engine::Clock::getInstance();
     if (Whereabouts::connectCount == 0) startConnectTime = clock.realTime();
-    // An attempt whose line breaks within 10 s has failed, too, or a server that hangs up on each role would
-    // be asked without end.
-    if (clock.realSeconds() >= canConnectTime + 5) connectTime = 0;
+    // A server may hang up on whoever comes back, also after it has looked for the role of who enters. Where
+    // attempts fail, too, the network is to blame.
+    const double now = clock.realSeconds();
+    const bool awaitsRole = !Whereabouts::isInGame() && GlobalVar::serverRoleData;
+    const bool wasShort = connectTime == 1 && now < canConnectTime + (awaitsRole ? 5 : 0);
+    shortLines = wasShort ? shortLines + 1 : 0;
+    connectTime = 0;
+    canConnectTime = shortLines < mostShortLines ? now : now + 5;
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     // Also in a pause of the game: the banner lies over the button that would end it.
     FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting},
                                          {.runsInPause = true});
-    openWindow(attemptsBanner, connectTime);
+    openWindow(attemptsBanner, 0);
     closeAllSocket();  // last: scripts hear of it, and may lead the player to the login
 }
 
@@ -153,7 +161,7 @@ void ConnectionManager::onReconnecting(float) {
     const auto line = getConnection(Connection::MAIN_SOCKET);
     if (line->isConnecting()) return;
     if (line->isConnect()) return stopReconnect();
-    if (connectTime > CommonConfig::getConnectTime()) {
+    if (connectTime > CommonConfig::getConnectTime() || shortLines > mostShortLines) {
         Whereabouts::giveUp();
         canConnectTime = 0;  // for when he asks for more
         stopReconnect();

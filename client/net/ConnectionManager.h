@@ -68,6 +68,7 @@ private:
     std::vector<std::shared_ptr<Connection>> list;
     double canConnectTime = 0;     // real time of the next attempt
     std::int32_t connectTime = 0;  // attempts since the line broke, or since the player asked for more
+    std::int32_t shortLines = 0;   // in a row that broke soon after the client had come back
     std::deque<CachingMsgData> msgCachingList;
     bool isLoggingOut = false;
 };

@@ -268,17 +268,48 @@ TEST_F(ReconnectTest, afterItsAttemptsTheClientAsksThePlayer) {
 
 TEST_F(ReconnectTest, aServerThatHangsUpOnWhoeverComesBackIsntAskedWithoutEnd) {
     enterGame();
-    for (int attempt = 1; attempt <= 4; ++attempt) {
+    for (const bool isEntering : {false, true}) {
+        play(10);  // or the line before would count, too
+        if (isEntering) Whereabouts::seeLogin();
+        servers.troubles({.keepsRole = isEntering});
+        for (int attempt = 1; attempt <= 6; ++attempt) {
+            breakLine(GameServers::End::closed);
+            comeBack();
+            if (isEntering) play(6);  // in which it looks for the role
+        }
         breakLine(GameServers::End::closed);
+        play(1);
+        EXPECT_TRUE(shows("ReconnectWindow"));
+        servers.troubles({});
+        EXPECT_TRUE(press(PromptWindow::Button::confirm));
         comeBack();
-        if (attempt == 2) play(6);  // in which it has looked for the role
+        awaitGame();
+        exchange("next");
     }
-    breakLine(GameServers::End::closed);
-    play(1);
-    EXPECT_TRUE(shows("ReconnectWindow"));
-    EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    comeBack();
-    exchange("next");
+}
+
+// Tunnels, a phone that changes its network, and a train on which the line breaks every few seconds.
+TEST_F(ReconnectTest, anOrdinaryBadLineKeepsNobodyWaiting) {
+    enterGame();
+    const std::int32_t port = ServerConfig::single_port;
+    for (const double tunnel : {14, 2, 2, 2, 2, 2, 0, 0, 0, 0}) {
+        play(2);
+        if (tunnel > 0) ServerConfig::single_port = 1;
+        breakLine(GameServers::End::reset);
+        play(tunnel);
+        ServerConfig::single_port = port;
+        comeBack();
+        ASSERT_FALSE(shows("ReconnectWindow"));
+    }
+    for (int i = 0; i < 10; ++i) {
+        if (i == 5) servers.forgetRoles();  // from then on he makes one
+        play(8);
+        breakLine(GameServers::End::reset);
+        const double since = clock.realSeconds();
+        comeBack();
+        ASSERT_FALSE(shows("ReconnectWindow"));
+        EXPECT_LT(clock.realSeconds() - since, 0.5);
+    }
 }
 
 TEST_F(ReconnectTest, scriptsThatFailMeanwhileKeepNobodyFromTheGame) {
