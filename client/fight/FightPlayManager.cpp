@@ -178,7 +178,7 @@ void FightPlayManager::playEnterAction(std::int64_t uid, const std::string& eid,
     unit->forceUpdate(AnConst::DEBUT, true, 1);
     if (!eid.empty()) playActionEffect(uid, eid);
     const AnimatorControl* const control = unit->animationControl();
-    if (unit->curAction() == AnConst::DEBUT && control && control->tellsEnd())
+    if (unit->curAction() == AnConst::DEBUT && control && control->tellsEnd() && !control->iaActionEnd())
         return unit->enterActionCallBack(table, fun);
     // Nobody else tells the end without a model or without its entrance.
     engine::guarded("the end of an entrance", [&] { fun.call(table, uid); });

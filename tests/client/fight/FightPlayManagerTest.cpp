@@ -124,6 +124,9 @@ TEST_F(FightPlayManagerTest, theScriptsTellWhatHappensToSomebody) {
     add(record(5));
     call("enter", 5);
     EXPECT_EQ(call<std::string>("whoEntered"), "gate") << "his model is still loading";
+    play(0.5);
+    call("enter", 4);
+    EXPECT_EQ(call<std::string>("whoEntered"), "gate") << "his model has no entrance";
 }
 
 TEST_F(FightPlayManagerTest, whoLeavesTheGameLeavesTheFight) {
