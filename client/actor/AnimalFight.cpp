@@ -192,6 +192,7 @@ void AnimalPlayer::playNextHit(float deltaTime) {
 
 void AnimalPlayer::resetToStandAction() {
     _nextHitActionTime = -1;
+    if (!skillOfScripts()) isActing = false;  // a skill that the scripts play may begin right now
     if (!data() || data()->isDead()) return;
     if (std::exchange(_removeDeadActTime, 0) > 0)
         relive();

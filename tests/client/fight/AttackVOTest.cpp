@@ -709,6 +709,11 @@ TEST_F(AttackVOTest, whoseSkillATableOfTheScriptsPlaysStrikesOnceWhateverComesIn
         things.setScenceShowHide(true);
         await([&] { return unit(1)->avatar(); });
     }
+    dataOf(1).attacking = attack(1);
+    unit(1)->setAction(2, "", 1);
+    call("playSkill", unit(1));
+    play(0.1);
+    EXPECT_EQ(told(), "") << "this was an act of the core's skill";
     call("playSkill", unit(1));
     unit(1)->setAction(AnConst::HIT, "", 1);
     play(1);
