@@ -40,7 +40,6 @@
 #include "engine/core/Number.h"
 #include "engine/input/Input.h"
 
-#include <memory>
 #include <utility>
 
 namespace client {
@@ -189,9 +188,7 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
 
     if (!isInFight)
         engine::guarded("FIRST_ENTER_GAME", [] { MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME); });
-    // On a way without progress the scripts may show him a story of theirs.
-    townAwaitsPlayer = true;
-    scenes.closeLoadingScreen();
+    stayElsewhere();
 }
 
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {
@@ -211,12 +208,7 @@ void GameWorld::enterSceneLoaded(std::int32_t errorId) {
 /// screen then.
 void GameWorld::stayElsewhere() {
     townAwaitsPlayer = true;
-    // Closes it as soon as nobody keeps this any more.
-    const std::shared_ptr<void> end(nullptr, [](void*) { Scene3DManager::instance().closeLoadingScreen(); });
-    const auto place = Scene3DManager::instance().curShowScene();
-    // A way that shows no progress of its own has the town's loading screen until he is there or turns round.
-    if (place && place->isMapLoading() == 1 && !place->showsProgress())
-        place->tellWhenReady({[end](auto...) {}});
+    Scene3DManager::instance().closeLoadingScreen();
 }
 
 void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {

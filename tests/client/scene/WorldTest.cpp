@@ -35,10 +35,7 @@ protected:
             MsgUtil::addEventListener(event,
                                       [this, event](const engine::Value&) { events.push_back(event); });
         MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& param) {
-            if (param.asShared<WinParam>()->action != WinParam::ACTION_CLOSE) return;
-            ++closed;
-            const auto place = Scene3DManager::instance().curShowScene();
-            if (place && place->isMapLoading() == 1) ++closedOnWay;
+            if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closed;
         });
     }
     ~WorldTest() override {
@@ -65,7 +62,6 @@ protected:
     engine::SceneObject& map = engine::SceneObject::make("mapClick");
     std::vector<std::string> events;
     int closed = 0;  ///< windows, of which the loading screen is the only one here
-    int closedOnWay = 0;
 };
 
 TEST(SceneDepends, areReadLineByLine) {
@@ -149,14 +145,6 @@ TEST_F(WorldTest, theLoadingScreenStaysForWhomTheScriptsLeadElsewhere) {
     comeAgain();
     await([&] { return events.size() == 4; });
     EXPECT_EQ(closed, 1) << "it is there for the way";
-
-    lead = [] {
-        Scene3DManager::instance().OpenSceneBySceneId(
-            2, [](std::int32_t) {}, false, 0);
-    };
-    comeAgain();
-    await([&] { return events.size() == 5; });
-    EXPECT_EQ(closedOnWay, 1) << "they show him something of their own";
 }
 
 TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
@@ -188,18 +176,8 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
              DataCenter = {})");
     await([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // it is on its way
     lead(2, false);
-    await([&] { return isThere && !events.empty(); });
-    EXPECT_EQ(closed, 1) << "nobody else closes the loading screen of the town";
-    EXPECT_EQ(closedOnWay, 0) << "he would see nothing";
-    comeToTown();
-
-    MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
-    await([&] { return scenes.getSceneBySceneId(1) != nullptr; });
-    lead(2, false);
     await([&] { return !events.empty(); });
-    scenes.destorySceneBySceneId(2);
-    EXPECT_EQ(closed, 1) << "he turns round";
-    lead(2);
+    EXPECT_EQ(closed, 1) << "nobody else closes the loading screen of the town";
     comeToTown();
 
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
