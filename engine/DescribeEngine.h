@@ -2,8 +2,8 @@
 
 namespace engine {
 
-/// Makes all that content can hold and name known: the kinds of assets, and the classes by name. Whatever
-/// opens or makes bundles calls it at its start.
+/// Registers the kinds of assets that bundles can hold, and the classes that they can name. Every program
+/// that opens or makes bundles calls this at its start.
 void describeEngine();
 
 }  // namespace engine

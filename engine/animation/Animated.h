@@ -6,17 +6,17 @@
 
 namespace engine {
 
-/// A component that moves objects once a frame, between the updates and the late updates: first all of them
-/// take their pose, then they tell of what happened in it. On game time.
+/// A component that moves objects once a frame, between the updates and the late updates, in game time. First
+/// all of them write their pose, then all call the functions that are due in their clips.
 class Animated : public Component {
 protected:
-    /// Of a clip in one step. More of them happen only after a long halt, and silently.
+    /// After so many rounds of a clip in one step, the other rounds and their events are skipped.
     static constexpr int mostRounds = 100;
 
     void onEnabled() override;
 
     virtual void pose(float seconds) = 0;
-    /// May destroy anything, itself too.
+    /// Calls the functions that are due. These may destroy anything, also this component.
     virtual void tell() = 0;
 
     /// Calls a function by name on the components beside this one. Those that don't have it are passed over.

@@ -43,8 +43,7 @@ std::shared_ptr<PlayedClip> clipOf(ClipPlayer& player, const std::string& name) 
     return nullptr;
 }
 
-// A player plays one clip at a time, in place of the one before. Scripts may name other wishes; nothing goes
-// by them.
+// Scripts may pass these values, without effect: a new clip always takes the place of the one before.
 enum class ClipBlend : std::int32_t { blend, add };
 enum class ClipQueue : std::int32_t { afterOthers, now };
 enum class ClipStop : std::int32_t { sameLayer, all };
@@ -67,7 +66,7 @@ void bindAnimator(const script::Module& module) {
             animator.play(state, layer.value_or(-1), time.value_or(0));
         }>("play")
         .method<&Animator::restart>("restart")
-        // It always is, moves unseen figures, too, and never takes their object along.
+        // Fixed answers: it is always initialised, also moves what no camera sees, and has no root motion.
         .readOnlyBy<[](const Animator&) { return true; }>("isInitialised")
         .readOnlyBy<[](const Animator&) { return true; }>("animatesUnseen")
         .propertyBy<[](const Animator&) { return false; }, [](Animator&, bool) {}>("rootMotion")
@@ -83,7 +82,7 @@ void bindOldAnimation(const script::Module& module) {
         .method<&clipOf>("state")
         .method<[](ClipPlayer& player) { player.stop(); }>("stop")
         .readOnlyBy<[](const ClipPlayer& player) { return player.isPlaying(); }>("isPlaying")
-        // Of all its clips.
+        // Sets the speed of all its clips.
         .writeOnlyBy<[](ClipPlayer& player, float speed) {
             for (ClipPlaying::State& state : player.states) state.speed = speed;
         }>("speed");

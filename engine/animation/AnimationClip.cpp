@@ -30,7 +30,7 @@ Vector4 fromContent(const ContentValue& content, const Vector4&) {
     return {value.x, value.y, value.z, value.w};
 }
 
-/// One turn can be written with four numbers or with their opposites. This is the way that is nearer.
+/// Four numbers and their negatives mean the same rotation. Returns those that are nearer to `other`.
 template <class T>
 T towards(const T&, const T& value) {
     return value;
@@ -39,7 +39,7 @@ Vector4 towards(const Vector4& other, const Vector4& value) {
     return glm::dot(other, value) < 0 ? -value : value;
 }
 
-/// Where the value turns back it rests, so that a foot doesn't swing through the ground.
+/// The slope is 0 where the value turns back, or a foot would swing through the ground.
 float slopeBetween(float before, float here, float after, float seconds) {
     return (here - before) * (after - here) <= 0 ? 0 : (after - before) / seconds;
 }
@@ -62,7 +62,7 @@ template <class T>
 void smooth(std::vector<typename Track<T>::Key>& keys, float length) {
     const std::size_t count = keys.size();
     if (count < 2) return;
-    // What ends as it began goes round without a halt.
+    // A track that ends with its first value goes on smoothly into the next round.
     const T start = towards(keys.back().value, keys.front().value);
     const bool isRound = count > 2 && keys.front().time <= 0 && keys.back().time >= length &&
                          difference(start, keys.back().value) < 0.0001f;
@@ -127,7 +127,7 @@ std::unique_ptr<Asset> AnimationClip::read(AssetKind::Source source) {
         Part part;
         part.path = path;
         for (const auto& [name, keys] : tracks.members()) {
-            // A mistake costs the track in which it stands.
+            // A mistake in a track costs only that track.
             try {
                 const ContentValue list = content.with(keys);
                 if (name == "position")
@@ -151,7 +151,7 @@ std::unique_ptr<Asset> AnimationClip::read(AssetKind::Source source) {
     std::vector<Event> events;
     for (const Json& event : json["events"].list())
         events.push_back({std::clamp(event[0].toFloat(), 0.0f, length), event[1].toText()});
-    // Whoever plays it knows it without the folder and ending of its file.
+    // A clip is played by the name of its file, without folder and ending.
     std::string name = source.name.substr(source.name.rfind('/') + 1);
     name.resize(std::min(name.find('.'), name.size()));
     return std::make_unique<AnimationClip>(std::move(name), length, std::move(parts), std::move(events));

@@ -14,8 +14,8 @@
 
 namespace engine {
 
-/// A value over time through given keys: a smooth line that rests where it turns back. Before the first and
-/// after the last key it keeps their values.
+/// A value over time: a smooth line through given keys, whose slope is 0 where the value turns back. Before
+/// the first and after the last key it keeps their values.
 template <class T>
 class Track {
 public:
@@ -42,11 +42,11 @@ public:
     std::vector<Key> keys;  ///< sorted by time
 };
 
-/// Moves objects over time, and tells of moments in it. It finds them by their path from the object that
-/// plays it, so it fits every model whose objects are named alike. README.md shows how one is written.
+/// Moves objects over time, and calls functions at certain moments. It finds the objects by their path from
+/// the one that plays it, so it fits every model whose objects are named alike. README.md shows one.
 class AnimationClip final : public Asset {
 public:
-    /// What happens to one object. Tracks without keys leave their value to others.
+    /// What happens to one object. A value whose track has no keys isn't changed.
     struct Part {
         std::string path;  ///< empty for the playing object itself
         Track<Vector3> position;
@@ -63,7 +63,8 @@ public:
     AnimationClip(std::string name, float length, std::vector<Part> parts, std::vector<Event> events);
     static std::unique_ptr<Asset> read(AssetKind::Source source);
 
-    /// What happens from one time on until just before another; all at the end, if that is reached.
+    /// Lists the functions of the events from one time on until just before another. The events at the end of
+    /// the clip are included when `to` reaches it.
     void listEvents(float from, float to, std::vector<std::string>& functions) const;
 
     const float length;  ///< seconds, above 0

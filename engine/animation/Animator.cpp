@@ -70,7 +70,7 @@ void Animator::restart() {
 }
 
 void Animator::onDisabled() {
-    // Switched off by itself it keeps its state; hidden with its object it doesn't.
+    // If it is still enabled(), its object was hidden. Switched off by itself, it keeps its state.
     if (enabled() && !keepsState) restart();
 }
 
@@ -90,7 +90,8 @@ bool Animator::prepare() {
 const AnimatorController::Way* Animator::openWay(std::size_t layer, bool atEnd) const {
     const Layer& playing = layers[layer];
     for (const Way& way : controlledBy->layers[layer].ways) {
-        // Numbers that want the state which is playing have what they want. Triggers wait for another one.
+        // A way to the state that is playing already only uses up the numbers that ask for it. A trigger
+        // stays set until another state is playing.
         const bool isThere = way.to == playing.state;
         if (way.atEnd != atEnd || (isThere ? atEnd || way.trigger : way.from && *way.from != playing.state))
             continue;
@@ -107,7 +108,7 @@ const AnimatorController::Way* Animator::openWay(std::size_t layer, bool atEnd) 
 }
 
 void Animator::takeWays(std::size_t layer, bool atEnd) {
-    // One may lead on to the next at once, but not in circles.
+    // One way may open the next at once. The limit is for ways that lead in circles.
     for (std::size_t steps = controlledBy->layers[layer].states.size(); steps > 0; --steps) {
         const Way* const way = openWay(layer, atEnd);
         if (!way) return;
@@ -129,7 +130,8 @@ void Animator::enter(std::size_t layer, std::size_t state, float blend) {
     if (blend > 0 && shownEntry) {
         entered.from = shown;
         entered.blend = blend;
-        // What was still going over goes on from where it is. All else belongs to the other layers.
+        // The objects of both states blend, and those that were still blending go on. All others belong to
+        // the other layers.
         Moved::Places& parts = entered.goesOver;
         if (!playing.from.empty()) parts = std::move(playing.goesOver);
         for (const std::size_t moving : {playing.state, state})
@@ -151,7 +153,7 @@ void Animator::play(std::string_view state, std::int32_t layer, float time) {
         const float plays = std::clamp(time, 0.0f, entered.loops ? 1e6f : 1.0f);
         Layer& playing = layers[i];
         playing.asked.assign(playing.asked.size(), false);
-        // The end of a round still belongs to it.
+        // The exact end of a round belongs to that round, not to the next.
         playing.rounds = std::max(static_cast<std::int32_t>(std::ceil(plays)) - 1, 0);
         playing.time = (plays - static_cast<float>(playing.rounds)) * lengthOf(entered);
         playing.hasEnded = !entered.loops && plays == 1;
@@ -183,7 +185,7 @@ bool Animator::pass(std::size_t layer, float seconds) {
     const AnimationClip& clip = *state.clip;
     float left = seconds * state.speed;
     for (int rounds = 0; playing.time + left >= clip.length; ++rounds) {
-        // Whoever jumped to the end of a round has passed what it tells.
+        // After a jump to the end of a round, what the clip calls there counts as called.
         if (playing.time < clip.length) listEvents(layer, clip, playing.time, clip.length);
         left -= clip.length - playing.time;
         if (!state.loops || openWay(layer, true)) {
@@ -215,7 +217,7 @@ void Animator::pose(float seconds) {
         const bool moves = pass(i, std::isfinite(seconds * speed) ? seconds * speed : 0);
         isStill = isStill && !moves;
     }
-    // Others may have moved the bones in the meantime.
+    // If nothing has changed, the same pose is written again: other code may have moved the bones.
     if (std::exchange(shownEntry, entries) == entries && isStill) return moved.write(shown);
 
     Moved::Pose& pose = shown;
@@ -232,9 +234,9 @@ void Animator::pose(float seconds) {
 }
 
 void Animator::tell() {
-    // Whoever is called may write parameters, switch it off, give it another controller or destroy
-    // everything. What is due then waits until it goes on, unless its state has been left. Only what is due
-    // by now is told, however far it is moved on meanwhile.
+    // A called function may write parameters, switch this off, give it another controller or destroy
+    // everything. What is still due then waits until the animator goes on, unless its state has been left.
+    // Only what is due by now is called, even if a function calls advance().
     for (std::size_t count = due.size(); count > 0 && !due.empty() && isLive() && controlledBy; --count) {
         const Due event = std::move(due.front());
         due.erase(due.begin());
@@ -249,7 +251,7 @@ void Animator::tell() {
         takeWays(i, true);
         if (layers[i].entry != entry) continue;
         if (controlledBy->layers[i].states[layers[i].state].loops) {
-            // Somebody closed the way in the meantime.
+            // The way that was open at the end of the clip has been closed meanwhile, so the loop goes on.
             layers[i].hasEnded = false;
             layers[i].time = 0;
             ++layers[i].rounds;

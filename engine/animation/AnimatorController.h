@@ -11,8 +11,8 @@
 
 namespace engine {
 
-/// Which clip an animator plays when: states, and ways between them that open when somebody writes a
-/// parameter, or when a clip ends. README.md shows how one is written.
+/// Decides which clip an animator plays. It has states, and ways between them that open when somebody writes
+/// a parameter, or when a clip ends. README.md shows how one is written.
 class AnimatorController final : public Asset {
 public:
     struct State {
@@ -25,7 +25,7 @@ public:
     struct Way {
         std::optional<std::size_t> from;  ///< none: from any state
         std::size_t to = 0;
-        // It is open when all that it asks for is true.
+        // The way is open when all that it asks for is true.
         struct Condition {
             std::size_t parameter;
             std::int32_t value;
@@ -33,7 +33,7 @@ public:
         };
         std::vector<Condition> conditions;
         std::optional<std::size_t> trigger;
-        bool atEnd = false;  ///< of the clip
+        bool atEnd = false;  ///< open only when the clip ends
         float blend = 0;     ///< seconds
     };
     struct Layer {
@@ -51,7 +51,7 @@ public:
 
     const std::vector<std::string> parameters;  ///< whole numbers, 0 at first
     const std::vector<std::string> triggers;
-    const std::vector<Layer> layers;  ///< what a later one moves, it takes from the earlier ones
+    const std::vector<Layer> layers;  ///< the last one that changes a value of an object counts
 };
 
 }  // namespace engine

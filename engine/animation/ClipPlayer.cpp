@@ -55,7 +55,7 @@ void ClipPlaying::pose(float seconds) {
 }
 
 void ClipPlaying::tell() {
-    // Whoever is called may switch it off, start another clip or destroy everything.
+    // A called function may switch this player off, start another clip or destroy everything.
     while (isLive() && !due.empty()) {
         const std::string function = std::move(due.front());
         due.erase(due.begin());

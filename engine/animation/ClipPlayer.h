@@ -21,9 +21,9 @@ public:
     };
 
     std::vector<State> states;
-    bool playsOnAwake = true;  ///< the first one, whenever it is shown
+    bool playsOnAwake = true;  ///< plays the first clip whenever it is shown
 
-    /// By the name of its clip, from the beginning. An unknown one changes nothing, and answers false.
+    /// Plays a clip by its name, from the beginning. An unknown name changes nothing and returns false.
     bool play(std::string_view clip);
     void stop() { start(-1); }
     bool isPlaying() const { return playing >= 0; }
@@ -41,11 +41,11 @@ private:
     Handle<AnimationClip> boundClip;
     Moved moved;
     Moved::Places places;
-    Moved::Pose shown;             ///< what was written last
-    std::vector<std::string> due;  ///< still to be told by the clip that plays, the oldest first
+    Moved::Pose shown;             ///< the pose that was written last
+    std::vector<std::string> due;  ///< functions that the clip has still to call, the oldest first
 };
 
-/// Moves simple things that need no controller. Whoever pauses an effect pauses this, too.
+/// Moves simple things that need no controller. Pausing an effect also pauses the ClipPlayers in it.
 class ClipPlayer final : public ClipPlaying {};
 
 /// A flat figure in a window: shapes or pictures on bones.

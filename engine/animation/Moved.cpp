@@ -89,13 +89,13 @@ void Moved::blend(const Stance& from, float share, Stance& to) {
 
 void Moved::write(const Pose& pose) const {
     bool switches = false;
-    // From the hands up to the hips: whoever is moved tells all below it, and stops where they know already.
+    // Children first: a changed transform marks all below it as stale, and stops where that is done already.
     for (std::size_t i = objects.size(); i-- > 0;) {
         const Object& object = objects[i];
         Transform* transform = object.transform.get();
         if (!transform) continue;
         const Stance& stance = pose[i];
-        // Who stands as before isn't touched, so nothing that hangs on it is worked out again.
+        // An object that stands as before isn't written, which would make all world values below it stale.
         const Rotation turn{stance.rotation.x, stance.rotation.y, stance.rotation.z, stance.rotation.w};
         if (object.moves & position && transform->localPosition() != stance.position)
             transform->localPosition(stance.position);

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-/// How one object stands.
+/// The values of one object that clips can change.
 struct Stance {
     Vector3 position;
     Vector4 rotation{0, 0, 0, 1};
@@ -20,7 +20,7 @@ struct Stance {
     bool operator==(const Stance&) const = default;
 };
 
-/// The objects that some clips move, and how they stand without them.
+/// The objects that some clips move, and the pose at rest that they have without clips.
 class Moved {
 public:
     using Pose = std::vector<Stance>;
@@ -35,20 +35,21 @@ public:
         Stance last;
         Stance rest;
     };
-    /// After this last pose.
+    /// Where the objects are left if `last` is the pose that was written last.
     std::vector<Left> leave(const Pose& last) const;
-    /// Forgets the clips. Whoever still stands where they left it when others come, belongs where it was
-    /// before.
+    /// Forgets the clips. `earlier` tells where they left their objects: one that is still there when new
+    /// clips come keeps its earlier pose at rest.
     void clear(std::vector<Left> earlier);
-    /// Looks again for those that are missing.
+    /// Looks again for objects that weren't there.
     void findMissing(SceneObject& root);
 
     const Pose& rest() const { return restPose; }
     static void sample(const AnimationClip& clip, const Places& places, float time, Pose& pose);
-    /// On the way from one to the other: 0 is the first, 1 the second, where the result goes.
+    /// Puts the blend of two stances into the second. A share of 0 gives the first one, 1 the second.
     static void blend(const Stance& from, float share, Stance& to);
 
-    /// Puts them so. Whoever is shown or hidden by it may destroy everything here: nothing may follow.
+    /// Gives the objects this pose. Showing or hiding one may call code that destroys this, so nothing may
+    /// follow the call.
     void write(const Pose& pose) const;
 
 private:
@@ -63,7 +64,7 @@ private:
     void find(SceneObject& root, std::size_t place);
 
     std::vector<Object> objects;
-    Pose restPose;  ///< in the same order
+    Pose restPose;  ///< in the order of `objects`
     std::vector<Left> left;
 };
 

@@ -12,12 +12,12 @@
 namespace engine {
 namespace {
 
-/// Web addresses, and those by which other applications are called: "market://details?id=1", "tel:110". They
-/// name a place or a person. What opens things of this device has a path there, or a word that only the
-/// system knows: "help:/etc/passwd", "trash:///", "shell:startup".
+/// True for web pages, and for addresses that open another application, like "market://details?id=1" and
+/// "tel:110". These name a host or a person. An address that opens something on this device has a path in
+/// that place, or a word that only the system knows: "help:/etc/passwd", "trash:///", "shell:startup".
 bool leadsOutside(const std::string& address) {
     static constexpr std::string_view ofPersons[]{"mailto", "sms", "tel"};
-    // They lead to files or run code, and name a place all the same.
+    // Refused even with a host, because they lead to files or run code.
     static constexpr std::string_view refused[]{"admin",  "archive",    "content",    "data",     "file",
                                                 "intent", "javascript", "nfs",        "resource", "sftp",
                                                 "smb",    "vbscript",   "view-source"};
@@ -36,7 +36,7 @@ bool leadsOutside(const std::string& address) {
     if (scheme == "http" || scheme == "https") return true;
     constexpr std::size_t shortest = 2;  // "c:" is a disk
     return scheme.size() >= shortest && scheme[0] >= 'a' && std::ranges::all_of(scheme, isOfScheme) &&
-           !isIn(refused) && rest.find("file:") == rest.npos;  // which a browser's own scheme may carry
+           !isIn(refused) && rest.find("file:") == rest.npos;  // a browser's own scheme may lead to a file
 }
 
 }  // namespace
@@ -70,7 +70,7 @@ void Application::openUrl(const std::string& address) {
         log::warn("it leads to no page and no other application, so it isn't opened: {}", address);
         return;
     }
-    // Starts the system's own opener with the address as its one argument.
+    // SDL gives the address to the system's opener as its only argument, so no shell interprets it.
     if (SDL_OpenURL(address.c_str()) != 0) log::warn("nobody opens {}: {}", address, SDL_GetError());
 }
 

@@ -18,30 +18,30 @@ public:
     const std::string& dataPath() const { return data; }
     void dataPath(const std::string& path);
     /// Packaged assets: "/StreamingAssets" in the data path, "/Raw" on iPhone, "jar:file://…!/assets" on
-    /// Android, which the network folder reads, not Files. Follows the data path unless it is set.
+    /// Android, which WebRequest can read and Files can't. Follows the data path unless it is set.
     std::string packagedAssetsPath() const;
     void packagedAssetsPath(const std::string& path);
-    /// What the client writes and the player may empty. Made when it is set.
+    /// For what the client writes; the player may delete all of it. The folder is made when its path is set.
     const std::string& persistentDataPath() const { return persistent; }
     void persistentDataPath(const std::string& path);
 
     /// Frames a second that the program's loop aims at; 0 or less: as many as it can.
     int targetFrameRate = 60;
-    /// Kept only: the game never stops for a window without the keyboard.
+    /// Stored, but without any effect: the game also runs while its window doesn't have the keyboard.
     bool runInBackground = false;
 
-    /// The window is minimised. The frame tells the components when this changes; the game runs on meanwhile.
+    /// Whether the window is minimised. The frame notifies the components of a change; the game runs on.
     bool isPaused = false;
 
-    /// The running code finishes; at the end of the frame every component gets its quit step and the program
-    /// ends.
+    /// Ends the program after this frame: the running code finishes, and then onQuit() is called on every
+    /// component.
     void quit() { quitting = true; }
     bool isQuitting() const { return quitting; }
-    /// Always: this is the game, not an editor that has it open.
+    /// Always true: this is the game, not an editor that has it open.
     bool isPlaying() const { return true; }
 
-    /// Shows a page in the browser, or calls another application by its own kind of address. What leads to
-    /// files of this device is refused with a line in the log.
+    /// Shows a page in the browser, or opens another application by its own kind of address, like "tel:110".
+    /// An address that leads to files of this device is refused with a line in the log.
     void openUrl(const std::string& address);
     /// Hands a file to the system, like a downloaded application package. Only a phone can install one, so
     /// here it is logged. Works after quit(), too.

@@ -7,11 +7,12 @@
 namespace engine {
 namespace {
 
-// A frame may have taken a minute. Game time takes that in whole, the fixed steps don't: they would only make
-// the next frame late, too.
+// After a frame that took very long, game time advances by all of it, but only so many fixed steps are run.
+// More of them would only delay the next frame, too.
 constexpr int mostFixedStepsInAFrame = 5;
 
-// Game time that has run away can't come back: seconds would get lost beside it.
+// Game time can't be set back. At a much higher scale it would soon be so large that adding the seconds of a
+// frame no longer changes it.
 constexpr float highestScale = 1000;
 
 }  // namespace

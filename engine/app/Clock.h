@@ -16,8 +16,8 @@ public:
 
     /// Seconds since the start, not scaled.
     float realTime() const;
-    /// The same without rounding to 32 bits, which after a week leaves steps of 1/16 s. For all who add to a
-    /// time, or wait for one.
+    /// The same without rounding to 32 bits, which after a week leaves steps of 1/16 s. Use it to add to a
+    /// time, or to wait for one.
     double realSeconds() const;
     /// The wall clock, for dates and server times.
     std::chrono::system_clock::time_point now() const;
@@ -35,7 +35,7 @@ public:
     float fixedStep() const { return 0.02f; }
     double fixedSeconds() const { return fixed; }
     std::int64_t fixedStepCount() const { return fixedSteps; }
-    /// Between the begin of a fixed step and that of the next one, or the end of the frame's fixed steps.
+    /// True while the frame runs its fixed steps.
     bool isInFixedStep() const { return inFixedStep; }
 
     /// From 0 to 1000.

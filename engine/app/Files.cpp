@@ -30,7 +30,7 @@ void check(const std::error_code& error, std::string_view what, const std::strin
     if (error) throw FileError("can't {} {}: {}", what, path, error.message());
 }
 
-/// The system ends a path at its first zero byte, and would take another file than the caller has looked at.
+/// The system ends a path at its first zero byte, and would open another file than the caller has checked.
 bool isWhole(const std::string& path) {
     return path.find('\0') == path.npos;
 }
@@ -82,7 +82,7 @@ void replace(const std::string& path, std::string_view bytes, files::Mark mark, 
     }
 }
 
-/// The path itself, or the folder in which the way to it ends.
+/// The path itself, or the nearest folder above it that exists.
 fs::path nearestThere(const std::string& path) {
     fs::path place = files::fullPath(path);
     std::error_code ignored;
@@ -90,7 +90,7 @@ fs::path nearestThere(const std::string& path) {
     return place;
 }
 
-/// Some file systems can't do that, and then there is nothing better.
+/// Failures are ignored: some file systems can't do this, and there is no better way.
 void sync(const std::string& folder, int (*how)(int)) {
     const int file = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (file < 0) return;
@@ -130,7 +130,7 @@ std::string read(const std::string& path) {
     } while (length == bytes.size());
     if (std::ferror(file.get())) fail("read", path);
     bytes.resize(length);
-    bytes.shrink_to_fit();  // many are kept for long
+    bytes.shrink_to_fit();  // callers may keep it for long
     return bytes;
 }
 
@@ -146,7 +146,7 @@ void write(const std::string& path, std::string_view bytes, Mark mark) {
 
 void writeToDisk(const std::string& path, std::string_view bytes, Mark mark) {
     replace(path, bytes, mark, true);
-    sync(fs::path(path).parent_path(), &fsync);  // the name, too
+    sync(fs::path(path).parent_path(), &fsync);  // the name must be on the disk, too
 }
 
 void flushToDisk(const std::string& folder) {
@@ -195,7 +195,7 @@ void removeDrafts(const std::string& folder) {
 }
 
 bool hasRoomFor(const std::string& path, std::int64_t bytes) {
-    // Not std::filesystem::space(): on phones it tells the largest number where nothing is left.
+    // Not std::filesystem::space(): on phones it returns the largest number when the disk is full.
     struct statvfs disk {};
     return statvfs(nearestThere(path).c_str(), &disk) != 0 ||
            std::cmp_less(bytes, std::uint64_t{disk.f_bavail} * disk.f_frsize);
@@ -222,7 +222,7 @@ std::vector<std::string> find(const std::string& folder, std::string_view name) 
 }
 
 std::string fullPath(const std::string& path) {
-    if (path.empty()) throw FileError("an empty path");  // phones would take the current folder
+    if (path.empty()) throw FileError("an empty path");  // phones would take it for the current folder
     std::string slashed = path;
     std::ranges::replace(slashed, '\\', '/');
     std::error_code error;

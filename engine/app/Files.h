@@ -21,7 +21,7 @@ public:
 /// throws a FileError, and so does a path with a zero byte.
 namespace files {
 
-bool exists(const std::string& path);  ///< a file; folders have a question of their own
+bool exists(const std::string& path);  ///< false for a folder, see folderExists()
 bool folderExists(const std::string& path);
 std::uint64_t length(const std::string& path);
 
@@ -32,17 +32,16 @@ std::string readText(const std::string& path);
 
 enum class Mark { none, utf8 };  ///< utf8: a new file begins with EF BB BF
 
-/// Folders on the way are made. The file is replaced in one step, so a reader or a crash never meets half of
-/// it.
+/// Missing folders are made. The file is replaced in one step, so a reader or a crash never meets half of it.
 void write(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
 /// The same for what must not be lost: when it returns, not even a power cut takes the file or leaves it
 /// empty. That can take as long as a frame.
 void writeToDisk(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
 /// Goes on at the end; makes the file and its folders when there are none.
 void append(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
-/// Waits until the disk has all that was written so far in this folder, and maybe elsewhere.
+/// Waits until all that was written in this folder is on the disk, and with it the rest of that file system.
 void flushToDisk(const std::string& folder);
-/// Takes the place of a file that is there already.
+/// Replaces a file that is there already.
 void rename(const std::string& from, const std::string& to);
 /// A missing file is no error.
 void remove(const std::string& path);
@@ -51,14 +50,15 @@ void makeFolder(const std::string& path);  ///< with its parents; one that is th
 /// With all that is in it; links are removed, not followed. A missing folder is no error.
 void removeFolder(const std::string& path);
 
-/// A name beside `path` for a file that is still to become that one. No other thread or process uses it.
+/// A name in the same folder for a file that is renamed to `path` when it is complete. No other thread or
+/// process uses that name.
 std::string draftOf(const std::string& path);
 /// Deletes the drafts in a folder and below it whose processes have ended without finishing them.
 void removeDrafts(const std::string& folder);
 
-/// Whether so many more bytes fit onto the disk that this path leads to. Nothing need be there yet.
+/// Whether so many more bytes fit onto the disk on which this path lies. The path itself needn't exist.
 bool hasRoomFor(const std::string& path, std::int64_t bytes);
-/// Whether the rights and the file system allow it. Nothing need be there yet.
+/// Whether the rights and the file system allow writing there. The path itself needn't exist.
 bool isWritable(const std::string& path);
 
 /// Full paths, sorted by name.
@@ -87,7 +87,7 @@ public:
     void flushToDisk();
     /// Bytes in the file so far, those from earlier runs included.
     std::uint64_t length() const { return bytes; }
-    /// Throws when something couldn't be written; the destructor closes without a word.
+    /// Throws if something couldn't be written. The destructor closes the file, too, but ignores failures.
     void close();
 
 private:

@@ -6,11 +6,11 @@
 
 namespace engine {
 
-/// What kind of device this process plays. Chosen when it starts, never by the compiler, so that a desktop
-/// walks the phone's roads, too.
+/// The kind of device that this process acts as. It is chosen at the start and not by the compiler, so that a
+/// desktop can run the code for phones, too.
 enum class Platform { windowsPlayer, windowsEditor, android, iphone, macosPlayer, macosEditor, other };
 
-/// Any thread may ask. main() sets it before anything else runs; unset it is the Windows player.
+/// Any thread may ask. main() sets it before anything else runs; by default it is the Windows player.
 Platform platform();
 void platform(Platform kind);
 
@@ -21,7 +21,7 @@ bool isApple(Platform kind = platform());    ///< iPhone, macOS player and edito
 /// As the command line and the log call it: "android", "windows-editor".
 std::string_view platformName(Platform kind = platform());
 std::optional<Platform> platformNamed(std::string_view name);
-/// "windows, windows-editor, android…", for those who have to choose.
+/// All names, "windows, windows-editor, android…", for the message about a wrong one.
 std::string platformNames();
 
 }  // namespace engine

@@ -9,18 +9,18 @@
 
 namespace engine {
 
-/// Something that whoever runs the program decides, and no code: a host, a key, an account.
+/// A value that isn't in the code, because whoever runs the program decides it: a host, a key, an account.
 struct Setting {
     std::string_view key;  ///< its name in the settings file
-    /// Where the value goes. Texts may be empty unless they have a length.
+    /// Where the value is stored. A text may be empty unless `length` is given.
     std::variant<std::string*, std::int64_t*> value;
     std::string_view meaning;
     std::size_t length = 0;  ///< how many characters the text must have; 0: any number
 };
 
-/// Fills all settings of the table from a JSON object, or throws a FormatError and fills none. It names every
-/// wrong and missing setting, but never shows a value: half of them are secrets. A key that the table doesn't
-/// know is told in the log: it may be a slip of the pen, or belong to a newer version.
+/// Fills all settings of the table from a JSON object, or throws a FormatError and fills none. The error
+/// names every wrong and missing setting, but never shows a value: half of them are secrets. A key that isn't
+/// in the table only gets a line in the log: it may be misspelt, or belong to a newer version.
 void readSettings(std::string_view json, std::span<const Setting> table);
 
 }  // namespace engine

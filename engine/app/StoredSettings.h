@@ -12,17 +12,17 @@ namespace engine {
 /// Small values that survive restarts: the last login, sound on or off. They lie outside the persistent
 /// folder, which the player can empty. Main thread only.
 ///
-/// Setting is cheap: what changed is written to the disk after the frame.
+/// Setting a value is cheap: what changed is written to the disk after the frame.
 class StoredSettings : public Permanent {
 public:
     static StoredSettings& getInstance();
 
-    /// Reads the file, or begins with none when it is missing. A broken one is kept beside it under another
-    /// name, with a line in the log.
+    /// Reads the file, or begins without any values if it is missing. A broken file is kept beside it under
+    /// another name, with a line in the log.
     void open(const std::string& path);
 
     bool has(const std::string& name) const;
-    /// The default also when the name holds a value of another kind.
+    /// Returns `otherwise` if there is no value of this name and type.
     std::int32_t getInt(const std::string& name, std::int32_t otherwise = 0) const;
     float getFloat(const std::string& name, float otherwise = 0) const;
     std::string getString(const std::string& name, const std::string& otherwise = "") const;
@@ -45,7 +45,7 @@ private:
     std::string path;
     std::map<std::string, Stored> values;
     bool isChanged = false;
-    double nextTry = 0;  ///< real time; 0 unless the last one failed
+    double nextTry = 0;  ///< real time of the next try to save; 0 unless the last one failed
 };
 
 }  // namespace engine

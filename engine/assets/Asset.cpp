@@ -15,7 +15,7 @@ struct Assets {
     std::vector<std::unique_ptr<Asset>> destroyed;
 };
 
-// Never destroyed: disposeAll() is the end of what lies here.
+// Never destroyed, but emptied by disposeAll().
 Assets& assets() {
     static Assets& instance = *new Assets;
     return instance;
@@ -87,7 +87,7 @@ void Texture::image(Image image) {
 }
 
 void Texture::replace(int x, int y, const Image& part) {
-    // Only what is really changed, and no sum below can overflow.
+    // A part that lies outside changes nothing, and could make the sums below overflow.
     if (x >= width() || y >= height() || x <= -part.width() || y <= -part.height()) return;
     image();
     file = {};

@@ -21,13 +21,13 @@ class Asset : public Tracked {
 public:
     const std::string& name() const { return ownName; }
     void name(std::string name) { ownName = std::move(name); }
-    /// That it came out of, which gives it again after its end. None for what was made in code.
+    /// The bundle from which it was loaded, and which can load it again after its end. None if made in code.
     const Handle<Bundle>& bundle() const { return ownBundle; }
 
-    /// From now on every handle to it reads as none. Its memory goes at the end of the frame.
+    /// From now on every handle to it reads as none. Its memory is freed at the end of the frame.
     void destroy();
 
-    /// Hands a new one over to the engine.
+    /// Hands a new asset over to the engine.
     template <class T>
     static T& keep(std::unique_ptr<T> asset) {
         T& kept = *asset;
@@ -35,22 +35,22 @@ public:
         return kept;
     }
 
-    /// Makes it ready for its first picture, as far as there is time for that in this frame. False while
-    /// there is more to do.
+    /// Does what must be done before it can be drawn, like sending textures to the graphics device, as far as
+    /// there is time in this frame. False while there is more to do.
     virtual bool prepare() { return true; }
 
     /// In no order.
     static std::vector<Handle<Asset>> all();
 
-    /// Frees at once what was destroyed in this frame. The frame does it at its end.
+    /// Frees the memory of destroyed assets. Each frame does this at its end.
     static void freeDestroyed();
-    /// All that are left, at the end of the process.
+    /// Destroys all assets that are left, at the end of the process.
     static void disposeAll();
 
 protected:
     explicit Asset(std::string name) : ownName(std::move(name)) {}
 
-    /// The last moment: what belongs to it goes, too.
+    /// Called by destroy(), so that the asset can destroy what belongs to it.
     virtual void onDestroyed() {}
 
 private:
@@ -67,14 +67,14 @@ public:
     TextAsset(std::string name, std::string bytes) : Asset(std::move(name)), content(std::move(bytes)) {}
 
     const std::string& bytes() const { return content; }
-    /// Without the mark EF BB BF at its beginning.
+    /// Without the byte order mark (EF BB BF) that may stand at its beginning.
     std::string_view text() const;
 
 private:
     std::string content;
 };
 
-/// What the renderer keeps of an asset on the graphics device. It goes with the asset.
+/// What the renderer keeps of an asset on the graphics device. It is destroyed with the asset.
 struct DeviceCopy {
     virtual ~DeviceCopy() = default;
 };
@@ -83,11 +83,11 @@ struct DeviceCopy {
 /// graphics device when it is next drawn.
 class Texture : public Asset {
 public:
-    /// `file` is what the image was decoded from. With it, only that stays in memory once the device has the
-    /// picture.
+    /// `file` holds the bytes from which the image was decoded. If given, only these bytes stay in memory
+    /// once the graphics device has the picture.
     Texture(std::string name, Image image, std::string file = {});
 
-    /// An empty one of a size, or one from PNG or JPEG bytes, which is 0 x 0 when they are neither.
+    /// An empty texture, or one from an image, or from PNG or JPEG bytes. Other bytes give one of size 0.
     static Texture& make(int width, int height) { return make(Image(width, height)); }
     static Texture& make(Image image, std::string file = {}) {
         return keep(std::make_unique<Texture>("", std::move(image), std::move(file)));
@@ -100,18 +100,17 @@ public:
     virtual int height() const { return rows; }
     const Image& image() const;
     void image(Image image);
-    /// A part of it, like a new letter: only that part goes to the device again.
+    /// Replaces a part of the picture, like a new letter. Only that part is sent to the device again.
     void replace(int x, int y, const Image& part);
 
-    /// Smaller ones of itself, which models use that are far away. Made on the device, when it is first drawn
-    /// so.
+    /// The graphics device also has smaller copies of it, for models that are far away.
     bool hasMipLevels = true;
 
 private:
     friend class GlDevice;
     friend class GlTexture;
 
-    /// What has changed since it went to the device; none, or an area as wide and high as this tells.
+    /// The part that has changed since the picture was sent to the device. Empty if left equals right.
     struct Area {
         int left = 0, bottom = 0, right = 0, top = 0;
     };
@@ -119,7 +118,7 @@ private:
     int columns = 0;
     int rows = 0;
     std::string file;       ///< none once the picture was changed
-    mutable Image picture;  ///< 0 x 0 while the file is enough
+    mutable Image picture;  ///< 0 x 0 while only the file is kept
     mutable Area changed;
     mutable std::unique_ptr<DeviceCopy> deviceCopy;
 };
@@ -138,7 +137,7 @@ private:
     Handle<SceneObject> root;
 };
 
-/// A kind that nothing here reads: it keeps its place and name.
+/// An asset whose content isn't read here. It only has its name, and its place in the bundle.
 class ClosedAsset : public Asset {
 public:
     explicit ClosedAsset(std::string name) : Asset(std::move(name)) {}

@@ -11,7 +11,7 @@ std::vector<AssetKind>& kinds() {
     return list;
 }
 
-/// "walk.animation.json" is an animation, and no text, also when nobody added animations.
+/// True for a name like "walk.animation.json". That is no text, even if nobody added animations.
 bool namesItsKind(std::string_view fileName, std::string_view ending) {
     fileName.remove_suffix(ending.size());
     return ending == ".json" && fileName.find('.', fileName.rfind('/') + 1) != fileName.npos;

@@ -24,11 +24,11 @@ struct AssetKind {
     };
 
     std::string_view name;
-    /// Files that the bundle tool takes for this kind; several are separated by blanks.
+    /// The endings of the files that the bundle tool takes for this kind, separated by blanks.
     std::string_view endings;
     /// What it throws is logged, and the bundle goes on without the asset.
     std::unique_ptr<Asset> (*read)(Source source) = nullptr;
-    /// Reading it touches neither references nor anything else of the main thread.
+    /// Any thread may read it, because that touches neither references nor anything else of the main thread.
     bool onAnyThread = false;
 
     static void add(const AssetKind& kind);

@@ -66,7 +66,7 @@ struct Bundle::Entry {
     std::string file;
     Handle<Asset> asset;
     bool isDamaged = false;
-    bool isReading = false;  ///< on the way down the stack
+    bool isReading = false;  ///< load() is reading it right now
 };
 
 class Bundle::References final : public ContentReferences {
@@ -176,7 +176,7 @@ const std::vector<std::size_t>& Bundle::places(std::string_view name) const {
 Asset* Bundle::load(std::size_t place) {
     Entry& entry = entries[place];
     if (isSettled(place)) return entry.asset.get();
-    // Two templates may name each other; the one that is being read can't be given yet.
+    // Two templates may refer to each other. The one that is still being read can't be returned.
     if (entry.isReading) return nullptr;
     entry.isReading = true;
     const AssetKind* kind = AssetKind::named(entry.kind);
@@ -245,7 +245,7 @@ void Bundle::unload() {
     markDestroyed();
     for (Entry& entry : entries)
         if (entry.asset) entry.asset->destroy();
-    // One of its own assets may have asked for this in the middle of being read.
+    // Freed later, because one of its own assets may have called this while it is being read.
     mainThread::post([bundle = std::shared_ptr<Bundle>(this)] {});
 }
 
@@ -285,7 +285,7 @@ std::vector<std::string> Manifest::bundles() const {
 
 std::vector<std::string> Manifest::dependencies(std::string_view bundle) const {
     std::vector<std::string> found{std::string(bundle)};
-    for (std::size_t i = 0; i < found.size(); ++i)  // grows while it is walked
+    for (std::size_t i = 0; i < found.size(); ++i)  // the list grows in this loop
         for (const auto& [name, needs] : direct)
             if (name == found[i])
                 for (const std::string& need : needs)
@@ -317,7 +317,7 @@ void addBasicAssetKinds() {
                             Scenes::getInstance().loadTemplate(Json::read(source.bytes), source.references);
                         return std::make_unique<Template>(source.name, object);
                     }});
-    // SceneLoading reads the content itself, as often as it is wanted.
+    // SceneLoading reads the content itself, each time the scene is loaded.
     AssetKind::add({.name = "scene",
                     .endings = ".scene.json",
                     .read = [](AssetKind::Source source) -> std::unique_ptr<Asset> {

@@ -28,8 +28,7 @@ protected:
     bool done = false;
 };
 
-/// A zip archive whose "bundle.json" lists its assets in order, the first being the one that it was built
-/// around:
+/// A zip archive whose "bundle.json" lists its assets in order. The first is the one for which it was built:
 ///
 ///     {"assets": [{"name": "ui/bag.png", "kind": "texture", "file": "bag.png"}, ...]}
 ///
@@ -39,31 +38,31 @@ class Bundle : public Tracked {
 public:
     ~Bundle() override;
 
-    /// None, and a line in the log, for bytes that are no whole bundle or don't have this checksum (CRC-32; 0
+    /// Returns none, and logs why, if the bytes are no whole bundle or don't have this checksum (CRC-32; 0
     /// and all ones mean that there is none to check).
     static Handle<Bundle> open(std::string bytes, std::uint32_t checksum = 0);
     static Handle<Bundle> openFile(const std::string& path);
 
     class Opening : public Progress {
     public:
-        Handle<Bundle> bundle;  ///< once it is done, if it is one
+        Handle<Bundle> bundle;  ///< set when it is done; none if the bytes are no bundle
     };
     static std::shared_ptr<const Opening> openInBackground(std::string bytes);
 
     /// Of its assets, in the listed order.
     const std::vector<std::string>& names() const { return assetNames; }
 
-    /// The listed order without those that couldn't be read.
+    /// All assets in the listed order, without those that couldn't be read.
     std::vector<Handle<Asset>> all();
     std::vector<Handle<Asset>> allOf(std::string_view kind);
-    /// Reads all of them, and what they name in other bundles, without holding frames up. Then all() takes no
-    /// time to speak of, nor does the first picture of them.
+    /// Reads all assets, and those in other bundles to which they refer, without delaying frames. After that,
+    /// all() and the first drawing of them take hardly any time.
     std::shared_ptr<const Progress> loadAllInBackground();
-    /// The same for what a reference of this name means, here or in another bundle.
+    /// The same for the asset that a reference with this name means, here or in another bundle.
     std::shared_ptr<const Progress> loadInBackground(const std::string& name);
 
-    /// By the listed name, or by that name without folder and ending, in any letter case; the first one of
-    /// this class.
+    /// Finds an asset by its listed name, or by that name without folder and ending, in any letter case.
+    /// Returns the first one of this class.
     template <class T>
     Handle<T> find(std::string_view name) {
         Handle<T> found;
@@ -75,8 +74,7 @@ public:
     /// Destroys it with all that was loaded from it. Instances of its templates stay.
     void unload();
 
-    /// The content of the scene with this name in any open bundle, and the bundle that has it. Null when
-    /// there is none.
+    /// An open bundle that has a scene of this name, or null. sceneContent() then gives its content.
     static Bundle* withScene(std::string_view name);
     std::optional<std::string> sceneContent(std::string_view name) const;
     const ContentReferences& references() const;
@@ -101,7 +99,7 @@ private:
         for (const std::size_t place : places(name))
             if (Asset* asset = load(place); asset && fits(*asset)) return;
     }
-    /// In the order in which a search goes through them.
+    /// The assets of this name, in the order in which a search goes through them.
     const std::vector<std::size_t>& places(std::string_view name) const;
     Asset* load(std::size_t place);
 
@@ -111,7 +109,7 @@ private:
         std::vector<std::string> names;  ///< texts in it, which may name other assets
     };
     bool isSettled(std::size_t place) const;
-    /// Does what any thread can do of the reading. It may outlive the bundle.
+    /// Returns a function that does what any thread can do of the reading. It may outlive the bundle.
     std::function<Unpacked()> unpacker(std::size_t place) const;
     void keep(std::size_t place, std::unique_ptr<Asset> asset);
 
@@ -141,7 +139,7 @@ private:
 /// "Resources" of the application's data, which on Android is a package.
 std::optional<std::string> builtInText(std::string_view name);
 
-/// The kinds that need no folder above this one: template, scene, texture, text, manifest.
+/// Adds the kinds that are read in this folder: template, scene, texture, text, manifest.
 void addBasicAssetKinds();
 
 }  // namespace engine

@@ -13,10 +13,10 @@
 namespace engine {
 namespace {
 
-/// Of each frame.
+/// What the main thread may spend on this in each frame.
 constexpr double mostSeconds = 0.004;
 
-/// What an object or a component is called is no reference.
+/// The texts in these members are names and labels, and refer to no asset.
 bool isLabel(std::string_view member) {
     return member == "name" || member == "class" || member == "tag" || member == "layer";
 }
@@ -28,7 +28,7 @@ void collectTexts(const Json& content, std::unordered_set<std::string>& texts) {
         if (!isLabel(name)) collectTexts(value, texts);
 }
 
-/// One that fails is as ready as it gets: whoever waits for the others mustn't wait for ever.
+/// An asset that fails counts as ready, or the loading would never end.
 bool isReady(Asset& asset) {
     bool ready = true;
     guarded("asset '" + asset.name() + "'", [&] { ready = asset.prepare(); });
@@ -59,14 +59,14 @@ std::shared_ptr<ReadAhead> ReadAhead::named(Bundle& bundle, const std::vector<st
 
 float ReadAhead::portion() const {
     if (done || wanted.empty()) return done ? 1 : 0;
-    // Each is unpacked, read and prepared.
+    // Each asset takes three steps: it is unpacked, read and prepared.
     const std::size_t left = 3 * unpacking + 2 * unread.size() + unprepared.size();
     return 1 - static_cast<float>(left) / static_cast<float>(3 * wanted.size());
 }
 
 void ReadAhead::wantNamed(Bundle& bundle, const std::vector<std::string>& texts, std::size_t reader) {
     for (const std::string& text : texts) {
-        // Like the reference itself will be looked up: here first, then in the oldest bundle that has it.
+        // As the reference itself will be looked up: here first, then in the oldest bundle that has it.
         Bundle* owner = &bundle;
         const auto isAnother = [reader](std::size_t place) { return place != reader; };
         if (std::ranges::none_of(owner->places(text), isAnother))
@@ -88,7 +88,7 @@ void ReadAhead::want(Bundle& bundle, std::size_t number) {
         try {
             *unpacked = unpack();
         } catch (...) {
-            // It is read once more on the main thread, which tells what is wrong.
+            // The main thread reads the asset again, and logs what is wrong.
         }
         mainThread::post([self, place, unpacked] { self->take(place, std::move(*unpacked)); });
     });
@@ -105,7 +105,7 @@ void ReadAhead::take(const Place& place, Bundle::Unpacked unpacked) {
 void ReadAhead::goOn() {
     const Clock& clock = Clock::getInstance();
     const double end = clock.realSeconds() + mostSeconds;
-    // Not before all is unpacked, or it would be read here.
+    // Not before all is unpacked, or load() would unpack the rest here, on the main thread.
     while (unpacking == 0 && !unread.empty() && clock.realSeconds() <= end) {
         const Place place = unread.back();
         unread.pop_back();

@@ -16,7 +16,7 @@ namespace engine {
 class ReadAhead final : public Progress, public Shared {
 public:
     static std::shared_ptr<ReadAhead> all(Bundle& bundle);
-    /// What these texts mean in content of the bundle; those that name no asset are passed over.
+    /// Reads the assets that these texts mean in content of the bundle. Texts that name no asset are skipped.
     static std::shared_ptr<ReadAhead> named(Bundle& bundle, const std::vector<std::string>& texts);
 
     /// Each text in a piece of content that may name an asset, once. For any thread.
@@ -32,8 +32,8 @@ private:
     };
 
     void want(Bundle& bundle, std::size_t number);
-    /// `reader` is the asset in which they stand: a material "wall" that names "wall" means a texture, which
-    /// may lie in another bundle.
+    /// `reader` is the asset that contains the texts, and which they never mean: a material "wall" that names
+    /// "wall" means a texture, which may lie in another bundle.
     void wantNamed(Bundle& bundle, const std::vector<std::string>& texts,
                    std::size_t reader = ~std::size_t{0});
     void take(const Place& place, Bundle::Unpacked unpacked);
@@ -41,7 +41,7 @@ private:
 
     std::set<std::pair<const Bundle*, std::size_t>> wanted;
     std::size_t unpacking = 0;  ///< on other threads
-    std::vector<Place> unread;  ///< what is named by others lies behind these
+    std::vector<Place> unread;  ///< taken from the back, where those lie that others name
     std::vector<Handle<Asset>> unprepared;
 };
 

@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-// One after another, so that an unloading follows the loading that was asked for before it.
+// Loads and unloads run one after another, so that an unload follows the load that was requested before it.
 std::deque<std::function<void()>> waiting;
 bool isBusy = false;
 
@@ -54,7 +54,7 @@ std::shared_ptr<SceneLoading> SceneLoading::load(std::string name, Place place, 
     auto loading = make<SceneLoading>();
     loading->finished = std::move(finished);
     add([loading, name = std::move(name), place] {
-        // Whatever goes wrong here, the next one must have its turn.
+        // Whatever fails here, finish() must be called, or the next load would never start.
         if (!guarded("scene '" + name + "'", [&] { loading->read(name, place); })) loading->finish(false);
     });
     return loading;
@@ -84,7 +84,7 @@ void SceneLoading::read(const std::string& name, Place place) {
     });
 }
 
-/// Once all that it names is there.
+/// Waits until all assets to which the scene refers are read, then builds it.
 void SceneLoading::build(const std::shared_ptr<const Content>& content) {
     if (isUnwanted) return finish(false);
     if (content->bundle && !content->assets->isDone()) {

@@ -11,22 +11,22 @@ namespace engine {
 
 class Scene;
 
-/// Scenes that come and go in the background, out of open bundles. What a scene names is read before it, so
-/// that no frame is held up. Main thread only.
+/// Loads and unloads scenes of open bundles in the background. The assets to which a scene refers are read
+/// before it, so that no frame is delayed. Main thread only.
 class SceneLoading : public Progress, public Shared {
 public:
     enum class Place { besideOthers, inPlaceOfOthers };
 
-    /// An unknown name, a damaged scene and one whose bundle is closed meanwhile are logged and end as
-    /// failed. `finished` is called once at the end, on a later frame.
+    /// If the name is unknown, the scene damaged or its bundle closed meanwhile, that is logged and the load
+    /// fails. `finished` is called once at the end, in any case and on a later frame.
     static std::shared_ptr<SceneLoading> load(std::string name, Place place = Place::besideOthers,
                                               VoidCallback finished = {});
 
-    /// Asked for during the load, it follows it. A scene that isn't loaded ends all the same. The bundle
-    /// stays open and gives the scene again.
+    /// Unloads a scene by its name, after all loads that were requested before. If no such scene is loaded,
+    /// this ends all the same. The bundle stays open, and can load the scene again.
     static std::shared_ptr<SceneLoading> unload(std::string name, VoidCallback finished = {});
-    /// The very scene that this load has brought, where others may have its name. A load that is still under
-    /// way is given up: it ends as failed, and its bundle may be closed at once.
+    /// Unloads exactly the scene that this load has brought, even if others have the same name. A load that
+    /// is still running is cancelled: it ends as failed, and its bundle may be closed at once.
     static std::shared_ptr<SceneLoading> unload(std::shared_ptr<SceneLoading> loading,
                                                 VoidCallback finished = {});
 
@@ -34,10 +34,10 @@ public:
     float progress() const { return portion; }
     /// It is done, but no scene has come.
     bool hasFailed() const { return failed; }
-    /// What it has brought; none once that is unloaded.
+    /// The loaded scene; none after it was unloaded.
     const Handle<Scene>& scene() const { return loadedScene; }
 
-    /// Kept only: everything here loads as fast as it can.
+    /// Without effect: everything is loaded as fast as possible.
     int priority = 0;
 
 private:

@@ -14,18 +14,18 @@ namespace engine {
 
 class Sound;
 
-/// A sound to be played. It comes out of a bundle, where it stays compressed until somebody plays it, or is
-/// made in code. Once it is destroyed, the sources that play it fall silent. Main thread only.
+/// A sound that AudioSources play. It is made in code or comes from a bundle, and then stays compressed until
+/// it is played. When it is destroyed, the sources that play it fall silent. Main thread only.
 class AudioClip final : public Asset {
 public:
-    /// Gives the next samples, interleaved, or silence. Called on the thread of the mix, soon after one
-    /// another, and never once the clip is destroyed.
+    /// Writes the next samples, interleaved; those that it leaves out are silent. Called very often, on the
+    /// thread that mixes, and never once the clip is destroyed.
     using Feed = std::function<void(std::span<float> samples)>;
 
-    /// Silent until it is filled. Frames hold one sample for each channel. Throws for a size that makes no
-    /// sense.
+    /// A silent clip, to be filled by samples(). A frame holds one sample for each channel. Throws for a size
+    /// that makes no sense.
     static AudioClip& make(std::string name, std::int32_t frames, std::int32_t channels, std::int32_t rate);
-    /// One without an end, like the sound of a video. It has 0 frames.
+    /// A clip without an end whose samples come from `feed`, like the sound of a video. It has 0 frames.
     static AudioClip& fed(std::string name, std::int32_t channels, std::int32_t rate, Feed feed);
     /// A WAV or Ogg Vorbis file. Throws for anything else, and for one that lies about its size.
     static AudioClip& fromBytes(std::string name, std::string bytes);
@@ -39,7 +39,8 @@ public:
     std::int32_t rate() const;  ///< frames a second
     float length() const;       ///< seconds
 
-    /// From -1 to 1, interleaved, as many as there is room for. What lies outside the clip is left out.
+    /// Overwrites the clip from `firstFrame` on, with interleaved samples from -1 to 1. What lies outside the
+    /// clip is left out.
     void samples(std::span<const float> samples, std::int32_t firstFrame = 0);
     std::vector<float> samples() const;
 

@@ -20,7 +20,7 @@ AudioOutput& AudioOutput::getInstance() {
 }
 
 AudioOutput::AudioOutput() : mix(std::make_unique<Mix>()), mixedUntil(Clock::getInstance().realSeconds()) {
-    // Late enough for all that was moved, and before the drawing takes its time.
+    // By this moment everything has moved, and the drawing, which takes time, hasn't begun.
     Frame::getInstance().at(Moment::layout, {this, &AudioOutput::frame});
 }
 
@@ -89,7 +89,7 @@ void AudioOutput::goOn(double seconds) {
         isRecorded = file != nullptr;
     }
     if (!isRecorded) return mix->skip(frames);
-    // Bit by bit, since the process may have slept for hours.
+    // In pieces of one second, since the process may have slept for hours.
     std::vector<float> samples;
     for (; frames > 0; frames -= rate) {
         samples.resize(static_cast<std::size_t>(std::min<std::int64_t>(frames, rate)) * channels);

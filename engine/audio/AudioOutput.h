@@ -17,8 +17,8 @@ class Mix;
 class OutputDevice;
 class WavWriter;
 
-/// Where all sound comes together and leaves for the loudspeakers. What a frame changes is heard from its
-/// drawing on, all at once. Until open(), and while there is no sound device, each frame goes on in silence
+/// Mixes all sounds and sends them to the loudspeakers. What a frame changes is heard all at once, from its
+/// drawing on. Until open(), and while there is no sound device, each frame moves the sounds on in silence,
 /// by as much as the clock has moved: a test that holds the clock holds the sound, too. Main thread only.
 class AudioOutput : public Permanent {
 public:
@@ -27,17 +27,16 @@ public:
 
     static AudioOutput& getInstance();
 
-    /// From now on the mix goes to the loudspeakers, also to those that come later. No frame waits for them.
+    /// Sends the mix to the loudspeakers from now on, also to those connected later. No frame waits for them.
     void open();
-    /// Before the window closes.
+    /// To be called before the Window is destroyed, because that shuts SDL down.
     void close();
 
     /// Writes what is heard from now on to a WAV file, with a device and without. Throws a FileError.
     void record(const std::string& file);
     void stopRecording();
 
-    /// What would be heard in the next seconds, at once: interleaved, from -1 to 1. For tests, without a
-    /// device.
+    /// For tests without a device: mixes the next seconds at once. Samples are interleaved, from -1 to 1.
     std::vector<float> listen(double seconds);
 
 private:
@@ -46,7 +45,7 @@ private:
     AudioOutput();
 
     void start(AudioSource& source);
-    /// When the frames drive the mix: how far the clock is ahead of it, in seconds.
+    /// How many seconds the clock is ahead of the mix; 0 while the device drives the mix.
     double ahead() const;
     void frame();
     void goOn(double seconds);
@@ -58,10 +57,10 @@ private:
     std::vector<Handle<AudioSource>> playing;
 
     std::unique_ptr<OutputDevice> device;
-    bool isDriven = false;  ///< by the device
-    double mixedUntil;      ///< on the real clock, while the frames drive it
+    bool isDriven = false;  ///< the device asks for the samples; otherwise the frames drive the mix
+    double mixedUntil;      ///< the real time that the mix has reached while the frames drive it
 
-    std::mutex recording;  ///< for the next one
+    std::mutex recording;  ///< guards `file`
     std::unique_ptr<WavWriter> file;
 };
 

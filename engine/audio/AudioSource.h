@@ -11,16 +11,16 @@ struct Hearing;
 class Transform;
 class Voice;
 
-/// What plays and what hears.
+/// Base class of AudioSource and AudioListener.
 class AudioBehaviour : public Component {};
 
-/// Plays one clip at a time. Several may sit on one object. Everything runs on real time, also while the game
-/// stands still, and also without a sound device: then in silence. Nobody hears one that is switched off, or
-/// whose object is hidden, but it goes on, so that the music is still there afterwards. Main thread only.
+/// Plays one clip at a time. An object may have several sources. They run on real time, also while the game
+/// stands still, and in silence when there is no sound device. A source that is switched off, or whose object
+/// is hidden, isn't heard but goes on, so that the music is still there afterwards. Main thread only.
 class AudioSource final : public AudioBehaviour {
 public:
     const Handle<AudioClip>& clip() const { return ownClip; }
-    /// Another one ends what was playing.
+    /// Setting another clip stops the one that is playing.
     void clip(Handle<AudioClip> clip);
 
     float volume() const { return ownVolume; }  ///< from 0 to 1
@@ -32,19 +32,19 @@ public:
     bool isLooping() const { return looping; }
     void isLooping(bool on) { looping = on; }
 
-    /// From the beginning, after some seconds.
+    /// Plays the clip from its beginning, after `delay` seconds.
     void play(float delay = 0);
-    /// Right after play() nothing is heard. resume() goes on with the rest of delay and clip, and changes
-    /// nothing on one that isn't paused.
+    /// If pause() follows play() in the same frame, nothing is heard. resume() goes on with the rest of delay
+    /// and clip, and does nothing if the source isn't paused.
     void pause();
     void resume() { isPaused = false; }
     void stop();
-    /// From the call of play() on, through the delay, also while mute, until its end or stop(). Not while
-    /// paused.
+    /// True from play() until the clip ends or stop() is called, also during the delay and while mute. False
+    /// while paused.
     bool isPlaying() const { return voice && !isPaused && ownClip; }
 
-    /// From now on it sounds from where its object is: full up to the smallest distance, silent from the
-    /// largest.
+    /// From now on the sound comes from the place of its object: with full volume up to the smallest distance
+    /// from the listener, silent from the largest on.
     void fadesWithDistance(float smallest, float largest);
     float smallestDistance() const { return smallest; }
     float largestDistance() const { return largest; }
@@ -55,7 +55,7 @@ protected:
 private:
     friend class AudioOutput;
 
-    /// `listener` may be null: then nothing of the world is heard.
+    /// How this source is to be heard now. Without a listener, sources with a place in the world are silent.
     Hearing hearing(const Transform* listener) const;
 
     Handle<AudioClip> ownClip;
@@ -73,7 +73,7 @@ private:
 /// Where the world is heard from. The one on the object "Main Camera" counts, if there are several.
 class AudioListener final : public AudioBehaviour {
 public:
-    /// None without one.
+    /// None if there is no listener.
     static Handle<AudioListener> current();
 
 protected:

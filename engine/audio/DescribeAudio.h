@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Makes the kind of asset and the components of this folder known to content.
+/// Registers the kind of asset and the components of this folder, so that bundles can contain them.
 void describeAudioClasses();
 
 }  // namespace engine

@@ -19,7 +19,7 @@
 namespace engine::microphone {
 namespace {
 
-/// What comes in, written into a clip that its owner may have destroyed meanwhile.
+/// Writes what is recorded into the sound of a clip, which may have been destroyed meanwhile.
 class Recording {
 public:
     explicit Recording(std::shared_ptr<Sound> sound) : sound(std::move(sound)) {}
@@ -41,7 +41,7 @@ private:
     std::int32_t next = 0;
 };
 
-/// The system calls it on a thread of its own.
+/// Records from a device. SDL delivers the samples on a thread of its own.
 class DeviceRecording : public Recording {
 public:
     DeviceRecording(std::shared_ptr<Sound> target, const std::string& device) : Recording(std::move(target)) {
@@ -49,7 +49,7 @@ public:
         wanted.freq = sound->format.rate;
         wanted.format = AUDIO_F32SYS;
         wanted.channels = 1;
-        wanted.samples = 256;  // the end of a recording waits for so many
+        wanted.samples = 256;  // small, since closing the device waits for a whole buffer
         wanted.callback = [](void* self, Uint8* bytes, int size) {
             static_cast<DeviceRecording*>(self)->write(
                 {reinterpret_cast<const float*>(bytes), static_cast<std::size_t>(size) / sizeof(float)});
@@ -107,7 +107,7 @@ std::string& standInFile() {
     return file;
 }
 
-/// By device.
+/// The running recordings, by the names of their devices.
 std::map<std::string, std::unique_ptr<Recording>>& recordings() {
     static auto& running = *new std::map<std::string, std::unique_ptr<Recording>>;
     return running;

@@ -7,16 +7,17 @@
 
 namespace engine::microphone {
 
-/// None is normal, also before AudioOutput::open(). Main thread only.
+/// The names of all microphones. Empty if there is none, and before AudioOutput::open(). Main thread only.
 std::vector<std::string> devices();
 
-/// Records into a new clip that has its full length at once, silent where nothing was recorded yet. It can be
-/// read and destroyed while that goes on. Null when the device can't be opened.
+/// Records into a new clip. It has its full length at once and is silent where nothing was recorded yet. It
+/// can be read and destroyed during the recording. Null if the device can't be opened.
 AudioClip* record(const std::string& device, float seconds, std::int32_t rate);
-/// Harmless for one that doesn't record.
+/// Does nothing if the device isn't recording.
 void stop(const std::string& device);
 
-/// A WAV file that stands in for all devices, and for each recording begins anew; none takes it away.
+/// For tests: takes this WAV file in place of all microphones. Every recording starts at its beginning. An
+/// empty name brings the microphones back.
 void standIn(const std::string& file);
 
 }  // namespace engine::microphone

@@ -18,7 +18,7 @@ void Mix::play(std::vector<Part> parts) {
 }
 
 void Mix::takeNew() {
-    // The main thread may be at it: then the next piece takes it over.
+    // If the main thread holds the lock, the next piece takes the new list, so that the sound never waits.
     const std::unique_lock lock(mutex, std::try_to_lock);
     if (!lock || !isNew) return;
     isNew = false;
@@ -65,11 +65,12 @@ void Mix::skip(std::int64_t frames) {
     }
 }
 
-/// A crowd of sounds is turned down together and comes back slowly, since cut tops would crackle.
+/// If all sounds together are too loud, the whole mix is turned down quickly and comes back slowly. Cutting
+/// off its peaks instead would crackle.
 void Mix::limit(std::span<float> samples) {
     float peak = 0;
     for (const float sample : samples) peak = std::max(peak, std::abs(sample));
-    constexpr float recovery = 1.0f / 128;  // of what is missing, with each piece: half of it in 0.5 s
+    constexpr float recovery = 1.0f / 128;  // of the missing gain, in each piece: half of it in 0.5 s
     const float wanted = std::min(gain + (1 - gain) * recovery, peak > 1 ? 1 / peak : 1.0f);
     if (gain == 1 && wanted == 1) return;
 

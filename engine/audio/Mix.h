@@ -10,8 +10,9 @@
 
 namespace engine {
 
-/// Adds up all that sounds. The main thread says once a frame what that is; whoever needs the samples, like
-/// the thread of the sound device, asks for them. Inside this folder only.
+/// Adds up all sounds that play. The main thread hands over their list once a frame. The samples are computed
+/// by the thread that needs them: that of the sound device, or without a device the main thread. Inside this
+/// folder only.
 class Mix {
 public:
     struct Part {
@@ -19,11 +20,12 @@ public:
         Hearing hearing;
     };
 
-    /// Main thread: all that sounds from now on. What isn't among them ends.
+    /// Main thread: sets all sounds that play from now on. Those that aren't in the list end.
     void play(std::vector<Part> parts);
 
     enum class Loading { isAwaited, goesOn };
-    /// The next samples. A sound that isn't loaded yet is awaited, or it starts later.
+    /// Computes the next samples. `loading` tells whether to wait for a sound that isn't loaded yet, or to go
+    /// on and let it start later.
     void render(std::span<float> samples, Loading loading);
     /// Goes on in silence, which costs next to nothing.
     void skip(std::int64_t frames);
@@ -33,10 +35,11 @@ private:
     void renderPiece(std::span<float> samples, Loading loading);
     void limit(std::span<float> samples);
 
-    /// All that may be in a list. The main thread frees them when they are in none, so that no other has to.
+    /// All voices that may be in one of the lists below. The main thread frees them when they are in none, so
+    /// that no other thread has to.
     std::vector<std::shared_ptr<Voice>> voices;
 
-    std::mutex mutex;  ///< for the next two, held for a moment only
+    std::mutex mutex;  ///< guards the next two; held for a moment only
     std::vector<Part> handedOver;
     bool isNew = false;
 

@@ -25,7 +25,7 @@ public:
                               info->rate <= std::numeric_limits<std::int32_t>::max() &&
                               frames <= std::numeric_limits<std::int32_t>::max() &&
                               frames <= static_cast<ogg_int64_t>(bytes->size()) * mostPerByte;
-        // One after another they could differ in rate and channels.
+        // Several sounds in one file could differ in rate and channels.
         const bool isOne = ov_streams(&decoder) == 1;
         if (!isUsable || !isOne) {
             ov_clear(&decoder);

@@ -14,16 +14,16 @@ struct OutputDevice::State {
     std::int32_t rate = 0;
     std::int32_t channels = 0;
 
-    std::mutex mutex;  ///< for the next one, while it is asked
+    std::mutex mutex;  ///< held while `source` is called
     Source source;
-    bool isAsked = false;  ///< main thread writes, with the lock
+    bool isAsked = false;  ///< whether `source` is called; the main thread sets it, with the lock
 
     std::mutex opening;  ///< one thread at a time opens and closes
     std::atomic<SDL_AudioDeviceID> id = 0;
     std::atomic<bool> isBusy = false;  ///< a thread is opening or closing it
     std::atomic<bool> isLost = false;
-    std::atomic<bool> hasCome = true;  ///< there may be one that wasn't tried yet
-    bool isEnded = false;              ///< with the lock `opening`
+    std::atomic<bool> hasCome = true;  ///< there may be a device that wasn't tried yet
+    bool isEnded = false;              ///< guarded by `opening`
 
     static void fill(void* self, Uint8* bytes, int size) {
         State& state = *static_cast<State*>(self);
@@ -36,7 +36,7 @@ struct OutputDevice::State {
             std::ranges::fill(samples, 0.0f);
     }
 
-    /// On the thread that tells of the event.
+    /// Called on the thread that reports the event.
     static int watch(void* self, SDL_Event* event) {
         State& state = *static_cast<State*>(self);
         if (event->type == SDL_AUDIODEVICEADDED && !event->adevice.iscapture) state.hasCome = true;
@@ -95,7 +95,7 @@ bool OutputDevice::follow() {
 
 void OutputDevice::open(const std::shared_ptr<State>& state) {
     const std::lock_guard lock(state->opening);
-    // Without any, ALSA would fill standard error with its complaints.
+    // Tried only if there is a device, or ALSA would write its complaints to standard error.
     if (!state->isEnded && SDL_GetNumAudioDevices(0) != 0) {
         SDL_AudioSpec wanted{};
         wanted.freq = state->rate;

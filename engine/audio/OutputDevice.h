@@ -11,11 +11,11 @@
 
 namespace engine {
 
-/// The system's loudspeakers. They may be missing, go and come; opening them can take seconds, which happens
-/// on a thread of its own. Inside this folder only.
+/// The system's loudspeakers. They may be missing, and be connected and removed at any time. Opening them can
+/// take seconds, so a background thread does that. Inside this folder only.
 class OutputDevice {
 public:
-    /// Gives the next samples, on the device's thread.
+    /// Writes the next samples. Called on the device's thread.
     using Source = std::function<void(std::span<float> samples)>;
 
     OutputDevice(std::int32_t rate, std::int32_t channels, Source source);
@@ -24,7 +24,8 @@ public:
     OutputDevice(const OutputDevice&) = delete;
     OutputDevice& operator=(const OutputDevice&) = delete;
 
-    /// Whether it asks the source. That changes only here, once a frame.
+    /// Opens or closes the device if one has come or gone. Returns whether the source is being called; that
+    /// changes only in this function, which is called once a frame.
     bool follow();
 
 private:

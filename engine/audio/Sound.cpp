@@ -9,7 +9,8 @@
 namespace engine {
 namespace {
 
-/// As samples: 12 seconds of stereo, 4 MB. Anything longer is music or speech, of which one plays at a time.
+/// The longest sound that is decoded as a whole, in samples: 12 seconds of stereo, 4 MB. Longer ones are
+/// decoded while they play: they are music or speech, of which one plays at a time.
 constexpr std::int64_t mostDecoded = 1 << 20;
 
 const SoundFormat& checked(const SoundFormat& format) {
@@ -87,7 +88,7 @@ void Sound::readFeed(std::span<float> target) {
 }
 
 void Sound::endFeed() {
-    Feed ended;  // what it held goes without the lock
+    Feed ended;  // destroyed after the lock is released
     const std::lock_guard lock(mutex);
     feed.swap(ended);
 }

@@ -11,15 +11,15 @@
 
 namespace engine {
 
-/// What a clip holds, for all threads that play, decode and record it. It may outlive the clip for as long as
-/// somebody plays it. Inside this folder only.
+/// The samples of a clip, for all threads that play, decode and record them. They may outlive the clip while
+/// something still plays or records them. Inside this folder only.
 class Sound {
 public:
     using Feed = std::function<void(std::span<float> samples)>;
 
-    /// Silent until it is written to. Throws for a size that makes no sense, as the others do.
+    /// Silent until write(). Throws for a size that makes no sense, as the other constructors do.
     explicit Sound(const SoundFormat& format);
-    /// A feed has 0 frames and no end.
+    /// The feed writes the samples while they are played. Such a sound has 0 frames and no end.
     Sound(const SoundFormat& format, Feed feed);
     /// Stays compressed until load().
     static std::shared_ptr<Sound> inFile(std::string bytes);
@@ -27,14 +27,14 @@ public:
     const SoundFormat format;
     bool isFed() const { return isFeed; }
 
-    /// Decodes a short one, once for all who play it. A long one is read by each player from its own
-    /// SoundFile, which then comes back.
+    /// Decodes a short sound, once for all voices that play it, and returns null. A long one isn't decoded
+    /// here: each voice gets a SoundFile of its own, and reads from that while it plays.
     std::unique_ptr<SoundFile> load();
 
-    /// What lies outside is left out, or is silent.
+    /// Frames outside the sound are left out by write(), and silent in read().
     void write(std::int32_t firstFrame, std::span<const float> samples);
     void read(std::int32_t firstFrame, std::span<float> samples);
-    /// Decodes it for good.
+    /// All samples. The sound stays decoded from then on.
     std::vector<float> all();
 
     /// The next samples of a feed.
@@ -44,7 +44,7 @@ public:
 
 private:
     Sound(const SoundFormat& format, SoundFile::Bytes file);
-    void decode();  ///< with the lock
+    void decode();  ///< call it with the lock held
 
     const bool isFeed = false;
     std::mutex mutex;

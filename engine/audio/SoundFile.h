@@ -8,7 +8,7 @@
 namespace engine {
 
 struct SoundFormat {
-    std::int32_t frames = 0;  ///< one sample for each channel
+    std::int32_t frames = 0;  ///< each has one sample for every channel
     std::int32_t channels = 0;
     std::int32_t rate = 0;  ///< frames a second
 };
@@ -32,7 +32,7 @@ protected:
     SoundFormat ownFormat;
 };
 
-/// The two kinds. Inside this folder only.
+/// For SoundFile::open() only.
 std::unique_ptr<SoundFile> openOgg(const SoundFile::Bytes& bytes);
 std::unique_ptr<SoundFile> openWav(const SoundFile::Bytes& bytes);
 

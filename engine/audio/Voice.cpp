@@ -11,7 +11,8 @@ namespace {
 
 constexpr std::uint64_t one = std::uint64_t{1} << 32;
 
-/// A curve through the two samples in the middle that heads for their neighbours.
+/// The value between `from` and `to`, on a smooth curve that also depends on the samples before and after
+/// them. `share` is 0 at `from` and 1 at `to`.
 float sampleBetween(float before, float from, float to, float after, float share) {
     const float slope = (to - before) * 0.5f;
     const float bend = before - 2.5f * from + 2 * to - 0.5f * after;
@@ -29,7 +30,7 @@ Voice::Voice(std::shared_ptr<Sound> sound, double delaySeconds)
 void Voice::load() {
     const std::lock_guard lock(loading);
     if (loaded) return;
-    // One that was damaged behind its first page plays as silence.
+    // A sound that can't be decoded plays as silence.
     guarded("decoding a sound", [this] { file = sound->load(); });
     loaded = true;
 }
@@ -52,14 +53,14 @@ bool Voice::isHeard(const Hearing& hearing) const {
 }
 
 void Voice::addTo(std::span<float> mix, const Hearing& hearing) {
-    // One that is paused fades within this piece, then it stands still.
+    // A voice that is paused fades out within one piece, then it stands still.
     if (over || (hearing.isPaused && gains == std::array<float, 2>{})) return;
     mix = mix.last(wait(mix.size() / 2) * 2);
     if (mix.empty()) return;
 
     const std::array<float, 2> target{hearing.isPaused ? 0 : hearing.left,
                                       hearing.isPaused ? 0 : hearing.right};
-    // It begins at full loudness: a fade would take the stroke from a bell.
+    // A sound begins at full loudness, because fading in would take the stroke from a bell.
     if (!std::exchange(hasBegun, true)) gains = target;
 
     const Place step = stepFor(hearing);
@@ -87,7 +88,7 @@ void Voice::interpolate(std::span<float> mix, Place step, std::array<float, 2> g
     const float* samples = window.data() + (place >> 32) * channelCount;
     std::size_t stride = channelCount;
 
-    // At the rate of the mix the samples are there already.
+    // Samples that fall exactly on the frames of the mix are used as they are.
     std::array<float, pieceFrames * heardChannels> between;
     if (step != one || static_cast<std::uint32_t>(place) != 0) {
         Place at = place;
@@ -137,7 +138,7 @@ void Voice::skip(std::size_t frames, const Hearing& hearing) {
     dropPlayed();
 }
 
-/// So that the window holds so many frames.
+/// Reads on until the window holds so many frames.
 void Voice::fill(std::size_t frames, bool isLooping) {
     const auto channelCount = static_cast<std::size_t>(sound->format.channels);
     const std::int32_t length = sound->format.frames;
@@ -166,7 +167,7 @@ void Voice::read(std::span<float> samples) {
 }
 
 void Voice::endIfPast(bool isLooping) {
-    // One without any samples ends, even if it loops.
+    // A sound without any samples ends, even if it loops.
     if (sound->isFed() || next < sound->format.frames || (isLooping && next > 0)) return;
     const std::size_t held = window.size() / static_cast<std::size_t>(sound->format.channels);
     if ((place >> 32) >= held - std::min(held, silence)) over = true;

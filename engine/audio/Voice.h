@@ -22,42 +22,42 @@ struct Hearing {
     bool isPaused = false;
 };
 
-/// One playing of a sound: where it is, and its way into the mix. The thread of the mix owns it, except for
-/// what is marked. Inside this folder only.
+/// A sound while it plays: keeps its position and adds its samples to the mix. Only the thread that mixes may
+/// use it, except where another thread is named. Inside this folder only.
 class Voice {
 public:
     static constexpr std::int32_t rate = AudioOutput::rate;
     static constexpr std::int32_t channels = AudioOutput::channels;
-    /// The mix comes in pieces of so many at most. Loudness changes over one: 5 ms, too quick for a fade and
-    /// too slow for a click.
+    /// The mix is computed in pieces of at most so many frames. A change of loudness is spread over one
+    /// piece: 5 ms, too short to be heard as a fade, and long enough to avoid a click.
     static constexpr std::size_t pieceFrames = 256;
 
     Voice(std::shared_ptr<Sound> sound, double delaySeconds);
 
-    /// Makes it ready to be heard, which takes as long as decoding takes. Any thread.
+    /// Makes the samples ready, which may mean decoding the whole sound. Any thread.
     void load();
     bool isLoaded() const { return loaded; }
     /// It has played to its end. Any thread.
     bool isOver() const { return over; }
 
-    /// Adds what it gives to one piece of the mix. It must be loaded.
+    /// Adds the next samples to one piece of the mix. Call load() first.
     void addTo(std::span<float> mix, const Hearing& hearing);
     /// Goes on by so many frames of the mix, unheard.
     void skip(std::size_t frames, const Hearing& hearing);
     /// Whether addTo() would change anything.
     bool isHeard(const Hearing& hearing) const;
 
-    std::uint64_t snapshot = 0;  ///< the latest one of the mix that had it
+    std::uint64_t snapshot = 0;  ///< number of the latest list in the Mix that had this voice
     // For the main thread.
     bool isLoadingAsked = false;
     bool isKept = false;
 
 private:
-    // A place in a sound, in frames, with 32 bits behind the point.
+    // A place in frames, as a fixed-point number: the lower 32 bits are the fraction.
     using Place = std::uint64_t;
 
     Place stepFor(const Hearing& hearing) const;
-    /// What is left of these frames once its delay is over.
+    /// Takes what is left of the delay from these frames, and returns how many remain.
     std::size_t wait(std::size_t frames);
     void fill(std::size_t frames, bool isLooping);
     void dropPlayed();
@@ -69,7 +69,7 @@ private:
 
     const std::shared_ptr<Sound> sound;
     std::mutex loading;
-    std::unique_ptr<SoundFile> file;  ///< of a long one
+    std::unique_ptr<SoundFile> file;  ///< only of a long sound, see Sound::load()
     std::atomic<bool> loaded = false;
     std::atomic<bool> over = false;
 
@@ -81,7 +81,7 @@ private:
     std::vector<float> window;
     Place place = Place{1} << 32;  ///< in the window
     std::int32_t next = 0;         ///< the frame that comes into the window next
-    std::size_t silence = 0;       ///< frames at its end that lie behind the end of the sound
+    std::size_t silence = 0;       ///< frames at the end of the window that lie behind the end of the sound
 };
 
 }  // namespace engine

@@ -59,7 +59,7 @@ class WavFile : public SoundFile {
 public:
     explicit WavFile(const Bytes& bytes) : bytes(bytes) {
         ByteReader reader(*bytes);
-        reader.readBytes(12);  // "RIFF", a size that some programs leave out, "WAVE"
+        reader.readBytes(12);  // "RIFF", a size that some programs don't fill in, "WAVE"
         while (data.data() == nullptr) {
             const std::string_view name = reader.readBytes(4);
             const auto size = reader.read<std::uint32_t>();
@@ -93,7 +93,7 @@ private:
         auto coding = reader.read<std::uint16_t>();
         ownFormat.channels = reader.read<std::uint16_t>();
         ownFormat.rate = reader.read<std::int32_t>();
-        reader.readBytes(6);  // bytes a second and a frame, which follow from the others
+        reader.readBytes(6);  // bytes per second and per frame, which follow from the rest
         const auto bits = reader.read<std::uint16_t>();
         constexpr std::uint16_t extended = 0xFFFE;
         if (coding == extended) {

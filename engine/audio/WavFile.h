@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// Writes samples from -1 to 1 as a WAV file of 16 bits. Whoever opens it meanwhile finds all up to the last
-/// call. Such a file has no room for more than 4 GB, some six hours; the rest is left out.
+/// Writes samples from -1 to 1 as a WAV file of 16 bits. The file is whole after each call, so it can be
+/// opened meanwhile. Such a file has no room for more than 4 GB, some six hours; the rest is left out.
 class WavWriter {
 public:
     /// Throws a FileError when it can't be written.

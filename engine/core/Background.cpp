@@ -17,8 +17,8 @@ public:
     void run(std::function<void()> task) {
         const std::lock_guard lock(mutex);
         if (isStopped) return;
-        // Threads are started when there is something for them to do. One that was woken counts as idle until
-        // it has taken its task.
+        // Starts another thread only when no idle one is left for this task. A thread that was woken counts
+        // as idle until it has taken its task.
         if (tasks.size() >= idle && threads.size() < most) threads.emplace_back([this] { work(); });
         tasks.push_back(std::move(task));
         wake.notify_one();
@@ -51,12 +51,12 @@ private:
                 tasks.pop_front();
                 lock.unlock();
                 guarded("background task", task);
-            }  // what it held goes before the lock returns, since that may want to start tasks, too
+            }  // the task is destroyed without the lock, since a destructor may call run()
             lock.lock();
         }
     }
 
-    // Two at least: one task may wait for the disk for long.
+    // At least two, since one task may wait long for the disk.
     const std::size_t most = std::clamp(std::thread::hardware_concurrency() / 2, 2u, 4u);
     std::mutex mutex;
     std::condition_variable wake;

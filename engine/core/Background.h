@@ -4,13 +4,14 @@
 
 namespace engine {
 
-/// Work that would hold a frame up: unpacking, decoding. Runs on a few threads of its own.
+/// Work that would delay a frame: unpacking, decoding. Runs on a few threads of its own.
 namespace background {
 
-/// From any thread. What the task has made goes back with mainThread::post(). A failing one is logged.
+/// From any thread. The task hands its result over with mainThread::post(). What it throws is logged.
 void run(std::function<void()> task);
 
-/// Waits for the running tasks and drops the others. For the end of the process, when nobody adds any more.
+/// For the end of the process, when no other thread calls run() any more: waits for the running tasks and
+/// drops the others.
 void stop();
 
 }  // namespace background

@@ -30,7 +30,7 @@ public:
         return value;
     }
 
-    /// Borrowed from the source.
+    /// The result points into the bytes that are being read.
     std::string_view readBytes(std::size_t count) {
         if (count > remaining())
             throw FormatError("{} bytes wanted at {}, only {} left", count, offset, remaining());
@@ -47,7 +47,7 @@ private:
     std::size_t offset = 0;
 };
 
-/// The way back: appends the little-endian bytes of a number.
+/// Appends a number as ByteReader reads it: its little-endian bytes.
 template <PlainNumber T>
 void appendNumber(std::string& bytes, T value) {
     bytes.append(reinterpret_cast<const char*>(&value), sizeof(T));

@@ -43,7 +43,7 @@ CallSite splitName(std::string_view name) {
         if (depth == 0) {
             if (character == '(' && !name.substr(end).starts_with("(anonymous")) break;  // the arguments
             if (character == ' ') start = end + 1;                                       // the result's type
-            if (character == ':') colons = end;                                          // the second of two
+            if (character == ':') colons = end;                                          // the second in "::"
         }
         if (isOpening) ++depth;
         if (character == ')' || character == '>' || character == '}') --depth;
@@ -62,14 +62,14 @@ std::string withinRepository(const std::filesystem::path& path) {
     constexpr std::string_view root =
         here.substr(0, here.size() - std::string_view("engine/core/CallStack.cpp").size());
     std::string file = path.lexically_normal();
-    // A compiler cache may have told the compiler the way from the build folder.
+    // With a compiler cache the path may be relative to the build folder.
     while (file.starts_with("../")) file.erase(0, 3);
     return file.starts_with(root) ? file.substr(root.size()) : file;
 }
 
-/// The return addresses of the calls that led somewhere, the innermost first.
+/// The return addresses of a call stack, the innermost call first.
 struct Calls {
-    std::array<std::uintptr_t, 64> addresses{};  // enough to tell, and an endless recursion stays short
+    std::array<std::uintptr_t, 64> addresses{};  // enough to find a fault, also in an endless recursion
     std::size_t count = 0;
 
     static _Unwind_Reason_Code add(_Unwind_Context* call, void* to) {
@@ -79,15 +79,15 @@ struct Calls {
     }
 };
 
-/// The program's own functions, as its file lists them for the linker. libbacktrace would list those of every
-/// library, too, which takes a quarter of a second and 24 MB.
+/// The functions of the program itself, from the symbol table of its file. libbacktrace would read the tables
+/// of all libraries, too, which takes a quarter of a second and 24 MB.
 class OwnFunctions {
 public:
     OwnFunctions() {
         dl_iterate_phdr(
             [](dl_phdr_info* program, std::size_t, void* base) {
                 *static_cast<std::uintptr_t*>(base) = program->dlpi_addr;
-                return 1;  // the program itself is the first of all that is loaded
+                return 1;  // ends the loop: the program itself comes first
             },
             &base);
         const int file = open("/proc/self/exe", O_RDONLY | O_CLOEXEC);
@@ -111,7 +111,7 @@ public:
         }
     }
 
-    /// Null where the address belongs to a library, or when the list was taken out of the file.
+    /// Null when the address belongs to a library, or when the file was stripped of its symbols.
     const char* nameAt(std::uintptr_t address) const {
         for (const auto& symbol : symbols)
             if (address - base - symbol.st_value < symbol.st_size) return names + symbol.st_name;
@@ -126,7 +126,7 @@ private:
     const char* names = nullptr;
 };
 
-/// A failing component fails at the same place in every frame, so each address is looked up once.
+/// Looks each address up only once, since a component that fails does so at the same place in every frame.
 class Sites {
 public:
     static Sites& getInstance() {
@@ -138,20 +138,20 @@ public:
         const std::lock_guard lock(mutex);
         std::vector<CallSite> result;
         for (std::size_t i = skip; i < calls.count; ++i) {
-            const auto& found = at(calls.addresses[i] - 1);  // what follows a call may be another line
+            const auto& found = at(calls.addresses[i] - 1);  // a return address may lie on the next line
             result.insert(result.end(), found.begin(), found.end());
         }
         return result;
     }
 
 private:
-    /// Calls that the compiler inlined there, then the function itself.
+    /// The calls that the compiler inlined at this address, then the function that contains them.
     const std::vector<CallSite>& at(std::uintptr_t address) {
         const auto [place, isNew] = known.try_emplace(address);
         std::vector<CallSite>& sites = place->second;
         if (!isNew) return sites;
         if (lines) backtrace_pcinfo(lines, address, &Sites::addLine, &ignoreError, &sites);
-        // Only the symbol tells the function's class.
+        // The line information may lack the function's class, which its symbol has.
         if (sites.empty()) sites.emplace_back();
         if (const char* const name = nameAt(address)) {
             CallSite named = splitName(demangle(name));
@@ -190,7 +190,7 @@ private:
     std::unordered_map<std::uintptr_t, std::vector<CallSite>> known;
 };
 
-/// Where the newest exceptions were thrown. One may be kept, and logged later by another thread.
+/// Where the latest exceptions were thrown. Shared by all threads, since another one may log them later.
 class Throws {
 public:
     void add(const void* exception, const Calls& calls) {
@@ -201,7 +201,7 @@ public:
 
     std::optional<Calls> of(const void* exception) {
         const std::lock_guard lock(mutex);
-        // From the newest on: an older one may have lain in the same place.
+        // From the newest on, since an older exception may have had the same address.
         for (std::size_t age = 0; age < latest.size(); ++age) {
             const Throw& found = latest[(newest + latest.size() - age) % latest.size()];
             if (found.exception == exception) return found.calls;
@@ -263,9 +263,9 @@ std::string shortTypeName(const std::type_info& type) {
 
 }  // namespace engine
 
-/// Stands before the function of the standard library that every `throw` calls: by the time somebody catches
-/// the exception, the calls that led to it are gone. Each compiler declares that one by itself and in its own
-/// way, so this one has another name here.
+/// Takes the place of the function that every `throw` calls: notes the call stack, which is gone when the
+/// exception is caught, and calls the one of the standard library. Each compiler declares __cxa_throw by
+/// itself and in its own way, so the function has another name in C++.
 extern "C" [[noreturn]] void rememberAndThrow(void* exception, void* type,
                                               void (*destroy)(void*)) __asm__("__cxa_throw");
 

@@ -67,9 +67,10 @@ class Callback;
 ///     timers.add(0.5f, {this, &Door::check});
 ///     timers.remove({this, &Door::check});
 ///
-/// It keeps a Shared object alive, so one that stores a callback to itself must drop it in its dispose(). On
-/// a destroyed engine object it does nothing and returns an empty result, but can still be found. Free
-/// functions are equal when they are the same; a lambda equals only its copies.
+/// A callback keeps a Shared object alive, so an object that stores one to itself must drop it in its
+/// dispose(). On a destroyed engine object it does nothing and returns an empty result, but can still be
+/// found. Free functions are equal when they are the same. A callback that was made from a lambda with
+/// captures equals only its own copies: keep one to remove it later.
 template <class Result, class... Args>
 class Callback<Result(Args...)> {
 public:
@@ -94,7 +95,7 @@ public:
         if (function) emplace(function);
     }
 
-    /// Anything that can be called. With an == of its own, that decides which callbacks are equal.
+    /// Anything that can be called. If its class has an operator==, that decides which callbacks are equal.
     template <class Function>
     requires(!std::same_as<std::remove_cvref_t<Function>, Callback> &&
              std::is_class_v<std::remove_cvref_t<Function>> &&
@@ -114,8 +115,8 @@ public:
     }
     Callback(Callback&& other) noexcept
         : invoke(std::exchange(other.invoke, nullptr)), kind(std::exchange(other.kind, nullptr)) {
-        // Every target may be moved as bytes: shared pointers, handles and function pointers don't know their
-        // place.
+        // Every target may be moved as bytes, since shared pointers, handles and function pointers don't
+        // depend on their own address.
         std::memcpy(storage, other.storage, sizeof(storage));
     }
     Callback& operator=(Callback other) noexcept {
@@ -125,7 +126,7 @@ public:
         return *this;
     }
 
-    /// None does nothing, like a destroyed target.
+    /// Does nothing when the callback is empty or its target was destroyed.
     Result operator()(Args... args) const {
         if (!invoke) return emptyResult();
         return invoke(storage, std::forward<Args>(args)...);
@@ -133,7 +134,7 @@ public:
 
     explicit operator bool() const { return kind; }
 
-    /// The object behind it was destroyed: nothing will ever happen again.
+    /// True when the target was destroyed: the callback will never do anything again.
     bool isGone() const { return kind && kind->isGone(storage); }
 
     bool operator==(const Callback& other) const {
@@ -142,7 +143,7 @@ public:
 
     std::size_t hash() const { return kind ? kind->hash(storage) : 0; }
 
-    /// What it was made from, when that was a callable object of this class; else null.
+    /// The callable object from which it was made, if that is of this class and kept as Held; else null.
     template <class Function>
     const Function* target() const {
         return kind == &kindOf<Held<Function>> ? as<Held<Function>>(storage).function.get() : nullptr;
@@ -157,14 +158,14 @@ private:
         std::size_t (*hash)(const std::byte* target);
     };
 
-    /// A callable without identity, or too large to lie inside.
+    /// Keeps callables that are too large for `storage`, not trivially copyable or without operator==.
     template <class Function>
     struct Held {
         std::shared_ptr<const Function> function;
 
         bool operator==(const Held& other) const {
             if constexpr (std::is_empty_v<Function>)
-                return true;  // without captures, one place in the code is one function
+                return true;  // without captures, a lambda is the same function every time
             else if constexpr (std::equality_comparable<Function>)
                 return *function == *other.function;
             else
@@ -226,8 +227,8 @@ private:
             return target(std::forward<Args>(args)...);
     }
 
-    // Kept as the class that declares the method where that can be: then it doesn't matter through which type
-    // of pointer the callback was made.
+    // Keeps the object as the class that declares the method, if possible. Callbacks are then equal no matter
+    // through which type of pointer they were made.
     template <class Base, class T, class Method>
     void bind(T* object, Method method) {
         using Kept = std::conditional_t<detail::KeepsItself<Base>, Base, T>;
@@ -266,7 +267,7 @@ private:
 
     Result (*invoke)(const std::byte*, Args...) = nullptr;
     const Kind* kind = nullptr;
-    alignas(std::max_align_t) std::byte storage[32]{};  // a shared pointer and a method
+    alignas(std::max_align_t) std::byte storage[32]{};  // room for a shared pointer and a method
 };
 
 /// The callback without arguments and without result.

@@ -34,8 +34,8 @@ Cipher::Cipher(Kind kind, std::string_view keyBytes, Options options) {
     if (kind == Kind::aes && (size == 16 || size == 24 || size == 32)) {
         name = "AES-" + std::to_string(size * 8);
     } else if ((kind == Kind::des && size == 8) || (kind == Kind::tripleDes && (size == 16 || size == 24))) {
-        // Triple DES with one key three times is DES, which OpenSSL itself keeps in a module that a machine
-        // may lack. With two keys the first comes again.
+        // OpenSSL keeps plain DES in a module that a machine may lack. Triple DES with three equal keys gives
+        // the same result. Of two keys, the first is also the third.
         name = "DES-EDE3";
         while (key.size() < 24) key += keyBytes.substr(0, 8);
     } else {

@@ -17,7 +17,7 @@ public:
         tripleDes  ///< 16 or 24
     };
     enum class Mode { ecb, cbc };
-    /// Zeros fill the last block only where it isn't full, and stay after deciphering.
+    /// `zeros` fills the last block with zero bytes if it isn't full; decrypt() leaves them at the end.
     enum class Padding { pkcs7, zeros };
 
     struct Options {
@@ -31,7 +31,7 @@ public:
     Cipher(Kind kind, std::string_view key) : Cipher(kind, key, Options()) {}
 
     std::string encrypt(std::string_view bytes) const;
-    /// Throws FormatError when that was never enciphered with this key, as far as the padding tells.
+    /// Throws FormatError when length or padding show that the bytes weren't enciphered with this key.
     std::string decrypt(std::string_view bytes) const;
 
 private:

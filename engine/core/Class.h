@@ -18,21 +18,22 @@ namespace engine {
 template <class T>
 class ClassDescription;
 
-/// Tells for a copy which object inside it stands for an object inside the original.
+/// Finds the copy of each object while several are copied, so that references among them lead to the copies.
 class Counterparts {
 public:
     virtual ~Counterparts() = default;
 
-    /// Null for what lies outside.
+    /// Null for an object that isn't copied.
     virtual Tracked* of(const Tracked& original) const = 0;
 };
 
-/// A C++ class as content, scripts and texts sent by name know it. Each has one record for the life of the
-/// process, so `const Class*` serves as value and as key. What scripts see of its objects is listed apart, in
-/// a `script::BoundClass`; members that stand in both lists are written once, as `Members`.
+/// Describes a C++ class to content, scripts and others that use it and its members by name. Each class has
+/// one record for the life of the process, so `const Class*` serves as value and as key. What scripts see of
+/// its objects is listed apart, in a `script::BoundClass`; members that stand in both lists are written once,
+/// as `Members`.
 ///
-/// A folder describes its classes in one list, which the program calls at its start. A property names the
-/// function that reads and the one that writes; a method takes no argument or one.
+/// Each folder describes its classes in one function, which the program calls at its start. A property has a
+/// getter and a setter; a method takes no argument or one.
 ///
 ///     void describeWorldClasses() {
 ///         describe<Floater, Component>("Floater")
@@ -41,16 +42,16 @@ public:
 ///             .method<&Floater::restart>("restart");
 ///     }
 ///
-/// A record without identity, like one entry of a list, is described the same way, without a base.
+/// A plain struct, like an entry of a list, is described the same way, without a base.
 class Class {
 public:
-    /// Every class has a record, also one that nobody described: that one has its C++ name and no base.
+    /// Every class has a record. If the class was never described, it has its C++ name and no base.
     template <class T>
     static const Class& of() {
         static const Class& record = ofType(typeid(T));
         return record;
     }
-    /// The object's own class, not the one through which it is seen.
+    /// The class of the object itself, which may be derived from T.
     template <class T>
     requires std::is_polymorphic_v<T>
     static const Class& of(const T& object) { return ofType(typeid(object)); }
@@ -60,18 +61,18 @@ public:
 
     const std::string& name() const { return className; }
 
-    /// This class or one derived from it.
+    /// Whether this is the other class or derived from it.
     bool isA(const Class& other) const;
 
     /// Null for a class that can't be made without arguments, or isn't Tracked.
     std::unique_ptr<Tracked> make() const;
 
-    /// Sets what the content names, and leaves the rest as it is. A value that doesn't fit, or a name that
-    /// the class doesn't know, is logged and passed over. `ignored` are names that somebody else has read.
+    /// Sets the members that the content names, and leaves the others. A value that doesn't fit, or a name
+    /// that the class doesn't have, is logged and skipped. `ignored` are names that the caller reads itself.
     void read(void* object, const ContentValue& content,
               std::initializer_list<std::string_view> ignored = {}) const;
-    /// Gives a second object of this class the same values; references inside the original lead into the
-    /// copy.
+    /// Copies the described members to another object of this class. References to objects that are copied,
+    /// too, then lead to their copies.
     void copy(const void* from, void* to, const Counterparts& counterparts) const;
 
     /// Calls a described function of an object of this class. False when there is none of that name; what the
@@ -96,7 +97,7 @@ private:
     static Class& ofType(const std::type_info& type);
     static Class& describe(const std::type_info& type, std::string name);
 
-    /// In this class or the nearest base that has it; the object becomes what that base sees.
+    /// Looks in this class, then in its bases, and converts `object` to the class that has the entry.
     template <class Entry>
     const Entry* find(std::vector<Entry> Class::*entries, std::string_view name, void*& object) const;
 
@@ -151,7 +152,7 @@ void readValue(const ContentValue& content, T& value) {
     }
 }
 
-/// Leads references out of a copied value into the copy.
+/// Makes the references in a copied value lead to the copies of their objects, where there are such.
 template <class T>
 void redirect(T& value, const Counterparts& counterparts) {
     if constexpr (IsHandle<T>::value) {
@@ -208,7 +209,7 @@ public:
         return addProperty<P, get, set>(std::move(name));
     }
 
-    /// Those that scripts know, too, see Members.
+    /// Adds members that scripts use, too; see Members.
     template <class List>
     ClassDescription& members(const List& list) {
         list.addTo(*this);
@@ -264,7 +265,7 @@ ClassDescription<T> ClassDescription<T>::begin(std::string name) {
         record.toBase = [](void* object) -> void* { return static_cast<Base*>(static_cast<T*>(object)); };
     }
     if constexpr (std::derived_from<T, Tracked> && std::is_default_constructible_v<T>) {
-        // Some families, like the components, make their members in a way of their own.
+        // Components are made by Component::makeAs(), which also stores their kind.
         if constexpr (requires { T::template makeAs<T>(); })
             record.makeNew = []() -> Tracked* { return T::template makeAs<T>().release(); };
         else

@@ -14,7 +14,7 @@ class Curve;
 class Json;
 struct Rotation;
 
-/// Finds what one part of the content says about another part of it.
+/// Finds the object or asset that a text in the content refers to.
 class ContentReferences {
 public:
     virtual ~ContentReferences() = default;
@@ -25,8 +25,8 @@ public:
     virtual Tracked* find(std::string_view reference, Fits fits) const = 0;
 };
 
-/// One value in loaded content, as the described classes read it. What doesn't fit is an ArgumentError.
-/// Borrows the JSON and the references.
+/// One value of loaded content, from which a described class reads a member. A value of the wrong form throws
+/// ArgumentError. The JSON and the references must outlive it.
 class ContentValue {
 public:
     ContentValue(const Json& json, const ContentReferences& references)
@@ -41,7 +41,7 @@ public:
     std::size_t size() const;
     ContentValue at(std::size_t index) const;
 
-    /// Null for JSON's null and for a text that names nothing.
+    /// Null for JSON's null. Throws ArgumentError when nothing that fits has this name.
     Tracked* reference(ContentReferences::Fits fits) const;
 
 private:
@@ -49,7 +49,7 @@ private:
     const ContentReferences& references;
 };
 
-/// The forms of single values. Another type gets one by a function of this name beside it.
+/// These read single values. Another type can be read, too, when a function of this name stands beside it.
 void readContent(const ContentValue& content, bool& value);
 void readContent(const ContentValue& content, std::int32_t& value);
 void readContent(const ContentValue& content, float& value);

@@ -27,7 +27,7 @@ std::chrono::year_month_day calendarDay(Date::Ticks ticks) {
     return yearOne + floor<days>(ticks);
 }
 
-/// Never counted in the unit itself: on phones of 32 bits that has no more, and ends with the year 4083.
+/// Divides ticks, since std::chrono::minutes has only 32 bits on some phones and ends with the year 4083.
 template <class Unit>
 int unitsWithin(Date::Ticks ticks, int count) {
     return static_cast<int>(ticks / Unit(1) % count);
@@ -42,7 +42,7 @@ struct Piece {
 
 struct Letter {
     char letter;
-    int most;  ///< More of them make no sense; 0 when one is already too many, as a Date has no zone or era.
+    int most;  ///< how many may stand in a row; 0 for what a Date lacks, like zone and era
 };
 constexpr Letter letters[] = {{'y', 5}, {'M', 4}, {'d', 4}, {'H', 2}, {'h', 2}, {'m', 2}, {'s', 2},
                               {'f', 7}, {'t', 2}, {'F', 0}, {'g', 0}, {'z', 0}, {'K', 0}};
@@ -66,7 +66,7 @@ std::vector<Piece> parsePattern(std::string_view pattern) {
     std::vector<Piece> pieces;
     for (std::size_t i = 0; i < pattern.size();) {
         const char letter = pattern[i];
-        if (letter == '%') {  // lets one letter stand for itself alone, not for a whole pattern
+        if (letter == '%') {  // "%d" is the day alone, but "d" a whole pattern
             ++i;
             continue;
         }

@@ -10,8 +10,8 @@
 
 namespace engine {
 
-/// What a calendar and a clock on the wall show, from the year 1 to 9999. It doesn't know its zone: utc() and
-/// local() make it from an instant. "Now" is asked of the application's clock.
+/// A date with the time of day, from the year 1 to 9999, without a time zone. utc() and local() make it from
+/// an instant, for example from Clock::now().
 class Date {
 public:
     /// 100 ns.
@@ -25,7 +25,7 @@ public:
     Date(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
 
     static Date utc(Instant instant);
-    /// With the zone's offset at that instant.
+    /// In the machine's time zone, with its offset at that instant.
     static Date local(Instant instant);
     static std::chrono::seconds localOffset(Instant instant);
     /// Unix time as UTC: Date::unixEpoch() + std::chrono::seconds(time).
@@ -40,10 +40,10 @@ public:
     int minute() const;
     int second() const;
 
-    /// Throws ArgumentError when that leaves the calendar, however large the number is.
+    /// Throws ArgumentError when the result isn't in the years 1 to 9999, however large the number is.
     template <std::signed_integral Count, class Period>
     Date operator+(std::chrono::duration<Count, Period> time) const {
-        // Asked in the caller's unit, where nothing can overflow yet. Finer ones can't count that far.
+        // Compared in the caller's unit, since ticks could overflow. Finer units can't hold that much time.
         if constexpr (std::ratio_greater_equal_v<Period, Ticks::period>)
             if (time > wholeCalendar || time < -wholeCalendar) leaveCalendar();
         return Date(ticks + std::chrono::floor<Ticks>(time));

@@ -22,7 +22,7 @@ public:
     ~Digest();
 
     void add(std::string_view bytes);
-    /// Once, at the end.
+    /// The digest of all these bytes. May be called only once.
     std::string finish();
 
 private:
@@ -33,7 +33,7 @@ private:
 /// The raw digest of a file of any size. Throws when it can't be read.
 std::string digestOfFile(const std::string& path, Digest::Kind kind);
 
-/// The common CRC-32. `before` is that of the bytes that came before these.
+/// The common CRC-32. For bytes that come in pieces, `before` is the result for the pieces before.
 std::uint32_t crc32(std::string_view bytes, std::uint32_t before = 0);
 
 }  // namespace engine

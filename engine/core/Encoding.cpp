@@ -62,7 +62,7 @@ int hexValue(char digit) {
 bool isUtf8(std::string_view bytes) {
     std::size_t place = 0;
     while (place < bytes.size()) {
-        // Most texts are long runs of plain letters, which are passed over in eights.
+        // Most text is ASCII, of which eight bytes are checked at once.
         std::uint64_t eight = ~std::uint64_t{0};
         if (bytes.size() - place >= sizeof(eight)) std::memcpy(&eight, bytes.data() + place, sizeof(eight));
         if ((eight & 0x8080808080808080) == 0) {
@@ -79,7 +79,7 @@ bool isUtf8(std::string_view bytes) {
 }  // namespace
 
 std::string fromUtf8(std::string_view bytes) {
-    // Nearly all bytes are right, and a look at them costs less than taking them apart.
+    // Nearly all text is valid, and checking it is faster than converting it.
     return isUtf8(bytes) ? std::string(bytes) : text::fromUnits(text::units(bytes));
 }
 

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// What fails throws one of these. In logs and for scripts it reads as its class name, ": " and the message.
-/// A kind of its own only where somebody catches it apart from the others.
+/// Base of our own exceptions. Logs and scripts show the class name, ": " and the message. A new subclass is
+/// needed only when somebody catches it apart from the others.
 class Error : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
@@ -19,13 +19,13 @@ public:
         : std::runtime_error(fmt::format(format, std::forward<Args>(args)...)) {}
 };
 
-/// A reference was used after the thing behind it had been destroyed, or was none from the start.
+/// A reference was used whose object has been destroyed, or which never had one.
 class MissingObjectError : public Error {
 public:
     using Error::Error;
 };
 
-/// An index, a key or a format that makes no sense: what a script or a table got wrong.
+/// An index, a key or a format that makes no sense, mostly by a mistake in a script or a table.
 class ArgumentError : public Error {
 public:
     using Error::Error;

@@ -9,9 +9,9 @@
 
 namespace engine {
 
-/// The root table of a FlatBuffers buffer, for classes that flatc generated. Checked first, so that reading
-/// it can't leave the bytes; damaged ones throw FormatError. They must outlive it. The numbers are read in
-/// place, so nothing at an odd address is a table: no part of a std::string, and on phones no short one.
+/// The root table of a FlatBuffers buffer, for classes that flatc generated. The bytes must outlive it.
+/// Throws FormatError when they are damaged, so that reading the table stays within them, and when their
+/// address is no multiple of 8, as for parts of a std::string and, on phones, for short strings.
 template <class Root>
 const Root& readFlatBuffer(std::string_view bytes) {
     const auto* const data = reinterpret_cast<const std::uint8_t*>(bytes.data());

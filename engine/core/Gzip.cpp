@@ -12,7 +12,7 @@ namespace {
 
 constexpr int gzipWindow = 15 + 16;
 
-/// zlib counts in 32 bits and takes bytes as if it might change them.
+/// Gives zlib the next bytes, at most 4 GiB. zlib takes no pointer to const, but only reads them.
 void feed(z_stream& stream, std::string_view bytes) {
     const std::size_t size = std::min<std::size_t>(bytes.size(), std::numeric_limits<uInt>::max());
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
@@ -32,7 +32,7 @@ public:
     bool unpack(std::string& result, std::size_t limit) {
         const std::size_t target = result.size() + limit;
         while (result.size() < target) {
-            // Grows with what really comes, since the announced size may be a lie.
+            // Grows with what is really unpacked, since `limit` may be far larger.
             const std::size_t before = result.size();
             const std::size_t step = std::min(target - before, std::max<std::size_t>(before, 64 << 10));
             result.resize(before + std::min<std::size_t>(step, 1 << 30));
@@ -52,7 +52,7 @@ public:
         return true;
     }
 
-    /// Goes on with the member behind this one, if there is any.
+    /// Goes on with the next gzip member, if there is one.
     bool nextMember() { return packed.starts_with("\x1f\x8b") && inflateReset(&stream) == Z_OK; }
 
 private:
@@ -91,7 +91,7 @@ std::string gunzip(std::string_view packed, std::size_t limit) {
     std::string result;
     Unpacker unpacker(packed);
     do {
-        // One byte more than allowed tells a full result from one that goes on.
+        // One byte more than allowed is asked for, to see whether the data goes on.
         if (unpacker.unpack(result, limit - result.size() + 1) || result.size() > limit)
             throw FormatError("gzip data unpacks to more than {} bytes", limit);
     } while (unpacker.nextMember());

@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-// Assets are also made on worker threads, so taking and giving back slots is locked. Looking through a handle
-// is not: that belongs to the main thread.
+// Assets are also made on worker threads, so taking and giving back slots is locked. Reading a handle isn't,
+// since only the main thread does it.
 struct Slots {
     std::mutex mutex;
     std::vector<std::unique_ptr<detail::Slot[]>> blocks;

@@ -12,14 +12,14 @@ class Tracked;
 
 namespace detail {
 
-/// Where handles look whether their object still lives. Slots are used again, but never freed.
+/// Tells handles whether their object still lives. Slots are used again, but never freed.
 struct Slot {
     Tracked* object = nullptr;
-    /// Grows when an object ends: then no handle to it fits any more, nor does it fit the next object.
+    /// Grows when the object is destroyed: its handles then fit neither it nor the next object in this slot.
     std::uint64_t generation = 1;
 };
 
-/// Nothing ever fits here, so that a handle needs one comparison only.
+/// The slot of empty handles. Its generation fits none of them, so a handle needs one comparison only.
 inline constinit Slot emptySlot;
 
 [[noreturn]] void throwMissing(const std::type_info& type);
@@ -27,8 +27,8 @@ inline constinit Slot emptySlot;
 }  // namespace detail
 
 /// Base of what the engine owns and anybody may destroy at any time: scene objects, components, assets.
-/// Everyone else holds a Handle, which reads as none from the moment of the destruction, while the memory
-/// stays until the functions that run in it have returned.
+/// Everyone else holds a Handle, which reads as none from the moment of the destruction. The memory stays
+/// until all functions of the object that are running have returned.
 class Tracked {
 public:
     Tracked();
@@ -39,7 +39,8 @@ public:
     bool isDestroyed() const { return slot->generation != generation; }
 
 protected:
-    /// From now on every handle to this reads as none. The owner frees the memory when nothing runs in it.
+    /// From now on handles to this object read as none. The owner frees the memory when no function of the
+    /// object runs any more.
     void markDestroyed();
 
 private:
@@ -50,9 +51,9 @@ private:
     std::uint64_t generation;
 };
 
-/// Remembers an object that others may destroy: false once it is gone, and a call through it is then a
-/// MissingObjectError. Two handles are equal when they were made from the same object, also after its end.
-/// Main thread only.
+/// A reference to an object that others may destroy. After that it reads as false, and a call through it
+/// throws MissingObjectError. Two handles are equal when they were made from the same object, also after its
+/// end. Main thread only.
 template <class T>
 class Handle {
 public:
@@ -73,7 +74,7 @@ public:
     /// The object, or null when there is none any more.
     T* get() const { return slot->generation == generation ? static_cast<T*>(slot->object) : nullptr; }
     explicit operator bool() const { return slot->generation == generation; }
-    /// It led to something that was destroyed since. One that was none from the start isn't gone.
+    /// True when the object was destroyed. False for a handle that never had one.
     bool isGone() const { return !*this && slot != &detail::emptySlot; }
 
     T& operator*() const {
@@ -90,7 +91,7 @@ public:
     bool operator==(const T* object) const { return *this == Handle<const T>(object); }
     bool operator==(std::nullptr_t) const { return !*this; }
 
-    /// The same for a class that is known to fit. One that is gone stays so.
+    /// The same handle for a derived class, which isn't checked. One that isGone() stays so.
     template <class Derived>
     Handle<Derived> as() const {
         static_assert(std::is_base_of_v<T, Derived>);

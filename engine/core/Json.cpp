@@ -12,9 +12,9 @@
 namespace engine {
 namespace {
 
-constinit const Json null;  // read by others' globals, too
+constinit const Json null;  // constinit, since globals of other files may read it while they are made
 
-/// Deeper texts are made only to exhaust the stack.
+/// Only texts that are made to exhaust the stack are deeper.
 constexpr std::size_t deepest = 500;
 
 /// Builds the values that the library's parser finds.
@@ -38,7 +38,7 @@ public:
     bool end_object() { return end(); }
     bool end_array() { return end(); }
     bool parse_error(std::size_t position, const std::string&, const nlohmann::json::exception&) {
-        // Without the text itself: settings hold secrets.
+        // The message doesn't quote the text, since settings hold secrets.
         throw FormatError("no JSON from byte {} on", position);
     }
 

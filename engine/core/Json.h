@@ -27,7 +27,7 @@ public:
     Json(std::nullptr_t) {}
     Json(std::same_as<bool> auto value) : data(value) {}
     Json(std::integral auto value) requires(!std::same_as<decltype(value), bool>);
-    /// JSON has no infinity: that is null. A float keeps the digits that it shows: 0.1f is written as 0.1.
+    /// Infinity and NaN become null. A float keeps the digits that it shows: 0.1f is written as 0.1.
     Json(double value);
     Json(float value);
     Json(const char* value) : data(std::string(value)) {}
@@ -54,16 +54,16 @@ public:
     const Json& operator[](std::integral auto index) const {
         return element(static_cast<std::size_t>(index));
     }
-    /// Tells a missing member from one that is null.
+    /// Whether the member exists, even if it is null.
     bool has(std::string_view name) const { return members().contains(name); }
 
-    /// To walk them; empty when this isn't an object or a list.
+    /// The members or elements, for loops; empty when this is no object or list.
     const Members& members() const;
     const List& list() const;
 
-    /// Every scalar reads as its text, and numbers and booleans are read from the text, since servers and
-    /// tables write them either way. Null gives what stands in the brackets; a text that is no such number
-    /// throws FormatError. An object or a list reads as its JSON text.
+    /// Numbers and booleans are also read from texts, since servers and tables write them either way. Null
+    /// gives `ifNull`; a text that is no such number throws FormatError. toText() turns any value into text,
+    /// an object or a list into JSON.
     std::string toText(std::string_view ifNull = {}) const;
     std::int32_t toInt32(std::int32_t ifNull = 0) const;
     std::int64_t toInt64(std::int64_t ifNull = 0) const;
@@ -71,7 +71,7 @@ public:
     double toDouble(double ifNull = 0) const;
     bool toBoolean(bool ifNull = false) const;
 
-    /// Makes this an object or a list if it is something else.
+    /// If this is no object, or for add() no list, it becomes an empty one first.
     Json& set(std::string_view name, Json value);
     Json& add(Json value);
 
@@ -80,7 +80,7 @@ public:
 private:
     const Json& element(std::size_t index) const;
 
-    /// Copied with its content. An object is large and rare, so it lies outside.
+    /// The members lie outside the value, since they are large and rare. A copy has its own.
     struct Object {
         std::unique_ptr<Members> members;
         Object(Members members);

@@ -15,7 +15,7 @@ enum class LogKind { error = 0, assertion = 1, warning = 2, plain = 3, exception
 struct LogLine {
     LogKind kind;
     std::string text;
-    /// Where an error was written, or an exception thrown; empty for plain lines and warnings.
+    /// The calls that led to the error or to the throw of the exception; empty for plain lines and warnings.
     std::string stack;
 };
 
@@ -38,20 +38,20 @@ void error(fmt::format_string<Args...> format, Args&&... args) {
 }
 
 /// The exception being handled, as "ClassName: message". Only inside a catch block.
-/// `where` names who failed: "update of Floater on \"lamp\"".
+/// `where` names what failed: "update of Floater on \"lamp\"".
 void exception(std::string_view where = {});
 
-/// Every line from now on, on the main thread. What a listener itself logs or throws reaches standard error
-/// only, so that a failing listener can't feed itself.
+/// The listener gets every line from now on, on the main thread. What it logs or throws itself goes to
+/// standard error only, or its own failure would call it again.
 int listen(std::function<void(const LogLine&)> listener);
 void stopListening(int key);
 
-/// Hands lines written by other threads to the listeners. The frame calls it.
+/// Hands the lines of other threads to the listeners. Called in every frame.
 void deliver();
 
 }  // namespace log
 
-/// Runs one call into somebody else's code. A failure is logged with the name and ends that call alone.
+/// Calls the function. What it throws is logged together with `where`, and the result is false.
 template <class Function>
 bool guarded(std::string_view where, Function&& function) {
     try {

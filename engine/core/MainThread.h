@@ -4,16 +4,16 @@
 
 namespace engine {
 
-/// The main thread owns the game. Everybody else hands results over here.
+/// The main thread owns the game. Other threads hand it their results with post().
 namespace mainThread {
 
-/// The thread that ran main(); a test's thread, too.
+/// Whether this is the thread that runs main(). Tests run on it, too.
 bool isCurrent();
 
-/// From any thread. Runs on the main thread, early in its next frame, in the order of the calls.
+/// From any thread. The task runs on the main thread, early in its next frame, in the order of the calls.
 void post(std::function<void()> task);
 
-/// The frame calls it. Each task is guarded; what a task posts waits for the next call.
+/// Called in every frame. What a task throws is logged, and what it posts waits for the next call.
 void runPosted();
 
 }  // namespace mainThread

@@ -35,7 +35,7 @@ struct PropertyEntry {
 ///     describe<Lamp, Component>("Lamp").members(lampMembers());
 ///     module.bindClass<Lamp, Component>("Lamp").members(lampMembers()).method<&Lamp::blink>("blink");
 ///
-/// What only one of them knows, or knows by another name, goes into its own list.
+/// Members that only content or only scripts use by this name are listed with describe() or bindClass().
 template <class T, class... Entries>
 class Members {
 public:
@@ -47,7 +47,7 @@ public:
         return with<detail::FieldEntry<member>>(name);
     }
 
-    /// A pair of functions of one name that read and write.
+    /// A getter and a setter of the same name.
     template <class P, P (T::*get)() const, void (T::*set)(P)>
     consteval auto property(const char* name) const {
         return with<detail::PropertyEntry<P, get, set>>(name);

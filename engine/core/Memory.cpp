@@ -24,7 +24,7 @@ void keepFreedMemory() {
     // system.
     mallopt(M_TRIM_THRESHOLD, 512 << 20);
     mallopt(M_MMAP_THRESHOLD, 64 << 20);
-    // The pages of a picture that a worker has decoded serve the graphics driver next.
+    // One arena for all threads: the graphics driver can reuse the memory of pictures decoded by workers.
     mallopt(M_ARENA_MAX, 1);
 #endif
 }

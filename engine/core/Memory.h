@@ -7,8 +7,8 @@ namespace engine {
 /// What the process holds in memory, or 0 when the system doesn't tell.
 std::int64_t memoryInUseKiB();
 
-/// What is freed stays with the process, which needs as much again in the next frame. To be called before
-/// anything else.
+/// Keeps freed memory in the process instead of giving it back to the system, since the next frame needs as
+/// much again. To be called before anything else.
 void keepFreedMemory();
 
 }  // namespace engine

@@ -46,7 +46,7 @@ std::optional<T> parse(std::string_view digits) {
     T value{};
     const char* end = digits.data() + digits.size();
     if constexpr (std::is_floating_point_v<T>) {
-        // The standard library of phones can't. What is too large comes as infinite, what is too small as 0.
+        // Phones lack std::from_chars for decimals. Too large ones come as infinity, too small ones as 0.
         const auto [stop, error] = fast_float::from_chars(digits.data(), end, value);
         const bool isNumber = stop == end && error != std::errc::invalid_argument && std::isfinite(value);
         return isNumber ? std::optional(value) : std::nullopt;

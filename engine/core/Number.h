@@ -10,8 +10,8 @@ namespace engine {
 
 /// Numbers look the same on every machine: "." for decimals, "," between groups where they are asked for.
 
-/// "True", "5", "0.25", "1000000000": no trailing zeros and no exponent. A float shows up to 7 digits that
-/// count, a double as many as it needs.
+/// "True", "5", "0.25", "1000000000": no trailing zeros and no exponent. A float shows up to 7 significant
+/// digits, a double as many as it needs.
 std::string toText(std::integral auto value) {
     if constexpr (std::same_as<decltype(value), bool>)
         return value ? "True" : "False";
@@ -21,7 +21,7 @@ std::string toText(std::integral auto value) {
 std::string toText(float value);
 std::string toText(double value);
 
-/// Always so many decimals: fixedText(3.5, 2) gives "3.50".
+/// Always with this number of decimals: fixedText(3.5, 2) gives "3.50".
 std::string fixedText(double value, int decimals);
 
 /// "1,234,567". With fewer digits than minimumDigits zeros go in front: 5 gives "05".
@@ -37,7 +37,7 @@ concept ReadableNumber = std::same_as<T, bool> || std::same_as<T, std::int16_t> 
 template <ReadableNumber T>
 T readNumber(std::string_view text);
 
-/// The same for texts that may well be something else: none instead of an error.
+/// The same, but a text that is no such number gives none instead of an error.
 template <ReadableNumber T>
 std::optional<T> tryReadNumber(std::string_view text);
 

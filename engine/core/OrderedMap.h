@@ -12,8 +12,8 @@
 
 namespace engine {
 
-/// A map that is walked in the order in which its keys were first added. Entries never move: a reference
-/// stays good until that entry is removed, also while others come and go in the middle of a walk.
+/// A map whose loops follow the order in which the keys were first added. Entries never move: a reference
+/// stays valid until its entry is removed, also when others are added or removed in the middle of a loop.
 ///
 ///     OrderedMap<std::string, int> stock{{"sword", 2}, {"bow", 1}};
 ///     stock["axe"] = 5;

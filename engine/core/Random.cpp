@@ -16,7 +16,7 @@ std::mt19937& dice() {
 
 std::int32_t whole(std::int32_t first, std::int32_t end) {
     if (first == end) return first;
-    // With the ends turned round the first still can come and the other still can't.
+    // Also when `end` is the smaller one, `first` is included and `end` isn't.
     return first < end ? std::uniform_int_distribution(first, end - 1)(dice())
                        : std::uniform_int_distribution(end + 1, first)(dice());
 }

@@ -10,12 +10,12 @@
 namespace engine {
 
 /// A regular expression, compiled once and cheap to copy and to use again. "\w" means the letters of all
-/// scripts. Any thread may use it.
-/// A search that runs wild, as some patterns do on some texts, ends with an Error instead of never.
+/// languages. Any thread may use it.
+/// Some patterns take practically for ever on some texts. Such a search ends with an Error.
 class Regex {
 public:
-    /// Throws FormatError when the pattern makes no sense. `patience` is how long a search may take, in some
-    /// ten thousand steps.
+    /// Throws FormatError when the pattern makes no sense. `patience` limits the length of a search, in units
+    /// of about ten thousand steps.
     explicit Regex(std::string_view pattern, std::int32_t patience = 2000);
 
     /// In UTF-16 units, as in Text.h.
@@ -27,7 +27,7 @@ public:
 
     std::vector<Match> findAll(std::string_view text) const;
 
-    /// `by` is taken as it stands.
+    /// `by` is inserted literally, also a "$1" in it.
     std::string replaceAll(std::string_view text, std::string_view by) const;
 
 private:

@@ -26,7 +26,7 @@ using Context = std::unique_ptr<EVP_PKEY_CTX, Free<EVP_PKEY_CTX_free>>;
 struct Part {
     const char* element;
     const char* parameter;
-    int share;  ///< Its length is the key's, divided by this; 0 for as short as it goes.
+    int share;  ///< its length is the key's divided by this; 0 for as few bytes as it needs
 };
 constexpr Part publicParts[] = {{"Modulus", OSSL_PKEY_PARAM_RSA_N, 1},
                                 {"Exponent", OSSL_PKEY_PARAM_RSA_E, 0}};
@@ -60,7 +60,7 @@ const unsigned char* raw(std::string_view bytes) {
 
 using Operation = int (*)(EVP_PKEY_CTX*, unsigned char*, std::size_t*, const unsigned char*, std::size_t);
 
-/// The four operations go alike: start, PKCS#1 v1.5 padding, then ask for the room and fill it.
+/// Enciphering, deciphering and signing take the same steps. The first `operation` only asks for the size.
 std::string run(EVP_PKEY* key, int (*start)(EVP_PKEY_CTX*), Operation operation, std::string_view bytes,
                 const char* what, const EVP_MD* digest = nullptr) {
     const Context context(EVP_PKEY_CTX_new(key, nullptr));

@@ -17,7 +17,7 @@ public:
     std::string publicXml() const;
     std::string privateXml() const;
 
-    /// At most 11 bytes less than the key has.
+    /// The bytes must be at least 11 fewer than the key has: with 2048 bits at most 245.
     std::string encrypt(std::string_view bytes) const;
     std::string decrypt(std::string_view bytes) const;
 

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// Base of what the core and the scripts share and nobody destroys: controls, actors, data records. It lives
-/// as long as anybody holds its shared_ptr. Always made by make().
+/// Base of the objects that the core and the scripts share: controls, actors, data records. Nobody destroys
+/// them: each lives as long as anybody holds its shared_ptr. Always made by make().
 class Shared : public std::enable_shared_from_this<Shared> {
 public:
     virtual ~Shared() = default;
@@ -17,8 +17,8 @@ public:
 protected:
     Shared() = default;
 
-    /// The second half of the making: here it may hand out callbacks to itself and call what subclasses
-    /// override, which a constructor can't. A subclass calls its base's first.
+    /// Called right after the constructor. Here the object may make callbacks to itself and call virtual
+    /// functions, which a constructor can't do. An override calls that of its base first.
     virtual void onMade() {}
 
 private:
@@ -26,7 +26,7 @@ private:
     friend std::shared_ptr<T> make(Args&&... args);
 };
 
-/// Makes every shared thing: first the constructor with these arguments, then onMade().
+/// Makes a Shared object: calls the constructor with these arguments, then onMade().
 template <std::derived_from<Shared> T, class... Args>
 std::shared_ptr<T> make(Args&&... args) {
     auto made = std::make_shared<T>(std::forward<Args>(args)...);

@@ -22,21 +22,21 @@ std::size_t length(std::string_view text);
 /// `count` units from `start` on, fewer at the end of the text. Borrowed from `text`.
 std::string_view slice(std::string_view text, std::size_t start, std::size_t count = toEnd);
 
-/// Where a unit position lies in the bytes, and back. Past the end means the end.
+/// Convert a position in UTF-16 units to one in bytes, and back. A position past the end gives the end.
 std::size_t byteOffset(std::string_view text, std::size_t unit);
 std::size_t unitOffset(std::string_view text, std::size_t byte);
 
-/// All units or all characters, to walk, weigh or index them, and back to text.
+/// The text as UTF-16 units or as whole characters, to loop over them or pick some, and the way back.
 std::u16string units(std::string_view text);
 std::u32string characters(std::string_view text);
 std::string fromUnits(std::u16string_view units);
 std::string fromCharacter(char32_t character);
 
-/// A digit, letter number or other number of any script. Half a character is none.
+/// A digit or any other number, in the writing system of any language. False for half of a surrogate pair.
 bool isNumber(char32_t character);
 bool isWhiteSpace(char32_t character);
 
-/// The same in every language and on every machine, one character for one.
+/// In lower case, by the same rules on every machine and in every language. Each character gives exactly one.
 std::string lower(std::string_view text);
 
 /// Character by character, without regard to letter case.
@@ -57,7 +57,7 @@ struct EqualIgnoringCase {
 template <class T>
 using MapIgnoringCase = std::unordered_map<std::string, T, HashIgnoringCase, EqualIgnoringCase>;
 
-/// Without white space of any script at both ends. Borrowed from `text`.
+/// Without the white space at both ends, of every kind that Unicode has. Borrowed from `text`.
 std::string_view trim(std::string_view text);
 
 /// "a,,b" gives "a", "" and "b"; an empty text gives one empty part. Borrowed from `text`.

@@ -21,22 +21,21 @@ namespace script {
 struct ClassInfo;
 }
 
-/// Raw bytes, where they must be told from text. Elsewhere a byte buffer is a plain std::string.
+/// Raw bytes, where they must be distinguished from text. Elsewhere a byte buffer is a plain std::string.
 struct Bytes {
     std::string data;
     bool operator==(const Bytes&) const = default;
 };
 
-/// A Lua table or function that the core keeps. The script folder makes them; equal when they are the same in
-/// Lua.
+/// A Lua table or function that the core keeps; engine/script makes them. Two are equal when they are the
+/// same in Lua.
 class ScriptValue : public Shared {
 public:
     virtual bool isFunction() const = 0;
     virtual bool equals(const ScriptValue& other) const = 0;
 };
 
-/// A manager, or whatever else lives as long as the process, that a script hands on. The script folder makes
-/// them.
+/// A manager or another object that lives as long as the process, when a script passes it as a value.
 struct PermanentObject {
     void* object;
     const std::type_info* type;
@@ -46,8 +45,8 @@ struct PermanentObject {
 
 using ValueList = std::vector<Value>;
 
-/// What travels where the type isn't fixed: event arguments, list data, script values. It can tell its kind
-/// and give its text; reading it as a wrong kind gives none.
+/// A value whose type isn't fixed: an event argument, list data, a value from a script. Reading it as a wrong
+/// kind gives none.
 class Value {
 public:
     enum class Kind { none, boolean, int32, int64, decimal, text, vector, list, object, table, function };
@@ -86,7 +85,7 @@ public:
     /// Also true for an object that has been destroyed since.
     bool isNone() const { return kind() == Kind::none; }
 
-    /// Numbers pass from one to another as long as nothing of them is lost: 5.0 reads as 5, 5.5 doesn't.
+    /// Numbers are converted as long as nothing of them is lost: 5.0 reads as 5, 5.5 doesn't.
     std::optional<std::int32_t> asInt32() const;
     std::optional<std::int64_t> asInt64() const;
     std::optional<double> asDecimal() const;
@@ -105,7 +104,7 @@ public:
         const auto* handle = std::get_if<Handle<Tracked>>(&data);
         return handle ? dynamic_cast<T*>(handle->get()) : nullptr;
     }
-    /// The shared thing of this class or a derived one, or null.
+    /// The Shared object of this class or a derived one, or null.
     template <std::derived_from<Shared> T>
     std::shared_ptr<T> asShared() const {
         const auto* shared = std::get_if<std::shared_ptr<Shared>>(&data);

@@ -20,7 +20,7 @@ std::string describe(zip_error_t& error) {
     return text;
 }
 
-/// "../x", "a/../../x", "/x" and "C:\x" would land elsewhere.
+/// False for "../x", "a/../../x", "/x" and "C:\x", which lead out of the folder.
 bool staysInside(std::string_view name) {
     const std::string path = text::replaceAll(name, "\\", "/");
     if (path.starts_with('/') || path.find(':') == 1) return false;
@@ -101,7 +101,7 @@ ZipArchive::~ZipArchive() = default;
 
 void ZipArchive::readList(std::uint64_t limit) {
     const auto count = static_cast<zip_uint64_t>(zip_get_num_entries(source->archive, 0));
-    // The library also takes no bytes at all for an archive.
+    // libzip takes an empty file for an archive without members.
     if (count == 0) throw FormatError("a zip archive without members");
     for (zip_uint64_t i = 0; i < count; ++i) {
         zip_stat_t entry;
@@ -128,8 +128,8 @@ std::string ZipArchive::read(std::size_t index) const {
     zip_file_t* const file = zip_fopen_index(source->archive, index, 0);
     if (!file) throw FormatError("{} can't be unpacked: {}", member.name, zip_strerror(source->archive));
 
-    // Grows with what really comes, since the announced size may be a lie. The last read, which finds the
-    // end, also compares the checksum.
+    // Grows with what is really unpacked, since the size in the archive may be wrong. The last read, which
+    // finds the end, also compares the checksum.
     std::string bytes;
     zip_int64_t count = 0;
     do {
@@ -160,7 +160,7 @@ std::string makeZip(const std::vector<ZipInput>& files) {
     const std::unique_ptr<zip_source_t, Close> buffer(zip_source_buffer_create(nullptr, 0, 0, &error));
     Draft archive(buffer ? zip_open_from_source(buffer.get(), ZIP_TRUNCATE, &error) : nullptr);
     if (!archive) throw Error("a zip archive can't be started: {}", describe(error));
-    zip_source_keep(buffer.get());  // the archive takes one reference with it
+    zip_source_keep(buffer.get());  // the archive releases one reference when it is closed
 
     for (const auto& [name, bytes] : files)
         add(*archive, name, zip_source_buffer(archive.get(), bytes.data(), bytes.size(), 0));
@@ -184,7 +184,7 @@ void writeZip(const std::string& path, const std::vector<ZipFile>& files) {
         throw Error("{} can't be written: {}", path, describe(error));
     }
     for (const ZipFile& file : files) {
-        // Finishing the archive wouldn't say which of them it is.
+        // Checked here, since finish() would not say which file can't be read.
         if (!std::ifstream(file.path)) throw Error("{} can't be read: {}", file.path, std::strerror(errno));
         add(*archive, file.name, zip_source_file(archive.get(), file.path.c_str(), 0, -1));
     }

@@ -13,14 +13,14 @@
 namespace engine {
 
 /// A zip archive, in memory or on disk, read member by member in its order. Not for two threads at once.
-/// One that is empty or damaged, that unpacks to more than its limit or that names a place outside its folder
-/// throws FormatError when it is opened, so that whoever writes its members somewhere is safe.
+/// Opening it throws FormatError when it is empty or damaged, when it would unpack to more than its limit, or
+/// when a member has a path outside its folder. So the members can be written to disk as they are.
 class ZipArchive {
 public:
-    /// Unless a limit is given, it may unpack to 100 times its own size, a small one to 64 MiB and none to
-    /// more than 1 GiB: a few bytes that came from outside can hold enough zeros to fill the memory.
+    /// Without a given limit it may unpack to 100 times its own size, at least 64 MiB and at most 1 GiB: a
+    /// few bytes from outside can hold enough zeros to fill the memory.
     explicit ZipArchive(std::string bytes, std::optional<std::uint64_t> limit = std::nullopt);
-    /// Without a limit unless one is given, like the application's own package.
+    /// Has no limit unless one is given, since it is meant for files like the application's own package.
     static ZipArchive fromFile(const std::string& path,
                                std::uint64_t limit = std::numeric_limits<std::uint64_t>::max());
     ZipArchive(ZipArchive&&) noexcept;
@@ -58,8 +58,7 @@ struct ZipInput {
 };
 std::string makeZip(const std::vector<ZipInput>& files);
 
-/// Packs files of the disk one after the other, however large they are, into an archive there. One that is
-/// there already is replaced in one step.
+/// Packs files of any size from the disk into an archive file. One that exists is replaced in one step.
 struct ZipFile {
     std::string name;
     std::string path;

@@ -27,7 +27,7 @@ public:
     /// From the shape: portrait, or landscapeLeft.
     ScreenOrientation orientation() const;
 
-    /// What the game asks of a device that can turn; a desktop only keeps it.
+    /// The orientation that the game asks for. A desktop only stores it.
     ScreenOrientation wantedOrientation = ScreenOrientation::automatic;
     struct {
         bool portrait = true;
@@ -39,7 +39,7 @@ public:
     /// The device doesn't darken while nobody touches it.
     bool neverSleeps = false;
 
-    /// Whoever shows the game tells these. A size with a 0 in it is ignored.
+    /// Called by the window. A size with a 0 in it is ignored.
     void resize(int width, int height);
     /// Pixels covered at each side.
     struct Notch {

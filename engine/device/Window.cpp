@@ -43,7 +43,8 @@ Vector2 pixelsOf(const SDL_TouchFingerEvent& finger) {
             (1 - finger.y) * static_cast<float>(screen.height())};
 }
 
-/// A driver that is unloaded leaves memory behind, each time anew.
+/// Keeps the libraries that are loaded now until the process ends: a driver leaks memory each time that it is
+/// unloaded.
 void keepLibrariesLoaded() {
     std::vector<std::string> names;
     dl_iterate_phdr(
@@ -56,12 +57,12 @@ void keepLibrariesLoaded() {
         if (!name.empty()) dlopen(name.c_str(), RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
 }
 
-/// Ready for the renderer's context, where the driver can have one.
+/// Creates a window that can have an OpenGL context, or a plain one if the driver has none.
 SDL_Window* create(const Window::Options& options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    // The game is drawn right into it.
+    // The window needs these buffers, because the game is drawn directly to it.
     for (const SDL_GLattr bits : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_STENCIL_SIZE})
         SDL_GL_SetAttribute(bits, 8);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
@@ -75,7 +76,7 @@ SDL_Window* create(const Window::Options& options) {
     return window ? window : createWith(0);
 }
 
-/// Brings the keyboard of a phone, and the input method to the place where its text will stand.
+/// Shows the keyboard of a phone while text is written, and tells the input method where that is.
 void followWriting() {
     const std::optional<Rect>& place = Input::getInstance().writingPlace;
     if (place) {
@@ -85,7 +86,8 @@ void followWriting() {
         SDL_SetTextInputRect(&area);
     }
     if (std::exchange(Input::getInstance().wantsNewComposition, false)) {
-        // A keyboard on the screen must stay; elsewhere a frame without any input is the surest way.
+        // The surest way to end the composition is a frame without text input. But that would close a
+        // keyboard on the screen.
         return SDL_HasScreenKeyboardSupport() ? SDL_ClearComposition() : SDL_StopTextInput();
     }
     if (place.has_value() == (SDL_IsTextInputActive() == SDL_TRUE)) return;
@@ -129,7 +131,7 @@ void Window::readEvents() {
         switch (event.type) {
             case SDL_QUIT: Application::getInstance().quit(); break;
             case SDL_WINDOWEVENT:
-                // The renderer has a window of its own, which would go on alone.
+                // SDL_QUIT comes only when the last window is closed, and the renderer has a hidden one.
                 if (event.window.event == SDL_WINDOWEVENT_CLOSE) Application::getInstance().quit();
                 if (event.window.windowID != SDL_GetWindowID(window)) break;
                 if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) readSize(window);

@@ -7,8 +7,8 @@ struct _SDL_Sensor;
 
 namespace engine {
 
-/// Shows the game and hears the player: what happens to it reaches Input, Screen and Application. Without a
-/// screen it is the same window, which only nobody sees. One at a time; main thread only.
+/// The window with the game. Its events go to Input, Screen and Application. A headless window works in the
+/// same way, but is invisible. One at a time; main thread only.
 class Window {
 public:
     struct Options {

@@ -23,8 +23,8 @@ constexpr int bytesPerPixel = 4;
 constexpr std::string_view pngMark = "\x89PNG\r\n\x1a\n";
 constexpr std::string_view jpegMark = "\xff\xd8", scanMark = "\xff\xda", endMark = "\xff\xd9";
 
-/// Empty, before a byte is decoded: a few can claim to be a picture that fills the memory. `shortest` is how
-/// long a file of this size must be at least.
+/// Memory for the pixels, after a check of what the file claims: a few bytes can claim a picture that fills
+/// the memory. `length` is the size of the file, `shortest` the least that such a picture needs.
 std::vector<std::uint8_t> makePixels(std::size_t width, std::size_t height, const ImageSize& largest,
                                      std::size_t length, std::size_t shortest) {
     if (width > static_cast<std::size_t>(largest.width) ||
@@ -42,7 +42,7 @@ void checkPng(int status) {
 
 Image decodePng(std::string_view bytes, const ImageSize& largest) {
     const PngContext png(spng_ctx_new(0), &spng_ctx_free);
-    // Texts and colour profiles beside the picture are read, too. Damaged ones don't matter.
+    // The library also reads texts and colour profiles beside the picture. Damaged ones are ignored.
     constexpr std::size_t longestNote = 16 << 20;
     checkPng(spng_set_chunk_limits(png.get(), longestNote, 2 * longestNote));
     checkPng(spng_set_crc_action(png.get(), SPNG_CRC_ERROR, SPNG_CRC_DISCARD));
@@ -51,7 +51,7 @@ Image decodePng(std::string_view bytes, const ImageSize& largest) {
     checkPng(spng_get_ihdr(png.get(), &header));
     std::size_t unpacked = 0;
     checkPng(spng_decoded_image_size(png.get(), SPNG_FMT_RAW, &unpacked));
-    constexpr std::size_t mostPacked = 1032;  // the format can't put more bytes into one
+    constexpr std::size_t mostPacked = 1032;  // one byte of a file can't hold more
     std::vector<std::uint8_t> pixels =
         makePixels(header.width, header.height, largest, bytes.size(), unpacked / mostPacked);
 
@@ -60,15 +60,15 @@ Image decodePng(std::string_view bytes, const ImageSize& largest) {
         spng_decode_image(png.get(), nullptr, 0, SPNG_FMT_RGBA8, SPNG_DECODE_TRNS | SPNG_DECODE_PROGRESSIVE);
     while (status == SPNG_OK) {
         spng_row_info row{};
-        checkPng(spng_get_row_info(png.get(), &row));  // an interlaced picture comes by several times
+        checkPng(spng_get_row_info(png.get(), &row));  // the rows of an interlaced picture come several times
         status = spng_decode_row(png.get(), &pixels[(header.height - 1 - row.row_num) * rowSize], rowSize);
     }
     if (status != SPNG_EOI) checkPng(status);
     return Image(static_cast<int>(header.width), static_cast<int>(header.height), std::move(pixels));
 }
 
-/// The decoder would fill what was cut with grey and call it a picture, and it goes over the whole picture
-/// with each scan. Usual ones have about ten.
+/// Throws for a truncated file, because the decoder would fill the rest with grey, and for one with too many
+/// scans, because the decoder goes over the whole picture with each. Usual pictures have about ten.
 void checkScans(std::string_view jpeg) {
     const auto numberAt = [&](std::size_t position) {
         return static_cast<std::uint8_t>(jpeg[position]) << 8 | static_cast<std::uint8_t>(jpeg[position + 1]);
@@ -83,7 +83,7 @@ void checkScans(std::string_view jpeg) {
         if (++scans > mostScans) throw Error("a JPEG picture with more than {} scans", mostScans);
 }
 
-/// From inks as printers use them: all files hold how much of each is left out.
+/// Converts from inks as printers use them. Files hold how much of each ink is left out.
 void turnInksIntoLight(std::vector<std::uint8_t>& pixels) {
     for (std::size_t i = 0; i < pixels.size(); i += bytesPerPixel) {
         const int black = pixels[i + 3];
@@ -98,7 +98,7 @@ Image decodeJpeg(std::string_view bytes, const ImageSize& largest) {
     const std::unique_ptr<void, decltype(&tjDestroy)> jpeg(tjInitDecompress(), &tjDestroy);
     const auto* const data = reinterpret_cast<const unsigned char*>(bytes.data());
     const auto check = [&](int status) {
-        // A warning tells of a damaged spot.
+        // A warning means that a spot is damaged, which is accepted.
         if (status != 0 && tjGetErrorCode(jpeg.get()) != TJERR_WARNING)
             throw Error("JPEG: {}", tjGetErrorStr2(jpeg.get()));
     };

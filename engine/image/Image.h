@@ -15,25 +15,25 @@ struct ImageSize {
     int height;
 };
 
-/// No graphics card takes a larger one.
+/// Many graphics cards take no larger one.
 inline constexpr ImageSize largestTexture{16384, 16384};
-/// Of a phone, which take 400 MiB. Nothing larger is decoded.
+/// The largest photo of a phone, which takes 400 MiB as an Image. Nothing larger is decoded.
 inline constexpr std::int64_t mostPhotoPixels = 12'000 * 9'000;
 
 /// A picture as data, without a graphics device: red, green, blue and opacity, one byte each. Rows count from
 /// the bottom, like texture coordinates. Any thread may decode and encode.
 class Image {
 public:
-    /// 0 x 0, what a picture is that can't be read.
+    /// 0 x 0, like a picture that can't be read.
     Image() = default;
     /// Transparent black.
     Image(int width, int height);
     /// From its data, as data() gives it.
     Image(int width, int height, std::vector<std::uint8_t> data);
 
-    /// PNG or JPEG. Anything else, a cut file and one that is too large are logged and give 0 x 0. Who reads
-    /// what strangers send should name the largest that makes sense: 8 KB can hold 8192 x 8192 pixels, which
-    /// take 256 MB.
+    /// Reads PNG or JPEG. Anything else, a truncated file and a picture larger than `largest` are logged and
+    /// give 0 x 0. For files from strangers, pass the largest size that makes sense: 8 KB can hold a picture
+    /// that takes 256 MB.
     static Image decode(std::string_view bytes, const ImageSize& largest = largestTexture);
     std::string encodePng() const;
 

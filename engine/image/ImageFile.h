@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// What a PNG or JPEG file tells about itself, without decoding it; 0 x 0 when it is neither.
+/// Reads only the size from a PNG or JPEG file; 0 x 0 when it is neither.
 ImageSize sizeOfImageFile(std::string_view bytes);
 
 }  // namespace engine

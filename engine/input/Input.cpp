@@ -73,7 +73,7 @@ void Input::beginFrame() {
     std::erase_if(hands, [](const Hand& hand) { return isOver(hand.touch); });
     for (Hand& hand : hands) hand.touch.phase = TouchPhase::stationary;
 
-    // What doesn't fit into this frame waits, and with it everything later of the same finger.
+    // Reports that have to wait go to the next frame, with all later ones of the same finger.
     std::vector<Report> later;
     for (const Report& report : std::exchange(waiting, {}))
         if (std::ranges::find(later, report.finger, &Report::finger) != later.end() || !take(report))
@@ -85,7 +85,7 @@ void Input::beginFrame() {
         if (hand.source != mouse || isPhone()) fingers.push_back(hand.touch);
 }
 
-/// False when this frame already shows something of the finger that must be seen on its own.
+/// False when the report has to wait, because the finger came down or was lifted in this frame.
 bool Input::take(const Report& report) {
     const auto hand = std::ranges::find(hands, report.finger, &Hand::source);
     if (hand != hands.end()) {
@@ -96,7 +96,7 @@ bool Input::take(const Report& report) {
         if (!isMultiTouch && !hands.empty()) return true;
         hands.push_back({report.finger, {freeNumber(), report.phase, report.position}});
     } else if (report.finger != mouse) {
-        return true;  // of a finger that was one too many when it came down
+        return true;  // of a finger that was ignored when it came down
     }
     if (report.finger == mouse || report.finger == hands.front().source) pointerPosition = report.position;
     return true;

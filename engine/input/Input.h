@@ -46,18 +46,18 @@ enum class Key : std::int32_t {
     up
 };
 
-/// "escape", "a", "f1": for recordings.
+/// From a name like "escape", "a" or "f1".
 std::optional<Key> keyNamed(std::string_view name);
 
-/// What the device feels of its turning. A desktop has none, unless somebody sets it.
+/// How the device is turning. A desktop has no gyroscope, unless a recording sets one.
 struct Gyroscope {
     bool isPresent = false;
     bool isOn = false;
     Vector3 turnRate;  ///< about each axis, in radians per second, without drift; zeros while it is off
 };
 
-/// What the player's hands do, as a state that stands still for a whole frame. Positions are pixels from the
-/// lower left. Main thread only.
+/// The player's touches, mouse and keys, as a state that doesn't change during a frame. Positions are pixels
+/// from the lower left. Main thread only.
 class Input : public Permanent {
 public:
     static Input& getInstance();
@@ -69,17 +69,17 @@ public:
 
     /// In the order in which they came down. On phones the left mouse button is a finger, too.
     const std::vector<Touch>& touches() const { return fingers; }
-    /// Off: a finger that comes down while another one is there doesn't count.
+    /// If false, a finger that comes down while another one is there is ignored.
     bool isMultiTouch = true;
 
-    /// Went down in this frame; within a fixed step: since the one before, so that no press is missed or seen
-    /// twice.
+    /// The key went down in this frame. In a fixed step: since the step before, so that no press is missed or
+    /// seen twice.
     bool wentDown(Key key) const;
-    /// Every press of this frame, for those who want a pass for each.
+    /// All key presses of this frame, for code that handles them one by one.
     const std::vector<Key>& keyPresses() const { return presses; }
 
-    /// What happens to the text that somebody writes, in its order: letters, which an input method may have
-    /// put together, or else a key, which comes again and again while it is held.
+    /// What changes the text that somebody writes, in the order of typing: letters, which an input method may
+    /// have put together, or else a key, which is repeated while it is held.
     struct Typing {
         std::string letters;
         Key key{};
@@ -87,23 +87,23 @@ public:
     const std::vector<Typing>& typing() const { return typed; }
     /// What the input method is still putting together.
     std::string composition;
-    /// Takes it over as it is, so that the input method begins anew.
+    /// Returns the composition as it is, and makes the input method begin anew.
     std::string endComposition();
-    bool wantsNewComposition = false;  ///< until the window has told the input method
-    /// Where on the screen text is written; none when nobody writes. On phones this brings the keyboard.
+    bool wantsNewComposition = false;  ///< until the window has passed it on to the input method
+    /// Where on the screen text is written; empty when nobody writes. On phones this opens the keyboard.
     std::optional<Rect> writingPlace;
 
     Gyroscope gyroscope;
 
-    /// What the window, a recording or a test reports. It waits for the next frame; a tap that begins and
-    /// ends between two frames fills two.
+    /// For the window, recordings and tests. What they report counts from the next frame on. A tap that
+    /// begins and ends between two frames takes two frames.
     static constexpr std::int64_t mouse = -1;
     void report(std::int64_t finger, TouchPhase phase, Vector2 position);
     enum class KeyChange { wentDown, repeated };
     void report(Key key, KeyChange change = KeyChange::wentDown);
     void reportLetters(std::string letters);
 
-    /// The frame calls this first, with what was reported since the last one.
+    /// To be called at the start of each frame. Applies what was reported since the last one.
     void beginFrame();
 
 private:
@@ -114,7 +114,7 @@ private:
     };
     struct KeyPress {
         Key key;
-        std::int64_t fixedStep;  ///< the one that sees it
+        std::int64_t fixedStep;  ///< the step in which wentDown() is true
     };
 
     struct Hand {

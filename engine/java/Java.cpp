@@ -44,7 +44,7 @@ std::shared_ptr<JavaObject> create(const std::string& className, std::vector<Val
 }
 
 void runOnActivityThread(std::function<void()> task) {
-    // The stand-in has no thread of its own. Like a phone's it comes to the task later.
+    // The stand-in has no thread of its own. As on a phone, the task runs later.
     if (platform() == Platform::android) mainThread::post(std::move(task));
 }
 

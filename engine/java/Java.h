@@ -24,7 +24,7 @@ class JavaObject : public Shared {
 public:
     explicit JavaObject(std::string className) : className(std::move(className)) {}
 
-    /// Texts, whole numbers, booleans, Java objects and none go in; the same and decimal numbers come out.
+    /// Arguments: texts, whole numbers, booleans, Java objects or none. Results may also be decimal numbers.
     Value call(const std::string& method, std::vector<Value> arguments = {});
     /// For a result that is an object: never null, so that calls can follow one another.
     std::shared_ptr<JavaObject> callForObject(const std::string& method, std::vector<Value> arguments = {});
@@ -43,8 +43,7 @@ private:
 ///
 ///     const auto resolver = java::activity()->callForObject("getContentResolver");
 ///     const auto settings = java::classNamed("android.provider.Settings$System");
-///     const int brightness = settings->call("getInt", {resolver,
-///     "screen_brightness"}).asInt32().value_or(0);
+///     const Value brightness = settings->call("getInt", {resolver, "screen_brightness"});
 namespace java {
 
 /// The activity that hosts the game.
@@ -52,7 +51,7 @@ std::shared_ptr<JavaObject> activity();
 std::shared_ptr<JavaObject> classNamed(const std::string& name);
 std::shared_ptr<JavaObject> create(const std::string& className, std::vector<Value> arguments = {});
 
-/// Some things may only be touched on the activity's own thread. The caller doesn't wait for the task.
+/// Runs a task on the activity's own thread, as some Java methods require. The caller doesn't wait for it.
 void runOnActivityThread(std::function<void()> task);
 
 }  // namespace java

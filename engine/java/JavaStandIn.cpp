@@ -7,7 +7,6 @@ namespace {
 
 constexpr std::size_t mostCalls = 1000;
 
-/// So that a remembered call keeps no Java object alive.
 Value withoutObject(const Value& argument) {
     const auto object = argument.asShared<JavaObject>();
     return object ? Value(object->className) : argument;
@@ -48,13 +47,13 @@ JavaStandIn::JavaStandIn() {
         const auto attributes = arguments.at(0).asShared<JavaObject>();
         if (!attributes) throw JavaError("NullPointerException");
         const auto wanted = static_cast<float>(attributes->get("screenBrightness").asDecimal().value_or(-1));
-        // A desktop can't show it.
+        // A desktop can't change its brightness, so it is logged.
         if (wanted != windowBrightness) log::plain("phone: the brightness is {} now", wanted);
         windowBrightness = wanted;
         return Value();
     });
 
-    // The battery is told by a broadcast that waits for whoever asks.
+    // Android keeps the latest broadcast about the battery, and registerReceiver() returns it at once.
     answer(activity, "registerReceiver", givesObject("android.content.Intent"));
     answer("android.content.Intent", "getIntExtra", [this](JavaObject&, const std::vector<Value>& arguments) {
         const std::string name = textOf(arguments, 0);
@@ -77,7 +76,7 @@ Value JavaStandIn::call(JavaObject& target, const std::string& method, const std
 
     const auto found = answers.find({target.className, method});
     if (found == answers.end()) return {};
-    const Answer answer = found->second;  // it may give itself another one
+    const Answer answer = found->second;  // a copy, because the call may set another answer
     return answer(target, arguments);
 }
 

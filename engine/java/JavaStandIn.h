@@ -14,26 +14,26 @@
 
 namespace engine {
 
-/// Answers in place of a phone's Java side, on a machine that has none. It remembers what it was asked, and
-/// whoever knows the application tells it what to answer. It has a battery and a brightness of its own.
+/// Answers in place of a phone's Java side, on a machine that has none. It records all calls. The application
+/// sets what it answers, except for the battery and the brightness.
 class JavaStandIn : public Permanent {
 public:
     static JavaStandIn& getInstance();
 
-    /// What the host activity is called here.
+    /// The class name of the activity that hosts the game.
     static constexpr const char* activity = "activity";
 
     struct Call {
         std::string className;
         std::string method;
-        std::vector<Value> arguments;  ///< of objects only the class name, so that they can go
+        std::vector<Value> arguments;  ///< of an object only its class name, so that it can be released
     };
     /// The newest thousand, oldest first.
     const std::deque<Call>& calls() const { return recorded; }
 
     using Answer = std::function<Value(JavaObject& target, const std::vector<Value>& arguments)>;
-    /// From now on this method does this; throw a JavaError for one that fails. A method without an answer
-    /// gives none.
+    /// Sets what this method does from now on. It may throw a JavaError. Methods without an answer return
+    /// none.
     void answer(const std::string& className, const std::string& method, Answer answer);
 
     float batteryLevel = 1;       ///< 0 to 1

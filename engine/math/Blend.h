@@ -6,25 +6,27 @@
 
 namespace engine {
 
-/// Between two values, by a part that is held between 0 and 1: a long frame never shoots past the end.
+/// The value at this part of the way between two others. Parts below 0 and above 1 count as 0 and 1, so a
+/// long frame never shoots past the end.
 float blend(float from, float to, float part);
 Vector3 blend(const Vector3& from, const Vector3& to, float part);
 Colour blend(const Colour& from, const Colour& to, float part);
-/// Cheap, the shorter way round; a little faster in the middle of the turn.
+/// Turns the shorter way round. Cheap, but a little faster in the middle of the turn than at its ends.
 Rotation blend(const Rotation& from, const Rotation& to, float part);
 
 /// At even speed along the shorter arc.
 Rotation blendAlongArc(const Rotation& from, const Rotation& to, float part);
-/// The direction along the shorter arc and the length evenly; in a straight line when one has no length.
+/// Turns the direction along the shorter arc while the length changes evenly. If one of the two has no
+/// length, the way is a straight line.
 Vector3 blendAlongArc(const Vector3& from, const Vector3& to, float part);
 
-/// Degrees, the shorter way across 360. The result may lie outside 0 to 360.
+/// In degrees, the shorter way round, also across 360. The result may lie outside 0 to 360.
 float blendAngle(float from, float to, float part);
 
-/// 0 up to but not including the length, also for values below 0.
+/// The remainder after whole lengths: from 0 up to but not including the length, also for values below 0.
 float repeat(float value, float length);
 
-/// Runs to the length and back again.
+/// Rises from 0 to the length and falls back to 0, again and again.
 float pingPong(float value, float length);
 
 }  // namespace engine

@@ -5,7 +5,8 @@
 
 namespace engine {
 
-/// Red, green, blue and opacity, 0 to 1; lights may be brighter. White unless given, since colours multiply.
+/// Red, green, blue and opacity, 0 to 1; lights may be brighter. White by default, because colours are
+/// multiplied and white changes nothing.
 struct Colour {
     float r = 1;
     float g = 1;
@@ -15,7 +16,7 @@ struct Colour {
     bool operator==(const Colour&) const = default;
 };
 
-/// An opaque one from "FF8000". None for anything but six hexadecimal digits.
+/// An opaque colour from six hexadecimal digits, like "FF8000". None for any other text.
 std::optional<Colour> colourFromHex(std::string_view digits);
 
 }  // namespace engine

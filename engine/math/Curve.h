@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// On a smooth line that leaves one value and reaches another one `span` later, with a given slope at each.
-/// From 0 to 1 of the way.
+/// A value on a smooth line between two others that are `span` apart in time, with a given slope at each end.
+/// `way` goes from 0 at the first to 1 at the second.
 template <class T>
 T smoothBetween(const T& from, const T& outSlope, const T& to, const T& inSlope, float span, float way) {
     const float rest = 1 - way;
@@ -13,8 +13,8 @@ T smoothBetween(const T& from, const T& outSlope, const T& to, const T& inSlope,
            way * way * ((3 - 2 * way) * to - rest * span * inSlope);
 }
 
-/// A value over time, drawn through keys by hand in content: a smooth line with a given slope at each key.
-/// Before the first and after the last key it keeps their values; without keys it is 0.
+/// A value over time, as content defines it: a smooth line through keys, with given slopes at each. Before
+/// the first and after the last key it keeps their values; without keys it is 0.
 class Curve {
 public:
     struct Key {

@@ -35,8 +35,8 @@ float bounce(float t) {
     return 1 - (7.5625f * aside * aside + hop->height);
 }
 
-/// How a change starts. Its end is the same backwards. With both, each has half the time, for which some
-/// swing a little differently.
+/// How a change starts, for the eases called "in". "out" is the same formula backwards. "inOut" gives half of
+/// the time to each; elastic and back then swing a little differently.
 struct Family {
     float (*start)(float t);
     float (*startOfBoth)(float t) = start;

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// How a change starts and ends. The numbers stand in content, tables and scripts.
+/// How a change speeds up and slows down. Content, tables and scripts contain the numbers, so they are fixed.
 enum class Ease {
     standard = 0,
     linear = 1,
@@ -45,11 +45,11 @@ enum class Ease {
     inOutFlash,
 };
 
-/// "outCubic": scripts have no names for the numbers.
+/// The ease with a name like "outCubic", which scripts may give in place of the number.
 std::optional<Ease> easeNamed(std::string_view name);
 
-/// How much of the change is done after this part of the time, both 0 to 1. Elastic and back eases go beyond
-/// on their way. The standard ease is outQuad; flash and unknown numbers run as linear.
+/// How much of the change is done after this part of the time, both 0 to 1. Elastic and back eases leave that
+/// range on their way. The standard ease is outQuad; flash and unknown numbers run as linear.
 float eased(Ease ease, float part);
 
 }  // namespace engine

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-/// Acts on column vectors, so the rightmost of a product acts first. matrix[3] is the fourth column. Made
-/// without numbers it changes nothing.
+/// Acts on column vectors, so the rightmost of a product acts first. matrix[3] is the fourth column. Matrix()
+/// is the identity.
 using Matrix = glm::mat4;
 
 /// Scales, then turns, then moves.

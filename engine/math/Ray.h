@@ -12,11 +12,11 @@ struct Ray {
     Vector3 origin;
     Vector3 direction = axis::forward;
 
-    /// In lengths of the direction, like all distances along a ray.
+    /// `distance` counts in lengths of the direction, like all distances along a ray.
     Vector3 at(float distance) const { return origin + direction * distance; }
 };
 
-/// Where a ray enters a box and leaves it. What is below 0 lies behind its origin.
+/// The distances along a ray at which it enters and leaves a box. Negative ones lie behind its origin.
 struct Passage {
     float enter;
     float leave;

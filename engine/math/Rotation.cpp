@@ -18,7 +18,7 @@ float to360(double radians) {
     double degrees = glm::degrees(radians);
     if (degrees < 0) degrees += 360;
     const auto result = static_cast<float>(degrees);
-    return result < 360 ? result + 0.0f : 0;  // a hair below 360 rounds up; + 0 turns -0 into 0
+    return result < 360 ? result + 0.0f : 0;  // just below 360 may round up to 360; + 0 turns -0 into 0
 }
 
 }  // namespace
@@ -31,7 +31,7 @@ Rotation Rotation::fromEuler(const Vector3& degrees) {
 Rotation Rotation::aboutAxis(const Vector3& axis, float degrees) {
     const Vector3 unit = engine::normalized(axis);
     if (unit == Vector3()) return {};
-    // Whole turns go first, so that 90 and 36,090 give the same.
+    // Whole turns are taken away first, so that 90 and 36,090 degrees give the same.
     return fromGlm(glm::angleAxis(glm::radians(std::fmod(degrees, 360.0f)), unit));
 }
 
@@ -47,11 +47,11 @@ Rotation Rotation::lookingAlong(const Vector3& direction, const Vector3& up) {
 Rotation Rotation::between(const Vector3& from, const Vector3& to) {
     const Vector3 start = engine::normalized(from);
     if (start == Vector3() || engine::normalized(to) == Vector3()) return {};
-    // In 64 bits, since little is left of the sum of nearly opposite directions.
+    // In 64 bits: the sum of nearly opposite directions is so short that 32 bits would be too inexact.
     const glm::dvec3 exactStart = glm::normalize(glm::dvec3(from));
     const glm::dvec3 sum = exactStart + glm::normalize(glm::dvec3(to));
     if (glm::length(sum) < 1e-7) {
-        // Right round: about the axis that is nearest to upright, as a person turns.
+        // Opposite directions: turn about the axis that is nearest to upright, as a person turns round.
         Vector3 upright = axis::up - start * start.y;
         if (glm::length(upright) < 1e-3f) upright = axis::right - start * start.x;
         return aboutAxis(upright, 180);
@@ -66,7 +66,7 @@ Vector3 Rotation::euler() const {
     const glm::dvec3 &right = turn[0], &up = turn[1], &forward = turn[2];
     const double level = std::hypot(forward.x, forward.z);
     const double aboutX = std::atan2(-forward.y, level);
-    // Looking straight up or down, turns about y and z are one and the same. All of it reads as y.
+    // When looking straight up or down, turns about y and z are the same. All of it is returned as y.
     if (level < 1e-5) return {to360(aboutX), to360(std::atan2(-right.z, right.x)), 0};
     return {to360(aboutX), to360(std::atan2(forward.x, forward.z)), to360(std::atan2(right.y, up.y))};
 }

@@ -4,9 +4,9 @@
 
 namespace engine {
 
-/// A turn in space, as four numbers that are kept as they were written. They need not have unit length: a
-/// rotation is scaled to it whenever it acts, and four zeros turn nothing. All angles are in degrees; +90
-/// about y takes forward to right, a positive angle about x looks down.
+/// A rotation in space, as a quaternion whose four numbers are kept as they were written. They need not have
+/// length 1: they are normalized whenever the rotation acts, and four zeros turn nothing. All angles are in
+/// degrees; +90 about y turns forward to right, a positive angle about x turns it down.
 struct Rotation {
     float x = 0;
     float y = 0;
@@ -15,31 +15,31 @@ struct Rotation {
 
     bool operator==(const Rotation&) const = default;
 
-    /// Turns about the parent's z, then x, then y axis. Any numbers will do.
+    /// Turns about the parent's z axis first, then x, then y. Angles of any size will do.
     static Rotation fromEuler(const Vector3& degrees);
 
     static Rotation aboutAxis(const Vector3& axis, float degrees);
 
-    /// Takes forward to this direction and keeps `up` as far up as it can be, also when looking straight up
-    /// or down. A direction without length turns nothing.
+    /// Turns forward to this direction and keeps the up axis as close to `up` as possible. The direction may
+    /// also be straight up or down; one without length turns nothing.
     static Rotation lookingAlong(const Vector3& direction, const Vector3& up = axis::up);
 
     /// The shortest turn that takes one direction to the other; none when one has no length.
     static Rotation between(const Vector3& from, const Vector3& to);
 
-    /// Each from 0 up to but not including 360. Other angles than were written may come back, for the same
-    /// turn.
+    /// The angles for fromEuler(), each from 0 up to but not including 360. They may differ from those that
+    /// were given to it, but mean the same turn.
     Vector3 euler() const;
 
     Rotation normalized() const;
     Rotation inverse() const;
 };
 
-/// First the right one, then the left one, as for matrices: parent * child.
+/// Turns by the right one first, then by the left one, as for matrices: parent * child.
 Rotation operator*(const Rotation& left, const Rotation& right);
 Vector3 operator*(const Rotation& rotation, const Vector3& vector);
 
-/// Where a point comes to lie that is turned around another one.
+/// Where `point` lies after a turn around `centre`.
 Vector3 turnedAround(const Vector3& point, const Vector3& centre, const Rotation& turn);
 
 }  // namespace engine

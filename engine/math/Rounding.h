@@ -10,7 +10,7 @@ namespace engine {
 template <std::signed_integral Whole = std::int32_t>
 Whole truncated(double value);
 
-/// To the nearest whole number, halves to the even one; otherwise the same.
+/// Rounds to the nearest whole number, halves to the even one. Otherwise like truncated().
 template <std::signed_integral Whole = std::int32_t>
 Whole rounded(double value);
 

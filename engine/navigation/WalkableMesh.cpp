@@ -31,7 +31,7 @@ float distanceFromAbove(const Vector3& a, const Vector3& b) {
     return glm::length(Vector2(a.x - b.x, a.z - b.z));
 }
 
-/// The point of a line that is nearest as seen from above.
+/// The point between `from` and `to` that is nearest to `point`, as seen from above.
 Vector3 nearestOnLine(const Vector3& from, const Vector3& to, const Vector3& point) {
     const Vector2 way(to.x - from.x, to.z - from.z);
     const float squaredLength = glm::dot(way, way);
@@ -46,7 +46,7 @@ void WalkableMesh::shape(const Shape& shape) {
     ownShape = shape;
     triangles.clear();
     const std::vector<Vector3>& points = ownShape.points;
-    std::map<std::pair<int, int>, std::pair<int, int>> edges;  // of two points: a triangle and its edge
+    std::map<std::pair<int, int>, std::pair<int, int>> edges;  // by their points: triangle and edge number
     for (std::size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
         Triangle triangle{{shape.triangles[i], shape.triangles[i + 1], shape.triangles[i + 2]}};
         auto& [a, b, c] = triangle.points;
@@ -68,7 +68,7 @@ void WalkableMesh::shape(const Shape& shape) {
             const auto [neighbour, itsEdge] = other->second;
             triangles[own].neighbours[edge] = neighbour;
             triangles[neighbour].neighbours[itsEdge] = own;
-            edges.erase(other);  // a third triangle there has no neighbour
+            edges.erase(other);  // a third triangle at this edge gets no neighbour
         }
     }
 }
@@ -107,7 +107,7 @@ WalkablePath WalkableMesh::findPath(const Vector3& from, const Vector3& to) {
 std::optional<WalkableMesh::Place> WalkableMesh::locate(const Vector3& point) const {
     constexpr float besideEdge = 0.1f;
     std::optional<Place> nearest;
-    std::pair least(besideEdge, std::numeric_limits<float>::max());  // from above, then in height
+    std::pair least(besideEdge, std::numeric_limits<float>::max());  // distances: from above, then in height
     for (std::size_t i = 0; i < triangles.size(); ++i) {
         const auto corner = [&](int number) { return ownShape.points[triangles[i].points[number % 3]]; };
         const float area = leftOf(corner(0), corner(1), corner(2));
@@ -126,7 +126,7 @@ std::optional<WalkableMesh::Place> WalkableMesh::locate(const Vector3& point) co
             }
         }
         const std::pair distance(isInside ? 0 : distanceFromAbove(place, point), std::abs(place.y - point.y));
-        if (!(distance < least)) continue;  // so that a place that is no number is nowhere
+        if (!(distance < least)) continue;  // written so that a point with NaN lies nowhere
         least = distance;
         nearest = {static_cast<int>(i), place};
     }
@@ -134,8 +134,7 @@ std::optional<WalkableMesh::Place> WalkableMesh::locate(const Vector3& point) co
 }
 
 std::vector<int> WalkableMesh::cross(const Place& from, const Place& to) const {
-    // From edge to edge through their middles, the most promising first. Backwards, so that the way reads
-    // forwards in the end.
+    // An A* search through the middles of the edges. It starts at the goal, so that `next` leads forwards.
     struct Step {
         float length = std::numeric_limits<float>::max();
         Vector3 place{};
@@ -180,15 +179,15 @@ std::vector<Vector3> WalkableMesh::straighten(const std::vector<int>& way, const
         const auto edge = std::ranges::find(triangle.neighbours, way[i + 1]) - triangle.neighbours.begin();
         const Gate gate{ownShape.points[triangle.points[(edge + 1) % 3]],
                         ownShape.points[triangle.points[edge]]};
-        // Who stands in the first ones has passed them, and would see their ends to both sides.
+        // Skips the gates in which the start lies: from there, their ends lie in opposite directions.
         const bool isPassed =
             gates.empty() && distanceFromAbove(nearestOnLine(gate.left, gate.right, from), from) < 1e-4f;
         if (!isPassed) gates.push_back(gate);
     }
     gates.push_back({to, to});
 
-    // A string from the last corner through the gates ahead has this much room to both sides. Where a gate
-    // lies beyond one side, the string bends around the end of the gate that made this side.
+    // The funnel algorithm: a straight line from the last corner through all gates so far has this `room` to
+    // both sides. If a gate lies beyond one side, the path bends at the gate end that made this side.
     std::vector<Vector3> corners{from};
     Gate room{from, from};
     std::size_t leftGate = 0, rightGate = 0;

@@ -12,17 +12,17 @@ namespace engine {
 
 struct WalkablePath {
     bool isComplete = false;
-    /// Where it bends, the start first and the goal last. Without a way there is only the start.
+    /// The start, each bend and the goal. Only the start when no path leads to the goal.
     std::vector<Vector3> corners;
 };
 
-/// Where one can walk in a scene. It comes with the scene, as triangles that lie side by side; those that
-/// share two points are one ground:
+/// The ground on which objects can walk. The scene's content describes it as triangles. A path leads from a
+/// triangle to any other one that shares two of its points:
 ///
 ///     {"class": "WalkableMesh", "shape": {
 ///         "points": [[0, 0, 0], [0, 0, 4], [4, 0, 4], [4, 0, 0]], "triangles": [0, 1, 2, 0, 2, 3]}}
 ///
-/// Nobody who walks there has a width, so its edges keep away from walls. Main thread only.
+/// Paths touch the edges and ignore a walker's width, so keep the edges away from walls. Main thread only.
 class WalkableMesh final : public Component {
 public:
     struct Shape {
@@ -32,11 +32,11 @@ public:
     const Shape& shape() const { return ownShape; }
     void shape(const Shape& shape);
 
-    // Over all live ones. Points are seen from above: of several floors the nearest counts, and what lies a
-    // hand's breadth beside the ground is taken for its edge.
+    // Both functions use the first live mesh that fits, as seen from above. Of several floors of a mesh, the
+    // one nearest in height counts. A point up to 0.1 units beside the ground is moved to its edge.
 
     static WalkablePath findPath(const Vector3& from, const Vector3& to);
-    /// Where this point lies on the ground. None beside it.
+    /// The point of the ground straight above or below this one. None when the point lies beside the ground.
     static std::optional<Vector3> find(const Vector3& point);
 
 protected:
@@ -45,10 +45,10 @@ protected:
 
 private:
     static constexpr int none = -1;
-    /// Counter-clockwise as seen from above.
+    /// Its points are in counter-clockwise order, as seen from above.
     struct Triangle {
         std::array<int, 3> points;
-        /// Behind the edge that begins at each point.
+        /// For each point: the triangle on the other side of the edge that begins there.
         std::array<int, 3> neighbours{none, none, none};
     };
     struct Place {
@@ -57,7 +57,7 @@ private:
     };
 
     std::optional<Place> locate(const Vector3& point) const;
-    /// The triangles on the way, the first one included; none when there is no way.
+    /// The triangles on the path, including the first and the last one. Empty when there is no path.
     std::vector<int> cross(const Place& from, const Place& to) const;
     std::vector<Vector3> straighten(const std::vector<int>& way, const Vector3& from,
                                     const Vector3& to) const;
@@ -66,7 +66,7 @@ private:
     std::vector<Triangle> triangles;
 };
 
-/// Makes the classes of this folder known to content. The program calls it at its start.
+/// Lets scenes and templates name the classes of this folder. The program calls it at its start.
 void describeNavigationClasses();
 
 }  // namespace engine

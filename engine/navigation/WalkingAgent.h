@@ -13,15 +13,15 @@ namespace engine {
 ///     agent.destination({3, 0, 5});
 class WalkingAgent final : public Component {
 public:
-    /// Where no way leads, it stays where it is, and that is then its destination.
+    /// When no path leads there, the object stays where it is, and destination() then returns that place.
     void destination(const Vector3& destination);
     const Vector3& destination() const { return goal; }
 
     bool isStopped = false;
-    /// Looks where it walks.
+    /// Turns the object to the direction in which it walks.
     bool turnsItself = true;
 
-    /// Of the way ahead. The first one is where it is.
+    /// The path that is still ahead, beginning with the current position.
     const std::vector<Vector3>& corners() const { return ahead; }
 
 protected:

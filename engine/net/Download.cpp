@@ -19,7 +19,7 @@
 namespace engine {
 namespace {
 
-/// A reader that falls behind by this much slows the server down.
+/// When so many bytes wait for the reader, the transfer pauses, which slows the server down.
 constexpr size_t mostWaitingBytes = 1 << 20;
 
 /// What follows `name` when the header line begins with it, in any letter case.
@@ -37,7 +37,7 @@ std::optional<std::int64_t> numberAtStart(std::string_view text) {
     return number;
 }
 
-/// The threads that run what waits for answers.
+/// The threads that wait for the answers and then call the functions given to start().
 struct Readers {
     std::mutex mutex;
     std::list<std::future<void>> running;
@@ -51,7 +51,7 @@ Readers& readers() {
 
 }  // namespace
 
-/// Stands between the network thread, which fills it, and the reader, who empties it.
+/// The buffer between the network thread, which fills it, and the reader's thread, which empties it.
 struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     explicit Stream(const DownloadOptions& options) : options(options) {}
 
@@ -65,7 +65,7 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     void waitForAnswer();
     void refill();
 
-    /// From any thread: nothing more comes, and the reader learns why. The first reason counts.
+    /// Ends the transfer; the reader gets the first reason as an error. Any thread may call.
     void fail(const std::string& reason);
     void throwFailure() const {
         if (isSilent) throw SilenceError(failure);
@@ -85,7 +85,7 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     std::string waiting;
     std::string failure;
 
-    // Of the answer whose headers come now; there is one for each redirect. Network thread only.
+    // About the answer whose headers are arriving; every redirect has its own. Network thread only.
     std::optional<std::int64_t> length;
     std::optional<std::int64_t> rangeStart;
     bool isRedirect = false;
@@ -97,7 +97,8 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
 };
 
 void Download::Stream::prepare(CURL* easy) {
-    // Not CURLOPT_RESUME_FROM: with that libcurl refuses the whole file when a server ignores the offset.
+    // Not CURLOPT_RESUME_FROM: with that option, libcurl fails when a server ignores the offset and sends the
+    // whole file.
     if (options.offset > 0)
         curl_easy_setopt(easy, CURLOPT_RANGE, (std::to_string(options.offset) + "-").c_str());
     const curl_write_callback header = [](char* line, size_t, size_t count, void* stream) {
@@ -168,7 +169,7 @@ void Download::Stream::refill() {
         fail("no bytes within " + std::to_string(options.readLimit.count()) + " ms");
         lock.lock();
     }
-    // What came before the failure is still good.
+    // Bytes that came before a failure can still be read.
     if (waiting.empty() || isClosed) throwFailure();
     current.clear();
     current.swap(waiting);
@@ -184,13 +185,13 @@ std::shared_ptr<Download> Download::start(std::string address, DownloadOptions o
     auto wait = [download = download, answered = std::move(answered)]() mutable {
         download->stream->waitForAnswer();
         guarded("answer of a download", [&] { answered(*download); });
-        download->close();  // what wasn't read would hold its connection for ever
-        // The future may keep this function for long.
+        download->close();  // a file that wasn't read to its end would keep its connection for ever
+        // Released here, since the future keeps this function until another download starts.
         answered = nullptr;
         download.reset();
     };
 
-    std::list<std::future<void>> over;  // goes after the lock: what they held may start downloads itself
+    std::list<std::future<void>> over;  // destroyed after the lock is released
     Readers& all = readers();
     {
         const std::lock_guard lock(all.mutex);
@@ -223,7 +224,7 @@ void Download::stopAll() {
         all.isStopped = true;
         running.swap(all.running);
     }
-    HttpThread::getInstance().stop();  // whoever waits for an answer or for bytes gets an error now
+    HttpThread::getInstance().stop();  // readers that wait for an answer or for bytes get an error now
     for (const auto& reader : running) reader.wait();
 }
 
@@ -251,7 +252,7 @@ size_t Download::read(std::span<char> into) {
 
 void Download::close() {
     stream->fail("the download was closed");
-    stream->isClosed = true;  // last, so that whoever sees it also finds the reason
+    stream->isClosed = true;  // last, so that a thread that sees it also finds the reason
 }
 
 bool Download::isClosed() const {

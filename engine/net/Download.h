@@ -40,16 +40,18 @@ public:
 /// instead of filling the memory.
 class Download {
 public:
-    /// Runs once, on a thread of its own, as soon as the server has answered or it is certain that it won't.
-    /// The download ends with it.
+    /// Called once, on a thread of its own, as soon as the server has answered or it is certain that it
+    /// won't. The download is closed when this function returns.
     using Answered = std::function<void(Download&)>;
 
-    /// From any thread, any number at once. Nothing runs after network::stop().
+    /// Any thread may call, and any number of downloads may run at once. After network::stop(), `answered` is
+    /// never called.
     static std::shared_ptr<Download> start(std::string address, DownloadOptions options, Answered answered);
 
-    /// Also of 400 and above.
+    /// The status of the answer. 400 and above are returned, too, and not thrown.
     int status() const;
-    /// Bytes that the server promises from the offset on, if it tells. read() throws when fewer come.
+    /// Length of this answer in bytes, if the server tells it; with status 206 that of the part from the
+    /// offset on. read() throws when fewer bytes come.
     std::optional<std::int64_t> declaredLength() const;
     /// Waits for bytes and tells how many came, 0 at the end of the file. Only inside `answered`.
     std::size_t read(std::span<char> into);

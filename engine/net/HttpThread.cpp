@@ -28,7 +28,7 @@ std::string escapeForHttp(const std::string& address) {
                          [](unsigned char letter) { return letter > ' ' && letter < 0x7F; });
 }
 
-/// Without one libcurl asks the name servers for the first folder.
+/// False for an address like "http:///folder/file", whose first folder libcurl would take for the host.
 bool hasHost(std::string_view address) {
     const std::size_t host = address.find("//") + 2;
     return host < address.size() && address[host] != '/';
@@ -64,7 +64,7 @@ int Transfer::status() const {
 }
 
 HttpThread& HttpThread::getInstance() {
-    // Never destroyed: requests may outlive it until the very end of the process.
+    // Never destroyed, since there may be requests until the very end of the process.
     static HttpThread& instance = *new HttpThread;
     return instance;
 }
@@ -75,7 +75,8 @@ HttpThread::HttpThread() {
     cookies = curl_share_init();
     curl_share_setopt(cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
     thread = std::thread([this] { work(); });
-    // For programs that end without a word; the thread must be gone before the libraries that it uses.
+    // For programs that don't call network::stop() themselves: the thread must have ended before the
+    // libraries that it uses clean up.
     std::atexit(&network::stop);
 }
 
@@ -132,7 +133,7 @@ bool HttpThread::run(std::function<void()> task) {
 }
 
 void HttpThread::work() {
-    // A server that hangs up while we write would otherwise end the process.
+    // Otherwise the process would end when a server closes a connection to which this thread is writing.
     sigset_t brokenPipe;
     sigemptyset(&brokenPipe);
     sigaddset(&brokenPipe, SIGPIPE);
@@ -156,7 +157,7 @@ void HttpThread::work() {
             });
             end(*done, message->data.result);
         }
-        // Progress is only told when we look in, so that happens once a second.
+        // libcurl reports progress only inside curl_multi_perform(), so that runs at least once a second.
         if (!isLast) curl_multi_poll(multi, nullptr, 0, running.empty() ? 60000 : 1000, nullptr);
     }
 
@@ -173,7 +174,7 @@ void HttpThread::add(const std::string& address, const std::shared_ptr<Transfer>
 
     curl_easy_setopt(easy, CURLOPT_URL, escapeForHttp(address).c_str());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
-    // What was meant for https never goes on in the clear.
+    // A redirect never leads from https to http, which isn't encrypted.
     const bool isSecure = strncasecmp(address.c_str(), "https:", 6) == 0;
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
@@ -181,7 +182,8 @@ void HttpThread::add(const std::string& address, const std::shared_ptr<Transfer>
     curl_easy_setopt(easy, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);  // a connection for each download
     curl_easy_setopt(easy, CURLOPT_TCP_KEEPALIVE, 1L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-    // Whoever gives up while a name server is silent doesn't hold all others up until that has an end.
+    // A transfer that is cancelled while its host is being looked up ends at once. Otherwise this thread, and
+    // with it all other transfers, would wait for the name server.
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(easy, CURLOPT_ERRORBUFFER, transfer->curlError);
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &Transfer::write);

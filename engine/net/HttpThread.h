@@ -12,18 +12,18 @@
 
 namespace engine {
 
-/// One exchange with a web server. The network thread calls all of it, but never two functions at once. What
-/// can't even begin ends inside HttpThread::start().
+/// One exchange with a web server. The network thread calls these functions, one at a time. If the exchange
+/// can't begin, HttpThread::start() itself calls end().
 class Transfer {
 public:
     virtual ~Transfer() = default;
 
-    /// Sets what is special about this one; address, redirects and the like are settled already.
+    /// Sets the options that only this transfer needs; address, redirects and the like are set already.
     virtual void prepare(CURL* easy) = 0;
-    /// Takes bytes of the answer's body. False takes none of them; they come again after
-    /// HttpThread::resume(). An exception ends the transfer with its message.
+    /// Takes bytes of the answer's body. If it returns false, it has taken none of them, and gets them again
+    /// after HttpThread::resume(). An exception ends the transfer with its message.
     virtual bool receive(std::string_view bytes) = 0;
-    /// The last call, also after HttpThread::cancel(): an empty text when all went well.
+    /// The last call, also after HttpThread::cancel(). The error is empty when all went well.
     virtual void end(const std::string& error) = 0;
 
 protected:
@@ -35,13 +35,13 @@ private:
 
     static size_t write(char* bytes, size_t, size_t count, void* transfer);
 
-    CURL* easy = nullptr;  // while it runs
+    CURL* easy = nullptr;  // null unless the transfer is running
     char curlError[CURL_ERROR_SIZE] = "";
-    std::string failure;  // of receive()
+    std::string failure;  // why this side has ended the transfer
 };
 
-/// Everything that goes over HTTP goes through this one thread, however many requests and downloads there
-/// are. Any thread may call; each call returns at once and they take effect in their order.
+/// All HTTP traffic goes through this one thread, however many requests and downloads there are. Any thread
+/// may call. Every call but stop() returns at once, and the calls take effect in their order.
 class HttpThread {
 public:
     static HttpThread& getInstance();
@@ -54,7 +54,7 @@ public:
     void shareCookies(CURL* easy);
     void forgetCookies();
 
-    /// Ends all transfers with an error, and later ones as soon as they start.
+    /// Ends all transfers with an error and waits for the thread. Later transfers fail as soon as they start.
     void stop();
 
 private:
@@ -64,16 +64,16 @@ private:
     void add(const std::string& address, const std::shared_ptr<Transfer>& transfer);
     void end(std::shared_ptr<Transfer> transfer, CURLcode result);
 
-    CURLM* multi;
+    CURLM* multi;  // other threads may only call curl_multi_wakeup() with it
     CURLSH* cookies;
     std::mutex mutex;  // guards tasks and isStopped
     std::vector<std::function<void()>> tasks;
     bool isStopped = false;
-    std::vector<std::shared_ptr<Transfer>> running;  // belongs to the thread, like all of curl
+    std::vector<std::shared_ptr<Transfer>> running;  // used only by the thread itself
     std::thread thread;
 };
 
-/// "%E5" for every byte that `isPlain` refuses.
+/// Replaces every byte for which `isPlain` returns false by its code, like "%E5".
 std::string percentEncode(std::string_view text, bool (*isPlain)(unsigned char letter));
 
 }  // namespace engine

@@ -16,8 +16,8 @@ namespace {
 constexpr std::string_view fileScheme = "file://";
 constexpr std::string_view packageScheme = "jar:file://";
 
-/// The package that was read last. The application's own has thousands of members, and listing them takes
-/// longer than reading one.
+/// The package that was read last. It stays open, because listing the thousands of members of the
+/// application's own package takes longer than reading one of them.
 struct OpenPackage {
     std::string path;
     std::filesystem::file_time_type changed;
@@ -48,7 +48,7 @@ std::string readLocalFile(const std::string& address) {
         return *std::move(bytes);
     }
     const std::string path = address.starts_with(fileScheme) ? address.substr(fileScheme.size()) : address;
-    // Anything but a plain file could keep us waiting for ever.
+    // Only plain files are read, since a pipe or a device could block for ever.
     if (!files::exists(path)) throw Error("no such file: {}", path);
     return files::read(path);
 }

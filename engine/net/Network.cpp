@@ -36,10 +36,10 @@ InterfaceList listInterfaces() {
     return {list, &freeifaddrs};
 }
 
-/// How phones and computers name the modem.
+/// Whether phones or computers give this name to their mobile modem.
 bool isCarrier(std::string_view name) {
     constexpr std::string_view beginnings[] = {"rmnet", "ccmni", "wwan", "ppp"};
-    // Where a network speaks IPv6 only, the old addresses go through a second name, "v4-rmnet_data0".
+    // In a mobile network with IPv6 only, IPv4 goes through a second interface, like "v4-rmnet_data0".
     if (name.starts_with("v4-")) name.remove_prefix(3);
     return std::ranges::any_of(beginnings, [&](auto beginning) { return name.starts_with(beginning); });
 }
@@ -81,7 +81,7 @@ std::future<std::vector<IpAddress>> beginLookUp(const std::string& host) {
     if (IpAddress::parse(host))
         asking();
     else
-        std::thread(std::move(asking)).detach();  // the system offers no way to call it back
+        std::thread(std::move(asking)).detach();  // a lookup can't be cancelled, only ignored
     return answer;
 }
 

@@ -19,7 +19,7 @@ struct IpAddress {
     /// None unless the whole text is an address.
     static std::optional<IpAddress> parse(const std::string& text);
 
-    /// It leads to this machine itself, which needs no network.
+    /// Whether this is an address of this machine itself, which can be reached without a network.
     bool isLoopback() const { return text == "::1" || text.starts_with("127."); }
 
     bool operator==(const IpAddress&) const = default;
@@ -28,26 +28,28 @@ struct IpAddress {
 /// What the machine's network looks like. Any thread may ask.
 namespace network {
 
-/// The name is unknown, or nobody could be asked.
+/// The host name is unknown, or no name server could be asked.
 class LookupError : public Error {
 public:
     using Error::Error;
 };
 
-/// All addresses of a host in the order to try them; none when the name exists without one. The text of an
-/// address gives that address. Waits for the answer, which can take seconds.
+/// All addresses of a host, in the order in which to try them; empty if the name exists but has no address.
+/// `host` may also be an address itself. Waits for the answer, which can take seconds.
 std::vector<IpAddress> lookUp(const std::string& host);
-/// The same without waiting, for half a minute where the name servers are silent. Whoever drops the future
-/// ignores the answer.
+/// The same without waiting. If no name server replies, the future fails after about half a minute. It may be
+/// dropped when the answer isn't needed any more.
 std::future<std::vector<IpAddress>> beginLookUp(const std::string& host);
 
-enum class Reachability { none = 0, carrier = 1, local = 2 };  ///< local is wireless or by cable
+/// carrier is the mobile network, local is WLAN or cable.
+enum class Reachability { none = 0, carrier = 1, local = 2 };
 
-/// Whether there is a way out at all; nobody is asked, so a server may still be out of reach.
+/// How this machine is connected to a network. No server is asked, so one may still be out of reach.
 Reachability reachability();
-/// The same for one host, as there is always a way to this machine itself.
+/// The same for one host. Loopback addresses, like "127.0.0.1", can always be reached.
 Reachability reachability(const std::string& host);
-/// Answers this from now on, whatever the machine has; none asks the machine again. For tests.
+/// For tests: from now on the machine counts as connected in this way. Without a value, its real connection
+/// counts again.
 void pretendReachability(std::optional<Reachability> answer);
 
 struct Interface {
@@ -59,7 +61,7 @@ struct Interface {
 std::vector<Interface> interfaces();
 
 /// Ends every web request and download and waits for their threads. For the end of the process, before
-/// anything goes that the functions of downloads use.
+/// anything is destroyed that the functions of downloads use.
 void stop();
 
 }  // namespace network

@@ -36,7 +36,7 @@ Kind kindOf(int error) {
     throw SocketError(kindOf(error), std::string(what) + ": " + std::strerror(error));
 }
 
-/// Whether it became ready within the time.
+/// Whether the socket became ready within the limit.
 bool waitUntilReady(int handle, short events, std::chrono::milliseconds limit) {
     const auto end = std::chrono::steady_clock::now() + limit;
     while (true) {
@@ -49,8 +49,8 @@ bool waitUntilReady(int handle, short events, std::chrono::milliseconds limit) {
     }
 }
 
-/// A line that the network has forgotten, like that of a phone that slept, would stay silent for ever to
-/// whoever only listens. So the system asks whether anybody is there.
+/// Makes the system check whether the other side is still there. A connection that the network has dropped,
+/// like that of a phone that slept, would otherwise seem open for ever to a client that only reads.
 void noticeSilence(int handle) {
     const auto set = [handle](int level, int option, int value) {
         setsockopt(handle, level, option, &value, sizeof(value));
@@ -113,7 +113,7 @@ void TcpSocket::beginConnect(const IpAddress& address, int port) {
                           "no address to connect to: " + address.text + " " + std::to_string(port));
     const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owned(found, &freeaddrinfo);
 
-    if (state != State::fresh) open();  // a socket has one try
+    if (state != State::fresh) open();  // a socket can try to connect only once
     state = State::connecting;
     if (connect(handle, found->ai_addr, found->ai_addrlen) != 0 && errno != EINPROGRESS)
         fail("can't connect");
@@ -172,7 +172,7 @@ void TcpSocket::shutDown() {
     requireOpen();
     const bool wasConnected = std::exchange(state, State::broken) == State::connected;
     if (shutdown(handle, SHUT_RDWR) == 0) return;
-    // A peer that has reset the line left nothing to shut down.
+    // If the other side has reset the connection, there is nothing left to shut down.
     if (!wasConnected || errno != ENOTCONN) failWith("can't shut the connection down", errno);
 }
 

@@ -11,7 +11,7 @@
 
 namespace engine {
 
-/// Tells apart why a socket operation failed.
+/// A socket operation has failed; `kind` tells why.
 class SocketError : public Error {
 public:
     enum class Kind {
@@ -27,8 +27,8 @@ public:
     const Kind kind;
 };
 
-/// A TCP connection to a server. Failures throw a SocketError and never end the process.
-/// One thread at a time.
+/// A TCP connection to a server. Failures throw a SocketError, and writing to a broken connection raises no
+/// SIGPIPE. One thread at a time.
 class TcpSocket {
 public:
     explicit TcpSocket(IpAddress::Family family);
@@ -39,19 +39,20 @@ public:
     /// Lets a new socket take a local port that an old connection still holds.
     void reuseAddress(bool reuse);
 
-    /// Returns at once; the answer comes with waitForConnect(). After a failure one may begin again.
+    /// Returns at once; waitForConnect() tells the result. May be called again after a failure.
     void beginConnect(const IpAddress& address, int port);
-    /// False when the time is over. A refusal throws.
+    /// False if there is no connection yet when the time is over. Throws if connecting has failed.
     bool waitForConnect(std::chrono::milliseconds limit);
 
-    /// As of the last operation: a broken line shows at the next write, or when everything that came is read.
-    /// One that has broken without a word does so within a minute, unless it was written to since.
+    /// The state after the last operation. A broken connection is noticed by a later write(), or by read()
+    /// once it has returned everything that had arrived. If the other side has vanished without closing the
+    /// connection, read() notices that within a minute, or later if something was written meanwhile.
     bool isConnected() const { return state == State::connected; }
 
-    /// Bytes that read() would give without waiting.
+    /// Number of bytes that have arrived and weren't read yet.
     std::size_t bytesWaiting() const;
-    /// What is there, up to the size of `into`: none when there is nothing yet, 0 when the other side has
-    /// closed.
+    /// Reads what has arrived, up to the size of `into`, and returns the number of bytes: none if nothing has
+    /// arrived yet, 0 if the other side has closed the connection.
     std::optional<std::size_t> read(std::span<char> into);
     /// Returns when the system has taken all of it.
     void write(std::string_view bytes);
@@ -60,7 +61,7 @@ public:
     void shutDown();
     void close();
 
-    /// Somebody who stops reading fails the write after this time, instead of holding the game for ever.
+    /// write() fails if the other side takes nothing for so long, or it could block the game for ever.
     std::chrono::milliseconds writeLimit{8000};
 
 private:

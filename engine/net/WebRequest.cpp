@@ -26,8 +26,8 @@ namespace {
 
 using SteadyClock = std::chrono::steady_clock;
 
-/// What nobody waits for any more gets this long to reach its server, or silent servers would pile up
-/// connections.
+/// When nobody waits for a request any more, it gets this long to reach its server. Without a limit, silent
+/// servers would pile up connections.
 constexpr std::chrono::seconds forgottenLimit{60};
 
 bool isWebAddress(const std::string& address) {
@@ -35,7 +35,7 @@ bool isWebAddress(const std::string& address) {
            strncasecmp(address.c_str(), "https://", 8) == 0;
 }
 
-/// A file that takes its name when it is complete, and otherwise vanishes.
+/// A file that gets its final name when it is complete, and is deleted otherwise.
 class Draft {
 public:
     explicit Draft(const std::string& target) : target(target), path(files::draftOf(target)) {
@@ -80,7 +80,7 @@ std::string urlEncoded(std::string_view text) {
     });
 }
 
-/// What the main thread's request and the thread that fetches the answer have in common.
+/// What the WebRequest on the main thread shares with the thread that fetches the answer.
 struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Exchange> {
     enum class Method { get, post, postParts, put };
 
@@ -181,7 +181,8 @@ void WebRequest::Exchange::readFile() {
 void WebRequest::Exchange::prepare(CURL* easy) {
     HttpThread::getInstance().shareCookies(easy);
 
-    // Otherwise a large form waits a second for servers that don't know the question whether they want it.
+    // Otherwise libcurl first asks the server whether it wants a large form, and waits a second if the server
+    // doesn't reply.
     headers = curl_slist_append(headers, "Expect:");
     if (method == Method::postParts) {
         form = curl_mime_init(easy);

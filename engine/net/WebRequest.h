@@ -13,13 +13,13 @@
 namespace engine {
 
 struct WebOptions {
-    /// Seconds of real time until the request fails; 0 for none.
+    /// Seconds of real time until the request fails; 0 for no limit.
     double timeLimit = 0;
     /// Writes the answer here instead of keeping it in memory. The file appears when it is complete; a failed
     /// request leaves the old one.
     std::string intoFile = {};
-    /// An answer longer than this fails, so that a server can't fill the memory or the disk. Unless told
-    /// otherwise it is 512 MiB, and for a file there is no limit.
+    /// The request fails if the answer is longer than this, so that a server can't fill the memory or the
+    /// disk. Without a value, the limit is 512 MiB, or none if the answer goes into a file.
     std::optional<std::int64_t> mostBytes = {};
     bool wantsMd5 = false;  ///< see WebRequest::md5()
 };
@@ -38,8 +38,8 @@ struct FormPart {
     std::string contentType = {};
 };
 
-/// One answer from a web server, or from a file. It is sent at once and costs no thread; the answer is there
-/// from the beginning of a later frame on:
+/// A request to a web server, or for a local file. It is sent at once and needs no thread of its own; the
+/// answer is there from the beginning of a later frame on:
 ///
 ///     auto request = WebRequest::get(address, {.timeLimit = 6});
 ///     co_await request;  // or ask isDone() once a frame
@@ -48,8 +48,8 @@ struct FormPart {
 /// An address is http://, https:// (the certificate is checked), file:// and a full path, a plain path, or
 /// jar:file://PACKAGE!/assets/MEMBER. File names are taken literally, "%20" and "?" included.
 ///
-/// Dropping the last pointer ignores the answer, but what was sent still reaches the server; dispose() stops
-/// it. Main thread only.
+/// When the last pointer is dropped, the request still reaches the server, but its answer is ignored.
+/// dispose() cancels the request. Main thread only.
 class WebRequest : public Shared {
 public:
     static std::shared_ptr<WebRequest> get(std::string address, WebOptions options = {});
@@ -76,17 +76,18 @@ public:
     /// The server's status; 0 for files and while there is no answer.
     int status() const;
 
-    /// As the server sent them, never unpacked; also the page that comes with an error status.
+    /// The answer as the server sent it, never unpacked; with an error status, the page that came with it.
     const std::string& bytes() const;
-    /// Hands them over without a copy and keeps none.
+    /// Moves the bytes out of the request, without a copy.
     std::string takeBytes();
     /// The bytes read as UTF-8; a leading U+FEFF stays.
     std::string text() const;
 
-    /// Of the bytes, in hexadecimal digits, if the options ask for it. It costs no time here.
+    /// The MD5 digest of the answer in hexadecimal digits, if the options ask for it. It is computed while
+    /// the answer arrives, so this call takes no time.
     const std::string& md5() const;
 
-    /// Stops it. It then reads as done, with an error.
+    /// Cancels the request. It then counts as done, with an error.
     void dispose();
 
 private:

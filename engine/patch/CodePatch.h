@@ -4,11 +4,11 @@
 
 namespace engine {
 
-/// Takes a patch of the program's own code, whose origin the caller has verified, and says whether it took
-/// it: then a function named in the patch runs the patch's code from now on.
+/// Loads a patch of the program's own code, and returns whether that was possible. From then on, functions
+/// that are named in the patch run its code. The caller has verified where the patch comes from.
 ///
-/// Code that is compiled for the machine can't be replaced like this, so no patch is taken here. The client
-/// then runs its own code, as it does without a patch.
+/// Code that is compiled for the machine can't be replaced like this. So no patch is loaded here, and the
+/// client runs as it does without one.
 bool loadCodePatch(std::string_view patch);
 
 }  // namespace engine

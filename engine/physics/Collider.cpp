@@ -30,7 +30,7 @@ std::optional<float> Collider::hitFromWorld(const Ray& ray, float longest) const
     Vector3 extent(1, 1, 1);
     for (int i = 0; i < 3; ++i) {
         if (axes[i] != Vector3()) continue;
-        // There is no way into a space without thickness: give it one, and make the shape flat instead.
+        // An axis of length 0 can't be inverted: make it 1 long, and make the shape flat along it instead.
         Vector3 side;
         side[i] = 1;
         axes[i] = transform().rotation() * side;

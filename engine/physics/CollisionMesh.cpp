@@ -14,7 +14,7 @@ std::optional<float> hitTriangle(const Ray& ray, const Vector3& a, const Vector3
     const Vector3 ab = b - a, ac = c - a;
     const Vector3 front = glm::cross(ab, ac);
     const float facing = -glm::dot(ray.direction, front);
-    if (!(facing > 0)) return {};  // from behind, along it, or no triangle at all
+    if (!(facing > 0)) return {};  // hit from behind or along its plane, or without an area
     const Vector3 toOrigin = ray.origin - a;
     const Vector3 aside = glm::cross(toOrigin, ray.direction);
     const float partB = glm::dot(ac, aside), partC = -glm::dot(ab, aside);
@@ -32,7 +32,7 @@ CollisionMesh::CollisionMesh(const Corners& corners) {
     const auto isPoint = [&corners](std::int32_t index) {
         if (index < 0 || static_cast<std::size_t>(index) >= corners.points.size()) return false;
         const Vector3& point = corners.points[index];
-        return point - point == Vector3();  // what is infinite can't be sorted
+        return point - point == Vector3();  // false for infinite points, which can't be sorted
     };
     for (std::size_t i = 0; i + 3 <= indices.size(); i += 3)
         if (std::all_of(&indices[i], &indices[i] + 3, isPoint))
@@ -49,7 +49,7 @@ void CollisionMesh::build(std::uint32_t begin, std::uint32_t end) {
     nodes.push_back({bounds, 0, begin, end - begin});
     if (end - begin <= fewEnough) return;
 
-    // Halved along the longest side, so the depth grows with the logarithm of the number.
+    // Both halves get equally many triangles, so the depth of the tree grows only logarithmically.
     const Vector3 size = bounds.size();
     const int side = size.x >= size.y && size.x >= size.z ? 0 : size.y >= size.z ? 1 : 2;
     const auto middleOf = [side](const Triangle& triangle) {
@@ -66,7 +66,7 @@ void CollisionMesh::build(std::uint32_t begin, std::uint32_t end) {
 
 std::optional<float> CollisionMesh::hit(const Ray& ray, const Vector3& extent, float longest) const {
     std::optional<float> nearest;
-    std::uint32_t waiting[64];  // more than the depth of 2^32 triangles
+    std::uint32_t waiting[64];  // more than the depth of a tree of 2^32 triangles
     int waitingCount = 0;
     if (!nodes.empty()) waiting[waitingCount++] = 0;
     while (waitingCount > 0) {

@@ -11,12 +11,12 @@ namespace engine {
 
 class ContentValue;
 
-/// Triangles that rays can hit, sorted so that a ray asks few of them. Made once and shared by all colliders
-/// of one shape.
+/// Triangles that rays can hit, kept in a tree so that a ray is tested against few of them. Made once and
+/// shared by all colliders of one shape.
 class CollisionMesh {
 public:
     /// Three indices make a triangle, clockwise as seen from its front, and only the front is hit. Left-over
-    /// indices, and triangles whose indices lead nowhere or to infinity, are passed over.
+    /// indices are ignored, and so are triangles with an invalid index or an infinite point.
     struct Corners {
         std::vector<Vector3> points;
         std::vector<std::int32_t> triangles;
@@ -25,15 +25,15 @@ public:
 
     Bounds bounds() const { return nodes.empty() ? Bounds() : nodes[0].bounds; }
 
-    /// The nearest hit in front of the origin. All corners count as multiplied by `extent`.
+    /// The distance to the nearest hit, up to `longest`. All corners are multiplied by `extent` first.
     std::optional<float> hit(const Ray& ray, const Vector3& extent, float longest) const;
 
 private:
     struct Triangle {
         Vector3 corners[3];
     };
-    /// Its children follow: the first one at once, the second one at `second`. One without children has
-    /// triangles.
+    /// The first child is the next one in `nodes`, the second child has the index `second`. Only a node
+    /// without children has triangles.
     struct Node {
         Bounds bounds;
         std::uint32_t second = 0;

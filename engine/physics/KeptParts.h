@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// What content and scripts can name, and whose values are only kept: no ray hits these, and nothing falls.
+// Content and scripts use these by name. They only store values: no ray hits them, and nothing falls.
 
 class KeptCollider : public Collider {
 public:

@@ -7,11 +7,11 @@
 
 namespace engine {
 
-/// The ground, and whatever else has the shape of its mesh. Only fronts are hit, so a ray that begins inside
-/// comes out.
+/// A collider in the shape of a mesh, like the ground. Rays hit only the fronts of its triangles, so a ray
+/// that begins inside gets out.
 class MeshCollider final : public Collider {
 public:
-    /// None can't be hit.
+    /// Without a mesh the collider can't be hit.
     const std::shared_ptr<const CollisionMesh>& mesh() const { return ownMesh; }
     void mesh(std::shared_ptr<const CollisionMesh> mesh);
 

@@ -26,7 +26,7 @@ void Collider::cast(const Ray& ray, float longest, std::uint32_t layers, const F
         if (glm::dot(aside, aside) > candidate.radius * candidate.radius) continue;
         const float along = glm::dot(toCentre, straight.direction);
         if (along < -candidate.radius || along > longest + candidate.radius) continue;
-        // A destroyed one leaves the list only at the end of the frame.
+        // A destroyed collider stays in the list until the end of the frame.
         Collider& collider = *candidate.collider;
         if (!(layers & layer::bit(collider.object().layer())) || collider.isDestroyed()) continue;
         if (const auto distance = collider.hitFromWorld(straight, longest))

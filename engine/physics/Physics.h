@@ -26,11 +26,11 @@ inline constexpr std::uint32_t allLayers = ~std::uint32_t{0};
 std::optional<RayHit> castRay(const Ray& ray, float longest = std::numeric_limits<float>::infinity(),
                               std::uint32_t layers = allLayers);
 
-/// All that the same ray would meet if nothing stood in its way, the nearest first.
+/// All live colliders that the ray meets, also behind each other. The nearest comes first.
 std::vector<RayHit> castRayThrough(const Ray& ray, float longest = std::numeric_limits<float>::infinity(),
                                    std::uint32_t layers = allLayers);
 
-/// Makes the classes of this folder known to content and scripts. The program calls it at its start.
+/// Lets scenes, templates and scripts name the classes of this folder. The program calls it at its start.
 void describePhysicsClasses();
 
 }  // namespace engine

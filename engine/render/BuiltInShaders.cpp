@@ -105,7 +105,7 @@ vec4 shade() {
 }
 )";
 
-// What lies below shows through where somebody looks down on it.
+// A flat mirror. From straight above, more of its own colour shows than from the side.
 constexpr const char* mirror = R"(
 vec4 shade() {
     vec4 place = _ReflectionMatrix * vec4(worldPosition, 1.0);

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Those that are there without any content. Inside this folder only.
+/// The shaders that need no bundle. Inside this folder only.
 const std::vector<Shader::Source>& builtInShaders();
 
 }  // namespace engine

@@ -58,7 +58,7 @@ Vector2 Camera::pixels() const {
     return target ? Vector2(target->width(), target->height()) : Vector2(screen.width(), screen.height());
 }
 
-/// Half of what it sees at a distance.
+/// Half the width and height that it sees at this distance.
 Vector2 Camera::extent(float distance, const Vector2& pixels) const {
     const float height =
         isOrthographic ? orthographicSize : distance * std::tan(glm::radians(fieldOfView) / 2);
@@ -76,7 +76,7 @@ Vector3 Camera::screenToWorld(const Vector3& point) const {
 
 Vector3 Camera::worldToScreen(const Vector3& point) const {
     const Vector3 seen = transform().rotation().inverse() * (point - transform().position());
-    // What lies beside the camera is nowhere on its picture: far outside is as good as any place.
+    // A point exactly beside the camera has no place in the picture. This gives one far outside.
     const float distance = std::abs(seen.z) < 1e-6f ? 1e-6f : seen.z;
     const Vector2 size = pixels();
     const Vector2 place = Vector2(seen) / extent(distance, size) * 0.5f + 0.5f;
@@ -107,7 +107,7 @@ Matrix Camera::view() const {
 
 Matrix Camera::projection(const Vector2& pixels) const {
     const float near = isOrthographic ? nearPlane : std::max(nearPlane, 0.001f);
-    // Farther than anybody sees, and near enough to tell things apart by their depth.
+    // Far enough for all that can be seen, but not so far that the depth buffer gets too coarse.
     constexpr float horizon = 1e5f;
     float far = std::min(farPlane, near + horizon);
     if (!(far > near)) {

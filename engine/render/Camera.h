@@ -28,7 +28,7 @@ public:
     bool isOrthographic = false;
     float fieldOfView = 60;      ///< vertical, in degrees
     float orthographicSize = 5;  ///< half the height that it sees
-    float nearPlane = 0.3f;      ///< orthographic ones may also see behind themselves
+    float nearPlane = 0.3f;      ///< may be below 0 in an orthographic view, to see behind itself
     float farPlane = 1000;       ///< may be infinite
     std::int32_t layers = -1;    ///< one bit for each layer that it sees
 
@@ -45,21 +45,20 @@ public:
     void removeOverlay(const Handle<Camera>& overlay) { std::erase(stack, overlay); }
     void removeOverlaysExcept(const Handle<Camera>& overlay);
 
-    /// Where it draws: none is the screen.
+    /// The texture that it draws to; empty for the screen.
     Handle<RenderTexture> target;
 
     bool rendersShadows = true;
 
-    // Kept.
+    // Stored without effect.
     std::int32_t edgeSmoothing = 0;
     bool leavesOutHidden = true;  ///< what lies behind other things
     bool isDeferred = false;
     bool isHdr = true;
     bool isMultisampled = true;
 
-    /// Draws its texture at once, also while it is switched off; from the next frame on, it goes on as
-    /// before. `inPlaceOfAll` draws all models, with the values of their own materials. Nothing happens
-    /// without a texture.
+    /// Draws to `target` at once, also while the camera is switched off. Without a target nothing happens.
+    /// `inPlaceOfAll` draws all models, with the values of their own materials.
     void drawNow(const Handle<Shader>& inPlaceOfAll = {}) const;
 
     Vector3 screenToWorld(const Vector3& point) const;
@@ -69,15 +68,15 @@ public:
     /// By its place in the view, where (0, 0) is the lower left and (1, 1) the upper right corner.
     Vector3 viewToWorld(const Vector2& place, float distance) const;
 
-    /// Of what it draws on, in pixels.
+    /// The size of the screen or texture that it draws to.
     Vector2 pixels() const;
     /// From the world to the camera, which looks down -z there, as shaders expect it.
     Matrix view() const;
-    /// From there into the cube from -1 to 1, in a picture of this size.
+    /// From the space of view() into the cube from -1 to 1, for a picture of this size.
     Matrix projection(const Vector2& pixels) const;
     Matrix projection() const { return projection(pixels()); }
-    /// As shaders need it that look something up in its picture. On this device, a texture is drawn like the
-    /// screen.
+    /// For shaders that look something up in the camera's picture. `intoTexture` makes no difference here,
+    /// because textures are drawn the same way up as the screen.
     Matrix deviceProjection(bool /*intoTexture*/) const { return projection(); }
 
 protected:

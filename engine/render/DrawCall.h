@@ -14,20 +14,20 @@ class Material;
 class SceneObject;
 class Transform;
 
-/// Triangles that the UI toolkit draws in one go. Whoever makes it owns it; from then on every camera that
-/// sees its layer draws it in each frame, until it is destroyed. Others hold a Handle to ask for its queue.
-/// Main thread only. Panel.cpp makes those of the windows.
+/// Triangles that the UI toolkit draws in one go. While it exists, every camera that sees its layer draws it
+/// in each frame. The code that makes it owns it; others hold a Handle to ask for its queue. Panel.cpp makes
+/// those of the windows. Main thread only.
 class DrawCall : public Tracked {
 public:
-    /// Its triangles lie in the space of this object and on its layer, and show while it is live: the object
-    /// of the panel.
+    /// `place` is the object of the panel. The triangles lie in its space and on its layer, and show while it
+    /// is live.
     explicit DrawCall(SceneObject& place);
     ~DrawCall() override;
 
     const Handle<SceneObject>& place() const { return object; }
 
     Mesh mesh;
-    /// None draws nothing. Its own queue doesn't count here.
+    /// Without a material nothing is drawn. `queue` counts, not the queue of the material.
     Handle<Material> material;
     /// In place of the material's main texture, so that one material serves many pictures. When it has been
     /// destroyed, nothing is drawn.
@@ -39,15 +39,15 @@ public:
     int sortingOrder = 0;
     int queue = 3000;
     int panelDepth = 0;
-    /// No solid thing hides it, as it always is in an orthographic view.
+    /// Solid models in front don't hide it. In an orthographic view they never do.
     bool coversModels = false;
 
     struct Clip {
         Handle<Transform> space;  ///< in which the region lies; without it nothing is clipped
         Rect region;
-        Vector2 softness;  ///< how far inside its left and right, and its other edges, it fades out
+        Vector2 softness;  ///< how far the edges fade inwards: left and right, then bottom and top
     };
-    /// It shows only where all of them do. The first four count.
+    /// Only what lies in all of these regions shows. Those after the fourth are ignored.
     std::vector<Clip> clips;
 
 private:
@@ -55,7 +55,7 @@ private:
     static std::vector<DrawCall*> all;  ///< the oldest first
 
     Handle<SceneObject> object;
-    std::uint64_t number;  ///< grows with each one
+    std::uint64_t number;  ///< higher for younger ones
 };
 
 }  // namespace engine

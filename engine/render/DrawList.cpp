@@ -20,8 +20,7 @@
 namespace engine {
 namespace {
 
-/// Whether there was to be a picture, but it was destroyed or is none. Without it, one would see a white
-/// rectangle.
+/// True for a texture that was destroyed or couldn't be read. It would show as a white rectangle.
 bool isMissing(const Handle<Texture>& texture) {
     return texture ? texture->width() == 0 : texture != Handle<Texture>();
 }
@@ -100,8 +99,8 @@ void DrawList::findRepetitions() {
     }
 }
 
-/// Solid things by material, since turning to another one costs more than drawing a small mesh. The material
-/// of the nearest thing comes first and of each the nearest thing, so that little is drawn that others hide.
+/// Sorts solid things by material, since changing it costs more than drawing a small mesh. The material with
+/// the nearest thing comes first, and in each the nearest thing, so that less is drawn and then covered.
 void DrawList::sort() {
     std::unordered_map<const Material*, std::int64_t> nearest;
     for (const Item& item : found)
@@ -125,7 +124,7 @@ void DrawList::sort() {
 
 void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bounds, const Matrix& toWorld,
                    std::vector<Matrix> bones) {
-    // One that was destroyed in this frame is still among the live ones, and its bones have gone.
+    // A renderer that was destroyed in this frame is still in Renderer::live, but its bones are gone.
     if (renderer.isDestroyed()) return;
     const Matrix toView = worldToView * toWorld;
     if (mesh.isEmpty() || !isVisible(bounds, lit ? fit * toWorld : toView)) return;
@@ -214,7 +213,7 @@ void DrawList::add(const MeshOfFrame& given) {
                          .isSolid = hides(given.material->shader()->source())});
 }
 
-/// Not when all corners lie beyond one side of what the camera sees.
+/// False when all corners lie beyond the same side of what the camera sees.
 bool DrawList::isVisible(const Bounds& bounds, const Matrix& toView, const Vector4& ray) {
     unsigned beyondAll = ~0u;
     const auto check = [&beyondAll](const Vector4& place) {
@@ -233,7 +232,7 @@ bool DrawList::isVisible(const Bounds& bounds, const Matrix& toView, const Vecto
     return beyondAll == 0;
 }
 
-/// In steps so small that nobody sees them, and larger than the rounding among things that lie in one plane.
+/// In steps of 0.001, so that things in one plane count as equally far away in spite of rounding.
 std::int64_t DrawList::distanceOf(const Vector3& point) const {
     const double distance = -(view * Vector4(point, 1)).z;
     return std::abs(distance) < 1e12 ? std::llround(distance * 1000) : 0;

@@ -18,13 +18,13 @@ class Texture;
 struct Bounds;
 struct MeshOfFrame;
 
-/// What one camera draws in this frame, in its order. It borrows everything, so make it and use it without
-/// running code of the game in between.
+/// What one camera draws in this frame, in the order of drawing. It only points to renderers, meshes and
+/// materials, so no code of the game may run between its creation and its last use.
 class DrawList {
 public:
     struct Item {
-        const Renderer* renderer = nullptr;  ///< of a model or effect, or
-        const DrawCall* call = nullptr;      ///< of the user interface, or neither: see DrawMesh.h
+        const Renderer* renderer = nullptr;  ///< for a model or effect
+        const DrawCall* call = nullptr;      ///< for the user interface; a drawMesh() sets neither
 
         const Mesh* mesh = nullptr;
         std::size_t part = 0;  ///< of the mesh
@@ -32,8 +32,8 @@ public:
         const Texture* texture = nullptr;  ///< in place of the material's main one, if not null
         Matrix toWorld;
         Matrix toView;            ///< into the cube from -1 to 1 that the camera sees
-        int pose = -1;            ///< among poses(), if bones bend it
-        bool isMirrored = false;  ///< its triangles show the other way round
+        int pose = -1;            ///< index in poses() if bones bend it
+        bool isMirrored = false;  ///< its triangles turn the other way round, as after scaling by -1
         Vector3 centre{};         ///< of a model, in the world
         float radius = 0;
         int layer = 0;
@@ -43,24 +43,23 @@ public:
         int panelDepth = 0;
         std::int64_t distance = 0;
         bool isSolid = false;      ///< hides what lies behind, in whatever order they are drawn
-        std::int64_t nearest = 0;  ///< of all solid things with its material
+        std::int64_t nearest = 0;  ///< distance of the nearest solid item with the same material
         std::uint64_t number = 0;  ///< older things first
     };
 
-    /// An overlay sees as much as the camera on whose picture it draws.
+    /// `base` is the camera on whose picture an overlay draws: its proportions count.
     explicit DrawList(const Camera& camera, const Camera& base);
     explicit DrawList(const Camera& camera) : DrawList(camera, camera) {}
     DrawList(DrawList&&) = default;
-    /// What may throw a shadow along the ray into this view: solid models that lie in the cube from -1 to 1
-    /// to which `fit` leads from the world. They are drawn by another matrix.
+    /// For the shadow map: the solid models that may throw a shadow along `ray` into the view `lit`. From the
+    /// world, `fit` leads into the cube from -1 to 1 in which they must lie, `toMap` to where they are drawn.
     DrawList(const DrawList& lit, const Vector3& ray, const Matrix& fit, const Matrix& toMap);
-    /// Models as the camera sees them in a mirror, which isn't among them. `view` shows everything the other
-    /// way round.
+    /// For a mirror: all models on these layers except the mirror itself. `view` is reflected.
     DrawList(const Camera& camera, const Renderer& mirror, std::uint32_t layers, const Matrix& view,
              const Matrix& projection);
 
     const std::vector<const Item*>& items() const { return order; }
-    /// Each is a list of bones that lead from the mesh's space into the world.
+    /// One list for each model that is bent: its bones, from the mesh's space into the world.
     const std::vector<std::vector<Matrix>>& poses() const { return bent; }
     bool isFlat() const { return isOrthographic; }
     bool isReflected() const { return isOfMirror; }
@@ -75,7 +74,7 @@ public:
              std::vector<Matrix> bones = {});
 
 private:
-    /// Draws models once more, as a RendererFeature wants it.
+    /// Draws models a second time, for a RendererFeature.
     struct Repetition {
         const Material* material;
         std::uint32_t layers;
@@ -87,14 +86,15 @@ private:
     void add(const MeshOfFrame& given);
     void findRepetitions();
     void sort();
-    /// `ray` is how far its shadow reaches, in the cube from -1 to 1.
+    /// Also true if only the shadow of the box is visible. `ray` is how far it reaches, in the space to which
+    /// `toView` leads.
     static bool isVisible(const Bounds& bounds, const Matrix& toView, const Vector4& ray = Vector4(0));
     std::int64_t distanceOf(const Vector3& point) const;
 
     Matrix worldToView;
-    Matrix fit;                     ///< the same, but for what has to be drawn
-    const DrawList* lit = nullptr;  ///< where the shadows fall, if this is what throws them
-    Vector3 ray{};                  ///< as far as they reach
+    Matrix fit;                     ///< decides what may throw shadows; otherwise equal to worldToView
+    const DrawList* lit = nullptr;  ///< for a shadow map: the view into which the shadows fall
+    Vector3 ray{};                  ///< direction and reach of the shadows
     bool isOrthographic;
     bool isOfMirror = false;
     std::vector<Repetition> repetitions;

@@ -8,11 +8,11 @@
 
 namespace engine {
 
-/// Shows a mesh in this frame only, to every camera that sees the layer: for what is no object of its own,
-/// like the after-images of somebody who runs. All its parts get the one material.
+/// Draws a mesh in this frame only, for every camera that sees the layer. It serves things without an object
+/// of their own, like the after-images of a running actor. All parts of the mesh get this material.
 void drawMesh(const Handle<Mesh>& mesh, const Matrix& toWorld, const Handle<Material>& material, int layer);
 
-/// What has come in this frame. Inside this folder only.
+/// What was given to drawMesh() in this frame. Inside this folder only.
 struct MeshOfFrame {
     Handle<Mesh> mesh;
     Matrix toWorld;

@@ -25,7 +25,7 @@ Graphics* current = nullptr;
 
 constexpr int screenDepthBits = 24;
 
-/// A camera whose texture was destroyed isn't one that draws on the screen.
+/// A camera whose texture was destroyed draws nowhere, not even on the screen.
 bool hasPlace(const Camera& camera) {
     return camera.target || camera.target == Handle<RenderTexture>();
 }
@@ -45,7 +45,7 @@ bool fills(const Camera& camera) {
     return !camera.isOverlay && (camera.clear == Camera::Clear::sky || camera.clear == Camera::Clear::colour);
 }
 
-/// Nothing would change such a picture.
+/// Effects and scaling wouldn't change such a picture.
 bool isBlack(const DrawList& view) {
     const Camera& camera = view.camera;
     const Colour& background = camera.background;
@@ -102,8 +102,8 @@ void Graphics::drawFrame() {
     for (Camera& camera : Camera::all())
         if (!camera.isOverlay && hasPlace(camera)) bases.emplace_back(camera);
     std::ranges::stable_sort(bases, {}, [](const Handle<Camera>& camera) { return camera->depth; });
-    // Textures first: what the screen shows of them is then of this frame. Then the screen in one go, since a
-    // phone writes the whole picture to its memory whenever it turns to another one.
+    // Cameras with a texture draw first, so that the screen shows it as it is in this frame. The screen is
+    // then drawn in one go: a phone writes the whole picture to memory when it turns to another one.
     std::vector<DrawList> onScreen;
     for (const Handle<Camera>& base : bases) {
         if (!base->target) continue;
@@ -119,10 +119,10 @@ void Graphics::drawFrame() {
     device->show(screen, quality.verticalSync);
 }
 
-/// The 3D picture ends where the user interface begins. Only when something has to be done to it, it is drawn
-/// apart, and the interface over a copy.
+/// The views before the user interface make up the 3D picture. Only if effects or a scale change it, it is
+/// drawn to a texture and copied to the screen, and the interface is drawn over the copy.
 void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
-    // A scene without a scale of its own makes it 0.
+    // A scene without a scale of its own sets it to 0.
     const float wanted = Quality::getInstance().renderScale;
     const float scale = wanted > 0 ? std::clamp(wanted, 0.1f, 2.0f) : 1;
     const bool hasEffects = volumes.findEffects();
@@ -151,7 +151,7 @@ void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
     device->finish(false);
 }
 
-/// All passes without a picture.
+/// Goes through all passes in a trial, which draws nothing.
 bool Graphics::canShowEffects(const Matrix& projection, int samples) {
     if (volumes.areKnown()) return true;
     device->startTrial();
@@ -164,8 +164,8 @@ bool Graphics::canShowEffects(const Matrix& projection, int samples) {
     return volumes.areKnown(device->endTrial());
 }
 
-/// What lay on the lost one goes to the new one when it is next drawn. A driver that starts anew may need
-/// some seconds until it gives one.
+/// Textures and meshes go to the new device when they are next drawn. A driver that starts anew may need some
+/// seconds until it offers a device, so this tries once a second.
 void Graphics::replaceDevice() {
     const double now = Clock::getInstance().realSeconds();
     if (!replaceAt || now < *replaceAt) return;
@@ -186,7 +186,7 @@ void Graphics::draw(const DrawList& view, bool isOnScreen) {
     } else if (camera.clear != Camera::Clear::nothing) {
         device->clear({});
     }
-    // A texture may be drawn only once, so it waits for nothing.
+    // A texture may be drawn only once, so nothing may be left out of it to appear in a later frame.
     device->draw(view, isOnScreen);
 }
 

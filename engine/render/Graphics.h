@@ -15,27 +15,27 @@ namespace engine {
 class GlDevice;
 class Window;
 
-/// Draws every frame of the game into its window, for as long as it lives. When the graphics device is lost,
-/// it takes a new one. While there is none to be had, the game goes on without a picture. One at a time; main
-/// thread only.
+/// Draws every frame of the game into the window, for as long as it lives. A lost graphics device is
+/// replaced; while there is none, the game goes on without a picture. One at a time; main thread only.
 class Graphics : public Tracked {
 public:
-    /// A driver takes long to compile a shader that it meets for the first time. Either the frame waits for
-    /// it, or the models with it show some frames later. The window must outlive this.
+    /// What waits while the driver compiles a new shader, which takes long: the whole frame, or only the
+    /// models that need it, which then appear some frames later.
     enum class NewShaders : std::uint8_t { holdFrames, holdModels };
+    /// The window must outlive this object.
     explicit Graphics(Window& window, NewShaders newShaders = NewShaders::holdFrames);
     ~Graphics() override;
 
-    /// What the screen shows, as large as the window: the latest frame. 0 x 0 when nothing was drawn.
+    /// The latest frame, as large as the window. 0 x 0 when there is none, or when it wasn't kept.
     static Image picture();
-    /// Set it before the frames of which you want a picture: a window that people see has the only one.
-    /// Headless frames are always kept.
+    /// Set it before the frames that picture() is to return. Without it, a frame goes directly into the
+    /// window, where it can't be read. Frames of a headless window are always kept.
     static inline bool keepsPictures = false;
 
-    /// The screen keeps what it shows for one more frame, while what is to replace that is still to come.
+    /// Leaves out the next frame, so that the screen keeps its picture, for example until a video has begun.
     static inline bool skipsFrame = false;
 
-    /// Nothing was left out of the latest frame because its textures or shaders are still to come.
+    /// False when something is missing in the latest frame because its textures or shaders weren't ready.
     static bool isPictureWhole();
 
 private:
@@ -43,16 +43,16 @@ private:
     void replaceDevice();
     void drawFrame();
     void drawScreen(const std::vector<DrawList>& views, int samples);
-    /// False while the driver doesn't know the shaders of all effects yet.
+    /// False while the driver still has to compile a shader of the effects that are on.
     bool canShowEffects(const Matrix& projection, int samples);
     void draw(const DrawList& view, bool isOnScreen);
 
     Window& window;
     const NewShaders newShaders;
     std::unique_ptr<GlDevice> device;
-    std::optional<double> replaceAt;  ///< real time, after a device was lost
+    std::optional<double> replaceAt;  ///< when to try again to replace a lost device, in real seconds
     RenderTexture screen;
-    RenderTexture scene;  ///< the 3D picture, while it isn't drawn right on the screen
+    RenderTexture scene;  ///< the 3D picture, while it isn't drawn directly to the screen
     VolumePasses volumes;
 };
 

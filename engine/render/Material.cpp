@@ -41,8 +41,8 @@ void Material::shader(Handle<Shader> shader) {
 }
 
 void Material::findShader() const {
-    // Drawing asks in each frame, so it looks only when there is something new, or when it has just lost one:
-    // another bundle may have the same.
+    // Drawing calls this in each frame, so it searches only when there are new shaders, or when the old one
+    // is gone: another bundle may have the same.
     const std::uint64_t now = Shader::arrivals();
     if (shaderName.empty() || (searchedAt == now && !ownShader.isGone())) return;
     ownShader = Shader::named(shaderName, home);
@@ -61,7 +61,7 @@ int Material::queue() const {
 }
 
 void Material::set(ShaderName property, ShaderValue value) {
-    // A number for a colour, or a texture for a number, isn't what the shader asks for.
+    // Values of another type are ignored, like a number for a colour or a texture for a number.
     const ShaderValue* wanted = shader() ? ownShader->property(property) : &value;
     if (!wanted || wanted->index() != value.index()) return;
     std::erase_if(origins, [&](const Origin& origin) { return origin.property == property; });
@@ -81,7 +81,7 @@ void Material::findTexture(ShaderName property) const {
     const auto origin = std::ranges::find(origins, property, &Origin::property);
     const std::uint64_t now = Bundle::openedSoFar();
     if (origin == origins.end() || !origin->bundle || origin->searchedAt == now) return;
-    // Decoding a large one here would hold the frame up.
+    // In the background, because decoding a large texture here would delay the frame.
     if (!origin->reading) origin->reading = origin->bundle->loadInBackground(origin->name);
     if (!origin->reading->isDone()) return;
     origin->reading.reset();
@@ -104,7 +104,7 @@ const ShaderValue* Material::own(ShaderName property) const {
 const ShaderValue* Material::find(ShaderName property) const {
     const ShaderValue* value = own(property);
     if (!shader()) return value;
-    // What was set before the shader came may be of another kind.
+    // A value that was set before the shader was found may be of another type.
     const ShaderValue* standard = ownShader->property(property);
     return value && standard && value->index() == standard->index() ? value : standard;
 }

@@ -14,7 +14,7 @@ namespace engine {
 
 class Progress;
 
-/// A shader with its values. All that is drawn with one shows its changes. Main thread only.
+/// A shader with its values. A change shows on everything that is drawn with the material. Main thread only.
 ///
 ///     Material& grey = Material::make("Transparent_Gray");
 ///     grey.mainTexture(portrait);
@@ -33,7 +33,7 @@ public:
         if (!ownShader) findShader();
         return ownShader;
     }
-    /// None, which an unknown name gives, leaves the old one in place. The values stay.
+    /// The values stay. An empty handle, which Shader::named() gives for an unknown name, changes nothing.
     void shader(Handle<Shader> shader);
 
     /// Brings its textures to the graphics device.
@@ -43,14 +43,14 @@ public:
     int queue() const;
     void queue(int queue) { ownQueue = queue; }
 
-    /// What the shader has no property for isn't set, and reads as 0 or none.
+    /// Properties that the shader doesn't have can't be set. They read as 0 or empty.
     bool has(ShaderName property) const { return find(property); }
     void set(ShaderName property, ShaderValue value);
-    /// Whenever this texture is gone, the one that is called so in the bundle of this material, or else in
-    /// another, takes its place some frames later. One that is set without a name comes back out of its
-    /// bundle.
+    /// While the texture is missing, or after it was destroyed, one called `name` is read in the background,
+    /// from the bundle of this material or another one. A texture that is set without a name is read again
+    /// from its own bundle.
     void set(ShaderName property, const Handle<Texture>& texture, std::string name);
-    /// Also when it was set to the value that it has until then.
+    /// Also true when it was set to its default value.
     bool isSet(ShaderName property) const { return values.find(property); }
     void set(ShaderName property, float number) { set(property, ShaderValue(number)); }
     void set(ShaderName property, const Colour& colour) { set(property, toVector(colour)); }
@@ -70,7 +70,7 @@ public:
     bool keyword(ShaderName name) const { return ownKeywords.isOn(name); }
     std::vector<std::string> keywords() const;
 
-    /// Whether its textures go on beyond their edges, where its shader lets them.
+    /// Whether textures repeat beyond their edges. The shader has to allow it, too.
     bool repeats = true;
 
 private:
@@ -80,12 +80,12 @@ private:
     template <class T>
     friend class OwnCopy;
 
-    /// How a texture that is gone comes back.
+    /// Where a missing texture is read from.
     struct Origin {
         ShaderName property;
         Handle<Bundle> bundle;
         std::string name;
-        std::uint64_t searchedAt = 0;  ///< in vain; see Bundle::openedSoFar()
+        std::uint64_t searchedAt = 0;  ///< Bundle::openedSoFar() at the latest search in vain
         std::shared_ptr<const Progress> reading = {};
     };
 
@@ -100,7 +100,7 @@ private:
     mutable Handle<Shader> ownShader;
     std::string shaderName;
     Handle<Bundle> home;                   ///< where its shader is looked for first
-    mutable std::uint64_t searchedAt = 0;  ///< see Shader::arrivals()
+    mutable std::uint64_t searchedAt = 0;  ///< Shader::arrivals() at the latest search
     int ownQueue = -1;
     mutable ShaderValues values;
     mutable std::vector<Origin> origins;

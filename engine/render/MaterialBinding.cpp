@@ -41,7 +41,7 @@ void bindMaterial(const script::Module& module) {
         .property<Handle<Texture>, &Material::mainTexture, &Material::mainTexture>("mainTexture")
         .property<Colour, &Material::colour, &Material::colour>("colour")
 
-        // Whatever else the shader reads, by name.
+        // All other properties of the shader, by name.
         .method<[](const Material& material, std::string_view name) { return material.has(name); }>("has")
         .method<[](const Material& material, std::string_view name) { return material.number(name); }>(
             "getNumber")

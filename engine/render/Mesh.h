@@ -16,7 +16,7 @@
 
 namespace engine {
 
-/// One byte for each number of a colour; what is below 0 or above 1 is cut. White unless given.
+/// One byte for each number of a colour, which is clamped between 0 and 1. White unless given.
 struct PackedColour {
     std::uint8_t r = 255, g = 255, b = 255, a = 255;
 
@@ -42,7 +42,7 @@ public:
         std::array<std::uint8_t, 4> bones{};
         std::array<float, 4> shares{1, 0, 0, 0};
     };
-    /// What light needs to know beyond that.
+    /// What a vertex needs to be lit.
     struct Surface {
         Vector3 normal;      ///< of length 1; 0 makes each triangle flat
         Vector2 lightmapUv;  ///< in the renderer's part of a lightmap
@@ -50,14 +50,14 @@ public:
     struct Shape {
         std::vector<Vertex> vertices;
         /// Three indices make a triangle, clockwise as seen from its front. Left-over indices, and triangles
-        /// whose indices lead nowhere, are passed over.
+        /// with an index that no vertex has, are ignored.
         std::vector<std::uint32_t> triangles;
         /// Where the triangles of each further material begin: with {36} the first 36 indices are drawn with
         /// the first material, the rest with the second one.
         std::vector<std::uint32_t> parts;
 
-        /// One for each vertex, or none: then all triangles are flat, and lie in the lightmap as in the
-        /// texture.
+        /// One for each vertex, or none: then all triangles are flat in the light, and `uv` is also their
+        /// place in the lightmap.
         std::vector<Surface> surfaces;
         std::vector<Weights> weights;   ///< one for each vertex, if bones bend it
         std::vector<Matrix> boneRests;  ///< for each bone, from the mesh's space into the bone's at rest
@@ -73,12 +73,12 @@ public:
     Mesh& copy() const { return make(content); }
 
     const Shape& shape() const { return content; }
-    /// To be changed before the next drawing. Ask anew for each change.
+    /// For changing the mesh before it is next drawn. Call it again for each change.
     Shape& change();
     /// It has nothing to draw.
     bool isEmpty() const { return content.vertices.empty() || content.triangles.size() < 3; }
 
-    /// What holds all vertices, in its own space.
+    /// The box around all vertices, in the mesh's own space.
     const Bounds& bounds() const;
     /// The same for the vertices that each bone moves; none for a bone that moves none.
     const std::vector<std::optional<Bounds>>& boneBounds() const;

@@ -8,15 +8,15 @@
 
 namespace engine {
 
-/// Gives the mesh renderer beside it its mesh.
+/// Holds the mesh that the MeshRenderer of the same object draws.
 class MeshHolder final : public Component {
 public:
-    /// The one that all copies of a template show.
+    /// Shared by all copies of a template.
     const Handle<Mesh>& sharedMesh() const { return shown.shared(); }
     void sharedMesh(const Handle<Mesh>& mesh) { shown = mesh; }
-    /// To be changed here only: a copy, or an empty one when there is none, made when it is first asked for.
+    /// A copy for this object alone, made by the first call; an empty mesh if there was none.
     Mesh& mesh();
-    /// What a copy of its object begins with: it gets a mesh of its own, too.
+    /// For a copy of the object: a copy of the mesh if it belongs to this object alone, else the shared one.
     Handle<Mesh> meshForCopy() const { return shown.forCopiedObject(); }
 
 private:
@@ -38,10 +38,10 @@ private:
 class SkinnedMeshRenderer final : public Renderer {
 public:
     Handle<Mesh> mesh;
-    /// In the order in which the mesh counts them. One that is gone leaves its part where it rests.
+    /// In the order of the mesh's `boneRests`. If one was destroyed, its part of the mesh stays at rest.
     std::vector<Handle<Transform>> bones;
 
-    /// A new mesh as it is bent now, in the space of its object, for the caller to destroy.
+    /// Makes a mesh in the present pose, in the space of the object. The caller destroys it.
     Mesh& bake() const;
 
     Kind rendererKind() const override { return Kind::skinnedMesh; }
@@ -49,7 +49,7 @@ public:
 
 private:
     void draw(DrawList& list) override;
-    /// From the mesh's space into the world.
+    /// For each bone, from the mesh's space into the world.
     std::vector<Matrix> pose() const;
     Bounds boundsOf(const std::vector<Matrix>& pose) const;
 };

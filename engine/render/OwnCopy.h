@@ -7,9 +7,9 @@
 
 namespace engine {
 
-/// Shows an asset that others may show, too, until somebody wants to change it here: then it gets a copy of
-/// its own, which goes with the last one that holds it. `T` has a copy() and counts its `holders`, -1 for
-/// what wasn't made here.
+/// Holds an asset that others may show, too. own() replaces it by a copy that may be changed here. The copy
+/// is destroyed when no OwnCopy holds it any more. `T` has a copy() and a number `holders`: how many hold
+/// such a copy, or -1 for an asset that wasn't made here.
 template <class T>
 class OwnCopy {
 public:
@@ -24,7 +24,7 @@ public:
     }
     ~OwnCopy() { hold(-1); }
 
-    /// Takes over a new one.
+    /// Takes over a new asset, which is then treated like a copy.
     static OwnCopy of(T& made) {
         made.holders = 0;
         OwnCopy copy(made);
@@ -35,20 +35,20 @@ public:
     const Handle<T>& shared() const { return asset; }
     Handle<T> own() {
         if (asset && !isMaker && asset->holders != 1) *this = of(asset->copy());
-        isMaker = static_cast<bool>(asset);  // also of what came from an object that was copied
+        isMaker = static_cast<bool>(asset);  // also for a copy that forCopiedObject() has made
         return asset;
     }
-    /// It is such a copy, and would go if nobody held it.
+    /// True for a copy that is destroyed when no OwnCopy holds it.
     bool isCounted() const { return asset && asset->holders >= 0; }
 
-    /// What a copy of the object shows: the same, but what was made for one alone is copied along.
+    /// For a copy of the object: an asset of this object alone is copied, another one is shared.
     Handle<T> forCopiedObject() const { return asset && isMaker ? of(asset->copy()).asset : asset; }
 
 private:
     void hold(int change) {
         if (!asset || asset->holders < 0) return;
         asset->holders += change;
-        // Until the next frame another one may take it.
+        // Destroyed in the next frame, because another OwnCopy may take it until then.
         if (asset->holders == 0)
             mainThread::post([dropped = asset] {
                 if (dropped && dropped->holders == 0) dropped->destroy();

@@ -21,12 +21,12 @@ public:
     ParticleSystem() : dice(++seeds * 7919) {}  // or all copies of an effect would look the same
 
     bool isLooping = true;
-    /// Starts whenever it becomes live; otherwise play() does.
+    /// Starts by itself whenever it becomes live. Otherwise play() starts it.
     bool playsOnAwake = true;
-    /// Once it has stopped and its last particle is gone; looping ones stop only by stop().
+    /// What happens when it has stopped and its last particle is gone. A looping one stops only by stop().
     enum class StopAction : std::int32_t { none, hide, destroy, callback } stopAction = StopAction::none;
     VoidCallback stopped;
-    /// With all that lies above its object, or with its own scale alone.
+    /// Whether the scales of all objects above it count, or only its own.
     enum class Scaling : std::int32_t { hierarchy, local } scaling = Scaling::hierarchy;
     bool ignoresTimeScale = false;
     float speed = 1;  ///< of everything
@@ -43,19 +43,19 @@ public:
     Vector2 turnSpeed{0, 0};   ///< degrees a second
     float spread = 25;         ///< how many degrees they fly away from forward; 180 is everywhere
     float radius = 0;          ///< of the disc on which they begin
-    Vector3 gravity;           ///< changes their speed each second, in the world
+    Vector3 gravity;           ///< acceleration, in the world
     bool staysBehind = false;  ///< what was emitted doesn't move along with the object
     bool liesFlat = false;     ///< across the object's forward, like a ring on the ground
-    float trail = 0;           ///< so many seconds of its way a picture is drawn out, unless it lies flat
+    float trail = 0;           ///< stretches pictures by so many seconds of their way, unless they lie flat
     Colour colour;
     Colour endColour;    ///< at the end of their life
     Curve sizeOverLife;  ///< multiplies the size, from 0 to 1 of their life; without keys it stays
 
-    /// After a pause everything goes on as it was; else it begins anew.
+    /// Goes on after a pause. Else it starts from the beginning, unless it is playing already.
     void play();
-    /// Those that fly stay where they are.
+    /// Particles stay where they are.
     void pause();
-    /// Emits nothing more; those that fly live on.
+    /// Emits nothing more. The particles that are there live on to their end.
     void stop();
     bool isPlaying() const { return state == State::playing && !isPaused; }
     std::size_t count() const { return particles.size(); }
@@ -80,7 +80,7 @@ private:
     };
 
     void draw(DrawList& list) override;
-    /// As large as on the screen, and as long as its trail.
+    /// How far it reaches from its position, with its trail.
     float reachOf(const Particle& particle, float scale) const;
     Mesh& meshFor(const Camera& camera);
     /// From the object's space into the world.
@@ -93,17 +93,17 @@ private:
     enum class State : std::uint8_t { stopped, playing, stopping } state = State::stopped;
     bool isPaused = false;
     float time = 0;
-    float due = 0;  ///< particles, with the fraction that is still to come
+    float due = 0;  ///< particles to emit, with the fraction that is left for the next frame
     std::vector<Particle> particles;
 
-    /// They face each camera that sees them, and all pictures of a frame are listed before the first is
-    /// drawn.
+    /// One for each camera that sees them, since they face it. The lists of several cameras are made before
+    /// the first one is drawn, so they can't share a mesh.
     struct Facing {
         Handle<Camera> camera;
         std::unique_ptr<Mesh> mesh;
     };
     std::vector<Facing> meshes;
-    std::minstd_rand dice;  // its own, so that effects don't change what the game rolls
+    std::minstd_rand dice;  // of its own, so that effects don't change the game's random numbers
     static inline std::uint32_t seeds = 0;
 };
 

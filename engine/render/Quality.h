@@ -13,26 +13,24 @@ enum class ShadowMaskMode : std::int32_t { always = 0, far = 1 };  ///< far: bey
 enum class AnisotropicFiltering : std::int32_t { off = 0, on = 1, always = 2 };
 enum class SkinWeights : std::int32_t { one = 1, two = 2, four = 4 };  ///< bones that bend one vertex
 
-/// How finely everything is drawn. What this renderer has no use for is kept for those who ask. Main thread
-/// only.
+/// How finely everything is drawn. Values that this renderer doesn't use are only stored. Main thread only.
 class Quality : public Permanent {
 public:
     static Quality& getInstance();
 
-    // These are obeyed.
-    std::int32_t samplesPerPixel = 1;  ///< 2 and more smooth the edges of models
-    float renderScale = 1;             ///< pixels of the 3D picture for one of the screen, along each side
-    std::int32_t verticalSync = 0;     ///< frames of the screen to wait for with each picture
-    std::int32_t uploadMilliseconds =
-        4;  ///< in each frame, for large textures of models; one step always goes
+    // Used by this renderer.
+    std::int32_t samplesPerPixel = 1;     ///< 2 and more smooth the edges of models
+    float renderScale = 1;                ///< pixels of the 3D picture for one of the screen, along each side
+    std::int32_t verticalSync = 0;        ///< refreshes of the screen to wait for before each picture
+    std::int32_t uploadMilliseconds = 4;  ///< in each frame for large textures; at least one step is made
 
     std::int32_t shaderLevel = 600;  ///< 200, 300 or 600: how much shaders may do, see README.md
     ShadowQuality shadows = ShadowQuality::soft;
     ShadowResolution shadowResolution = ShadowResolution::high;
     float shadowDistance = 20;        ///< from the camera
-    std::int32_t shadowCascades = 1;  ///< 1 (none), 2 or 4: parts of that distance with a shadow map each
+    std::int32_t shadowCascades = 1;  ///< 1, 2 or 4: parts of that distance that share the shadow map
 
-    // The rest is kept.
+    // Stored without effect.
     std::int32_t level = 5;  ///< 0 to 5
     std::int32_t antiAliasing = 0;
     std::int32_t uploadMegabytes = 512;
@@ -43,7 +41,7 @@ public:
     bool wantsOpaqueTexture = false;
     bool batchesMoving = false;
 
-    /// Loading only the mip levels that are needed, which nothing here has to.
+    /// Loading only the mip levels that are needed. Stored without effect: textures are loaded as a whole.
     struct Streaming {
         bool isOn = false;
         bool usesAllCameras = true;
@@ -58,11 +56,11 @@ private:
     Quality() = default;
 };
 
-/// On a camera, tells how coarse the streamed textures are that it sees. Kept only.
+/// On a camera: how coarse the streamed textures are that it sees. Stored without effect.
 class TextureStreaming final : public Component {
 public:
     float mipBias() const { return bias; }
-    /// Held between 0 and 7.
+    /// Clamped between 0 and 7.
     void mipBias(float value);
 
 private:

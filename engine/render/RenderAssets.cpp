@@ -16,7 +16,7 @@
 namespace engine {
 namespace {
 
-/// Reads the lists of one mesh. A mistake costs the list in which it stands.
+/// Reads the lists of one mesh. A list with a mistake is logged and left empty.
 class MeshLists {
 public:
     MeshLists(const std::string& mesh, const ContentValue& content) : mesh(mesh), content(content) {}
@@ -56,7 +56,7 @@ Mesh::Weights weightsFrom(const Json::List& numbers) {
         weights.bones[i / 2] = static_cast<std::uint8_t>(std::clamp(numbers[i].toFloat(), 0.0f, 255.0f));
         weights.shares[i / 2] = std::max(numbers[i + 1].toFloat(), 0.0f);
     }
-    // Exporters round them. What doesn't add up to 1 would draw the point towards the centre of the world.
+    // Exporters round the shares, and with a sum other than 1 the point would be displaced.
     const float sum = weights.shares[0] + weights.shares[1] + weights.shares[2] + weights.shares[3];
     if (!(sum > 0)) return {};
     for (float& share : weights.shares) share /= sum;
@@ -88,7 +88,7 @@ std::unique_ptr<Asset> readMesh(AssetKind::Source source) {
         for (std::size_t i = 0; i < points.size(); ++i)
             shape.surfaces.push_back({i < normals.size() ? normalized(normals[i]) : Vector3(),
                                       i < lightmapUv.size() ? lightmapUv[i] : shape.vertices[i].uv});
-    // An index below 0 leads nowhere, as it should.
+    // A negative index becomes one that no vertex has, so its triangle is ignored.
     const auto index = [](const Json& entry) { return static_cast<std::uint32_t>(entry.toInt32()); };
     shape.triangles = lists.read<std::uint32_t>("triangles", index);
     shape.parts = lists.read<std::uint32_t>("parts", index);
@@ -116,7 +116,7 @@ ShaderValue shaderValueFrom(const ContentValue& content) {
     return Handle<Texture>(dynamic_cast<Texture*>(texture));
 }
 
-/// A mistake costs the value in which it stands.
+/// A value with a mistake is logged and left out.
 std::unique_ptr<Asset> readMaterial(AssetKind::Source source) {
     const Json json = Json::read(source.bytes);
     const std::string shader = json["shader"].toText();
@@ -132,7 +132,7 @@ std::unique_ptr<Asset> readMaterial(AssetKind::Source source) {
             found = shaderValueFrom(ContentValue(value, source.references));
         } catch (const Error& error) {
             log::error("material '{}': {}: {}", source.name, name, error.what());
-            if (!value.isText()) continue;  // a texture may still come
+            if (!value.isText()) continue;  // the texture of this name may still come
         }
         if (!value.isText())
             material->set(name, found);

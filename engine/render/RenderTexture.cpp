@@ -10,14 +10,14 @@
 namespace engine {
 namespace {
 
-/// Given back and not yet taken again, the oldest first. More than a few are freed.
+/// Textures that were given back and not taken again, the oldest first. At most `mostSpare` are kept.
 std::vector<Handle<RenderTexture>>& spare() {
     static std::vector<Handle<RenderTexture>>& instance = *new std::vector<Handle<RenderTexture>>;
     return instance;
 }
 constexpr std::size_t mostSpare = 8;
 
-/// What no graphics device takes is no size.
+/// The nearest size that graphics devices accept.
 int checked(int side) {
     return std::clamp(side, 1, 16384);
 }

@@ -8,24 +8,24 @@ namespace engine {
 
 class Material;
 
-/// A picture that cameras draw, or that a copy through a material fills. It serves wherever a texture does.
-/// What code can read of it comes from read(); image() stays empty.
+/// A texture that cameras draw, or that fill() copies from another one. Code gets its picture from read();
+/// image() stays empty.
 class RenderTexture final : public Texture {
 public:
     enum class Format : std::uint8_t { colour, redAndGreen };  ///< 8 bits for each number
 
-    /// Sizes are held between 1 and 16384. Without depth bits nothing in it hides what lies behind.
+    /// Sizes are clamped between 1 and 16384. Without depth bits, near things don't hide those behind them.
     RenderTexture(int width, int height, int depthBits, Format format = Format::colour);
     static RenderTexture& make(int width, int height, int depthBits = 16, Format format = Format::colour);
 
-    /// One for a short time, which may have served others: its content is anything. Give it back instead of
-    /// destroying it.
+    /// For a short use. The texture may have served others, so its content is undefined. Use giveBack()
+    /// instead of destroying it.
     static RenderTexture& take(int width, int height, int depthBits = 0, Format format = Format::colour);
     static void giveBack(const Handle<RenderTexture>& texture);
 
     int width() const override { return columns; }
     int height() const override { return rows; }
-    /// Forgets the content when it is another one.
+    /// Another size discards the content.
     void resize(int width, int height);
     int depthBits() const { return depth; }
     Format format() const { return content; }
@@ -40,7 +40,7 @@ public:
     /// 0 x 0 without a graphics device.
     Image read() const;
 
-    /// Copies another texture into it, scaled to its size: plainly, or as it looks with this material.
+    /// Copies another texture into this one, scaled to its size; with a material, as that shows it.
     void fill(const Texture& source, Handle<Material> through = nullptr);
 
 private:

@@ -27,8 +27,8 @@ std::vector<Handle<Material>> Renderer::materialsForCopy() const {
 
 void Renderer::putAside(OwnCopy<Material> slot) {
     if (!slot.isCounted()) return;
-    // Whoever makes a new copy at each hit doesn't fill the memory with them. The newest among the older half
-    // goes: what was worn first comes back, be it after a stealth with a hundred hits.
+    // Limited, since a flash at each hit may make a new copy. The newest among the older half is dropped, so
+    // that an actor gets his first look back even after a stealth with a hundred hits.
     constexpr std::size_t most = 32;
     if (putAsides.size() == most) {
         const auto number = [](const OwnCopy<Material>& copy) {

@@ -14,7 +14,7 @@ namespace engine {
 class DrawList;
 class Mesh;
 
-/// Kept: there are no probes here, and models reflect nothing.
+/// Stored without effect: there are no reflection probes here.
 enum class ReflectionProbes : std::int32_t { off = 0, blended = 1 };
 
 /// Something in the world that cameras draw while it is live. SceneObject::collect<Renderer>() gives all
@@ -24,29 +24,29 @@ public:
     enum class Kind : std::int32_t { mesh, skinnedMesh, particles };
     virtual Kind rendererKind() const = 0;
 
-    /// Goes before the queues of its materials.
+    /// Lower numbers are drawn first, whatever the queues of the materials are.
     std::int32_t sortingOrder = 0;
 
-    // How it meets the light, if its material can be lit.
-    bool castsShadows = true;  ///< of solid materials
+    // Light and shadows. Only materials that can be lit show them.
+    bool castsShadows = true;  ///< only where its material is solid
     bool receivesShadows = true;
     ReflectionProbes reflectionProbes = ReflectionProbes::blended;
-    std::int32_t lightmapIndex = -1;       ///< among lightmaps::all(); without one it isn't baked
-    Vector4 lightmapPlace = {1, 1, 0, 0};  ///< how large the part is that it takes there, then where
+    std::int32_t lightmapIndex = -1;       ///< in lightmaps::all(), or -1 for none
+    Vector4 lightmapPlace = {1, 1, 0, 0};  ///< its part of that lightmap: width, height, x and y
 
-    /// One for each part of the mesh; some may be none. These belong to all who show them.
+    /// One for each part of the mesh; some may be empty. A change to one shows on every renderer that has it.
     std::vector<Handle<Material>> sharedMaterials() const;
     void sharedMaterials(std::vector<Handle<Material>> materials);
-    /// To be changed here only: copies, made when they are first asked for. They stay for as long as this
-    /// renderer, so that they can be put back after another material took their place.
+    /// Copies for this renderer alone, made by the first call. They stay for as long as this renderer, so
+    /// that they can be put back after another material took their place.
     std::vector<Handle<Material>> materials();
 
-    /// The first one.
+    /// The same for the first part of the mesh.
     Handle<Material> sharedMaterial() const;
     Handle<Material> material();
     void material(Handle<Material> material);
 
-    /// What a copy of its object begins with: it gets its own copies, too.
+    /// For a copy of the object: materials of this renderer alone are copied, the others are shared.
     std::vector<Handle<Material>> materialsForCopy() const;
 
     /// In the world.
@@ -66,11 +66,11 @@ private:
     OwnCopy<Material> takeBack(const Handle<Material>& material);
 
     static std::vector<Renderer*> live;
-    std::size_t place = 0;              ///< among the live ones
-    std::uint64_t arrival = 0;          ///< grows with each one that becomes live
-    mutable std::uint64_t shownIn = 0;  ///< the latest picture with it, as GlDevice counts them
+    std::size_t place = 0;              ///< index in `live`
+    std::uint64_t arrival = 0;          ///< higher for those that became live later
+    mutable std::uint64_t shownIn = 0;  ///< number of the latest picture that showed it, see GlDevice
     std::vector<OwnCopy<Material>> slots;
-    std::vector<OwnCopy<Material>> putAsides;  ///< its own copies that don't show, the oldest first
+    std::vector<OwnCopy<Material>> putAsides;  ///< own copies that another material replaced, oldest first
 };
 
 }  // namespace engine

@@ -7,7 +7,7 @@
 namespace engine {
 
 void bindDrawCall(const script::Module& module) {
-    // Its panel decides all of it anew in each frame.
+    // All read-only, because the panel sets them anew in each frame.
     module.bindClass<DrawCall, Tracked>("DrawCall")
         .readOnlyField<&DrawCall::queue>("queue")
         .readOnlyField<&DrawCall::sortingOrder>("sortingOrder")
@@ -23,7 +23,7 @@ void bindRenderer(const script::Module& module) {
         .members(rendererMembers())
         .property<Materials, &Renderer::sharedMaterials, &Renderer::sharedMaterials>("sharedMaterials")
         .readOnlyBy<&Renderer::sharedMaterial>("sharedMaterial")
-        // Its own, made when they are first asked for.
+        // Copies for this renderer alone, made when they are first read.
         .readOnlyBy<&Renderer::materials>("materials")
         .propertyBy<[](Renderer& renderer) { return renderer.material(); },
                     [](Renderer& renderer, Handle<Material> material) { renderer.material(material); }>(

@@ -17,10 +17,10 @@ namespace {
 
 constexpr std::array<std::string_view, 5> blendNames{"none", "alpha", "add", "multiply", "hidden"};
 
-/// In scripts and tables both spellings are found.
+/// Scripts and tables also use this name for "Unlit/Transparent Colored".
 constexpr std::string_view otherSpelling = "Unlit - Transparent Colored";
 
-/// All that live, the oldest first.
+/// All existing shaders, the oldest first.
 std::vector<Handle<Shader>>& known() {
     static std::vector<Handle<Shader>>& instance = *new std::vector<Handle<Shader>>;
     return instance;
@@ -92,7 +92,8 @@ Handle<Shader> Shader::named(std::string_view name, const Handle<Bundle>& first)
     const auto builtIn = std::ranges::find(builtInShaders(), name, &Source::name);
     if (builtIn != builtInShaders().end()) return keep(std::make_unique<Shader>(*builtIn));
 
-    // Only reading them tells what the shaders of a bundle are called. One that was destroyed is read anew.
+    // Their names stand in the shaders themselves, so the shaders of all open bundles have to be read. This
+    // is done again after a bundle was opened or a shader destroyed.
     static std::uint64_t searched = 0;
     const std::uint64_t now = Bundle::openedSoFar() + gone;
     if (std::exchange(searched, now) == now) return nullptr;
@@ -125,7 +126,7 @@ void ShaderVariantCollection::warmUp() {
         for (const std::string& keyword : variant.keywords) sample.keyword(keyword, true);
         for (const std::string& property : variant.properties)
             if (sample.has(property)) sample.set(property, *sample.shader()->property(property));
-        // Without a graphics device nothing will ever wait for it.
+        // Without a graphics device there is nothing to compile.
         if (!sample.shader() || (device && !device->prepare(sample))) isWarm = false;
     }
 }

@@ -15,7 +15,7 @@ class Bundle;
 class Json;
 
 /// How something looks: a small program for the graphics device, the values that it reads, and how its pixels
-/// meet those that are already there. README.md tells how one is written. Main thread only.
+/// are blended with those that are already there. README.md tells how one is written. Main thread only.
 class Shader : public Asset {
 public:
     /// `hidden` leaves the picture as it is and only changes the depth.
@@ -30,8 +30,8 @@ public:
         bool showsBacks = false;
         bool drawsOnce = false;                         ///< where such things overlap, only the first shows
         bool repeats = false;                           ///< textures go on beyond their edges
-        std::vector<ShaderValues::Entry> properties{};  ///< with the values that they have until they are set
-        std::vector<std::string> keywords{};            ///< that it asks for
+        std::vector<ShaderValues::Entry> properties{};  ///< with their default values
+        std::vector<std::string> keywords{};            ///< that `fragment` may ask for
         std::string fragment{};
 
         bool operator==(const Source&) const = default;
@@ -43,11 +43,11 @@ public:
     /// From this bundle if it has one of that name, else built in or from any open bundle; none for an
     /// unknown name.
     static Handle<Shader> named(std::string_view name, const Handle<Bundle>& first = {});
-    /// Grows whenever there may be one that wasn't there before.
+    /// Grows whenever named() may find a shader that wasn't there before.
     static std::uint64_t arrivals();
 
     const Source& source() const { return text; }
-    /// Its first value, or null when the shader has no such property.
+    /// The default value, or null when the shader has no such property.
     const ShaderValue* property(ShaderName name) const;
 
 private:
@@ -57,12 +57,12 @@ private:
     mutable std::unique_ptr<DeviceCopy> deviceCopy;
 };
 
-/// Shaders with keywords that are made ready at once, so that no frame waits for them later.
+/// Shaders with keywords, to be compiled in advance, so that no frame waits for them.
 class ShaderVariantCollection : public Asset {
 public:
     ShaderVariantCollection(const Json& content, std::string name, Handle<Bundle> bundle = {});
 
-    /// Takes as long as it takes.
+    /// Returns when all are compiled, however long that takes.
     void warmUp();
     bool isWarmedUp() const { return isWarm; }
     int shaderCount() const;
@@ -75,7 +75,7 @@ private:
         std::vector<std::string> properties;  ///< that materials set, see README.md
     };
     std::vector<Variant> variants;
-    Handle<Bundle> home;  ///< see Material
+    Handle<Bundle> home;  ///< where the shaders are looked for first
     bool isWarm = false;
 };
 

@@ -11,10 +11,10 @@ namespace {
 
 struct Names {
     std::unordered_map<std::string_view, int> ids;
-    std::deque<std::string> texts;  // never moves them
+    std::deque<std::string> texts;  // a deque doesn't move them, and `ids` refers to them
 };
 
-// Both live until the end of the process: materials are read until then.
+// Never freed, because materials are read until the end of the process.
 Names& names() {
     static Names& instance = *new Names;
     return instance;

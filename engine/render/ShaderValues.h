@@ -14,8 +14,8 @@ namespace engine {
 
 class Texture;
 
-/// The name of a value or keyword that shaders read, like "_Color", as a number. Make it once where many are
-/// set.
+/// The name of a value or keyword that shaders read, like "_Color", as a number. Finding the number takes
+/// time, so make the object once where many values are set.
 class ShaderName {
 public:
     ShaderName(std::string_view name);
@@ -39,7 +39,7 @@ inline Colour toColour(const Vector4& vector) {
     return {vector.x, vector.y, vector.z, vector.w};
 }
 
-/// A handful of them by name.
+/// A few values by name.
 class ShaderValues {
 public:
     struct Entry {
@@ -68,8 +68,8 @@ private:
     std::vector<ShaderName> names;  ///< that are on
 };
 
-/// Values and keywords for all shaders at once. They belong to nobody and outlive scenes; what a material
-/// sets itself comes before them. Main thread only.
+/// Values and keywords for all shaders at once. They stay when scenes change. A value that a material sets
+/// itself takes precedence. Main thread only.
 namespace shaderGlobals {
 
 void set(ShaderName name, ShaderValue value);

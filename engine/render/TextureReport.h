@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// What the loaded textures take, also those that nobody shows. "Streamed" ones would load only the mip
-/// levels that are needed; here every texture is loaded as a whole, so that what streams counts 0.
+/// The memory of all loaded textures, also of those that nobody shows. "Streamed" textures would load only
+/// the mip levels that are needed. Here each is loaded as a whole, so there are none.
 struct TextureReport {
     struct Texture {
         std::string name;

@@ -14,8 +14,9 @@ enum class Key : std::int32_t;
 class SceneObject;
 class Transform;
 
-/// A part of a scene object that does something. Subclasses override the steps that they need; the engine
-/// calls them in the order in which they stand here, and a step that fails ends alone. Main thread only.
+/// A part of a scene object that does something. Subclasses override the steps that they need, like
+/// onUpdate(); the engine calls these in the order in which they stand here. An exception in one step is
+/// logged and doesn't stop the others. Main thread only.
 ///
 ///     class Floater : public Component {
 ///     public:
@@ -28,27 +29,27 @@ class Transform;
 ///     Floater& floater = lamp.add<Floater>();
 class Component : public Tracked {
 public:
-    /// The object stays readable while a step of its own destroys it.
+    /// Stays valid for a function that has just destroyed the object or this component.
     SceneObject& object() const { return *owner; }
     Transform& transform() const;
 
-    /// Its own switch. It is live only when its object is live, too.
+    /// The component's own switch. It is live only while this is on and its object is live.
     bool enabled() const { return isSwitchedOn; }
     void enabled(bool on);
     bool isLive() const { return isActive && !isDestroyed(); }
 
-    /// From now on every handle to it reads as none. Its running functions finish; its last steps and the
-    /// freeing follow at the end of the frame. Destroying twice is harmless.
+    /// From now on every handle to it reads as none, but its running functions finish. onDisabled() and
+    /// onDestroyed() follow at the end of the frame. Then its memory is freed. Destroying twice is harmless.
     void destroy();
-    /// The last steps come at once.
+    /// The same, but onDisabled() and onDestroyed() are called at once.
     void destroyNow();
 
-    /// Runs a routine up to its first wait, then on in the frames to come. It waits while the object is
-    /// hidden and ends with the component. Keep what comes back to stop it or to wait for it.
+    /// Runs a routine up to its first wait, and the rest of it in later frames. It waits while the object is
+    /// hidden and ends when the component is destroyed. Keep the result to stop it or to wait for it.
     Routine run(Routine routine);
 
-    /// Calls a function of this component after some game time: once, or again and again. Other than a
-    /// routine, it comes while the object is hidden, too.
+    /// Calls a function of this component after some game time: once, or again and again. Unlike a routine,
+    /// this goes on while the object is hidden.
     ///
     ///     callLater(0.5f, &CodeUpdate::gotoAutoUpdate);
     template <class T>
@@ -64,37 +65,37 @@ public:
         cancel({static_cast<T*>(this), function});
     }
 
-    /// Makes a component of this class, which as yet belongs to no object. For the tree and for class
-    /// descriptions.
+    /// Makes a component that belongs to no object yet. To add one to an object, call SceneObject::add().
     template <class T>
     static std::unique_ptr<T> makeAs();
 
 protected:
-    /// Inside the call that adds it, or that brings its object in; then with the values from its content. It
-    /// may switch itself off here and gets nothing more until it is switched on.
+    /// Called once: inside add() if the object is in a scene, otherwise when it first comes into one. Values
+    /// from content are set by then. If the component switches itself off here, onEnabled() and onStarted()
+    /// are only called after it is switched on.
     virtual void onCreated() {}
     /// Whenever isLive() changes.
     virtual void onEnabled() {}
     virtual void onDisabled() {}
-    /// Once, at the beginning of the next frame in which it is live, before any duty. One that wants to wait
-    /// here runs a routine.
+    /// Called once, at the beginning of the next frame in which the component is live, before any duty. To
+    /// wait here, run a routine.
     virtual void onStarted() {}
 
-    // Duties, while it is live. Only those that a class overrides cost anything.
+    // Duties: called again and again while the component is live. They cost nothing unless overridden.
     virtual void onFixedStep() {}
     virtual void onUpdate() {}
     /// After all updates and the animation of the frame, before the drawing.
     virtual void onLateUpdate() {}
-    /// Each pass of the developers' window: one for each key that went down, and one without a key.
+    /// For the developers' window: called for each key that went down in this frame, and once without one.
     virtual void onDeveloperWindow(std::optional<Key> /*pressed*/) {}
 
-    // These come to a disabled one, too.
+    // These are also called on components that are switched off.
     virtual void onPaused() {}
     virtual void onResumed() {}
     virtual void onQuit() {}
 
-    /// At the very moment of its destruction, in the middle of somebody's function: for leaving what would
-    /// still show it in this frame. Calls nobody.
+    /// Called inside destroy(), in the middle of somebody's function. Only for ending what would still be
+    /// seen or heard in this frame; it must not run any callbacks.
     virtual void onVanished() {}
     /// At the end of the frame in which it was destroyed, after onDisabled(). Its object and the components
     /// beside it can still be reached through plain references, though every handle reads as none.
@@ -123,11 +124,11 @@ private:
 
     std::unique_ptr<Component> takeOut();
     void create();
-    /// Tells it when it has become live or has ceased to be.
+    /// Updates isLive(), and calls onEnabled() or onDisabled() when that changes.
     void settle();
-    /// It gets no duties any more, and all that it runs ends.
+    /// Marks it as destroyed, and ends its duties, routines and delayed calls.
     void vanish();
-    /// The last steps. Tells whether a list of ComponentSteps still holds it.
+    /// Calls onDisabled() and onDestroyed(). True if a list of ComponentSteps still holds the component.
     bool finish();
 
     enum class Life : std::uint8_t { made, inCreation, created, finished };
@@ -141,13 +142,13 @@ private:
     bool isActive = false;
     bool isStarted = false;
     bool isWaitingForStart = false;
-    bool hasRoutines = false;  ///< or delayed calls, now or once
+    bool hasRoutines = false;  ///< or delayed calls; stays true after they have ended
 };
 
 template <class T>
 constexpr std::uint8_t Component::dutiesOf() {
-    // A function that the class didn't override is still a member of Component. One that can't be named from
-    // here was overridden as a private one.
+    // If T doesn't override onUpdate(), &T::onUpdate is a pointer to a member of Component. If it can't be
+    // named here, T overrides it as a private function.
     std::uint8_t duties = 0;
     if constexpr (!requires { requires std::is_same_v<decltype(&T::onFixedStep), void (Component::*)()>; })
         duties |= 1 << fixedStep;

@@ -10,7 +10,7 @@ namespace engine {
 void bindTracked(const script::Module& module) {
     module
         .bindClass<Tracked>("Tracked")
-        // Everything else that is asked of a destroyed thing is an error.
+        // Using a property or method of a destroyed object is an error, so scripts can ask this first.
         .function<[](const Tracked* thing) { return thing != nullptr; }>("isAlive");
 }
 
@@ -23,7 +23,8 @@ void bindComponent(const script::Module& module) {
         .method<&Component::destroy>("destroy");
 }
 
-/// What can be switched on and off. Here that is every component, so it is another name of their class.
+/// "Behaviour" is the name for components that can be switched on and off. Here all of them can, so it is
+/// another name for Component.
 void bindBehaviour(const script::Module& module) {
     lua_State* L = module.state();
     script::stack::getField(L, -1, "Component");

@@ -10,10 +10,11 @@
 
 namespace engine {
 
-/// Who gets which step in this frame, and what was destroyed and waits for its end. Inside this folder only.
+/// Calls the steps of all components, and keeps what was destroyed until the end of the frame. Inside this
+/// folder only.
 ///
-/// A duty has a list of the components that override it. Those that cease to be live stay in it until the
-/// next pass finds them idle, so hiding and showing costs nothing and a list may change while it is walked.
+/// Each duty has a list of the components that override it. A component that is no longer live stays in the
+/// list until the next pass removes it. So hiding and showing is cheap, and lists may change during a pass.
 class ComponentSteps {
 public:
     static ComponentSteps& getInstance();
@@ -29,7 +30,8 @@ public:
     void resume();
     void quit();
 
-    /// The last steps of all that was destroyed, then its memory goes. Nothing of the game may be running.
+    /// Calls the last steps of everything that was destroyed, then frees its memory. No function of a
+    /// component may be running.
     void finishDestroyed();
 
     void awaitStart(Component& component);
@@ -40,7 +42,7 @@ public:
     void bury(std::unique_ptr<Scene> scene) { buried.scenes.push_back(std::move(scene)); }
 
 private:
-    /// Components first: their destructors may still look at their object.
+    /// The last member is destroyed first: the destructors of components may still use their object.
     struct Buried {
         std::vector<std::unique_ptr<Scene>> scenes;
         std::vector<std::unique_ptr<SceneObject>> objects;
@@ -57,10 +59,10 @@ private:
     Buried buried;
 };
 
-/// Inside a catch block: tells the component's class and object.
+/// Logs the exception being handled, with the component's class and object. Only inside a catch block.
 void logFailedStep(const Component& component, const char* step);
 
-/// A failing step ends alone.
+/// Calls a step of a component, and logs what it throws.
 template <class Step>
 void runStep(Component& component, const char* name, const Step& step) {
     try {

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// What a search found, in its order. The tree may change while one walks over it: what was destroyed since
-/// is passed over, what came since isn't in it.
+/// The results of a search, in its order. The tree may change during a loop over them: objects that were
+/// destroyed since the search are skipped, and new ones aren't included.
 ///
 ///     for (SceneObject& child : window.children()) child.destroy();
 template <class T>

@@ -59,7 +59,7 @@ void Frame::run() {
     };
     quitIfAsked();
     components.finishDestroyed();
-    quitIfAsked();  // by one of those last steps: there may be no other frame
+    quitIfAsked();  // one of the last steps may have asked, and there may be no other frame
 }
 
 void Frame::at(Moment moment, VoidCallback part) {

@@ -14,23 +14,22 @@ enum class Moment {
     fixedStep,  ///< after each fixed step of the components
     tweens,     ///< after the updates and the routines
     animation,  ///< before the late updates
-    timelines,  ///< they have the last word over animators
-    layout,     ///< what is drawn flat gets its places and triangles
+    timelines,  ///< after the animators, because timelines override them
+    layout,     ///< the user interface gets its positions and triangles
     drawing,
-    end,  ///< then destroyed objects go
+    end,  ///< the last one; then destroyed objects are freed
     count
 };
 
-/// Runs the game frame by frame. The program's loop calls run(); a test does the same after turning the
-/// clock.
+/// Runs the game frame by frame. The program's loop calls run(); tests call it after moving the clock on.
 class Frame : public Permanent {
 public:
     static Frame& getInstance();
 
     void run();
 
-    /// Calls this in every frame from now on. Those of one moment run in the order in which they were added;
-    /// a failing one is logged, and the others go on.
+    /// Calls `part` in every frame from now on. The parts of one moment run in the order in which they were
+    /// added. What one of them throws is logged, and the others go on.
     void at(Moment moment, VoidCallback part);
     void remove(Moment moment, const VoidCallback& part);
 

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Each object is on one of 32 layers. Cameras, lights and rays choose by masks of one bit for each.
+/// Each object is on one of 32 layers. Cameras, lights and rays choose layers by bit masks.
 namespace layer {
 
 inline constexpr int standard = 0;

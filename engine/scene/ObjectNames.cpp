@@ -36,7 +36,7 @@ SceneObject* ObjectNames::find(std::string_view nameOrPath) const {
     const auto entry = objects.find(nameOrPath.substr(slash + 1));  // npos + 1 is 0
     if (entry == objects.end()) return nullptr;
 
-    // The rest of a path, from the object upwards.
+    // True if this path leads to the parent. Compares the names from there upwards.
     const auto liesIn = [](const SceneObject* parent, std::string_view path) {
         for (; parent; parent = parent->above) {
             const std::size_t slash = path.rfind('/');

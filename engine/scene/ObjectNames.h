@@ -10,8 +10,8 @@ namespace engine {
 
 class SceneObject;
 
-/// The objects of all scenes by name, so that a search costs the same among any number of others. Inside this
-/// folder only.
+/// Finds the objects of all scenes by name. A search takes the same time among any number of objects. Inside
+/// this folder only.
 class ObjectNames {
 public:
     static ObjectNames& getInstance();
@@ -28,7 +28,7 @@ private:
         std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
     };
 
-    /// One object of each name; the others of that name hang on it.
+    /// The newest object of each name. SceneObject::nextNamesake leads from it to the others of that name.
     std::unordered_map<std::string, SceneObject*, Hash, std::equal_to<>> objects;
 };
 

@@ -12,14 +12,14 @@
 namespace engine {
 namespace {
 
-/// In game time. Rounded as the number is, so that 0.1 s are over after 0.1 s.
+/// In game time. The difference is rounded to a float like `seconds`, so that 0.1 s are over after 0.1 s.
 bool havePassed(float seconds, double start) {
     return static_cast<float>(Clock::getInstance().gameSeconds() - start) >= seconds;
 }
 
 }  // namespace
 
-/// What is left of a routine when its code has ended, and owns that until then.
+/// Owns the code of a routine until that has ended. What remains then answers isDone().
 struct Routine::State {
     ~State() { end(); }
 
@@ -28,10 +28,11 @@ struct Routine::State {
         if (!isRunning) end();
     }
 
-    /// Goes on if its wait is over. True when it has ended.
+    /// Continues the routine if its wait is over. True when the routine has ended.
     bool advance() {
         if (!code) return true;
-        // Until a part of it has suspended, this can't end either: the part may use what lies here.
+        // Set before isWaitOver(), which may run a part: stop() must not destroy this routine's variables
+        // while the part may use them.
         isRunning = true;
         if (isWaitOver() && !isStopped) {
             wait = nullptr;
@@ -44,12 +45,12 @@ struct Routine::State {
 
     bool isWaitOver() {
         if (part) return isPartOwn ? part->advance() : !part->code;
-        if (!wait) return true;  // the very beginning
+        if (!wait) return true;  // it hasn't begun yet
         if (waitingSince >= Clock::getInstance().frameCount()) return false;
         try {
             return wait->isOver(*wait);
         } catch (...) {
-            failure = std::current_exception();  // comes out where the routine waits
+            failure = std::current_exception();  // await_resume() throws it again
             return true;
         }
     }
@@ -62,16 +63,16 @@ struct Routine::State {
     }
 
     std::coroutine_handle<promise_type> code;
-    std::exception_ptr failure;  ///< of its wait, or in the end its own
+    std::exception_ptr failure;  ///< thrown by its wait, or by the routine itself when it has ended
     bool isBegun = false;
     bool isRunning = false;
     bool isStopped = false;
 
-    // What it waits for: one of these.
+    // What it waits for: `wait` or `part`.
     const Wait* wait = nullptr;
-    std::int64_t waitingSince = 0;  ///< the frame in which it doesn't go on
+    std::int64_t waitingSince = 0;  ///< the frame in which the wait began; it ends in a later one
     std::shared_ptr<State> part;    ///< another routine
-    bool isPartOwn = false;         ///< nobody else runs that
+    bool isPartOwn = false;         ///< only this routine runs the part
 };
 
 bool Routine::isDone() const {
@@ -79,7 +80,7 @@ bool Routine::isDone() const {
 }
 
 void Routine::stop() {
-    // What goes with its local variables may let go of this, too.
+    // A copy, because the end of the routine's local variables may destroy this Routine, too.
     if (const std::shared_ptr<State> kept = state) kept->stop();
 }
 
@@ -180,7 +181,7 @@ void Routines::callDelayed() {
         const VoidCallback function = call.function;
         if (call.interval < 0) {
             call.function = nullptr;
-        } else {  // a late call isn't made up for
+        } else {  // calls that a long frame has missed aren't made up for
             call.start = std::max(timeOf(i), Clock::getInstance().gameSeconds() - call.interval);
             call.delay = call.interval;
         }

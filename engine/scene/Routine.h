@@ -16,11 +16,11 @@ struct Seconds {
 };
 }  // namespace wait
 
-/// What a routine can wait for. A wait may be kept and used again.
+/// What a routine can wait for: `co_await nextFrame()`. The result may be kept and used again.
 inline wait::NextFrame nextFrame() {
     return {};
 }
-/// Game time, and at least until the next frame.
+/// Some game time, and at least until the next frame.
 inline wait::Seconds seconds(float count) {
     return {count};
 }
@@ -41,17 +41,17 @@ concept PointsToWhatCanBeDone = requires(const T& pointer) {
 ///
 ///     Routine CodeUpdate::start() {
 ///         const auto request = WebRequest::get(url);
-///         co_await request;                    // until request->isDone(); what that throws comes out here
+///         co_await request;                    // until request->isDone(); rethrows what that throws
 ///         co_await seconds(0.5f);
-///         co_await fix.downloadNewestPatch();  // another routine; what it throws comes out here
+///         co_await fix.downloadNewestPatch();  // another routine; rethrows what it throws
 ///         gotoAutoUpdate();
 ///     }
 ///
-/// When it is stopped, or its component destroyed, it ends at the wait where it stands, and its local
-/// variables go. Parameters are copied into it, `this` and references are not: what they lead to must outlive
-/// it, so take texts by value. To wait for a routine of another component, which may go before this one, let
-/// that one run it: `co_await door->run(door->open())`. A lambda with captures can't be a routine: they go
-/// before its first wait is over.
+/// When a routine is stopped, or its component destroyed, it ends at its current wait, and its local
+/// variables are destroyed. Its parameters are copied into it, but not what `this` and references lead to:
+/// that must outlive the routine, so take texts by value. A routine of another component, which may be
+/// destroyed first, should be run by that component: `co_await door->run(door->open())`. A lambda with
+/// captures can't be a routine: its captures are destroyed before its first wait is over.
 ///
 /// g++ 12 destroys some things in a co_await expression twice: the captures of a lambda that is written
 /// there, and what a `?:` makes there (https://gcc.gnu.org/PR101367). Give these a name on a line of their
@@ -62,7 +62,7 @@ public:
 
     Routine() = default;
 
-    /// Ran to its end, failed or was stopped.
+    /// True after the routine has ended, failed or was stopped.
     bool isDone() const;
     void stop();
 
@@ -76,7 +76,8 @@ private:
     std::shared_ptr<State> state;
 };
 
-/// Lies in the waiting routine and is asked once a frame. Waits have no destructors, see above.
+/// One wait. It lies in the routine that waits, and is asked once a frame whether it is over. It has no
+/// destructor, because g++ 12 might call that twice, see Routine.
 struct Routine::Wait {
     bool (*isOver)(const Wait& wait);
 
@@ -86,9 +87,9 @@ struct Routine::Wait {
     void await_suspend(std::coroutine_handle<promise_type> routine) const;
     void await_resume() const;
 
-    double start = 0;  ///< in game time, if it is for
+    double start = 0;  ///< game time at which a wait for `seconds` began
     float seconds = 0;
-    const void* thing = nullptr;  ///< what must be done, if it is for that
+    const void* thing = nullptr;  ///< what must be done, or the pointer to it
     mutable State* waiting = nullptr;
 };
 
@@ -125,7 +126,7 @@ struct Routine::promise_type {
     State* state = nullptr;  // owns this
 };
 
-/// One that nobody runs yet becomes a part of the waiting one.
+/// A wait for another routine. If nobody runs that yet, the waiting routine runs it as a part of itself.
 struct Routine::promise_type::Other {
     bool await_ready() const;
     void await_suspend(std::coroutine_handle<promise_type>) const {}

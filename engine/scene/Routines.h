@@ -10,7 +10,7 @@ namespace engine {
 
 class Component;
 
-/// Everything that components let run or come later. Inside this folder only.
+/// Runs the routines and delayed calls of all components. Inside this folder only.
 class Routines {
 public:
     static Routines& getInstance();
@@ -27,14 +27,14 @@ public:
 private:
     struct Running {
         Component* owner;
-        std::shared_ptr<Routine::State> routine;  ///< none once it has ended
+        std::shared_ptr<Routine::State> routine;
     };
     struct Delayed {
         const Component* owner;
-        double start;           ///< in game time, of the wait for the next call
-        float delay;            ///< from then on
+        double start;           ///< game time from which `delay` counts
+        float delay;            ///< seconds until the next call
         float interval;         ///< below 0: only once
-        VoidCallback function;  ///< none once it is over
+        VoidCallback function;  ///< empty after the last call, or when it was cancelled
     };
 
     void advance(const Running& routine);

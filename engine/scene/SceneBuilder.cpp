@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-/// Who stands for whom in a copy. Most copies hold no references, so the look-up is made for the first one.
+/// Finds the copy of each original. Most copied trees hold no references, so the map is filled on demand.
 class CopiedObjects final : public Counterparts {
 public:
     void add(const Tracked& original, Tracked& copy) { pairs.emplace_back(&original, &copy); }
@@ -30,7 +30,7 @@ private:
     mutable std::unordered_map<const Tracked*, Tracked*> copies;
 };
 
-/// References by path among the objects of one content, then among the assets.
+/// Finds what content refers to: by path among the objects of the same content, otherwise among the assets.
 class PathsInContent final : public ContentReferences {
 public:
     PathsInContent(const std::vector<std::unique_ptr<SceneObject>>& tops, const ContentReferences& assets)
@@ -90,12 +90,12 @@ constexpr ObjectMember objectMembers[] = {
      }},
     {"scale", [](SceneObject& object,
                  const ContentValue& content) { object.transform().localScale(read<Vector3>(content)); }},
-    {"components", nullptr},  // these two come after the object itself
+    {"components", nullptr},  // these two are read after all others
     {"children", nullptr},
 };
 
-/// Reads objects first and the values of their components when all are there, since these may name each
-/// other.
+/// Makes all objects and components first and reads the values of the components afterwards, because these
+/// may refer to any of them.
 class ContentReader {
 public:
     explicit ContentReader(const ContentReferences& assets) : references(tops, assets) {}
@@ -143,7 +143,7 @@ private:
             component.enabled(engine::read<bool>(ContentValue(content["enabled"], references)));
     }
 
-    /// A part that is wrong is left out.
+    /// Reads one part of an object. If that throws, the error is logged and the part left out.
     template <class Function>
     static void attempt(const SceneObject& object, std::string_view part, const Function& function) {
         try {

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// Makes trees that lie nowhere yet, so that nothing in them runs before all of it is there. Inside this
-/// folder only.
+/// Builds trees of objects outside all scenes, so that no component runs before its tree is complete. Inside
+/// this folder only.
 class SceneBuilder {
 public:
     static std::unique_ptr<SceneObject> copy(const SceneObject& original);

@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-/// A list that costs no memory, good until the next one is asked for.
+/// A list with this object alone. The next call reuses its memory.
 const std::vector<SceneObject*>& only(SceneObject* object) {
     static std::vector<SceneObject*>& list = *new std::vector<SceneObject*>(1);
     list[0] = object;
@@ -178,8 +178,8 @@ void SceneObject::detach() {
 }
 
 void SceneObject::settle(const std::vector<SceneObject*>& changed) {
-    // Objects are shown and hidden all the time, so the list keeps its memory. A step that leads back here
-    // finds none and makes a list of its own.
+    // Objects are shown and hidden all the time, so the list keeps its memory. If a step calls settle()
+    // again, that finds `spare` empty and makes a list of its own.
     static std::vector<Component*>& spare = *new std::vector<Component*>;
     std::vector<Component*> touched = std::exchange(spare, {});
     for (SceneObject* object : changed)
@@ -218,7 +218,7 @@ void SceneObject::vanish() {
         object.markDestroyed();
         object.live = false;
         all.push_back(&object.placement);
-        // One may be vanishing already, and this called by what its routines let go of.
+        // A component may be vanishing already: the end of its routines can lead here.
         for (const auto& component : object.components)
             if (!component->isDestroyed()) all.push_back(component.get());
         for (SceneObject* child : object.below) walk(walk, *child);
@@ -232,7 +232,7 @@ void SceneObject::vanish() {
 }
 
 bool SceneObject::finish() {
-    // First all, then their steps, which may still add components here.
+    // Lists all first, because their last steps may still add components here.
     std::vector<Component*> ended;
     visit<Component>(Take::hiddenToo, [&](Component& component) { ended.push_back(&component); });
     bool wasListed = false;

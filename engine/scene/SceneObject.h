@@ -25,9 +25,8 @@ enum class Take { live, hiddenToo };
 enum class Keep { worldPlacement, localPlacement };
 
 /// A thing in a scene: a name, a place in the tree and the components that make it something. The tree owns
-/// it; everybody else holds a Handle, which reads as none from the moment of the destruction. Searches answer
-/// with handles, so that a call on what wasn't found is an error that tells what is missing. Main thread
-/// only.
+/// it; everybody else holds a Handle, which reads as none from the moment of the destruction. Searches return
+/// handles, too: a call through an empty one throws an error that tells what is missing. Main thread only.
 ///
 ///     SceneObject& root = SceneObject::make("UI Root");
 ///     SceneObject& camera = SceneObject::make("Camera", root);
@@ -36,28 +35,28 @@ enum class Keep { worldPlacement, localPlacement };
 ///     root.transform().localPosition({1000, 0, 0});
 class SceneObject final : public Tracked {
 public:
-    /// Shown, on layer 0, at the parent's origin, not turned, scale 1. Without a parent it lies at the top of
-    /// the first scene.
+    /// Makes an object that is shown, on layer 0, at the origin of its parent, not turned and with scale 1.
+    /// Without a parent it lies at the top of the first scene.
     ///
-    /// Below a parent that is gone, what is made, copied or moved there is destroyed at once. So nothing
-    /// stays of what somebody still builds for a window that has closed.
+    /// When the parent has been destroyed, whatever is made, copied or moved below it is destroyed at once.
+    /// So code that still builds something for a closed window leaves nothing behind.
     static SceneObject& make(std::string name, Handle<SceneObject> parent = {});
-    /// With all below it. Names and settings stay, and references inside the original lead into the copy.
-    /// Copying a template makes an instance of it.
+    /// Copies the object with all below it. Names and settings stay the same, and references inside the
+    /// original lead to the copies. Copying a template makes an instance of it.
     SceneObject& copy(Handle<SceneObject> parent = {}) const;
 
     ~SceneObject() override;
 
     const std::string& name() const { return ownName; }
     void name(std::string name);
-    /// One text, "Untagged" at first.
+    /// Any text, "Untagged" at first.
     const std::string& tag() const { return ownTag; }
     void tag(std::string tag) { ownTag = std::move(tag); }
-    /// 0 to 31, see Layers.h. Children don't follow.
+    /// 0 to 31, see Layers.h. Children keep their own.
     int layer() const { return ownLayer; }
     void layer(int layer);
 
-    /// Its own switch. It is live only when all above it are shown, too.
+    /// The object's own switch. It is live only while it and everything above it are shown.
     bool shown() const { return isShown; }
     void shown(bool show);
     bool isLive() const { return live; }
@@ -67,7 +66,7 @@ public:
 
     /// None for a top object.
     Handle<SceneObject> parent() const { return above; }
-    /// It becomes the last child; with none it goes to the top, into the first scene.
+    /// Makes it the last child of another object. Without one it goes to the top of the first scene.
     void parent(Handle<SceneObject> parent, Keep keep = Keep::worldPlacement);
     bool isBelow(const SceneObject& other) const;
 
@@ -97,26 +96,26 @@ public:
         const Handle<T> found = get<T>();
         return found ? *found : add<T>();
     }
-    /// All of them here.
+    /// All components of this class on this object.
     template <std::derived_from<Component> T>
     Found<T> getAll() const;
-    /// Here and below: this object first, then depth first in the order of the children.
+    /// Those on this object and below it: this object first, then depth first in the order of the children.
     template <std::derived_from<Component> T>
     Found<T> collect(Take take = Take::live) const;
     /// The nearest one, here or above.
     template <std::derived_from<Component> T>
     Handle<T> getHereOrAbove() const;
 
-    /// The same for a class known by name. Adding one that is no component is an ArgumentError.
+    /// The same for a class that is known by name. add() throws ArgumentError if it is no component.
     Component& add(const Class& componentClass);
     Handle<Component> get(const Class& componentClass) const;
 
-    /// Takes all below it along. From now on every handle to them reads as none and searches pass over them;
-    /// the functions that run in them finish. Their last steps and the freeing follow at the end of the
-    /// frame. Destroying twice is harmless. A template stays, with a line in the log: only destroyNow() takes
-    /// it.
+    /// Destroys the object and all below it. From now on every handle to them reads as none and searches skip
+    /// them, but functions of them that are running finish. Their last steps follow at the end of the frame,
+    /// and then their memory is freed. Destroying twice is harmless. A template is only destroyed by
+    /// destroyNow(); here it stays, and that is logged.
     void destroy();
-    /// The last steps come at once.
+    /// The same, but the last steps are called at once.
     void destroyNow();
 
 private:
@@ -138,25 +137,25 @@ private:
     Component& add(std::unique_ptr<Component> component);
     std::unique_ptr<Component> release(Component& component);
 
-    /// Gives a new one its place, and the steps that follow from it.
+    /// Puts a new object into the tree, and calls the steps that follow, like onCreated().
     static SceneObject& place(std::unique_ptr<SceneObject> made, const Handle<SceneObject>& parent);
     /// Below an object, or at the top of a scene.
     void attach(SceneObject* parent, Scene* scene);
     void detach();
-    /// After a change of places or switches: everything from these objects down gets the steps that follow
-    /// from it.
+    /// Called after objects were moved, shown or hidden. Updates isLive() from these objects down, and calls
+    /// the steps that follow, like onEnabled().
     static void settle(const std::vector<SceneObject*>& changed);
     void spread(std::vector<Component*>& touched);
-    /// Takes it out of the tree, and makes all from here down read as none.
+    /// Takes it out of the tree, and marks it and all below as destroyed.
     std::unique_ptr<SceneObject> takeOut();
     void vanish();
-    /// The last steps of all components. Tells whether a list of ComponentSteps still holds one of them.
+    /// Calls the last steps of all components. True if a list of ComponentSteps still holds one of them.
     bool finish();
     const SceneObject& top() const;
-    /// In the order of scenes and children, what lies above comes first.
+    /// In the order of scenes and children. A parent comes before all that lies below it.
     bool isBefore(const SceneObject& other) const;
 
-    // What a search among many objects reads lies together: it costs a cache line of each.
+    // A search reads these members of many objects. Side by side they cost only one cache line of each.
     bool isShown = true;
     bool live = false;
     bool awake = false;    ///< it is in a scene or has been in one, so its components are created
@@ -166,7 +165,7 @@ private:
     SceneObject* above = nullptr;
     SceneObject* previousNamesake = nullptr;
 
-    Scene* home = nullptr;            ///< of a top object
+    Scene* home = nullptr;            ///< null unless it is a top object
     std::vector<SceneObject*> below;  ///< owned
     std::uint64_t arrival = 0;        ///< grows with each new place, so children are sorted by it
     std::string ownName;
@@ -176,7 +175,7 @@ private:
     std::vector<std::unique_ptr<Component>> components;
 };
 
-/// Destroying none is harmless.
+/// Does nothing for an empty handle.
 template <class T>
 void destroy(const Handle<T>& thing) {
     if (thing) thing->destroy();

@@ -110,7 +110,7 @@ std::vector<std::unique_ptr<SceneObject>> Scenes::buildScene(const Json& content
 }
 
 void Scenes::fill(Scene& scene, std::vector<std::unique_ptr<SceneObject>> tops) {
-    if (scene.isDestroyed()) return;  // the last steps of the scenes before it have loaded another one
+    if (scene.isDestroyed()) return;  // a last step of the earlier scenes has loaded another one
     std::vector<SceneObject*> placed;
     for (auto& top : tops) {
         placed.push_back(top.release());

@@ -37,8 +37,8 @@ class Scenes : public Permanent {
 public:
     static Scenes& getInstance();
 
-    /// By name, or by a path "a/b" whose first object may lie anywhere: live objects only, the first one in
-    /// the order of scenes and children. Quick among any number of objects.
+    /// Finds a live object by its name, or by a path "a/b" whose first object may lie anywhere. If several
+    /// fit, it is the first one in the order of scenes and children. Quick among any number of objects.
     Handle<SceneObject> find(std::string_view nameOrPath) const;
     /// In all scenes, see SceneObject::collect().
     template <std::derived_from<Component> T>
@@ -49,28 +49,30 @@ public:
     /// The oldest of that name, or none.
     Handle<Scene> loaded(std::string_view name) const;
 
-    /// The one whose surroundings count: the first until another is chosen, and again when that one goes.
+    /// The scene whose ambient light, fog and sky are used. It is the first one until another is chosen, and
+    /// again when that is unloaded.
     Scene& active() const;
     void active(Scene& scene);
 
-    /// Makes a scene from its content, beside the others; README.md tells how that looks. An ArgumentError
-    /// for content that is no scene at all; a part that is wrong is logged and left out. References that lead
-    /// to nothing in the content are looked up among the assets.
+    /// Makes a scene from its content, beside the others; README.md shows the format. Throws ArgumentError if
+    /// the content is no scene at all; a part that is wrong is logged and left out. References that lead to
+    /// nothing in the content are looked up among the assets.
     Scene& load(std::string name, const Json& content, const ContentReferences& assets);
-    /// In place of all others: it becomes the first scene and takes over the objects that survive.
+    /// Loads a scene in place of all others. It becomes the first one and takes over surviving objects.
     Scene& loadAlone(std::string name, const Json& content, const ContentReferences& assets);
     /// Destroys it with all its objects, like SceneObject::destroy(). The first scene only loses its objects.
     void unload(Scene& scene);
 
     /// Makes a template: an object outside all scenes, whose components get no steps. copy() makes instances
-    /// of it, destroyNow() takes it away.
+    /// of it, destroyNow() destroys it.
     SceneObject& loadTemplate(const Json& content, const ContentReferences& assets);
 
-    /// From any thread: on the main thread, calls a described function of the first component that has it, on
-    /// the object of that name. When there is no such object or function, that is logged.
+    /// Any thread may call this. The main thread then finds the object by its name, and calls the function on
+    /// the first of its components whose class lists it with describe(). A missing object or function is
+    /// logged.
     static void sendText(std::string object, std::string function, std::string text);
 
-    /// Destroys everything at once, before the process ends. The quit steps have come before.
+    /// Destroys everything at once, before the process ends and after all onQuit() have been called.
     void dispose();
 
 private:

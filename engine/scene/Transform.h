@@ -9,8 +9,8 @@
 
 namespace engine {
 
-/// Where an object stands, how it is turned and scaled. Every object has exactly one, which goes with it.
-/// "local" is as seen from the parent, everything else in the world. Scales of 0 and below are used.
+/// The position, rotation and scale of an object. Every object has exactly one, which is destroyed with it.
+/// "local" values are relative to the parent, all others to the world. Scales of 0 and below are allowed.
 /// Writing is cheap however much lies below: world values are worked out when somebody reads them.
 class Transform final : public Component {
 public:
@@ -31,23 +31,23 @@ public:
     void rotation(const Rotation& rotation);
     Vector3 euler() const { return rotation().euler(); }
     void euler(const Vector3& degrees) { rotation(Rotation::fromEuler(degrees)); }
-    /// As near as three numbers can tell it when turned objects lie below unevenly scaled ones.
+    /// Inexact when a turned object lies below an unevenly scaled one, which three numbers can't express.
     Vector3 scale() const;
 
     Vector3 right() const { return rotation() * axis::right; }
     Vector3 up() const { return rotation() * axis::up; }
     Vector3 forward() const { return rotation() * axis::forward; }
 
-    /// Turns forward to a point. Towards its own place nothing turns.
+    /// Turns the object so that its forward axis points there. If it stands at that point, nothing turns.
     void lookAt(const Vector3& point, const Vector3& up = axis::up);
-    /// Around an axis through a point of the world.
+    /// Moves and turns the object around an axis through `centre`, both in the world.
     void turnAround(const Vector3& centre, const Vector3& axis, float degrees);
 
     const Matrix& toWorld() const {
         if (isStale) refresh();
         return worldMatrix;
     }
-    /// Where a scale is 0, it gives 0 in that direction.
+    /// The inverse of toWorld(). In a direction whose scale is 0, it gives 0.
     Matrix toLocal() const;
 
     Vector3 pointToWorld(const Vector3& point) const { return transformPoint(toWorld(), point); }
@@ -58,8 +58,7 @@ public:
     Vector3 vectorToWorld(const Vector3& vector) const { return transformVector(toWorld(), vector); }
     Vector3 vectorToLocal(const Vector3& vector) const { return transformVector(toLocal(), vector); }
 
-    /// Another number whenever the world values may have changed, for those who keep something made from
-    /// them.
+    /// Changes whenever the world values may have changed, for code that keeps something made from them.
     std::uint32_t version() const {
         if (isStale) refresh();
         return changes;
@@ -70,7 +69,7 @@ private:
 
     const Transform* above() const;
     Rotation rotationToLocal(const Rotation& rotation) const;
-    /// Stands in the world as this tells.
+    /// Sets the local values so that the object has this placement in the world.
     void placeAs(const Matrix& world, const Rotation& worldRotation);
     void markStale();
     void refresh() const;
@@ -79,7 +78,7 @@ private:
     Rotation ownRotation;
     Vector3 ownScale{1, 1, 1};
 
-    // What is stale has only stale ones below it, so a second change needs no walk.
+    // Everything below a stale transform is stale, too, so a second change needn't mark it again.
     mutable bool isStale = true;
     mutable std::uint32_t changes = 0;
     mutable Matrix worldMatrix{1};

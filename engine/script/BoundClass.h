@@ -12,12 +12,12 @@
 
 namespace engine::script {
 
-/// What a Lua state calls.
+/// A C++ function that Lua can call.
 using NativeFunction = int (*)(lua_State*);
 
 namespace detail {
 
-/// Notes which script is running, so that whatever the core does meanwhile works on its stack.
+/// Notes the Lua stack of the script that is calling the core. Calls back into Lua use the same stack.
 class Running {
 public:
     explicit Running(lua_State* L) : before(std::exchange(state, L)) {}
@@ -35,9 +35,9 @@ void keepError(lua_State* L);
 /// Raises what keepError left. Nothing with a destructor may be alive in the caller.
 int raiseError(lua_State* L);
 
-/// Turns failures of the core into Lua errors with script name and line. Never one inside another: the inner
-/// one's Lua error would pass the outer one's handler, and while a C++ exception is being handled elsewhere
-/// that ends the process.
+/// Turns C++ exceptions into Lua errors with script name and line. Never call one guard inside another: the
+/// Lua error of the inner one would pass through the catch block of the outer one, which ends the process
+/// when a C++ exception is being handled elsewhere.
 template <NativeFunction body>
 int guard(lua_State* L) {
     try {
@@ -89,7 +89,7 @@ void pushResult(lua_State* L, Result&& result) {
     }
 }
 
-/// How the fields of an object are handed out: by copy, but for lists and maps, which stay the object's own.
+/// How scripts get the fields of an object: as copies, but for lists and maps, which they change in place.
 template <class T>
 struct Member {
     static void push(lua_State* L, T& value) { pushResult<T&>(L, value); }
@@ -167,8 +167,8 @@ struct Candidate {
     int (*fit)(lua_State*, int first);
     NativeFunction call;
 };
-/// The one with as many parameters as there are arguments goes before longer ones, whose last arguments are
-/// then nil; among equals the one with the most exact kinds, then the first in the list.
+/// Calls the one that fits best. One with as many parameters as arguments goes before longer ones, whose last
+/// parameters are then nil. Next the most exact kinds count, then the order of the list.
 int callBest(lua_State* L, const Candidate* candidates, std::size_t count);
 
 template <auto First, auto... Others>
@@ -183,12 +183,13 @@ int callAny(lua_State* L) {
     }
 }
 
-/// A value that looks like a field to scripts. Reading has the object at 1, writing also the value on top.
+/// What scripts see as a field of an object or of a class. An object lies at 1 on the Lua stack, the value
+/// for `write` at the top.
 struct Property {
     NativeFunction read;
     NativeFunction write;  ///< null: can't be written
 };
-/// Reads what can only be written: an ArgumentError.
+/// The `read` of a property that can only be written: throws ArgumentError.
 int refuseToRead(lua_State* L);
 
 template <class T, class... Args>
@@ -220,7 +221,7 @@ protected:
 
 }  // namespace detail
 
-/// What scripts see of a class, as a list that reads as a list:
+/// Lists what scripts see of a class:
 ///
 ///     module.bindClass<Sprite, Widget>("Sprite")
 ///         .method<&Sprite::setTexture>("setTexture")
@@ -228,13 +229,13 @@ protected:
 ///         .field<&Sprite::clickSound>("clickSound");
 ///
 /// A function is a member function, a free function or a lambda without captures, whose first parameter is
-/// then the object. Several functions under one name are overloads. The base's members are found when they
-/// are asked for, so it may be bound later.
+/// then the object. Several functions under one name are overloads. Members of the base are looked up when a
+/// script uses them, so the base may be bound later.
 ///
 /// What content knows of a class is listed apart, by describe() in engine/core/Class.h; members that stand in
 /// both lists are written once, as `Members`.
 ///
-/// A class without objects needs no base of ours.
+/// A class whose objects scripts never get needn't derive from Tracked, Shared or Permanent.
 template <class T, class Base = void>
 class BoundClass : detail::ClassTables {
 public:
@@ -246,7 +247,7 @@ public:
     BoundClass& constructors() {
         return constructedBy<detail::Constructor<T, Signatures>::function...>();
     }
-    /// Class(arguments) calls a function instead.
+    /// Class(arguments) calls a function instead of a constructor.
     template <auto... Functions>
     BoundClass& constructedBy() {
         addConstructor(&detail::guard<&detail::callAny<Functions...>>);
@@ -279,7 +280,7 @@ public:
         return *this;
     }
 
-    /// A pair of functions of one name that read and write.
+    /// A getter and a setter of the same name.
     template <class Type, Type (T::*Read)() const, void (T::*Write)(Type)>
     BoundClass& property(const char* name) {
         return addProperty<Read, Write>(name);
@@ -296,13 +297,13 @@ public:
     BoundClass& property(const char* name) {
         return addProperty<Read, Write>(name);
     }
-    /// Those that content knows, too: `.members(labelMembers())`, see Members.
+    /// Adds members that content uses, too: `.members(labelMembers())`, see Members.
     template <class List>
     BoundClass& members(const List& list) {
         list.addTo(*this);
         return *this;
     }
-    /// Any two functions; lambdas take the object first.
+    /// A getter and a setter of any names. Free functions and lambdas take the object first.
     template <auto Read, auto Write>
     BoundClass& propertyBy(const char* name) {
         return addProperty<Read, Write>(name);
@@ -315,7 +316,7 @@ public:
     BoundClass& readOnlyBy(const char* name) {
         return addReadOnly<Read>(name);
     }
-    /// What the object takes and doesn't tell.
+    /// A property that scripts can set, but not read.
     template <auto Write>
     BoundClass& writeOnlyBy(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::refuseToRead>,
@@ -338,7 +339,7 @@ public:
         add(Place::type, name, property);
         return *this;
     }
-    /// The same through a pair of static functions of one name.
+    /// The same with a static getter and setter of the same name.
     template <class Type, Type (*Read)(), void (*Write)(Type)>
     BoundClass& variable(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::callOne<Read>>,
@@ -426,12 +427,12 @@ public:
     }
 };
 
-/// A place for classes and functions: the root is the global table, "engine" a table in it.
-/// Made for one moment of binding; it holds its table on the stack.
+/// A Lua table for classes and functions: the global one, or one inside another, like "engine". The table
+/// lies on the Lua stack as long as the Module exists, so make one only to bind something.
 class Module {
 public:
     explicit Module(lua_State* L);
-    /// Inside another one; made when it doesn't exist yet.
+    /// A table inside another module. It is made when it doesn't exist yet.
     Module(const Module& outer, const char* name);
     ~Module();
     Module(const Module&) = delete;

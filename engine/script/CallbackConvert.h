@@ -36,13 +36,13 @@ struct TableTarget {
     void operator()(Args... args) const { function.call(table, args...); }
 };
 
-/// The other way round: a callback of the core as a Lua function that owns a copy of it.
+/// Pushes a callback of the core as a Lua function, which keeps it alive.
 void pushNative(lua_State* L, std::shared_ptr<void> owner, int (*call)(lua_State*, void* callback));
 
 }  // namespace detail
 
-/// Many functions for scripts take a callback as a table and a function, which then gets the table first. Two
-/// are equal when both are the same. Without a function there is none.
+/// A callback that scripts give as a table and a function, which is called with the table as its first
+/// argument. Two are equal when their tables and functions are. Without a function the callback is empty.
 template <class... Args>
 Callback<void(Args...)> tableCallback(const Table& table, const Function& function) {
     if (!function) return {};

@@ -4,7 +4,7 @@
 
 namespace engine::script {
 
-/// Where the script stands that has called the core, "market:12: ", for a warning. Empty when none has.
+/// Name and line of the script that has called the core, as in "market:12: ". Empty when there is none.
 std::string caller();
 
 }  // namespace engine::script

@@ -6,7 +6,7 @@ namespace script {
 class Module;
 }
 
-// What scripts see of the engine. Each routine registers one class, or the names of one enumeration, in the
+// What scripts see of the engine. Each function registers one class, or the names of one enumeration, in the
 // module that is given. They stand beside the classes, in files whose names end with "Binding.cpp", those of
 // a family together: engine/ui/WidgetBinding.cpp has the panels, too.
 

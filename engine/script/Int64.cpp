@@ -47,7 +47,7 @@ bool remainder(std::int64_t a, std::int64_t b, std::int64_t* result) {
     if (b == 0) throw ArgumentError("division by zero");
     *result = b == -1 ? 0 : a % b;
     if (*result != 0 && (*result < 0) != (b < 0))
-        *result += b;  // of the divisor's sign, as Lua's own numbers
+        *result += b;  // takes the divisor's sign, as with Lua's own numbers
     return false;
 }
 

@@ -8,27 +8,27 @@
 
 namespace engine::script::detail {
 
-// The first keys are ours, before luaL_ref gives out the next ones: the registry's array part answers
-// quickest.
+// The first keys are ours, and luaL_ref() gives out the next ones: small keys lie in the array part of the
+// registry, which is the fastest.
 enum RegistryKey : int {
     objectsKey = 1,  ///< address -> its Lua value, weak
-    tracebackKey,    ///< what adds the traceback to an error
+    tracebackKey,    ///< the error handler, which adds the traceback
     int64Key,        ///< the eight bytes of a number -> its Lua value, weak
     int64MetatableKey,
     listMetatableKey,
     nativeMetatableKey,
     kindsKey,       ///< "Vector3" -> metatable
-    finalisersKey,  ///< those that wait: function, object, function, object, ...
+    finalisersKey,  ///< those that wait to run: function, object, function, object, ...
     lastFixedKey = finalisersKey,
     firstClassKey = -16,  ///< the tables of each class follow, downwards
 };
 
-/// Where the idle main stack has what adds the traceback, so that calls needn't push it.
+/// Where the error handler always lies on the main stack, so that calls needn't push it when no script runs.
 inline constexpr int idleHandler = 1;
 
-/// `used` lives as long as the state does.
+/// Registers a new state. `used` lives as long as it does.
 void beginLife(lua_State* main, std::shared_ptr<const void> used);
-/// Waits until the scripts that are running have returned.
+/// Closes the state: at once, or when the scripts that are running have returned.
 void endLife();
 
 void openInt64(lua_State* L);
@@ -44,7 +44,7 @@ int openPb(lua_State* L);
 void storeLoaded(lua_State* L, const char* name);
 
 int traceback(lua_State* L);
-/// Gives a finaliser that runs this function, but not before the core can bear it.
+/// A function for Lua. Turns a finaliser into one that waits until no script runs.
 int finaliser(lua_State* L);
 
 }  // namespace engine::script::detail

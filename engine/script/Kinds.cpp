@@ -4,7 +4,7 @@
 namespace engine::script::detail {
 namespace {
 
-// Vectors and their kin are plain tables with number fields, which scripts read and make without the core.
+// Vectors, colours, rectangles and rotations are plain tables, which scripts use without the core.
 constexpr char source[] = R"lua(
 local kinds = ...
 

@@ -29,7 +29,7 @@ ListBox& map(lua_State* L) {
     return box;
 }
 
-/// Up to but not including `end`.
+/// Reads a position, which must be less than `end`.
 std::size_t position(lua_State* L, int index, std::size_t end) {
     const std::int64_t position = Convert<std::int64_t>::read(L, index);
     if (position < 0 || static_cast<std::size_t>(position) >= end)
@@ -37,7 +37,7 @@ std::size_t position(lua_State* L, int index, std::size_t end) {
     return static_cast<std::size_t>(position);
 }
 
-/// 0 when a script that was called meanwhile has ended the owner.
+/// 0 when a script that was called meanwhile has destroyed the owner.
 std::size_t count(const ListBox& box) {
     return box.isGone() ? 0 : box.operations->count(box.container.get());
 }
@@ -201,7 +201,7 @@ void push(lua_State* L, const Operations& operations, std::shared_ptr<void> cont
     lua_pushlightuserdata(L, container.get());
     lua_rawget(L, -2);
     const ListBox* known = boxAt(L, -1);
-    // The address alone may belong to a list that took the place of a dead one.
+    // The address may have belonged to another list, which is gone.
     if (!known || known->operations != &operations || (owner && known->owner != Handle<Tracked>(owner))) {
         lua_pop(L, 1);
         void* address = container.get();
@@ -254,7 +254,7 @@ void engine::script::detail::openLists(lua_State* L) {
     lua_setfield(L, -2, "__len");
     lua_pushcfunction(L, &guard<&collect>);
     lua_setfield(L, -2, "__gc");
-    lua_pushboolean(L, false);  // as those of objects
+    lua_pushboolean(L, false);  // hides the metatable: a script calling "__gc" would break a list in use
     lua_setfield(L, -2, "__metatable");
     lua_rawseti(L, LUA_REGISTRYINDEX, listMetatableKey);
 }

@@ -25,7 +25,7 @@ namespace lists {
 
 struct Operations;
 
-/// What a Lua value holds of a container. An engine object that owns it may be gone.
+/// What a Lua value keeps of a list or map. The engine object that owns the container may be gone.
 struct ListBox {
     const void* mark;
     const Operations* operations;
@@ -36,7 +36,7 @@ struct ListBox {
     bool isGone() const { return hasOwner && !owner; }
 };
 
-/// What can be done with a list or map of one type, whose elements lie on the Lua stack.
+/// The operations on lists or maps of one type. Elements and keys are passed by their index on the Lua stack.
 struct Operations {
     std::size_t (*count)(const void* container);
     void (*clear)(void* container);
@@ -46,7 +46,7 @@ struct Operations {
     void (*assign)(lua_State* L, void* container, std::size_t position, int index) = nullptr;
     void (*insert)(lua_State* L, void* container, std::size_t position, int index) = nullptr;
     void (*erase)(void* container, std::size_t position) = nullptr;
-    /// The count when there is none.
+    /// The position of the value, or the count when it isn't in the list.
     std::size_t (*find)(lua_State* L, const void* container, int index) = nullptr;
     void (*sort)(const ListBox& box, const Function& isLess) = nullptr;
 
@@ -62,9 +62,9 @@ ListBox* boxAt(lua_State* L, int index);
 std::shared_ptr<void> containerAt(lua_State* L, int index, const Operations& operations);
 void push(lua_State* L, const Operations& operations, std::shared_ptr<void> container,
           Tracked* owner = nullptr);
-/// The list as values of any kind: the same list when it holds such, else a copy.
+/// The list as a ValueList: the same one when it is such, else a copy. Null when there is no list.
 std::shared_ptr<ValueList> valuesAt(lua_State* L, int index);
-/// A field of the object at 1, or a variable when there is no object there.
+/// Pushes a field of the object at 1, or a variable of a class when there is no object.
 void pushField(lua_State* L, const Operations& operations, void* container);
 
 template <class T>
@@ -95,8 +95,8 @@ struct ListOperations {
                                         list.begin());
     }
     static void sort(const ListBox& box, const Function& isLess) {
-        // On a copy, since the script may fail half way, change the list or end its owner. By merging, since
-        // it may contradict itself, which sends std::sort out of the list.
+        // Sorts a copy, since the script may fail half way, change the list or destroy its owner. By merging,
+        // since a script that contradicts itself would make std::sort read outside the list.
         List sorted = as(box.container.get());
         List merged(sorted.size());
         const auto less = [&](const T& left, const T& right) { return isLess.call<bool>(left, right); };
@@ -196,7 +196,7 @@ Map mapCopyOf(lua_State* L, int index) {
     return map;
 }
 
-/// A table with an entry 1 is rather a list, any other one rather a map.
+/// How well the value fits. A table with an entry 1 counts as a list, any other one as a map.
 Fit fit(lua_State* L, int index, const Operations& operations);
 
 template <class Container>
@@ -223,7 +223,7 @@ concept Container = requires {
 
 }  // namespace lists
 
-/// By value: a list of its own on each side.
+/// A list or map that is passed by value is copied: script and core then have one each.
 template <lists::Container T>
 struct Convert<T> {
     static T read(lua_State* L, int index) { return lists::OperationsOf<T>::copy(L, index); }
@@ -233,7 +233,7 @@ struct Convert<T> {
     static Fit fit(lua_State* L, int index) { return lists::fit(L, index, lists::OperationsOf<T>::table); }
 };
 
-/// By pointer: one list that both sides hold. From a Lua table it is a new one.
+/// A list or map that is passed by pointer is shared by script and core. A Lua table becomes a new one.
 template <lists::Container T>
 struct Convert<std::shared_ptr<T>> {
     static std::shared_ptr<T> read(lua_State* L, int index) {
@@ -258,7 +258,7 @@ struct Member<T> {
 
 }  // namespace detail
 
-/// For scripts that make one: `library.collections.Int32List()` or, from a Lua table, `Int32List({1, 2, 3})`.
+/// Makes a list for a script: `library.collections.Int32List()` or, from a Lua table, `Int32List({1, 2, 3})`.
 template <class T>
 std::shared_ptr<std::vector<T>> makeList(std::shared_ptr<std::vector<T>> entries) {
     return entries ? std::move(entries) : std::make_shared<std::vector<T>>();

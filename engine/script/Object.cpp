@@ -19,7 +19,7 @@ constexpr char objectMark = 0;
 /// The tables that a class has in the registry.
 enum class ClassTable {
     members,     ///< of its objects: name -> function, or a Property as light userdata
-    found,       ///< the same with what was found in its bases, so that the next look-up is the last
+    found,       ///< a cache of the members used so far, also those of its bases
     metatable,   ///< of its objects
     type,        ///< the class itself: functions called on it, constants, constructor
     properties,  ///< variables of the class: name -> Property
@@ -29,7 +29,7 @@ constexpr int tablesOfAClass = 5;
 int newestId = 0;
 
 int registryKey(const ClassInfo& info, ClassTable table) {
-    if (!info.id) info.id = ++newestId;  // also for an object that comes before its class is bound
+    if (!info.id) info.id = ++newestId;  // an object may come to Lua before its class is bound
     return detail::firstClassKey - info.id * tablesOfAClass - static_cast<int>(table);
 }
 
@@ -39,12 +39,12 @@ void pushTable(lua_State* L, const ClassInfo& info, ClassTable table) {
 }
 
 std::vector<ClassInfo*> boundClasses;
-std::unordered_map<std::type_index, const ClassInfo*> closestClasses;  // forgotten with each new class
+std::unordered_map<std::type_index, const ClassInfo*> closestClasses;  // a cache, cleared with each new class
 
 ClassInfo unboundTracked = makeClassInfo<Tracked>();
 ClassInfo unboundShared = makeClassInfo<Shared>();
 
-/// The bound class that an object is of, or the one nearest to it.
+/// The object's class, or else the nearest of its bases that is bound; `none` when there is none.
 template <class T, class Holds>
 const ClassInfo* closestClass(const T& object, Holds holds, const ClassInfo* none) {
     const auto [known, isNew] = closestClasses.try_emplace(typeid(object), none);
@@ -133,8 +133,8 @@ objects::Box& objectAtOne(lua_State* L) {
     return *box;
 }
 
-// Scripts ask for members in two steps, each with a guard of its own: what is asked for is found and lies on
-// top, then a property runs.
+// Members are used in two steps, each with a guard of its own: the member is found and put on top of the
+// stack, then a property's getter or setter runs.
 
 const detail::Property* takeProperty(lua_State* L) {
     const void* property = lua_touserdata(L, -1);
@@ -150,7 +150,7 @@ int findMember(lua_State* L) {
     return 1;
 }
 
-/// Every use of an object passes here, so it looks into "found", its upvalue, before anything else.
+/// Runs whenever a script reads or calls a member, so it looks into "found", its upvalue, first.
 int readMember(lua_State* L) {
     lua_pushvalue(L, 2);
     lua_rawget(L, lua_upvalueindex(1));
@@ -166,7 +166,7 @@ int findWritten(lua_State* L) {
     if (!property || !lua_islightuserdata(L, -1))
         throw ArgumentError("{} has no field '{}'", nameOf(box), keyText(L, 2));
     if (!property->write) throw ArgumentError("'{}' of {} can't be written", keyText(L, 2), nameOf(box));
-    stack::writtenField = lua_tostring(L, 2);  // a key of the members' table, which keeps it
+    stack::writtenField = lua_tostring(L, 2);  // stays valid as a key of the members' table
     lua_remove(L, 2);
     return 1;
 }
@@ -190,7 +190,7 @@ int collectObject(lua_State* L) {
     return 0;
 }
 
-// What is asked of the class itself. The class is the first upvalue.
+// Members of the class itself, as in `GlobalVar.isInGame`. The class is the first upvalue.
 
 const ClassInfo& classUpvalue(lua_State* L) {
     return *static_cast<const ClassInfo*>(lua_touserdata(L, lua_upvalueindex(1)));
@@ -260,7 +260,7 @@ void pushMetatable(lua_State* L, const ClassInfo& info) {
     };
     lua_newtable(L);
     luaL_register(L, nullptr, functions);
-    lua_pushboolean(L, false);  // a script that called "__gc" would end an object in use
+    lua_pushboolean(L, false);  // hides the metatable: a script calling "__gc" would break an object in use
     lua_setfield(L, -2, "__metatable");
     lua_newtable(L);
     lua_pushvalue(L, -1);
@@ -271,7 +271,7 @@ void pushMetatable(lua_State* L, const ClassInfo& info) {
     lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::metatable));
 }
 
-/// What was found in bases may be hidden by a class that is bound now.
+/// Clears the cache, since a class that is bound now may hide what was found in its bases.
 void forgetFound(lua_State* L, const ClassInfo& info) {
     pushTable(L, info, ClassTable::found);
     if (lua_istable(L, -1)) {
@@ -329,8 +329,8 @@ void objects::throwWrongObject(lua_State* L, int index, const ClassInfo& wanted)
 
 namespace {
 
-/// Pushes the value that Lua knows the object by, or else gives room for a new one, which lies on the stack
-/// then.
+/// Pushes the Lua value of the object and returns null. When there is none yet, pushes a new one and returns
+/// its memory, which the caller has to fill.
 template <class IsSame>
 objects::Box* pushKnown(lua_State* L, void* address, IsSame isSame) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, detail::objectsKey);
@@ -448,7 +448,8 @@ void ClassTables::addConstructor(NativeFunction function) {
 int callBest(lua_State* L, const Candidate* candidates, std::size_t count) {
     const int given = lua_gettop(L);
     const Candidate* best = nullptr;
-    const Candidate* nearest = nullptr;  // the only one for so many arguments says what is wrong with them
+    // Called when none fits, since its error tells what is wrong. Null when several are equally near.
+    const Candidate* nearest = nullptr;
     int leastMissing = std::numeric_limits<int>::max();
     int bestMissing = 0;
     int bestFit = 0;
@@ -506,7 +507,7 @@ int openLazy(lua_State* L) {
     bind(module);
     lua_pushvalue(L, lua_upvalueindex(2));
     lua_rawget(L, -2);
-    lua_replace(L, 1);  // below the modules, which close themselves
+    lua_replace(L, 1);  // below the modules' tables, which their destructors pop
     return 0;
 }
 

@@ -14,12 +14,12 @@ struct lua_State;
 
 namespace engine::script {
 
-/// What scripts can hold: engine objects, shared things, and the managers that live as long as the process.
+/// What scripts can hold: engine objects, Shared objects, and the managers that live as long as the process.
 template <class T>
 concept BindableObject =
     std::derived_from<T, Tracked> || std::derived_from<T, Shared> || std::derived_from<T, Permanent>;
 
-/// One for each class that scripts may meet, bound or not yet. Its members lie in the Lua state.
+/// Describes a class whose objects scripts may get, bound or not yet. Its members lie in the Lua state.
 struct ClassInfo {
     const std::type_info* type;
     /// Whether an object is of this class or a derived one; of these two, only the one that applies is set.
@@ -27,7 +27,7 @@ struct ClassInfo {
     bool (*holdsShared)(const Shared*);
 
     const char* name = nullptr;       ///< set when the class is bound
-    const ClassInfo* base = nullptr;  ///< the bound one, if it has one
+    const ClassInfo* base = nullptr;  ///< the base with which it was bound, if any
     mutable int id = 0;               ///< of its tables in the Lua state; 0 until one is needed
 };
 
@@ -47,7 +47,7 @@ inline constinit ClassInfo classInfo = makeClassInfo<T>();
 /// Objects as Lua values.
 namespace objects {
 
-/// What a Lua value holds of an object. An engine object may be gone; a shared one is kept alive.
+/// What a Lua value keeps of an object. An engine object may be gone; a shared one is kept alive.
 struct Box {
     const void* mark;  ///< tells a box from the values that other libraries make
     const ClassInfo* info;
@@ -64,12 +64,12 @@ Box* boxAt(lua_State* L, int index);
 /// Whether the value is a class itself, as in `Tween:scale(...)`.
 bool isClass(lua_State* L, int index);
 
-/// The class name of what it holds.
+/// The class name of the object in the box.
 std::string nameOf(const Box& box);
 
 bool inherits(const ClassInfo* info, const ClassInfo* wanted);
 
-/// Null for none and for a destroyed one.
+/// Pushes the Lua value of the object; nil for null and for a destroyed one.
 void push(lua_State* L, Tracked* object);
 void push(lua_State* L, Shared* object);
 void pushPermanent(lua_State* L, void* object, const ClassInfo& info);

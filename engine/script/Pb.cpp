@@ -12,7 +12,7 @@ namespace {
 
 using State = std::shared_ptr<Library>;
 
-/// The state that all functions use now.
+/// The state that all functions of the module use. pb.state() replaces it.
 struct Present {
     State state;
 };
@@ -37,7 +37,7 @@ int loadFile(lua_State* L) {
     return load(L);
 }
 
-// Whole messages. A hook may clear types and put another state in place meanwhile.
+// Whole messages. Each function holds a Use, since a hook may clear types or replace the state meanwhile.
 
 struct Use {
     explicit Use(lua_State* L) : state(present(L)), types(state->schema) {}
@@ -46,7 +46,7 @@ struct Use {
     Schema::Use types;
 };
 
-/// Appends the body to the buffer at `index`, which is the result then; without one the body is it.
+/// Appends the body to the buffer at `index` and returns that; without a buffer there, returns the body.
 int pushBody(lua_State* L, const Encoder& encoder, int index) {
     const std::string_view body = encoder.bytes.from(0);
     if (Buffer* buffer = objectAt<Buffer>(L, index)) {
@@ -70,7 +70,7 @@ int encode(lua_State* L) {
     return pushBody(L, encoder, 3);
 }
 
-/// A message as a row of values, one for each field in the order of their numbers.
+/// Encodes a message that is given as a row of values, one for each field in the order of their numbers.
 int pack(lua_State* L) {
     const Use use(L);
     const Type& type = typeNamed(L, 1);
@@ -117,7 +117,7 @@ int unpack(lua_State* L) {
     return count;
 }
 
-// Types and their fields. To questions about unknown ones there is no answer.
+// Questions about types and their fields. For unknown ones the answer is nil or nothing.
 
 const Type& askedType(lua_State* L) {
     static const Type none;
@@ -169,7 +169,7 @@ int pushValue(lua_State* L, const std::string& name, std::int32_t number) {
     return 2;
 }
 
-/// Of a message its fields, of an enumeration its values.
+/// One field of a message, or one value of an enumeration.
 int field(lua_State* L) {
     const Type& type = askedType(L);
     if (lua_type(L, 2) == LUA_TNUMBER) {
@@ -184,7 +184,7 @@ int field(lua_State* L) {
     return found ? pushField(L, *found) : 0;
 }
 
-// Both loops ask again each time: types may come and go meanwhile.
+// Both loops look the type up at each step, since types may be loaded or cleared meanwhile.
 
 int nextType(lua_State* L) {
     const auto& types = library(L).schema.all();
@@ -193,7 +193,7 @@ int nextType(lua_State* L) {
     return next == types.end() ? 0 : pushType(L, *next->second);
 }
 
-/// Counts, since the name doesn't tell the place: an extension may be called like one of the fields.
+/// Counts the fields, since their names aren't unique: an extension may be called like one of them.
 int nextField(lua_State* L) {
     const Type& type = askedType(L);
     const int count = lua_upvalueindex(2);
@@ -215,7 +215,7 @@ int loop(lua_State* L) {
     return 3;
 }
 
-/// Both ways between the letter of a format and the name of a type.
+/// Turns the letter of a format into the name of a type, and the name into the letter.
 int typeFormat(lua_State* L) {
     const auto given = Convert<std::string_view>::read(L, 1);
     std::string answer = "!";
@@ -250,7 +250,7 @@ int fromHexadecimal(lua_State* L) {
     return 1;
 }
 
-// What scripts choose and attach
+// Options, default values, hooks and the state
 
 int option(lua_State* L) {
     static constexpr struct {
@@ -288,7 +288,7 @@ int option(lua_State* L) {
     throw ArgumentError("there is no option '{}'", name);
 }
 
-/// Puts the table at 2 into the place, and gives the former one or nil.
+/// Stores the table at 2 in `place`, and returns the former one or nil.
 int exchangeTable(lua_State* L, Table& place) {
     const Table before = std::exchange(place, Convert<Table>::read(L, 2));
     before.push(L);
@@ -314,7 +314,7 @@ int defaults(lua_State* L) {
     exchangeTable(L, type.defaults);
     type.hasOwnDefaults = static_cast<bool>(type.defaults);
     if (type.hasOwnDefaults) {
-        stack::getField(L, 2, "__index");  // it serves as a metatable, too
+        stack::getField(L, 2, "__index");  // the table serves as a metatable, too
         if (lua_isnil(L, -1)) {
             lua_pushvalue(L, 2);
             stack::setField(L, 2, "__index");
@@ -341,13 +341,13 @@ int clear(lua_State* L) {
         schema.clear(name);
     } else if (const Type* type = schema.find(name)) {
         lua_settop(L, 2);
-        const bool isNumber = lua_type(L, 2) == LUA_TNUMBER && field(L) > 0;  // the name lies behind it then
+        const bool isNumber = lua_type(L, 2) == LUA_TNUMBER && field(L) > 0;  // field() has pushed the name
         schema.clear(*type, Convert<std::string_view>::read(L, isNumber ? 3 : 2));
     }
     return 0;
 }
 
-/// Gives the present state; with an argument that one takes its place, and for nil a new one.
+/// Returns the present state. With an argument, that state takes its place, or for nil a new one.
 int state(lua_State* L) {
     State& state = present(L);
     const State before = state;

@@ -42,7 +42,7 @@ private:
         brackets.pop_back();
     }
 
-    /// The length of all that follows the first so many bytes goes between them.
+    /// The argument is a position in the bytes. Inserts there the length of all bytes behind it.
     void putLengthBetween() {
         const auto before = wholeAt(L, argument);
         if (!before) stack::throwArgument(L, argument, "number");
@@ -107,7 +107,7 @@ int packBuffer(lua_State* L) {
     }
     const std::size_t before = buffer->bytes.size();
     const bool movesContent = letters.find('#') != letters.npos;
-    if (movesContent) bytes = buffer->bytes;  // so that a mistake leaves the buffer as it was
+    if (movesContent) bytes = buffer->bytes;  // a copy, so that a mistake leaves the buffer as it was
     try {
         Packer(L, format + 1, movesContent ? bytes : buffer->bytes).pack(letters);
     } catch (const ArgumentError&) {

@@ -24,12 +24,12 @@ struct Options {
     bool encodeHooks = false;
 };
 
-/// What scripts have loaded and chosen; "state" swaps it.
+/// What scripts have loaded and chosen. pb.state() replaces it as a whole.
 struct Library {
     Schema schema;
     Options options;
-    Table listMetatable;  ///< of every list and map that a message gets
-    Table mapMetatable;
+    Table listMetatable;  ///< for the lists in decoded messages
+    Table mapMetatable;   ///< for the maps in them
 };
 
 /// Turns the bytes of a message into a Lua table.
@@ -37,13 +37,13 @@ class Decoder {
 public:
     Decoder(lua_State* L, Library& pb) : L(L), pb(pb), schema(pb.schema), options(pb.options) {}
 
-    /// Fills the table at the top, which is new unless scripts gave it. The hook of the type itself is left
-    /// out.
+    /// Fills the table at the top. `isNew` is false for one that a script has given, which may have fields
+    /// already. The type's own hook is left to the caller.
     void message(const Type& type, std::string_view bytes, bool isNew = true);
     /// Lets the type's hook replace the value at the top.
     void hook(const Type& type);
 
-    /// Pushes the table that "defaults" gives. It is made once, and serves as its own metatable.
+    /// Pushes the type's table of default values. It is made once, and serves as its own metatable.
     void pushDefaults(const Type& type);
     /// Pushes what the schema gives as the default; nil when it gives none, or one that doesn't suit.
     void pushDefault(const Field& field);
@@ -66,7 +66,7 @@ private:
     Schema& schema;
     const Options& options;
     int depth = 0;
-    std::vector<const Type*> emptied;  ///< absent messages that are being filled in, the outermost first
+    std::vector<const Type*> emptied;  ///< the types around the empty message that is being made
 };
 
 /// Turns a Lua table into the bytes of a message.
@@ -76,13 +76,13 @@ public:
 
     Output bytes;
 
-    /// From the table at the top, which stays.
+    /// Encodes the table at the top as a message, and leaves it there.
     void message(const Type& type);
     /// Lets the type's hook replace the value at the top.
     void hook(const Type& type);
 
 private:
-    void field(const Type& type, const Field& field, int given);  ///< the Lua type of its value
+    void field(const Type& type, const Field& field, int given);  ///< `given` is the Lua type of its value
     std::uint64_t whole(const Field& field, int given);
     void list(const Type& type, const Field& field);
     void map(const Field& field);

@@ -9,7 +9,7 @@
 namespace engine::script::pb {
 namespace {
 
-/// Bytes beyond ASCII stand in a compiled schema as "\ooo".
+/// Decodes the default value of a `bytes` field, which a compiled schema writes with escapes like "\303".
 std::string unescaped(std::string_view text) {
     std::string bytes;
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -67,7 +67,7 @@ void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
         pushDefaults(type);
         lua_pushnil(L);
         while (lua_next(L, keys + 1)) {
-            // The table may be a metatable, too.
+            // Skips "__index": the table of defaults serves as a metatable, too.
             if (lua_type(L, -2) == LUA_TSTRING && stack::readText(L, -2).starts_with("__")) {
                 lua_pop(L, 1);
                 continue;
@@ -79,7 +79,7 @@ void Decoder::message(const Type& type, std::string_view bytes, bool isNew) {
         lua_settop(L, keys);
     }
 
-    std::array<std::uint64_t, 4> few{};  // which fields came
+    std::array<std::uint64_t, 4> few{};  // one bit for each field: whether it came
     std::vector<std::uint64_t> many(type.fields.size() > 256 ? type.fields.size() / 64 + 1 : 0);
     std::uint64_t* const present = many.empty() ? few.data() : many.data();
 
@@ -212,7 +212,7 @@ void Decoder::pushEmpty(const Type& type) {
     hook(type);
 }
 
-// What is absent
+// Absent fields
 
 bool Decoder::isFilled(const Type& type) const {
     return options.defaults == Defaults::automatic ? type.isProto3 : options.defaults != Defaults::never;
@@ -221,7 +221,8 @@ bool Decoder::isFilled(const Type& type) const {
 void Decoder::fillIn(const Type& type, int table, int keys, const std::uint64_t* present, bool isNew) {
     const bool hasLists = isFilled(type) || options.decodeDefaultArray;
     const bool hasMessages = options.decodeDefaultMessage;
-    const bool hasValues = isFilled(type) && options.defaults == Defaults::automatic;  // else they are there
+    // With Defaults::always the values are set already, with Defaults::metatable the metatable has them.
+    const bool hasValues = isFilled(type) && options.defaults == Defaults::automatic;
     const std::size_t count = hasLists || hasMessages || hasValues ? type.fields.size() : 0;
     for (std::size_t i = 0; i < count; ++i) {
         if (present[i / 64] >> (i % 64) & 1) continue;
@@ -253,7 +254,7 @@ void Decoder::fillIn(const Type& type, int table, int keys, const std::uint64_t*
             emptied.pop_back();
         } else if (!type.defaults) {
             pushZero(field, true);
-        } else {  // scripts have asked for them, and may have changed them
+        } else {  // scripts may have changed the table of defaults
             pushDefaults(type);
             lua_pushvalue(L, -2);
             lua_rawget(L, -2);
@@ -321,7 +322,7 @@ void Decoder::pushDefault(const Field& field) {
         }
         default: break;
     }
-    // A number is written as a script would give it, and read again as its kind asks.
+    // Encoding the text and decoding it again gives the number as scripts get it for this kind.
     Output bytes;
     stack::pushText(L, text);
     const bool isNumber = !writePlain(bytes, field.kind, L, -1);

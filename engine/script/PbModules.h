@@ -18,13 +18,13 @@
 
 namespace engine::script::pb {
 
-/// The present library, which is the upvalue of every function.
+/// The present library. Every function has it as its upvalue.
 Library& library(lua_State* L);
 
 /// Adds the functions to the table at the top, each with the value at `upvalue`.
 void addFunctions(lua_State* L, std::span<const luaL_Reg> functions, int upvalue);
 
-// Each pushes its module and needs the upvalue of its functions.
+// Each pushes its module. `upvalue` is the index of what its functions get as their upvalue.
 void openBuffer(lua_State* L, int upvalue);
 void openSlice(lua_State* L, int upvalue);
 void openConversions(lua_State* L, int upvalue);
@@ -37,7 +37,7 @@ int decode(lua_State* L);
 int newSlice(lua_State* L);
 int toHexadecimal(lua_State* L);
 
-/// A file that fails gives nil and a message.
+/// Runs the function. When a file fails, the script gets nil and a message instead of an error.
 template <NativeFunction body>
 int reported(lua_State* L) {
     std::string message;
@@ -78,7 +78,8 @@ void pushObject(lua_State* L, T value) {
 /// Makes the module at the top callable like its function "new".
 void makeCallable(lua_State* L);
 
-/// Makes the table at the top the class of such objects. What begins with "__" there are its metamethods.
+/// Makes the table at the top the class of T's objects: its functions become their methods, "__tostring" and
+/// "__len" their metamethods.
 template <class T>
 void openClass(lua_State* L) {
     const int members = lua_gettop(L);
@@ -91,11 +92,11 @@ void openClass(lua_State* L) {
     lua_pushcfunction(L, [](lua_State* inner) {
         auto* object = static_cast<Object<T>*>(lua_touserdata(inner, 1));
         object->~Object<T>();
-        object->type = nullptr;  // the finaliser of something else that is collected may use it still
+        object->type = nullptr;  // or a finaliser that runs later might use it
         return 0;
     });
     lua_setfield(L, -2, "__gc");
-    lua_pushboolean(L, false);  // a script that called "__gc" would end an object in use
+    lua_pushboolean(L, false);  // hides the metatable: a script calling "__gc" would break an object in use
     lua_setfield(L, -2, "__metatable");
     lua_pushvalue(L, members);
     lua_setfield(L, -2, "__index");
@@ -106,9 +107,9 @@ struct Buffer {
     Output bytes;
 };
 
-/// Reads in views that lie on a stack, each a part of the one around it.
+/// Bytes that are read through a stack of views, each on a part of the one before.
 struct Slice {
-    struct View {  // offsets
+    struct View {  // offsets of the next byte to read, the first one and the end
         std::size_t place, first, end;
     };
     std::shared_ptr<const std::string> data;
@@ -122,7 +123,7 @@ struct Slice {
 /// The bytes that a script hands over: a text, a buffer or what is left of a slice. Nil is none.
 struct Data {
     std::string_view bytes;
-    std::shared_ptr<const std::string> owner;  ///< unless they lie on the Lua stack
+    std::shared_ptr<const std::string> owner;  ///< keeps them alive; null when they lie on the Lua stack
 };
 Data dataAt(lua_State* L, int index);
 std::string joined(lua_State* L, int first);

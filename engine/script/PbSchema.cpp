@@ -9,7 +9,7 @@ namespace {
 // A compiled schema is itself a message, a google.protobuf.FileDescriptorSet. Reading it here, and not with
 // the stock library, tells where it is broken.
 
-/// Where something can't be read.
+/// Thrown for a schema that is broken at this place.
 struct Unreadable {
     const char* place;
 };
@@ -62,7 +62,7 @@ struct Loaded {
     int depth = 0;          ///< messages around the one that is being read
 };
 
-/// The names of the numbers here are those of google/protobuf/descriptor.proto.
+/// The numbers here and below are those of the fields in google/protobuf/descriptor.proto.
 Extension readField(const Item& from, const Loaded& loaded) {
     Extension read;
     Field& field = read.field;
@@ -97,7 +97,7 @@ Extension readField(const Item& from, const Loaded& loaded) {
     field.isWhole = !field.isList && field.wire == Wire::varint && field.kind != Kind::none &&
                     field.kind != Kind::boolean && field.kind != Kind::enumeration;
     field.hasPresence = !loaded.isProto3 || field.oneofIndex || !read.extended.empty();
-    if (isOptional) field.oneofIndex = 0;  // written as a oneof of its own, which scripts don't see
+    if (isOptional) field.oneofIndex = 0;  // protoc puts it into a oneof of its own, which scripts don't see
     return read;
 }
 
@@ -162,14 +162,14 @@ void readFile(const Item& from, Loaded& loaded) {
         if (item.number == 2 && !item.asText().empty()) scope = "." + std::string(item.text);
         if (item.number == 12) loaded.isProto3 = item.asText() == "proto3";
     });
-    forEachItem(from.text, [&](const Item& item) {  // these need both
+    forEachItem(from.text, [&](const Item& item) {  // these need scope and isProto3
         if (item.number == 4) readMessage(item, scope, loaded);
         if (item.number == 5) readEnumeration(item, scope, loaded.types);
         if (item.number == 7) readExtension(item, loaded);
     });
 }
 
-/// In the order of their numbers; the later one of two takes the place.
+/// Keeps the fields in the order of their numbers. Replaces one that has the same number.
 void add(std::vector<Field>& fields, const Field& field) {
     const auto place =
         std::lower_bound(fields.begin(), fields.end(), field.number,

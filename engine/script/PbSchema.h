@@ -14,10 +14,10 @@
 
 namespace engine::script::pb {
 
-/// As deep as the stock library reads; a broken schema or message could nest a million.
+/// How deep messages may be nested, as in the stock library. Broken ones could nest a million levels.
 inline constexpr int deepestMessage = 100;
 
-/// As compiled schemas number them.
+/// The type of a field, with the numbers that compiled schemas use.
 enum class Kind : std::uint8_t {
     none = 0,  ///< a field whose schema doesn't say
     decimal64,
@@ -50,10 +50,10 @@ struct Field {
     std::int32_t number = 0;
     Kind kind = Kind::none;
     Wire wire = Wire::varint;  ///< of one value
-    bool isWhole = false;      ///< one whole number as a varint, as most are
+    bool isWhole = false;      ///< a single whole number as a varint, as most fields are
     bool isList = false;
-    bool isPacked = false;     ///< how it is written; both ways are read
-    bool hasPresence = false;  ///< absent and default are told apart: proto2, oneof and "optional"
+    bool isPacked = false;     ///< for writing; when reading, both forms are understood
+    bool hasPresence = false;  ///< absent and default differ: proto2, oneof and "optional"
     std::string typeName;      ///< of a message or enumeration, with the leading point
     std::optional<std::string> defaultText;
     std::string oneof;
@@ -79,19 +79,19 @@ public:
     const std::string* valueName(std::int32_t number) const;
     std::optional<std::int32_t> value(std::string_view name) const;
 
-    // What scripts attach to it.
+    // Lua values that belong to the type.
     mutable Table keys;  ///< the names of the fields, in their order: cheaper than making the strings anew
     mutable Table defaults;
-    bool hasOwnDefaults = false;  ///< the scripts have set them
+    bool hasOwnDefaults = false;  ///< `defaults` comes from a script
     Function decodeHook;
     Function encodeHook;
 };
 
-/// All known types. Files may come in any order, again, or without their imports.
+/// All known types. Their files may be loaded in any order, again, or without their imports.
 class Schema {
 public:
-    /// Loads a compiled schema of one or more files. When it is none, nothing changes, and the result is the
-    /// place of what can't be read.
+    /// Loads a compiled schema of one or more files. When it is broken, nothing changes, and the result is
+    /// the position of what can't be read.
     std::optional<std::size_t> load(std::string_view compiled);
 
     /// "Item", ".Item", "game.Item" or ".game.Item". Null when it is unknown.
@@ -100,7 +100,7 @@ public:
     /// The type of a message or enumeration field. One that was never loaded is empty: a message without
     /// fields, an enumeration without names.
     const Type& typeOf(const Field& field) const { return field.type ? *field.type : link(field); }
-    /// Whether scripts have cleared the field's type. It is passed over until the type is loaded again.
+    /// Whether scripts have cleared the field's type. Such a field is skipped until the type is loaded again.
     bool isPassedOver(const Field& field) const {
         return !field.typeName.empty() && &typeOf(field) == &clearedType;
     }

@@ -12,7 +12,7 @@ Slice& sliceAt(lua_State* L) {
     return *slice;
 }
 
-/// From data at `index` and the two positions behind it.
+/// Makes a slice from the data at `index` and the two positions behind it.
 Slice readSlice(lua_State* L, int index) {
     const Data data = dataAt(L, index);
     Slice slice;

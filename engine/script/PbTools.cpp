@@ -11,7 +11,7 @@
 namespace engine::script::pb {
 namespace {
 
-// "pb.conv": integers as they would stand in a varint, and back.
+// "pb.conv": numbers as the integers that stand for them in a message, and back.
 
 std::uint64_t whole(lua_State* L) {
     const auto bits = wholeAt(L, 1);
@@ -144,7 +144,7 @@ int withBytes(lua_State* L) {
 int use(lua_State* L) {
     const auto state = Convert<std::string_view>::read(L, 1);
     if (state != "global" && state != "local") throw ArgumentError("there is no state '{}'", state);
-    lua_pushboolean(L, true);  // there is only one
+    lua_pushboolean(L, true);  // both names mean the same state
     return 1;
 }
 

@@ -12,7 +12,7 @@
 
 namespace engine::script::pb {
 
-/// How the value of a field stands in a message, as its key tells.
+/// How the value of a field is encoded. The key before it tells.
 enum class Wire : std::uint8_t {
     varint = 0,
     fixed64 = 1,
@@ -36,7 +36,7 @@ inline std::int64_t unzigzag(std::uint64_t bits) {
     return static_cast<std::int64_t>(bits >> 1 ^ (0 - (bits & 1)));
 }
 
-/// Reads a message from front to back. What is cut is an ArgumentError, unless the name says "try".
+/// Reads a message from front to back. Throws ArgumentError when it is cut off, except in "try" functions.
 class Reader {
 public:
     explicit Reader(std::string_view bytes) : position(bytes.data()), end(position + bytes.size()) {}
@@ -50,7 +50,7 @@ public:
         if (!tryVarint(value)) throw ArgumentError("the message is cut off");
         return value;
     }
-    /// False, and no step further, when it is cut or has more than 10 bytes.
+    /// False when the number is cut off or has more than 10 bytes. The position then stays.
     bool tryVarint(std::uint64_t& value) {
         if (position == end || static_cast<unsigned char>(*position) > 127) return tryLongVarint(value);
         value = static_cast<unsigned char>(*position++);
@@ -71,14 +71,14 @@ public:
         return value;
     }
 
-    /// Passes over this key when it is the next one. Only for keys of one byte.
+    /// Skips this key when it comes next. Recognises only keys of one byte.
     bool skipKey(std::uint64_t key) {
         if (key > 127 || isAtEnd() || static_cast<unsigned char>(*position) != key) return false;
         ++position;
         return true;
     }
-    /// Passes over the value behind a key. False, and no step further, when it is broken. A group that has no
-    /// end is no more than its key.
+    /// Skips the value behind a key. False when it is broken; the position then stays. A group without an end
+    /// counts as a key without a value.
     bool trySkip(std::uint64_t key);
 
 private:
@@ -89,12 +89,12 @@ private:
 
     const char* position;
     const char* end;
-    // Groups without an end, each looked for only once: a message could begin a million of them.
+    // Groups without an end, up to `searched`: a million of them would otherwise mean a million searches.
     std::vector<const char*> endless;
     const char* searched = nullptr;
 };
 
-/// Bytes that grow by a few at a time, as fast as they can.
+/// A buffer that is made for many small additions.
 class Output {
 public:
     std::size_t size() const { return used; }
@@ -102,7 +102,7 @@ public:
     std::string_view from(std::size_t place) const { return {room.data() + place, used - place}; }
     void cut(std::size_t size) { used = size; }
 
-    /// Where so many more bytes have room. What was written counts up to the end that is told.
+    /// Makes room for `more` bytes and returns their place. end() then takes the end of those written.
     char* begin(std::size_t more) {
         if (used + more > room.size()) room.resize(2 * room.size() + more);
         return at(used);
@@ -110,7 +110,7 @@ public:
     void end(const char* end) { used = static_cast<std::size_t>(end - room.data()); }
 
     void add(std::string_view text) { end(std::copy(text.begin(), text.end(), begin(text.size()))); }
-    /// Moves what lies behind.
+    /// Moves the bytes behind `place`.
     void insert(std::size_t place, std::string_view text) {
         begin(text.size());
         std::copy_backward(at(place), at(used), at(used + text.size()));
@@ -135,8 +135,8 @@ public:
         add(value);
     }
 
-    // The length of what comes between these two calls. Most lengths take one byte, so one is kept free, and
-    // the content moves only when it is longer.
+    // Called before and after content that has its length in front. One byte is kept free for the length;
+    // when it needs more, the content moves.
     std::size_t beginLength() {
         varint(0);
         return used;

@@ -21,13 +21,13 @@ int openCalls = 0;  ///< nested uses of the state by the core
 bool endIsAsked = false;
 std::atomic<bool> stopIsAsked = false;
 
-/// Lua runs finalisers wherever it happens to make a value, also deep inside the core, which couldn't bear a
-/// script there. So those of scripts only note themselves, and run when no other script does.
+/// Lua may run finalisers whenever a value is made, also in the middle of the core, where no script may run.
+/// So those of scripts are queued, and run when no other script does.
 bool finalisersWait = false;
 
 std::string thrownTrace;  ///< of the latest error whose value is no text
 
-// Scripts that loop through the core and back would run out of C++ stack long before Lua notices.
+// Scripts and core that call each other without end would use up the C++ stack long before Lua notices.
 constexpr int mostOpenCalls = 150;
 
 }  // namespace
@@ -42,7 +42,7 @@ void beginLife(lua_State* main, std::shared_ptr<const void> used) {
 void stopScripts() {
     if (!mainState) return;
     stopIsAsked = true;
-    // Before each instruction, so that a `pcall` that catches the error gets no further.
+    // Fails before each instruction, so that a script that catches the error with `pcall` gets no further.
     lua_sethook(
         mainState, [](lua_State* L, lua_Debug*) { luaL_error(L, "the script was interrupted"); },
         LUA_MASKCOUNT, 1);
@@ -98,7 +98,7 @@ void runFinalisers(lua_State* L) {
 
 void open() {
     if (openCalls >= mostOpenCalls) throw ScriptError("core and scripts call each other without end");
-    if (openCalls == 0 && stopIsAsked) forgetStop();  // it came too late for the script before
+    if (openCalls == 0 && stopIsAsked) forgetStop();  // the script that it was meant for has ended
     ++openCalls;
 }
 
@@ -137,7 +137,7 @@ Call::~Call() {
 
 int traceback(lua_State* L) {
     if (lua_type(L, 1) == LUA_TSTRING) {
-        // A text that came through the core has its traceback already.
+        // An error that has passed through the core has its traceback already.
         const std::string_view message = stack::readText(L, 1);
         if (message.find("\nstack traceback:\n") != message.npos) return 1;
         luaL_traceback(L, L, lua_tostring(L, 1), 1);
@@ -359,7 +359,7 @@ int callNative(lua_State* L) {
 }
 
 int collectNative(lua_State* L) {
-    // The finaliser of something else that is collected may call it still.
+    // Leaves the box valid: a finaliser that runs later may still call it.
     static_cast<NativeBox*>(lua_touserdata(L, 1))->callback.reset();
     return 0;
 }

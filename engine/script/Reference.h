@@ -21,7 +21,7 @@ public:
     ScriptError(const std::string& message, std::shared_ptr<ScriptValue> thrown)
         : Error(message), thrown(std::move(thrown)) {}
 
-    /// What it threw when that is no text. A script further up that catches the failure gets the same value.
+    /// The value that the script threw, if it is no text. Scripts further up that catch the failure get it.
     std::shared_ptr<ScriptValue> thrown;
 };
 
@@ -30,7 +30,7 @@ struct Convert;
 
 namespace detail {
 
-/// Counts the states of this process; 0 while there is none. What belongs to an earlier one is dead.
+/// The number of the live Lua state, or 0 when there is none. Values of earlier states are dead.
 inline int liveState = 0;
 
 /// Keeps one Lua function or table from being collected. Does nothing once its state is gone.
@@ -61,15 +61,16 @@ void stopScripts();
 /// state.
 lua_State* current();
 
-/// What calls need below the function: it adds the traceback to an error.
+/// Pushes the error handler, which adds the traceback. call() needs it below the function.
 void pushErrorHandler(lua_State* L);
-/// Calls the function that lies between that and its arguments. Leaves `results` values in the place of the
-/// function, or throws a ScriptError.
+/// Calls the function that lies between the error handler and its arguments. Leaves `results` values in the
+/// place of the function, or throws a ScriptError.
 void call(lua_State* L, int arguments, int results);
-/// The same with what adds the traceback at a known place.
+/// The same with the error handler at a given index.
 void callWith(lua_State* L, int arguments, int results, int handler);
 
-/// One call into a script: pushes what goes below the arguments, and leaves the stack as it was.
+/// One call into a script. The constructor pushes the function, the caller adds the arguments, and the
+/// destructor puts the stack back to where it was.
 class Call {
 public:
     explicit Call(const Reference* function);
@@ -100,21 +101,21 @@ private:
 
 }  // namespace detail
 
-/// What Function and Table have in common. Copies share the one reference; the last one to go releases it.
-/// Equal when they are the same value in Lua.
+/// Base of Function and Table. Copies share one reference; the last one to go releases it. Equal when they
+/// are the same value in Lua.
 class Kept {
 public:
     Kept() = default;
     explicit Kept(std::shared_ptr<ScriptValue> value);
 
-    /// False for none and after the end of the state: then nothing below does anything.
+    /// False when it is empty or its Lua state has ended. The functions below then do nothing.
     bool isAlive() const { return reference && reference->isAlive(); }
     explicit operator bool() const { return isAlive(); }
 
     bool operator==(const Kept& other) const;
     std::size_t hash() const;
 
-    /// For a Value, or for storing beside other kinds.
+    /// To put it into a Value, or to store it with other kinds.
     std::shared_ptr<ScriptValue> value() const { return reference; }
     /// Nil when it is not alive.
     void push(lua_State* L) const;
@@ -152,10 +153,10 @@ public:
     /// An empty one in the live state.
     static Table make();
 
-    /// By the common conversions; nil is 0, false or none.
+    /// Converted by Convert<T>; nil gives 0, false or none.
     template <class T>
     T get(std::string_view key) const;
-    /// Printed, then read again: 5, "5" and "5.0" are the number 5. Nil is an ArgumentError.
+    /// Prints the value and reads that text: 5 and "5" both give 5. Nil is an ArgumentError.
     template <class T>
     T parse(std::string_view key) const;
     /// None unless it is exactly of that kind.
@@ -174,7 +175,7 @@ public:
 
     /// In any order.
     std::vector<Value> keys() const;
-    /// Any key, also a whole number that isn't a position.
+    /// For a key of any kind, like an id.
     Value get(const Value& key) const;
 
     /// None when there is no function of that name.
@@ -196,5 +197,5 @@ private:
 
 }  // namespace engine::script
 
-// The conversions need Function and Table, and their templates need the conversions.
+// Stack.h needs Function and Table, and the templates above need its conversions.
 #include "engine/script/Stack.h"

@@ -5,8 +5,8 @@
 
 namespace engine::script {
 
-/// Lets a script take part in the frames of an object, and hear of its end. It calls those of these functions
-/// that the table has: onStarted, onUpdate, onLateUpdate and onDestroyed, each as a method of the table.
+/// Calls a script in the frames of a scene object, and when the object is destroyed. The table may have any
+/// of these functions, each called as its method: onStarted, onUpdate, onLateUpdate and onDestroyed.
 ///
 ///     local sway = {time = 0}
 ///     function sway:onUpdate()

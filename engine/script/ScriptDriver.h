@@ -8,11 +8,11 @@ namespace engine::script {
 
 class State;
 
-/// Beats the scripts: calls their global functions "onFrame" (frame time, unscaled frame time), "onFrameEnd"
-/// after all updates, and "onFixedStep" (its length), those that there are. Without a live state it does
-/// nothing.
+/// Calls the scripts in every frame: their global functions "onFrame" (frame time, unscaled frame time),
+/// "onFrameEnd" after all updates, and "onFixedStep" (its length), if they exist. Without a live state it
+/// does nothing.
 ///
-/// One that fails does so in every frame, mostly. The same failure is reported every 10 seconds.
+/// Most failures repeat in every frame, so the same one is reported only every 10 seconds.
 class ScriptDriver : public Component {
 public:
     void state(const State* newState) { driven = newState; }

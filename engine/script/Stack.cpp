@@ -49,7 +49,7 @@ bool isKind(lua_State* L, int index, const char* kind) {
     return isEqual;
 }
 
-/// Calls the function with the table and what lies at the top, which goes.
+/// Calls the function with the table and the given number of values from the top, which are removed.
 void callGuarded(lua_State* L, lua_CFunction function, int table, int arguments) {
     const int first = lua_gettop(L) - arguments + 1;
     detail::pushErrorHandler(L);
@@ -71,7 +71,7 @@ void throwArgument(lua_State* L, int index, std::string_view expected) {
     const std::string problem = fmt::format("{} expected, got {}", expected, given);
 
     lua_Debug caller{};
-    // What lies at the top is a result or a field: nobody's argument.
+    // A negative index means a result or a field, which is no argument.
     if (index < 0 || !lua_getstack(L, 0, &caller)) throw ArgumentError(problem);
     lua_getinfo(L, "n", &caller);
     const std::string_view name = caller.name ? caller.name : "?";
@@ -121,7 +121,7 @@ double readNumber(lua_State* L, int index) {
 std::string_view readText(lua_State* L, int index) {
     if (lua_isnoneornil(L, index)) return {};
     if (lua_type(L, index) == LUA_TNUMBER) {
-        // Turns the value on the stack into text, for good; whole numbers with all their digits.
+        // The value on the stack becomes a text and stays one. Whole numbers keep all their digits.
         const double number = lua_tonumber(L, index);
         if (number == std::trunc(number) && std::abs(number) < 0x1p63) {
             index = absolute(L, index);
@@ -182,7 +182,7 @@ void readFields(lua_State* L, int index, const char* const* names, float* number
     }
     if (!isEmpty) return;
     lua_pushnil(L);
-    if (lua_next(L, table)) {  // {5, 6} or {X = 5}
+    if (lua_next(L, table)) {  // not empty, but without these fields: {5, 6} or {X = 5}
         lua_pop(L, 2);
         throwArgument(L, index, fmt::format("table with {}", fmt::join(names, names + count, ", ")));
     }

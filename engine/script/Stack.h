@@ -39,7 +39,7 @@ enum class Fit { none, converted, exact };
 template <class T>
 struct Convert;
 
-/// The plain kinds, compiled once.
+/// The conversions of basic types. As plain functions they are compiled only once.
 namespace stack {
 
 bool readBoolean(lua_State* L, int index);
@@ -77,18 +77,19 @@ void pop(lua_State* L, int count);
 void copy(lua_State* L, int index);
 int absolute(lua_State* L, int index);
 void newTable(lua_State* L);
-/// Entries 1 to n of the table, and back.
+/// A table as a list: its length, and its entries from 1 on.
 std::size_t length(lua_State* L, int index);
 void getEntry(lua_State* L, int table, std::size_t position);
 void setEntry(lua_State* L, int table, std::size_t position);
-/// Past any metatable.
+/// These ignore metatables.
 void getField(lua_State* L, int table, const char* name);
 void setField(lua_State* L, int table, const char* name);
-/// As scripts do it, by a key at the top, which the value replaces; or by the key and value there. A failure
-/// in a metatable is a ScriptError.
+/// Like `table[key]` in scripts, with metatables. get() puts the value in the place of the key at the top;
+/// set() takes the key and the value from there. A failure in a metatable is a ScriptError.
 void get(lua_State* L, int table);
 void set(lua_State* L, int table);
-/// Steps through a table: the key lies on the stack before and after; the value, too, after true.
+/// Steps through a table: replaces the key at the top by the next one and its value. At the end it removes
+/// the key and returns false.
 bool next(lua_State* L, int table);
 
 /// The field that a script assigns to, for the message when the value doesn't fit.
@@ -184,7 +185,7 @@ struct Convert<Bytes> {
     static Fit fit(lua_State* L, int index) { return stack::textFit(L, index); }
 };
 
-/// Whatever comes; nothing is too strange for it, but every other kind suits better.
+/// Takes any value. An overload for its exact kind is preferred.
 template <>
 struct Convert<Value> {
     static Value read(lua_State* L, int index) { return stack::readValue(L, index); }
@@ -207,7 +208,7 @@ struct Convert<std::optional<T>> {
     }
 };
 
-/// Vectors and their kin are copied: any table with their fields serves.
+/// Vectors, colours, rectangles and rotations are copied. From scripts, any table with their fields serves.
 template <class T>
 struct FieldNames;
 template <>
@@ -308,7 +309,7 @@ struct Convert<T*> {
 
 template <std::derived_from<Tracked> T>
 struct Convert<Handle<T>> : Convert<T*> {
-    /// A destroyed object stays one that is gone, which isn't the same as none.
+    /// For a destroyed object gives a handle that isGone(), not an empty one.
     static Handle<T> read(lua_State* L, int index) {
         if (T* object = Convert<T*>::read(L, index)) return object;
         const objects::Box* box = objects::boxAt(L, index);

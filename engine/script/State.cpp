@@ -31,7 +31,7 @@ void load(lua_State* L, std::string_view bytes, const std::string& name) {
     throw ScriptError(message);
 }
 
-/// What `require` asks: the loaded script, or a text that tells where it looked.
+/// Called by `require`: gives the loaded script, or a text that tells where it looked.
 int search(lua_State* L) {
     std::string name = Convert<std::string>::read(L, 1);
     std::replace(name.begin(), name.end(), '.', '/');
@@ -123,7 +123,7 @@ void pushClosure(lua_State* L, NativeFunction function, const Reader& reader) {
     lua_pushcclosure(L, function, 1);
 }
 
-/// LuaJIT's own search through folders would run unchecked files from the working folder.
+/// Scripts come only from the reader. LuaJIT's own search would run unchecked files from the working folder.
 void openReader(lua_State* L, const Reader& reader) {
     lua_getglobal(L, "package");
     lua_getfield(L, -1, "loaders");
@@ -140,9 +140,9 @@ void openReader(lua_State* L, const Reader& reader) {
     lua_setglobal(L, "loadfile");
 }
 
-/// Debian's LuaJIT compiles functions with "..." wrongly: after the call of a small function they take their
-/// second argument for the first (https://github.com/LuaJIT/LuaJIT/issues/864). Some phones allow no compiler
-/// anyway, and scripts mostly call the core, which takes as long with one.
+/// Turns LuaJIT's compiler off. Debian's version compiles functions with "..." wrongly: after the call of a
+/// small function they read the second argument as the first (https://github.com/LuaJIT/LuaJIT/issues/864).
+/// Some phones allow no compiler anyway, and scripts that mostly call the core aren't faster with one.
 void stopCompiler(lua_State* L) {
     luaJIT_setmode(L, 0, LUAJIT_MODE_ENGINE | LUAJIT_MODE_OFF);
     lua_getglobal(L, "jit");
@@ -151,7 +151,7 @@ void stopCompiler(lua_State* L) {
     lua_pop(L, 1);
 }
 
-/// Objects with a finaliser of the scripts' own come only from newproxy().
+/// Makes the finalisers of scripts wait, see finaliser(). Only objects from newproxy() can have one.
 void postponeFinalisers(lua_State* L) {
     constexpr char source[] = R"lua(
         local finaliser = ...
@@ -198,10 +198,10 @@ State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::mo
     if (!L) throw Error("no memory for a script state");
     detail::beginLife(L, reader);
     try {
-        lua_pushcfunction(L, &detail::traceback);  // at idleHandler, for good
+        lua_pushcfunction(L, &detail::traceback);  // stays at idleHandler
         const detail::Stack guard(L);
         for (int key = 1; key <= detail::lastFixedKey; ++key) {
-            lua_pushboolean(L, true);  // until its own value comes
+            lua_pushboolean(L, true);  // reserves the key until its value comes
             lua_rawseti(L, LUA_REGISTRYINDEX, key);
         }
         luaL_openlibs(L);

@@ -13,7 +13,7 @@ struct lua_State;
 namespace engine::script {
 
 /// The interpreter, with its libraries and the native modules. One at a time; main thread only.
-/// Handles and callbacks may outlive it: from dispose() on they do nothing.
+/// Functions, tables and callbacks may outlive it: from dispose() on they do nothing.
 class State {
 public:
     /// Gives a script's bytes by its name, source or precompiled; none when there is no such script. Every
@@ -25,14 +25,14 @@ public:
     State(const State&) = delete;
     State& operator=(const State&) = delete;
 
-    /// When a script asks for it, the end waits until the scripts that are running have returned.
+    /// Closes the state; if scripts are running, as soon as they have returned.
     void dispose();
     bool isAlive() const { return L != nullptr; }
 
-    /// Ends the scripts that are running, also one that loops for ever: an error at their next instruction,
-    /// past every `pcall`, that reaches whoever called them. Later calls work as ever. From any thread or a
-    /// signal handler. It waits for a function of the core or of a library, and can't end an error handler of
-    /// `xpcall`.
+    /// Ends the scripts that are running, also one that loops for ever: their next instruction fails, which
+    /// no `pcall` can stop, and the core's call into them throws a ScriptError. Later calls work as before.
+    /// From any thread or a signal handler. A running function of the core or of a library ends first, and an
+    /// error handler of `xpcall` can't be ended.
     static void interrupt();
 
     /// Both throw a ScriptError.
@@ -42,7 +42,7 @@ public:
     /// By name, or by a dotted name inside nested tables. One that is missing is logged and gives none.
     Function function(std::string_view name) const;
     Table table(std::string_view name) const;
-    /// The same without a word when it is missing.
+    /// The same, but nothing is logged when it is missing.
     Function findFunction(std::string_view name) const;
     Table findTable(std::string_view name) const;
 

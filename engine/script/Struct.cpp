@@ -202,7 +202,7 @@ int unpack(lua_State* L) {
             }
             case 'c': {
                 std::size_t size = item.size;
-                if (size == 0) {  // as many as the value before says, which is then not returned
+                if (size == 0) {  // "c0": the value before is the size, and isn't returned
                     if (lua_gettop(L) < 3 || lua_type(L, -1) != LUA_TNUMBER || lua_tonumber(L, -1) < 0)
                         throw ArgumentError("c0 needs a size before it");
                     const double before = lua_tonumber(L, -1);

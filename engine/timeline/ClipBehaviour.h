@@ -4,11 +4,11 @@
 
 namespace engine {
 
-/// Where a clip stands. A behaviour may keep a copy.
+/// How far a clip has played. A behaviour may keep a copy.
 struct ClipTime {
     double time = 0;  ///< seconds since its start
     double duration = 0;
-    float weight = 1;  ///< from 0 to 1; clips don't blend, so each counts fully
+    float weight = 1;  ///< always 1, because clips don't blend
 };
 
 /// What a clip of the game's own does while a player plays it. The player calls these functions; each may
@@ -20,10 +20,10 @@ struct ClipTime {
 ///     };
 class ClipBehaviour : public Shared {
 public:
-    // The player begins, with all of its clips, and ends. By then windows and assets may be gone.
+    // Called on all clips when the player begins, and when it ends: by then, windows and assets may be gone.
     virtual void onGraphStarted() {}
     virtual void onGraphStopped() {}
-    /// Before and after all else.
+    /// The very first and the very last call.
     virtual void onCreated() {}
     virtual void onDestroyed() {}
 
@@ -32,7 +32,7 @@ public:
     /// Its time is over, or the player pauses or stops.
     virtual void onStopped(const ClipTime& /*clip*/) {}
 
-    // In each frame in which it plays: first all clips prepare, then all do what they do.
+    // Called in each frame in which the clip plays: first onPrepare() of all clips, then onProcess() of all.
     virtual void onPrepare(const ClipTime& /*clip*/) {}
     virtual void onProcess(const ClipTime& /*clip*/) {}
 };

@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Makes the kinds of assets and the components of this folder known to content.
+/// Registers the kinds of assets and the components of this folder, so that bundles can contain them.
 void describeTimelineClasses();
 
 }  // namespace engine

@@ -25,7 +25,7 @@ struct Span {
     double start;
     double end;
     double duration;
-    Handle<Asset> asset;  ///< it goes with its timeline
+    Handle<Asset> asset;  ///< destroyed with its timeline
 };
 template <class Asset>
 std::vector<Span<Asset>> spansOf(const TimelineTrack& track) {
@@ -36,8 +36,8 @@ std::vector<Span<Asset>> spansOf(const TimelineTrack& track) {
     return spans;
 }
 
-/// At each time all stands as if the track had been played up to there, also after a jump: who skips a line
-/// still finds the camera where its flight ends.
+/// At any time, everything stands as if the track had been played up to there, also after a jump. When a line
+/// of dialogue is skipped, the camera still is where its flight ends.
 class MovingTrack final : public PlayedTrack {
 public:
     MovingTrack(const TimelineTrack& track, const Handle<SceneObject>& root, double timelineEnd)
@@ -58,9 +58,9 @@ private:
     static inline const Span<AnimationClipAsset> none{-never, -never, 0, {}};
 
     struct Moving {
-        const AnimationClip::Part* part;  ///< while the animation is there
+        const AnimationClip::Part* part;  ///< in `animation`, and only valid while that exists
         Handle<Transform> transform;
-        bool isOnlyPlaced;  ///< and turned, as most are
+        bool isOnlyPlaced;  ///< has only position and rotation, as most have
     };
 
     void seek(double time) {
@@ -90,7 +90,7 @@ private:
     }
 
     void move(double time) {
-        // What others do with it afterwards is theirs.
+        // The end of a clip is written once. After that, other code may move the objects.
         if (std::exchange(isOver, time >= current.end) && isOver) return;
         place = static_cast<float>(isOver ? current.duration : time - current.start);
         write();
@@ -121,7 +121,7 @@ private:
         if (object.shown() != isShown) object.shown(isShown);
     }
 
-    // What each frame needs lies side by side.
+    // The members that each frame needs lie side by side.
     Span<AnimationClipAsset> current = none;
     double nextStart = -never;
     std::vector<Moving> objects;
@@ -142,7 +142,7 @@ public:
         : clips(spansOf<ClipAsset>(track)), object(object), timelineEnd(timelineEnd) {}
 
     void show(double time) override {
-        // What is there at the very end stays.
+        // What is shown at the end of the timeline stays shown.
         const bool isShown = std::ranges::any_of(clips, [&](const Span<ClipAsset>& clip) {
             return clip.start <= time && (time < clip.end || clip.end >= timelineEnd);
         });
@@ -169,7 +169,7 @@ public:
     void show(double time) override {
         for (; next < clips.size() && clips[next].start <= time; ++next) begin(clips[next]);
         if (!current || time < current->end) return;
-        // Sounds keep real time. One that fills its clip plays to its own end, which may be a moment later.
+        // Sounds keep real time, so one that fills its clip may end a little later. Longer ones are cut off.
         const Handle<AudioClip> sound = source ? source->clip() : nullptr;
         if (sound && sound->length() > current->end - current->start + 0.01) silence();
         current = nullptr;
@@ -179,7 +179,7 @@ public:
         const auto isAhead = [time](const Span<AudioClipAsset>& clip) { return time < clip.end; };
         next = static_cast<std::size_t>(std::ranges::find_if(clips, isAhead) - clips.begin());
         if (next < clips.size() && current == &clips[next] && current->start <= time)
-            ++next;  // it goes on
+            ++next;  // its sound goes on
         else if (current)
             silence();
     }

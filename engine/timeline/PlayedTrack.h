@@ -9,26 +9,27 @@ namespace engine {
 class SceneObject;
 class TimelineTrack;
 
-/// An ordinary track while a player plays it: one that moves something, shows it or makes it sound. Inside
-/// this folder only.
+/// Plays a track that moves objects, shows them or makes sounds. Clips of the game's own are played without
+/// it. Inside this folder only.
 class PlayedTrack {
 public:
-    /// None for a track of the game's own clips, and where nothing fitting is bound. Sounds need no binding:
-    /// they come from the player's own object then.
+    /// Null for a track with clips of the game's own, and when nothing suitable is bound. Sounds need no
+    /// binding: without one they come from the player's object.
     static std::unique_ptr<PlayedTrack> make(const TimelineTrack& track, const Handle<Tracked>& bound,
                                              SceneObject& player, double timelineEnd);
 
     virtual ~PlayedTrack() = default;
 
-    /// As it is at this time. May call anybody, also somebody who ends the player.
+    /// Brings everything to its state at this time. That may call any code, even code that ends the player.
     virtual void show(double time) = 0;
-    /// The next time to be shown doesn't follow the latest one.
+    /// Called when the time has jumped, before the next show().
     virtual void jump(double /*time*/) {}
 
     virtual void pause() {}
     virtual void resume() {}
 
-    /// While the time stands, animators go on with their figures. Then it must hold its own.
+    /// True if animators move the same objects. They go on while the time stands still, so keep() must then
+    /// write the pose of the track again in each frame.
     virtual bool isContested() const { return false; }
     virtual void keep() {}
 };

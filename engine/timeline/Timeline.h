@@ -29,10 +29,10 @@ public:
     Handle<AudioClip> sound;  ///< may be replaced until the clip starts
 };
 
-/// A clip of the game's own. Content names the class and gives it its values, as it does with a component.
+/// Base of the clips that the game defines. Content names the class and gives its values, as for a component.
 class CustomClip : public ClipAsset {
 public:
-    /// Asked whenever a player begins. None does nothing.
+    /// Called whenever a player begins. If it returns none, the clip does nothing.
     virtual std::shared_ptr<ClipBehaviour> makeBehaviour(TimelinePlayer& player) = 0;
 };
 
@@ -42,11 +42,12 @@ public:
     enum class Kind { animation, shown, audio, custom };
     struct Clip {
         std::string name;
-        double from;      ///< in seconds, as all times, and just as it was written
+        double from;      ///< in seconds, like all times, and not rounded
         double duration;  ///< above 0
         std::unique_ptr<ClipAsset> asset;
 
-        // To a millionth of a second: 0.1 and 0.2 make 0.3, and what begins there is never too early.
+        // Rounded to a millionth of a second. Otherwise 0.1 + 0.2 would be more than 0.3, and a clip that
+        // ends there would overlap with one that begins there.
         double start() const { return rounded(from); }
         double end() const { return rounded(from + duration); }
         static double rounded(double seconds) { return std::round(seconds * 1e6) / 1e6; }
@@ -58,7 +59,8 @@ public:
     std::vector<Clip> clips;  ///< in the order in which they were written
 };
 
-/// A cut-scene: what happens when, but not yet to whom. README.md shows how one is written.
+/// A cut-scene: what happens when. A TimelinePlayer binds the objects to which it happens. README.md shows
+/// how one is written.
 class Timeline final : public Asset {
 public:
     struct Output {
@@ -80,7 +82,8 @@ private:
     std::vector<std::unique_ptr<TimelineTrack>> tracks;
 };
 
-/// Names signals that timelines may send. Nothing here sends any, so it only has its kind.
+/// Signals that timelines could send. Content may have such an asset, but only its name is read: nothing
+/// sends signals here.
 class TimelineSignals final : public Asset {
 public:
     explicit TimelineSignals(std::string name) : Asset(std::move(name)) {}

@@ -21,7 +21,7 @@ struct TimelinePlayer::Node {
     std::shared_ptr<ClipBehaviour> behaviour;
     double start;
     double duration;
-    double end;  ///< none for what lasts as long as the timeline: its last frame may be held
+    double end;  ///< infinite if that is the end of the timeline, whose last frame may be held
     Stage stage = Stage::ahead;
     bool wasShown = false;  ///< since it has started
 
@@ -34,14 +34,14 @@ struct TimelinePlayer::Node {
     void call(void (ClipBehaviour::*hook)(const ClipTime&), double time) const {
         guarded(where, [&] { (behaviour.get()->*hook)({time - start, duration}); });
     }
-    /// In the middle it goes on later, and one that nobody has seen yet still comes.
+    /// Stops the clip. It can start again if its time isn't over, or if it hasn't been shown yet.
     void stop(double time) {
         stage = covers(time) || start >= time || !wasShown ? Stage::ahead : Stage::over;
         call(&ClipBehaviour::onStopped, time);
     }
 };
 
-/// What the player keeps of its timeline, which may go while it is played.
+/// What the player needs of its timeline, which may be destroyed while it is played.
 struct TimelinePlayer::Graph {
     double end;
     bool hasBegun = false;
@@ -68,7 +68,7 @@ private:
             return !player || !(player->isListed = player->needsFrames());
         });
         const double seconds = Clock::getInstance().frameSeconds();
-        const std::size_t count = all.size();  // who comes now begins with the next frame
+        const std::size_t count = all.size();  // players that are added now begin in the next frame
         for (std::size_t i = 0; i < count; ++i)
             if (const Handle<TimelinePlayer> player = all[i]; player && player->needsFrames())
                 guarded("timeline", [&] { player->advance(seconds); });
@@ -206,13 +206,13 @@ bool TimelinePlayer::needsFrames() const {
 }
 
 void TimelinePlayer::advance(double seconds) {
-    const std::shared_ptr<Graph> playing = graph;  // whoever is called may end it
+    const std::shared_ptr<Graph> playing = graph;  // a called function may stop the player
     if (!isMoving() || seconds <= 0) {
         for (const auto& track : playing->tracks) track->keep();
         return;
     }
     isInterrupted = isFresh = false;
-    // The first frame shows the very beginning, however long the loading took that led there.
+    // The first frame shows the very beginning, because its duration may include a long loading.
     const bool goesAhead = std::exchange(playing->hasBegun, true);
     const double latest = std::min(goesAhead ? now + seconds : now, playing->end);
     if (std::exchange(hasJumped, false)) {
@@ -220,7 +220,8 @@ void TimelinePlayer::advance(double seconds) {
         jump(*playing);
         if (!goesOn() || hasJumped) return;
     }
-    // A long frame goes on from end to end, so that no clip is lost in it and each may pause where it ends.
+    // A long frame goes from the end of one clip to that of the next, so that no clip is lost and each may
+    // pause at its end.
     while (true) {
         double end = std::numeric_limits<double>::infinity();
         for (const Node& node : playing->nodes)
@@ -250,7 +251,7 @@ void TimelinePlayer::jump(Graph& jumped) {
 }
 
 void TimelinePlayer::endClips(Graph& played, double end) {
-    // What begins at this moment waits until it is clear that nobody pauses here.
+    // A clip that begins at this moment doesn't start yet, because one that ends here may pause the player.
     const double justBefore = std::nextafter(end, 0.0);
     now = end;
     showTracks(played, justBefore);

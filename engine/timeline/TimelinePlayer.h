@@ -22,44 +22,46 @@ namespace engine {
 ///     player.bind(player.timeline()->outputs[0].source, gate);
 ///     player.play();
 ///
-/// All calls may come at any time, also from what it plays; those that don't fit do nothing. While its object
-/// is hidden it stands still. However it ends, all stays as it last stood. Main thread only.
+/// All functions may be called at any time, also by the clips that are playing. A call that makes no sense at
+/// that time does nothing. The player stands still while its object is hidden. However it ends, all objects
+/// stay as they last stood. Main thread only.
 class TimelinePlayer final : public Component {
 public:
-    /// Another one, or the same again, stops it.
+    /// Setting a timeline stops the player, even if it is the same one again.
     const Handle<Timeline>& timeline() const { return ownTimeline; }
     void timeline(const Handle<Timeline>& timeline);
 
-    /// As soon as it is shown.
+    /// Begins as soon as its object is shown.
     bool playsOnAwake = true;
-    /// At the end the last frame stays, with all that happens in it. Otherwise it stops there.
+    /// At its end the player stays in the last frame, with all clips that play there. Otherwise it stops.
     bool holdsEnd = false;
 
-    /// What a track plays on, by its name. For content.
+    /// The object on which the track of this name plays. For content.
     struct Binding {
         std::string track;
         Handle<SceneObject> object;
     };
     std::vector<Binding> bindings;
-    /// The same in code, which counts before content: an object or one of its components, or what clips of
-    /// the game's own ask for. From the next beginning on.
+    /// The same in code, which overrides content. The object may also be a component, or whatever clips of
+    /// the game's own ask for. Takes effect when the player next begins.
     void bind(const Handle<Tracked>& source, const Handle<Tracked>& object);
     Handle<Tracked> boundTo(const Handle<Tracked>& source) const;
 
-    /// Things that clips of the game's own know by a name.
+    /// Objects that clips of the game's own look up by name.
     void reference(std::string name, const Handle<Tracked>& object) { references[std::move(name)] = object; }
     Handle<Tracked> reference(std::string_view name) const;
 
-    /// From its time on. One that is paused goes on.
+    /// Begins at time(). A player that is paused goes on.
     void play();
     void pause();
     void resume();
-    /// Its time is 0 then.
+    /// Also sets the time to 0.
     void stop();
 
-    /// Something of it has been shown since play().
+    /// True if a frame has been shown since play().
     bool hasBegun() const;
-    /// In seconds. From what is set the next frame goes on, and clips that were jumped over never happen.
+    /// In seconds. After a new time is set, the next frame goes on from there. Clips that were jumped over
+    /// are never played.
     double time() const { return now; }
     void time(double seconds);
     double duration() const { return ownTimeline ? ownTimeline->duration() : 0; }
@@ -80,13 +82,14 @@ private:
     bool isMoving() const;
     bool needsFrames() const;
     void advance(double seconds);
-    /// Whoever is called may have taken the rest of the frame away.
+    /// False if a called function has paused, stopped, hidden or destroyed the player. The rest of the frame
+    /// is skipped then.
     bool goesOn() const { return !isInterrupted && isLive() && ownTimeline; }
 
     void showTracks(Graph& graph, double time);
-    /// Leaves the clips around which the time has jumped.
+    /// After a jump in time: stops the clips that don't play there.
     void jump(Graph& graph);
-    /// Comes to a moment at which clips end.
+    /// Moves on to a time at which clips end, and stops them.
     void endClips(Graph& graph, double end);
     void playClips(Graph& graph, double time, double latestStart);
     void stopClips(Graph& graph, double time);
@@ -96,9 +99,9 @@ private:
     std::map<std::string, Handle<Tracked>, std::less<>> references;
 
     State state = State::stopped;
-    std::shared_ptr<Graph> graph;  ///< unless it is stopped
+    std::shared_ptr<Graph> graph;  ///< null while it is stopped
     double now = 0;
-    bool isFresh = false;        ///< the next frame has something to show, also at the end
+    bool isFresh = false;        ///< the next frame must be shown, even if the time is at the end
     bool hasJumped = false;      ///< since the last frame
     bool isInterrupted = false;  ///< in this frame, by a pause or an end
     bool isListed = false;

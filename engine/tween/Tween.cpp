@@ -25,7 +25,7 @@ struct Tween::Motion {
     std::function<Vector3()> read;  ///< the value from which it starts
     std::function<void(const Vector3& value, float part)> write;
     std::optional<Vector3> end;            ///< none: it ends where it starts
-    std::shared_ptr<Vector3> thrown = {};  ///< how far a shake has thrown the target just now
+    std::shared_ptr<Vector3> thrown = {};  ///< the current offset of a shake; null for other tweens
     std::optional<Vector3> start = {};     ///< none before it began
 };
 
@@ -39,7 +39,7 @@ public:
 
     void add(std::shared_ptr<Tween> tween) { tweens.push_back(std::move(tween)); }
 
-    /// By index: callbacks make new tweens, which wait for the next frame.
+    /// Goes by index, since callbacks may add tweens. New ones wait for the next frame.
     template <class Function>
     void forEach(const Function& function) {
         for (std::size_t i = 0, count = tweens.size(); i < count; ++i) {
@@ -48,7 +48,7 @@ public:
         }
     }
 
-    /// One is stopped for each control that returns to its pool. That calls nobody, so nothing changes here.
+    /// Called often, so without the copies of forEach(). Tween::stop() runs nothing that changes the list.
     void stop(const Handle<Tracked>& target) {
         for (const std::shared_ptr<Tween>& tween : tweens)
             if (tween->isFor(target)) tween->stop();
@@ -63,7 +63,7 @@ private:
         const auto firstEnded = std::stable_partition(tweens.begin(), tweens.end(), isRunning);
         const std::vector ended(std::make_move_iterator(firstEnded), std::make_move_iterator(tweens.end()));
         tweens.erase(firstEnded, tweens.end());
-        // Last, since what they let go of may stop other tweens while it goes.
+        // Comes last: forget() destroys what only the callbacks own, and that may stop other tweens.
         for (const std::shared_ptr<Tween>& tween : ended) tween->forget();
     }
 
@@ -72,7 +72,7 @@ private:
 
 namespace {
 
-/// Thrown from side to side, in equal times, and back to the middle in the end.
+/// The offsets of a shake: from side to side in equal times, and back to the middle at the end.
 class Throws {
 public:
     explicit Throws(const Shake& shake) : shake(shake) {}
@@ -92,7 +92,7 @@ private:
         const auto aside = [this] { return random::decimal(-shake.randomness, shake.randomness); };
         angle += 180 + aside();
         const Vector3 side = Rotation::fromEuler({0, aside(), angle}) * axis::right;
-        // All the way also where one axis is much stronger than the others, but never beyond the strength.
+        // Reaches full strength along at least one axis and never exceeds it, however much the axes differ.
         const Vector3 furthest = glm::abs(shake.strength);
         const Vector3 full = normalized(side * furthest) * glm::length(furthest);
         const float rest = shake.fadesOut ? 1 - static_cast<float>(now) / static_cast<float>(shake.count) : 1;
@@ -108,7 +108,7 @@ private:
 
 }  // namespace
 
-// The transform lives as long as the target, and nothing of these runs after that.
+// These tweens keep a reference to the target's transform. They never run after it has been destroyed.
 
 std::shared_ptr<Tween> Tween::move(SceneObject& target, const Vector3& end, float duration) {
     Transform& transform = target.transform();
@@ -182,7 +182,7 @@ void Tween::finishAll(const Handle<Tracked>& target) {
 Tween::Tween(const Handle<Tracked>& target, float duration, std::unique_ptr<Motion> motion)
     : duration(duration),
       target(target),
-      hasTarget(target != Handle<Tracked>()),  // one that is already destroyed counts, too
+      hasTarget(target != Handle<Tracked>()),  // true also for a target that is already destroyed
       motion(std::move(motion)),
       countedFrame(Clock::getInstance().frameCount()) {}
 
@@ -208,10 +208,10 @@ void Tween::stop() {
 void Tween::finish() {
     if (!isRunning()) return;
     elapsed = double{delay} + duration;
-    if (std::exchange(isFinishing, true)) return;  // called by its last update
+    if (std::exchange(isFinishing, true)) return;  // called again by onUpdate, inside show(1)
     show(1);
     isFinishing = false;
-    // That may have stopped it, destroyed its target or sent it on another way.
+    // onUpdate may have stopped or restarted the tween, or destroyed its target.
     if (!isRunning() || !isOver()) return;
     running = false;
     guarded("end of a tween", onEnd);
@@ -242,7 +242,7 @@ void Tween::show(float part) {
 }
 
 void Tween::forget() {
-    // What they hold may hold this.
+    // The callbacks may own this tween. Unless they are cleared, neither is ever freed.
     motion.reset();
     onUpdate = {};
     onEnd = {};

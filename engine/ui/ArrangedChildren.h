@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// Gives places to the shown objects below its own, whenever one has come or gone, and when it is asked.
+/// Arranges the shown children of its object, when one has come or gone and when arrange() is called.
 class ArrangedChildren : public WidgetContainer {
 public:
     enum class Sorting : std::int32_t { none = 0, byName = 1, byX = 2, byY = 3 };

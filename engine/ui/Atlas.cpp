@@ -26,7 +26,7 @@ const Handle<Material>& Atlas::material() const {
     if (!ownMaterial) {
         ownMaterial = Material::make(pictureShader());
         ownMaterial->mainTexture(texture);
-        // Smaller levels take a third more memory, so they wait for a sprite that is seen small.
+        // Mip levels take a third more memory. Sprite::paint() turns them on when a sprite is seen small.
         if (texture) texture->hasMipLevels = false;
     }
     return ownMaterial;

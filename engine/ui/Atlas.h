@@ -26,7 +26,7 @@ public:
     };
     std::vector<Sprite> sprites;
     Handle<Texture> texture;
-    /// In units: 0.5 when its sprites are drawn for twice their size, to be sharp on phones.
+    /// Units per pixel: 0.5 if the sprites have twice as many pixels as units, to be sharp on phones.
     float pixelSize = 1;
 
     ~Atlas() override;
@@ -37,7 +37,7 @@ public:
     /// Width and height in units.
     Vector2 sizeOf(const Sprite& sprite) const { return Vector2(sprite.width, sprite.height) * pixelSize; }
 
-    /// With which all its sprites are drawn: a change shows on each of them.
+    /// The material with which all its sprites are drawn: a change shows on each of them.
     const Handle<Material>& material() const;
 
 private:

@@ -51,7 +51,7 @@ consteval auto widgetTweenMembers() {
         .field<&WidgetTween::ease>("ease");
 }
 
-/// Of each tween: its two states.
+/// The two states that each kind of tween has.
 template <class T>
 consteval auto tweenMembers() {
     return Members<T>().template field<&T::from>("from").template field<&T::to>("to");

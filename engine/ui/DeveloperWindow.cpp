@@ -45,7 +45,7 @@ public:
         return instance;
     }
 
-    /// Before the first thing of each frame.
+    /// Each pass that draws calls this; only the first one in a frame begins a new picture.
     void begin() {
         const std::int64_t now = Clock::getInstance().frameCount();
         if (std::exchange(frame, now) == now) return;
@@ -75,7 +75,7 @@ public:
         call.mesh.change().clear();
     }
 
-    /// `paint` gets the corner of the area: from there y counts upward.
+    /// `paint` gets the upper left corner of the area, counted from the lower left corner of the screen.
     template <class Paint>
     void draw(const Rect& area, const Paint& paint) {
         Mesh::Shape& shape = calls[used - 1]->mesh.change();

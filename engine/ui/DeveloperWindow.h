@@ -29,13 +29,13 @@ namespace engine {
 ///     }
 ///
 /// Places are pixels from the upper left corner of the screen, or of the window in which they lie, y
-/// downward. What gets a size only comes below what was there before. A pass for a key draws nothing and
-/// presses nothing.
+/// downward. Controls that are given no place lie one below the other. In a pass for a key, nothing is drawn
+/// and no button is pressed.
 class DeveloperWindow {
 public:
     explicit DeveloperWindow(std::optional<Key> pressed);
 
-    // From here on.
+    // These apply to everything that is drawn after they were set.
     Colour colour;
     int labelSize = 20;
     int buttonSize = 16;
@@ -53,10 +53,10 @@ public:
     /// What is left below the last thing that was laid out.
     Vector2 room() const;
 
-    /// Can be dragged by its title, which also tells it from others. Answers where it is now.
+    /// A window that can be dragged by its title. Each needs a title of its own. Returns its current place.
     Rect window(const Rect& place, std::string_view title, const std::function<void()>& contents);
-    /// Shows a part of what may be higher than it, `position` telling how far it is moved, and can be
-    /// dragged. Answers where it is now.
+    /// Shows a part of the contents, which may be higher than this view and can be dragged. `position` is how
+    /// far they are scrolled. Returns the current one.
     Vector2 scrollView(const Vector2& position, float height, const std::function<void()>& contents);
 
     /// Whether a point of the screen, in pixels from the lower left, lies on what was drawn in the last

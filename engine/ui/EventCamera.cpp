@@ -27,7 +27,7 @@ std::vector<Handle<EventCamera>>& cameras() {
     return instance;
 }
 
-/// What covers what, the higher the nearer to the player.
+/// Of two objects, the one with the greater Height covers the other.
 using Height = std::tuple<int, int, int, std::int64_t, int, std::size_t, bool>;
 
 constexpr std::int64_t behindAllWidgets = std::numeric_limits<std::int64_t>::min();
@@ -43,7 +43,7 @@ bool isShown(const Widget& widget) {
     return widget.isLive() && widget.panel() && widget.finalAlpha() > 0;
 }
 
-/// None when it takes no press at this point of the world.
+/// None when the object can't be pressed at this point of the world.
 std::optional<Height> heightOf(const SceneObject& object, const Vector3& point) {
     const Handle<Panel> panel = object.getHereOrAbove<Panel>();
     if (!panel || !panel->isLive() || panel->finalAlpha() <= 0 || !panel->shows(point)) return {};
@@ -59,23 +59,23 @@ std::optional<Height> heightOf(const SceneObject& object, const Vector3& point) 
                : Height{panel->sortingOrder, panel->depth(), panel->queue(), behindAllWidgets, 0, 0, false};
 }
 
-/// What was pressed, or has the focus.
+/// An object that is pressed or has the focus.
 struct Held {
     Handle<SceneObject> object;
-    /// Has heard the beginning and so hears the end, too, even if its object is hidden by then.
+    /// The listener that gets the end because it got the beginning, even if its object is hidden by then.
     Handle<EventListener> hearer;
-    bool hasBegun = false;  ///< nobody hears the end of what hasn't
+    bool hasBegun = false;  ///< set by tellBegin(); without that, no end is reported
 };
 
 /// One finger, or the mouse.
 struct Hand {
     int finger;
     Held held;
-    Handle<EventCamera> eye;          ///< through which it was seen
-    Handle<WidgetContainer> feeling;  ///< what feels it
+    Handle<EventCamera> eye;          ///< the event camera that found the object
+    Handle<WidgetContainer> feeling;  ///< the control that the finger operates
     Vector2 start;                    ///< where it came down
     bool isDragging = false;
-    Handle<EventListener> dragHearer{};  ///< who has heard the beginning of that
+    Handle<EventListener> dragHearer{};  ///< the listener that was told of the drag
 };
 constexpr int mouse = -1;
 constexpr float dragDistance = 10;
@@ -92,7 +92,7 @@ Held& focused() {
     return instance;
 }
 
-/// None while it is off.
+/// The listener on the object. None while it or the collider there is disabled.
 Handle<EventListener> hearerOn(const Handle<SceneObject>& object) {
     if (!object) return nullptr;
     const Handle<EventListener> listener = object->get<EventListener>();
@@ -103,7 +103,7 @@ Handle<EventListener> hearerOn(const Handle<SceneObject>& object) {
 template <class Handler>
 void tell(const Handle<EventListener>& hearer, Handler EventListener::*handler, bool state) {
     if (!hearer) return;
-    // Its copy lives on when the handler puts another one in its place.
+    // Calls a copy, since the handler may replace itself.
     guarded("press or focus",
             [&object = hearer->object(), state, call = (*hearer).*handler] { call(object, state); });
 }
@@ -114,7 +114,7 @@ void tell(const Handle<EventListener>& hearer, Handler EventListener::*handler) 
         guarded("click or drag", [&object = hearer->object(), call = (*hearer).*handler] { call(object); });
 }
 
-/// Whoever hears of all objects may destroy this one.
+/// Calls a hook, which may destroy the object.
 template <class Handler, class... State>
 void tellHook(const Handle<SceneObject>& object, Handler EventListener::Hooks::*hook, State... state) {
     if (object) guarded("press", [&, call = EventListener::hooks().*hook] { call(*object, state...); });
@@ -140,7 +140,7 @@ Vector2 placeOn(const SceneObject& object, const Camera& camera, const Vector2& 
     return Vector2(way.z != 0 ? start - way * (start.z / way.z) : start);
 }
 
-/// What was pressed, or else the list that it lies in.
+/// The control on the pressed object that uses the finger, or else the list in which the object lies.
 Handle<WidgetContainer> feelingAt(const SceneObject& object) {
     for (WidgetContainer& part : object.getAll<WidgetContainer>())
         if (part.isLive() && part.feelsFinger()) return part;
@@ -151,7 +151,7 @@ Handle<WidgetContainer> feelingAt(const SceneObject& object) {
 
 using Feel = void (WidgetContainer::*)(const Vector2& place);
 
-/// Copies, since what it does may change the list of hands.
+/// The handles are copies, since `what` may change the list of hands.
 void feel(Handle<WidgetContainer> feeling, Handle<EventCamera> eye, const Vector2& point, Feel what) {
     if (!feeling || !eye || !eye->camera()) return;
     guarded("touch", [&] { ((*feeling).*what)(placeOn(feeling->object(), *eye->camera(), point)); });
@@ -284,7 +284,7 @@ const Handle<SceneObject>& focus::object() {
 
 void focus::give(Handle<SceneObject> object) {
     if (object == focused().object) return;
-    // Handlers may give it on, but two that give it to each other would never end.
+    // Handlers may pass the focus on, but two that give it to each other would go on for ever.
     constexpr int mostMoves = 50;
     static int depth = 0, moves = 0;
     if (depth == 0) moves = 0;
@@ -292,7 +292,7 @@ void focus::give(Handle<SceneObject> object) {
     if (++moves == mostMoves) log::warn("focus: its handlers give it to and fro, so it stays here");
     ++depth;
     tellEnd(std::exchange(focused(), {object, nullptr}), &EventListener::focus);
-    // The loser may have given it to somebody else.
+    // The handler of the object that lost the focus may have given it to another one.
     if (focused().object == object) tellBegin(focused(), &EventListener::focus);
     --depth;
 }

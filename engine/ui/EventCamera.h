@@ -7,17 +7,17 @@ namespace engine {
 
 class Camera;
 
-/// Gives presses on what the camera beside it sees to the listener of the topmost object, and to that alone,
-/// before the updates of each frame. Of several event cameras the one that draws last comes first.
+/// Gives each press to the topmost object at that point, as seen by the Camera component beside this one.
+/// Runs before the updates of each frame. Of several event cameras, the one that draws last comes first.
 ///
-/// What can be pressed has a collider on a layer that the camera sees. It takes presses where its widget
-/// shows, with any opacity above 0. Without a widget of its own it lies just behind the lowest one below it,
-/// or behind its whole panel when there is none.
+/// An object in a panel can be pressed if it has a collider on a layer that the camera sees, where it isn't
+/// clipped. Its widget, if it has one, needs an opacity above 0. An object without a widget counts as just
+/// behind the lowest widget below it in the tree, or behind its whole panel if there is none.
 class EventCamera final : public Component {
 public:
     Handle<Camera> camera() const;
 
-    /// None where nothing takes a press. The point is in pixels from the lower left.
+    /// None where nothing can be pressed. The point is in pixels from the lower left.
     Handle<SceneObject> objectAt(const Vector2& point) const;
 
 protected:
@@ -25,7 +25,7 @@ protected:
     void onDisabled() override;
 };
 
-/// The object that gets what is typed. A press takes the focus to its object, or away when it meets none.
+/// The object with the focus gets what is typed. A press gives the focus to what it meets, or to nothing.
 namespace focus {
 
 const Handle<SceneObject>& object();

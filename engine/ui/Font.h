@@ -13,7 +13,7 @@ class FontFace;
 /// A TrueType or OpenType file in a bundle.
 class FontFile : public Asset {
 public:
-    /// A FormatError for anything else.
+    /// Throws a FormatError for anything else.
     FontFile(std::string name, std::string bytes);
 
     const std::shared_ptr<const FontFace>& face() const { return ownFace; }

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-/// Of all widgets of an entry, in the space of the table, as if the entry stood at its origin.
+/// The area of an entry's widgets in the table's space, as if the entry stood at the table's origin.
 Rect extent(const SceneObject& table, const SceneObject& entry) {
     const Vector3 place = entry.transform().localPosition();
     std::optional<Bounds> all;

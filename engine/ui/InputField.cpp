@@ -68,7 +68,7 @@ Neighbours neighbours(std::string_view text, std::size_t byte) {
             next == UBRK_DONE ? text.size() : static_cast<std::size_t>(next)};
 }
 
-/// What one of the built-in checks makes of a character that is to come at this byte.
+/// What a built-in check inserts for a character that was typed at this byte; 0 for nothing.
 char32_t checked(InputField::Check check, std::string_view text, std::size_t byte, char32_t character) {
     const bool hasMinus = text.starts_with('-');
     switch (check) {
@@ -77,7 +77,7 @@ char32_t checked(InputField::Check check, std::string_view text, std::size_t byt
             if (character == '.' && text.find('.') == std::string_view::npos) return character;
             [[fallthrough]];
         case InputField::Check::integer:
-            if (byte == 0 && hasMinus) return 0;  // nothing stands before it
+            if (byte == 0 && hasMinus) return 0;  // nothing may stand before the minus
             return isDigit(character) || (character == '-' && byte == 0) ? character : 0;
         case InputField::Check::alphanumeric:
             return isAsciiLetter(character) || isDigit(character) ? character : 0;
@@ -101,7 +101,7 @@ char32_t checked(InputField::Check check, std::string_view text, std::size_t byt
     return character;
 }
 
-/// The place behind the last letter, which takes no room.
+/// An invisible character that is added to a line. Its place is that of a caret behind the last letter.
 constexpr const char* lineEnd = "\u200B";
 
 constexpr double blinkSeconds = 0.5;
@@ -131,7 +131,7 @@ void InputField::defaultText(std::string text) {
     show();
 }
 
-/// In place of the selection.
+/// Puts the letters in place of the selection.
 void InputField::write(std::string_view letters) {
     erase(selected.start, selected.end);
     std::size_t byte = text::byteOffset(ownValue, selected.start);
@@ -185,7 +185,7 @@ void InputField::press(Key key) {
     }
 }
 
-/// The live one that has the focus.
+/// The live field that has the focus. When that has changed, the composition in the last field is finished.
 InputField* InputField::writer() {
     static Handle<InputField>& last = *new Handle<InputField>;
     const Handle<SceneObject> object = focus::object();
@@ -195,18 +195,18 @@ InputField* InputField::writer() {
 
     const Handle<InputField> before = std::exchange(last, now);
     Input& input = Input::getInstance();
-    // A keyboard on the screen stays when somebody else writes on.
+    // This closes a phone's keyboard, which should stay open when another field has the focus now.
     if (!now) input.writingPlace.reset();
     const std::string composed = input.endComposition();
     if (!before) return now.get();
-    // What one sees in a field stays there.
+    // What the input method had not finished stays in the field, since the player has seen it there.
     const std::string old = before->ownValue;
     if (!composed.empty()) before->write(composed);
     before->ownValue == old ? before->show() : before->changed();
     return now && now->isFocused() ? now.get() : nullptr;
 }
 
-/// In its order, so that what follows an Enter goes to the field to which it has led.
+/// Hands out what was typed, in its order: an Enter may lead to another field, which gets the rest.
 void InputField::handOutTyping() {
     static std::int64_t lastFrame = -1;
     const std::int64_t frame = Clock::getInstance().frameCount();
@@ -225,12 +225,12 @@ void InputField::handOutTyping() {
 }
 
 void InputField::onUpdate() {
-    handOutTyping();  // the first one does it for all
+    handOutTyping();  // the first field in each frame does it for all
     if (isFocused()) show();
 }
 
-/// Of the place between two letters that is nearest. Beyond the ends of what is seen it is the next one
-/// there, so that a finger that is held there moves the line along.
+/// The position between two letters that is nearest to `place`. Beyond the ends of what is seen it is the
+/// next hidden one, so that the line moves along while a finger is held there.
 int InputField::positionAt(const Vector2& place) const {
     if (!label || ownValue.empty()) return 0;
     const Vector3 there = label->transform().pointToLocal(transform().pointToWorld(Vector3(place, 0)));
@@ -251,7 +251,7 @@ int InputField::positionAt(const Vector2& place) const {
             byte += text::fromCharacter(text::characters(ownValue.substr(byte, 4))[0]).size();
     else
         byte = text::byteOffset(ownValue, shown);
-    // Never into a character that is made of several.
+    // Never into the middle of a character that is made of several, like a joined emoji.
     const Neighbours beside = neighbours(ownValue, byte);
     if (byte > 0 && neighbours(ownValue, beside.before).behind != byte) byte = beside.before;
     if (wanted.x < 0) byte = beside.before;
@@ -260,7 +260,6 @@ int InputField::positionAt(const Vector2& place) const {
 }
 
 void InputField::onFingerDown(const Vector2& place) {
-    // Where the player sees it, before it moves to another place with the caret.
     const int position = positionAt(place);
     const std::string composed = Input::getInstance().endComposition();
     if (!composed.empty()) {
@@ -410,7 +409,7 @@ void InputField::showFocus(const std::string& visible, const Marked& marked) {
                                ? Label::Bar{{place.x, place.y, place.width, 1}, valueColour, true}
                                : Label::Bar{place, selectionColour, false});
         if (unit != marked.caret) continue;
-        // It keeps away from the letters where there is room: at both ends and before a blank.
+        // The caret keeps away from the letters where there is room: at both ends and before a blank.
         const std::string_view next = text::slice(line, letter.unit, 1);
         const bool isAtBlank = next == " " || next == lineEnd;
         const float gap = letter.unit == 0 ? -2 : isAtBlank ? 2 : 0;
@@ -420,7 +419,7 @@ void InputField::showFocus(const std::string& visible, const Marked& marked) {
     label->bars(std::move(bars));
 }
 
-/// So that the input method shows its choices beside the caret.
+/// Tells the input method where the caret is, so that it shows its choices there.
 void InputField::tellWritingPlace(const Rect& caret) const {
     const Rect area = label->area();
     const Handle<UiRoot> root = object().getHereOrAbove<UiRoot>();

@@ -16,10 +16,10 @@ namespace engine {
 class Label;
 struct Rect;
 
-/// Lets the player write a line, which a label shows. It gets what is typed while its object has the focus,
-/// so it needs a collider there. A press also puts the caret between two letters, and a drag selects. Enter
-/// gives the focus away; whoever gets it then also gets what follows. Lengths and positions count UTF-16
-/// units.
+/// Lets the player write a line, which a label shows. It gets what is typed while its object has the focus. A
+/// press gives the focus and puts the caret between two letters, so the object needs a collider. A drag
+/// selects. Enter takes the focus away; if a handler gives it to another field, that one gets what is typed
+/// next. Lengths and positions count UTF-16 units.
 class InputField final : public WidgetContainer {
 public:
     Handle<Label> label;
@@ -41,36 +41,36 @@ public:
     };
     InputType inputType = InputType::standard;
 
-    int characterLimit = 0;  ///< 0: only that of all fields, 10,000
+    int characterLimit = 0;  ///< 0: only the limit of all fields, 10,000
     enum class Check : std::int32_t {
         none = 0,
         integer = 1,       ///< digits, with a minus in front
         decimal = 2,       ///< the same with one point
         alphanumeric = 3,  ///< Latin letters and digits
-        userName = 4,      ///< the same, made small
+        userName = 4,      ///< the same, in small letters
         name = 5,          ///< letters of any script, between them single blanks, hyphens and apostrophes
-        fileName = 6       ///< all but what some system refuses in one
+        fileName = 6       ///< all that every system allows in file names
     };
     Check check = Check::none;
-    /// Takes the place of the check: gets the text so far, the position and the character, and answers what
-    /// to insert there; 0 for nothing.
+    /// Replaces the check. Gets the text so far, the position and the character, and returns what to insert
+    /// there; 0 for nothing.
     Callback<char32_t(const std::string&, int, char32_t)> validator;
 
-    /// Called after each change of the value; the same one counts once.
+    /// The listener is called after each change of the value. Adding it twice has no effect.
     void addChangeListener(VoidCallback listener);
     void removeChangeListener(const VoidCallback& listener);
 
     bool isFocused() const;
     void isFocused(bool focused);
 
-    // Equal where only the caret stands.
+    // Both are the place of the caret when nothing is selected.
     int selectionStart() const { return selected.start; }
     int selectionEnd() const { return selected.end; }
     void selectionStart(int position);
     void selectionEnd(int position);
     Colour selectionColour{1, 0.875f, 0.553f, 0.5f};
 
-    /// Takes over its label. It comes by itself in the first frame; who needs it earlier calls it.
+    /// Prepares the label. Happens by itself in the first frame; call it if the label is needed earlier.
     void start();
 
 protected:
@@ -86,10 +86,10 @@ private:
         int start = 0, end = 0;
     };
 
-    /// In the line that is shown, where each dot of a password counts 1.
+    /// Positions in the line that is shown, where each dot of a password counts 1.
     struct Marked {
         std::size_t caret, low, high;
-        bool isUnderlined = false;  ///< the input method hasn't finished it
+        bool isUnderlined = false;  ///< the input method hasn't finished this text
     };
 
     static InputField* writer();
@@ -111,10 +111,10 @@ private:
     std::string ownValue;
     std::string ownDefault;
     Selection selected;
-    std::optional<Vector2> pressedAt;  ///< by a finger that may select from there, until something is typed
-    std::size_t firstShown = 0;        ///< in a line that is longer than the label
+    std::optional<Vector2> pressedAt;  ///< where the finger came down; none once something is typed
+    std::size_t firstShown = 0;        ///< the first position that is seen of a line longer than the label
     std::vector<VoidCallback> listeners;
-    double lastMove = 0;  ///< of the caret, which stays visible for a while then
+    double lastMove = 0;  ///< when the caret moved last: it stays visible for a while then
 };
 
 }  // namespace engine

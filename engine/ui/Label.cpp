@@ -15,14 +15,14 @@
 namespace engine {
 namespace {
 
-/// In whole units; what is a hair larger by rounding needs no further one.
+/// Rounded up to whole units, unless the length is only a hair too large because of rounding errors.
 int wholeUnits(float length) {
     return length > 0 ? static_cast<int>(std::min(std::ceil(length - 0.01f), 1e9f)) : 0;
 }
 
 }  // namespace
 
-/// Changes what the text is written with. Windows set the same again and again, which must cost nothing.
+/// Sets what the layout depends on. Windows set the same value again and again, which must cost nothing.
 template <class T>
 void Label::write(T& field, const T& value) {
     if (field == value) return;
@@ -31,7 +31,7 @@ void Label::write(T& field, const T& value) {
     drawAnew();
 }
 
-/// Changes what the written text looks like.
+/// Sets what doesn't change the layout, like a colour.
 template <class T>
 void Label::paintWith(T& field, const T& value) {
     if (field == value) return;
@@ -147,7 +147,7 @@ void Label::paint(Painter& painter) const {
     const Vector2 corner(place.x, place.y + place.height);
     letterScale = sharpScale(letterScale, painter.pixelScale(), painter.isResting());
     painter.fitToPixels(corner);
-    // On whole pixels like the letters, or a thin caret would be a faint one.
+    // Fits bars to whole pixels like the letters, or a thin caret would look faint.
     const auto fitted = [&](float from, float length) {
         const float begin = std::round(from * letterScale);
         const float end = std::max(std::round((from + length) * letterScale), begin + 1);

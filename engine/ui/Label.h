@@ -9,7 +9,7 @@
 
 namespace engine {
 
-/// Shows a text, with the marks of MarkedText. Its size is right in the very call in which the text was set.
+/// Shows a text, which can have the marks of MarkedText. Its size is right as soon as the text is set.
 class Label final : public Widget {
 public:
     const std::string& text() const { return ownText; }
@@ -30,9 +30,9 @@ public:
 
     /// What happens to a text that is larger than the label.
     enum class Overflow : std::int32_t {
-        shrink = 0,        ///< it is written smaller
+        shrink = 0,        ///< the text is written smaller
         clamp = 1,         ///< lines that don't fit are left out
-        resizeFreely = 2,  ///< the label takes its size, with one line for each line feed
+        resizeFreely = 2,  ///< the label takes the size of the text, which is broken only at line feeds
         resizeHeight = 3   ///< the label becomes as high as the text
     };
     Overflow overflow() const { return ownOverflow; }
@@ -47,17 +47,17 @@ public:
     /// More room between letters and between lines.
     const Vector2& spacing() const { return ownSpacing; }
     void spacing(const Vector2& spacing);
-    /// Automatic follows the pivot, as the place above and below the lines always does.
+    /// Automatic follows the pivot. The vertical alignment always does.
     TextAlignment alignment() const { return ownAlignment; }
     void alignment(TextAlignment alignment);
 
     enum class Effect : std::int32_t { none = 0, shadow = 1, outline = 2, outline8 = 3 };
-    /// Outlines are drawn in 4 or in 8 directions: the second one fills the corners, too.
+    /// An `outline` has round corners, an `outline8` has square ones.
     Effect effect() const { return ownEffect; }
     void effect(Effect effect);
     const Colour& effectColour() const { return ownEffectColour; }
     void effectColour(const Colour& colour);
-    /// How far it lies outside the letters: to the right and down for a shadow.
+    /// How far the effect lies outside the letters: to the right and down for a shadow.
     const Vector2& effectDistance() const { return ownEffectDistance; }
     void effectDistance(const Vector2& distance);
 
@@ -69,7 +69,7 @@ public:
     const Colour& gradientBottom() const { return ownGradientBottom; }
     void gradientBottom(const Colour& colour);
 
-    /// Only kept: letters are always drawn for the pixels on which they are seen.
+    /// Stored without effect: letters are always drawn for the pixels on which they are seen.
     std::int32_t keepsCrisp = 0;
 
     /// Width and height of what is written.
@@ -77,7 +77,7 @@ public:
     /// The address of the link there; empty where none is.
     std::string linkAt(const Vector3& worldPoint) const;
 
-    /// Plain rectangles beside the letters, for whoever edits the text. From the upper left corner, y upward.
+    /// Plain rectangles, like a caret or a selection. Places: from the label's upper left corner, y upward.
     struct Bar {
         Rect place;
         Colour colour;
@@ -87,7 +87,7 @@ public:
     };
     void bars(std::vector<Bar> bars);
 
-    /// With which it writes now.
+    /// The settings with which the text is laid out now.
     TextSettings settings() const;
 
     Handle<Material> material() const override;
@@ -121,7 +121,7 @@ private:
     Colour ownGradientTop, ownGradientBottom;
     std::vector<Bar> ownBars;
 
-    /// Made when somebody asks for it after a change.
+    /// The text as it was laid out last. Made anew when it is needed after a change.
     struct Written {
         TextLayout layout;
         float width, height;

@@ -10,7 +10,7 @@ namespace engine {
 class Localisation {
 public:
     static const std::string& language();
-    /// Drops the texts of the last one, asks load() for those of this one and tells onLocalise().
+    /// Replaces all texts by those that load() returns for this language, and calls onLocalise().
     static void language(const std::string& name);
 
     /// The key itself when there is no text for it.
@@ -18,7 +18,7 @@ public:
     static bool exists(const std::string& key);
     static void set(const std::string& key, const std::string& text);
 
-    /// Answers the texts of a language as lines: `greeting = Good evening`. "\n" in them is a line feed.
+    /// Returns the texts of a language as lines: `greeting = Good evening`. "\n" in them is a line feed.
     static inline Callback<std::string(const std::string&)> load;
     static inline VoidCallback onLocalise;
 };

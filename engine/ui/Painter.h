@@ -11,11 +11,11 @@ namespace engine {
 
 class SceneObject;
 
-/// Where one object lies in the space of another one above it. Worked out without the world, where a unit is
-/// so small that rounding would show.
+/// Where an object lies in the space of another one above it. Calculated without world coordinates, in which
+/// a unit is so small that rounding errors would show.
 struct Placement {
     Vector3 origin;
-    Vector3 right{1, 0, 0};  ///< one unit of the object
+    Vector3 right{1, 0, 0};  ///< one unit of the object, in the other space
     Vector3 up{0, 1, 0};
 
     bool operator==(const Placement&) const = default;
@@ -26,17 +26,18 @@ struct Placement {
     Vector3 at(const Vector2& place) const { return origin + right * place.x + up * place.y; }
 };
 
-/// The pixels on which a panel was drawn when it last stood still. What fits them is sharp.
+/// The pixels on which a panel was drawn when it last stood still. Widgets are fitted to them to look sharp.
 struct PixelGrid {
     float scale = 1;     ///< pixels for one unit of the panel
-    Vector2 origin{};    ///< of the panel, as far as it lies beside the corner of a pixel
-    bool isFlat = true;  ///< it faces the screen
+    Vector2 origin{};    ///< from a pixel corner to the panel's origin, in pixels
+    bool isFlat = true;  ///< the panel isn't turned
 
     bool operator==(const PixelGrid&) const = default;
 };
 
-/// For how many pixels a unit should letters be drawn that are now seen at `seen`? At rest exactly for those.
-/// While something grows or shrinks a few sizes must do, since each one costs new letters.
+/// The number of pixels per unit for which letters should be drawn. `drawn` is the number so far, `seen` the
+/// one on the screen now. At rest the result is `seen`. While something moves, the number stays or doubles,
+/// since each size costs new letters.
 float sharpScale(float drawn, float seen, bool isResting);
 
 /// Takes the rectangles of one widget, in its own space, and puts them among the triangles of its panel.
@@ -50,7 +51,7 @@ public:
     /// Pixels for one unit of the widget.
     float pixelScale() const { return scale; }
 
-    /// Moves all that follows by less than a pixel, so that this place lies on the corner of one.
+    /// Moves all that is painted from now on by less than a pixel, so that `place` lies on a pixel corner.
     void fitToPixels(const Vector2& place);
 
     void rectangle(const Rect& place, const Rect& uv, const PackedColour& colour) {
@@ -61,7 +62,7 @@ public:
     struct Corner {
         Vector2 place;
         Vector2 uv;
-        bool isFaded = false;  ///< nothing is seen there any more
+        bool isFaded = false;  ///< transparent at this corner
     };
     /// Any four corners, clockwise; some may be the same.
     void shape(const Corner (&corners)[4], const PackedColour& colour);

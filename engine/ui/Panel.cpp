@@ -21,15 +21,15 @@ namespace engine {
 namespace {
 
 constexpr int firstAutomaticQueue = 3000;
-constexpr int lastQueue = 1'000'000'000;  // to start at; there is room behind it
+constexpr int lastQueue = 1'000'000'000;  // the last one to start at; an int has room for more behind it
 
-/// The live ones.
+/// All live panels.
 std::vector<Panel*>& panels() {
     static std::vector<Panel*>& instance = *new std::vector<Panel*>;
     return instance;
 }
 
-/// So coarse that rounding makes no difference.
+/// Rounds so coarsely that small errors in the value don't matter.
 float inSteps(float value, float stepsInOne) {
     return std::round(value * stepsInOne) / stepsInOne;
 }
@@ -43,7 +43,7 @@ void Panel::onEnabled() {
     }();
     (void)isInFrame;
     parentChanged();
-    // Those that were there before it: without a panel, or with one above this.
+    // Widgets that were there before this panel have no panel yet, or one above. They join this one.
     for (Widget& widget : object().collect<Widget>())
         if (widget.isLive() && nearest(widget.object()) == this) join(widget);
 }
@@ -52,7 +52,7 @@ void Panel::parentChanged() {
     UiRect::parentChanged();
     if (!isLive()) return;
     std::erase(panels(), this);
-    // At one depth the earlier one is drawn first: those around it, this one, those inside it.
+    // At equal depths this list is the order of drawing: panels around this one, this one, those inside it.
     const auto around = std::find_if(panels().rbegin(), panels().rend(),
                                      [&](const Panel* panel) { return object().isBelow(panel->object()); });
     const auto inner = std::find_if(around.base(), panels().end(),
@@ -63,7 +63,7 @@ void Panel::parentChanged() {
 void Panel::onVanished() {
     UiRect::onVanished();
     letGo();
-    // Others draw what it leaves behind, also when it had been switched off.
+    // The widgets join the next panel above, also those that had no panel because this one was disabled.
     for (Widget& widget : object().collect<Widget>())
         if (!widget.panel()) widget.parentChanged();
 }
@@ -106,7 +106,7 @@ void Panel::join(Widget& widget) {
 
 void Panel::leave(Widget& widget) {
     items[widget.place].widget = nullptr;
-    watched[widget.place] = {&transform()};  // the widget's own may be gone soon
+    watched[widget.place] = {&transform()};  // the widget's own transform may be destroyed soon
     widget.ownPanel = nullptr;
     isOrderStale = true;
 }
@@ -144,7 +144,7 @@ void Panel::layOutAll() {
     for (const Panel* panel : order) panel->tellDrawCalls();
 }
 
-/// From the lowest panel to the highest one.
+/// `order` begins with the lowest panel.
 void Panel::giveQueues(const std::vector<Panel*>& order) {
     struct Wish {
         int queue;
@@ -158,7 +158,7 @@ void Panel::giveQueues(const std::vector<Panel*>& order) {
         wishes.push_back({queue, panel});
         if (!panel->runs.empty()) highest = std::max(highest.value_or(queue), queue);
     }
-    // Where one needs more queues than there is room for, those above it move up.
+    // When a panel needs more queues than are free above it, the panels there move up.
     std::ranges::stable_sort(wishes, {}, &Wish::queue);
     int behind = std::numeric_limits<int>::min();
     for (const auto& [queue, panel] : wishes) {
@@ -183,7 +183,7 @@ void Panel::layOut() {
 
 void Panel::readGrid(const UiRoot& root) {
     const Matrix& toWorld = transform().toWorld();
-    // The roots and their cameras have half the screen in one unit of the world.
+    // Below a UiRoot, one unit of the world is half the height of the screen.
     const float pixels = static_cast<float>(Screen::getInstance().height()) / 2;
     PixelGrid now{.scale = inSteps(std::hypot(toWorld[1].x, toWorld[1].y, toWorld[1].z) * pixels, 65536)};
     now.isFlat = toWorld[0].y == 0 && toWorld[0].z == 0 && toWorld[1].x == 0 && toWorld[1].z == 0;
@@ -206,7 +206,7 @@ void Panel::findMoved() {
         Watched& seen = watched[i];
         const std::uint32_t version = seen.transform->version();
         if (seen.version == version) {
-            // At rest it is painted once more, now fitted to the pixels.
+            // The widget has come to rest. Paint it once more, now fitted to the pixels.
             if (seen.isMoving) {
                 seen.isMoving = false;
                 markStale(i);
@@ -218,7 +218,7 @@ void Panel::findMoved() {
         if (!widget) continue;
         const auto placement = Placement::of(widget->object(), object());
         if (!placement) {
-            // It was moved out without a word.
+            // The widget got another parent, and nobody has called parentChanged().
             widget->parentChanged();
             continue;
         }
@@ -234,14 +234,14 @@ void Panel::findMoved() {
     }
 }
 
-/// What goes on its way needn't be painted again until it turns, grows or comes to rest.
+/// Moves the vertices of a widget, which needn't be painted again until it turns, grows or comes to rest.
 void Panel::shift(const Item& item, const Vector3& way) {
     const auto first = item.call->mesh.change().vertices.begin() + item.firstVertex;
     std::for_each(first, first + item.vertexCount, [&way](Mesh::Vertex& vertex) { vertex.position += way; });
 }
 
-/// How many pixels this camera gives to one unit of the panel where each widget lies, if those are the most
-/// so far.
+/// Finds out how many pixels of this camera one unit of the panel takes at the place of each widget, and
+/// keeps the number in `most` if it is higher than the one there.
 void Panel::measure(const Camera& eye, std::vector<float>& most) const {
     const Matrix& toWorld = transform().toWorld();
     const Matrix projection = eye.projection();
@@ -250,14 +250,14 @@ void Panel::measure(const Camera& eye, std::vector<float>& most) const {
     for (std::size_t i = 0; i < items.size(); ++i) {
         if (!items[i].widget) continue;
         const Vector4 place = toPicture * Vector4(items[i].widget->placement.origin, 1);
-        const float distance = place.w;  // always 1 for an orthographic eye
+        const float distance = place.w;  // always 1 for an orthographic camera
         if (place.z > -distance)         // else it lies before the near plane
             most[i] = std::max(most[i], pixelsAtOne / distance);
     }
 }
 
-/// In the world, like name tags, letters are drawn for about as many pixels as they are seen on. In steps:
-/// else all texts would be painted anew whenever a camera moves. What none sees keeps those that it has.
+/// For panels in the world, like name tags: letters are drawn for about as many pixels as they are seen on.
+/// In steps, or all texts would be painted anew when a camera moves. Unseen widgets keep their number.
 void Panel::readSizes() {
     std::vector<float> most(items.size());
     for (const Camera& eye : Camera::all())
@@ -269,7 +269,7 @@ void Panel::readSizes() {
     }
 }
 
-/// By depth, and at equal depth so that few draw calls are needed.
+/// Sorts by depth, and widgets of equal depth so that few draw calls are needed.
 void Panel::sort() {
     std::vector<std::size_t> order;
     order.reserve(items.size());
@@ -284,7 +284,7 @@ void Panel::sort() {
         const int depth = items[*begin].depth;
         const auto end =
             std::find_if(begin, order.end(), [&](std::size_t i) { return items[i].depth != depth; });
-        looks.assign(1, last);  // what goes on with the last draw call comes first
+        looks.assign(1, last);  // what can join the last draw call comes first
         for (auto i = begin; i != end; ++i) {
             const Look& look = items[*i].look;
             if (look.isNone()) continue;
@@ -314,7 +314,8 @@ void Panel::sort() {
     isOrderStale = false;
 }
 
-/// Each run keeps a draw call that it had before, so that those who follow its queue need not look again.
+/// A run takes over the draw call of an old run with the same look. So code that holds a handle to it, to
+/// draw something above a widget, needn't ask for a new one.
 void Panel::formRuns() {
     std::vector<Run> formed;
     for (std::size_t i = 0; i < items.size(); ++i) {
@@ -337,13 +338,13 @@ void Panel::formRuns() {
         }
         run.isStale |= vertex != run.call->mesh.shape().vertices.size();
     }
-    // Some of their vertices may serve in other runs now, so they go only after the rebuilding.
+    // rebuildRuns() may still copy vertices out of the old draw calls that are left, and then destroys them.
     for (Run& run : runs)
         if (run.call) retired.push_back(std::move(run.call));
     runs = std::move(formed);
 }
 
-/// Most changes move or colour something, and leave the number of its vertices as it was.
+/// Paints changed widgets in place. If the number of vertices has changed, their run has to be rebuilt.
 void Panel::paintStale() {
     static std::vector<Mesh::Vertex>& painted = *new std::vector<Mesh::Vertex>;
     for (const std::size_t place : std::exchange(stale, {})) {

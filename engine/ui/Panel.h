@@ -22,34 +22,34 @@ public:
     int depth() const { return ownDepth; }
     void depth(int depth) { ownDepth = depth; }
     int sortingOrder = 0;
-    /// In the world: solid things in front of it don't hide it.
+    /// For a panel in the world: solid things in front don't hide it.
     bool coversModels = false;
 
     /// Which render queues its draw calls get: one each, upward from the first.
     enum class QueueMode : std::int32_t {
         automatic = 0,  ///< after those of all panels below it; from 3000 on if there are none
-        startAt = 1     ///< from `startingQueue` on, or after those below it that reach so far
+        startAt = 1     ///< from `startingQueue` on, or higher if panels below it need these queues
     };
     QueueMode queueMode = QueueMode::automatic;
     std::int32_t startingQueue = 3000;
-    /// Its depth among the panels is its first render queue, too.
+    /// Makes `depth` the depth of the panel and its first render queue.
     void place(int depth, QueueMode mode = QueueMode::startAt) {
         ownDepth = startingQueue = depth;
         queueMode = mode;
     }
 
     enum class Clipping : std::int32_t { none = 0, soft = 1 };
-    /// Shows only what lies in its region, and in those of the panels above it.
+    /// soft: only what lies in the region is seen. The regions of panels above count in any case.
     Clipping clipping = Clipping::none;
     /// Centre and size, in its own space.
     Vector4 clipRegion{0, 0, 300, 200};
     Vector2 clipOffset;
-    /// How far inside the left and right, and the other edges it fades out.
+    /// How wide the contents fade out inside the edges. x: left and right, y: top and bottom.
     Vector2 clipSoftness{4, 4};
     /// The region moved by the offset.
     Vector4 finalClipRegion() const { return clipRegion + Vector4(clipOffset, 0, 0); }
 
-    // Only kept.
+    // Stored without effect.
     bool isAnchoredByOffset = false;
     bool hasStaticWidgets = false;
 
@@ -60,10 +60,10 @@ public:
     /// covers the other.
     int queue() const { return firstQueue; }
 
-    /// Whether none of the regions takes away this point of the world.
+    /// Whether this point of the world lies in the clip regions of this panel and of those above.
     bool shows(const Vector3& point) const;
 
-    /// All of them. Each frame does it at Moment::layout.
+    /// Lays out all panels. Each frame does it at Moment::layout.
     static void layOutAll();
 
 protected:
@@ -74,7 +74,7 @@ protected:
 private:
     friend class Widget;
 
-    /// Widgets that share it side by side are drawn in one go. Those without one go along with the others.
+    /// Neighbouring widgets of one look share a draw call. Those without any look join their neighbours.
     struct Look {
         Handle<Material> material;
         Handle<Texture> texture;
@@ -92,12 +92,12 @@ private:
         std::size_t firstVertex = 0;
         std::size_t vertexCount = 0;
     };
-    /// What is read of each item in each frame lies side by side.
+    /// What each frame reads of every item, kept side by side in memory.
     struct Watched {
         const Transform* transform;
         std::uint32_t version = 0;
         bool isMoving = false;
-        float pixels = 0;  ///< in the world: for one unit of the panel, 0 until somebody sees it
+        float pixels = 0;  ///< only in the world: pixels per unit of the panel; 0 until a camera sees it
     };
     /// Items that lie side by side and share a draw call.
     struct Run {
@@ -138,9 +138,9 @@ private:
     std::vector<Watched> watched;
     std::vector<std::size_t> stale;  ///< places of stale items
     std::vector<Run> runs;
-    std::vector<std::unique_ptr<DrawCall>> retired;  ///< whose vertices may serve once more
+    std::vector<std::unique_ptr<DrawCall>> retired;  ///< old draw calls whose vertices may still be copied
     bool isOrderStale = false;
-    bool isInWorld = false;  ///< below no root of a user interface
+    bool isInWorld = false;  ///< there is no UiRoot above it
     int firstQueue = 0;
 
     PixelGrid grid{.scale = 0};  ///< for which everything is painted

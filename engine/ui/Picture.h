@@ -9,7 +9,7 @@ class Shader;
 /// Shows a texture, or what a camera or a video draws into one.
 class Picture final : public PictureWidget {
 public:
-    /// None shows nothing, unless there is a material of its own.
+    /// Without a texture nothing is seen, unless the picture has a material of its own.
     Handle<Texture> texture() const override { return ownTexture; }
     void texture(Handle<Texture> texture);
 
@@ -20,13 +20,13 @@ public:
     const Vector4& border() const { return ownBorder; }
     void border(const Vector4& border);
 
-    /// None, which an unknown name gives, leaves the old one in place.
+    /// Setting none, as for an unknown name, leaves the old shader in place.
     const Handle<Shader>& shader() const { return ownShader; }
     void shader(Handle<Shader> shader);
 
     Handle<Material> material() const override;
-    /// Comes before the shader, and draws its main texture when the picture has none. Without one, many
-    /// pictures share a material.
+    /// Replaces the shader. Its main texture is drawn if the picture has none. Without a material of their
+    /// own, many pictures share one.
     const Handle<Material>& ownMaterial() const { return given; }
     void ownMaterial(Handle<Material> material);
 

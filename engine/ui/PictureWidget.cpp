@@ -11,13 +11,13 @@
 namespace engine {
 namespace {
 
-/// A part of a rectangle, told in shares of its sides.
+/// A part of a rectangle. `share` counts in widths and heights of the whole.
 Rect part(const Rect& whole, const Rect& share) {
     return {whole.x + share.x * whole.width, whole.y + share.y * whole.height, share.width * whole.width,
             share.height * whole.height};
 }
 
-/// Where the border lies on one side of a widget and of its texture.
+/// Where the border cuts a widget and its texture, from left to right or from bottom to top.
 struct Cuts {
     float place[4];
     float uv[4];
@@ -35,7 +35,7 @@ Cuts cut(float begin, float length, float uvBegin, float uvLength, float own, fl
 /// Fills a place with copies of a part of the texture, each of this size.
 void paintTiled(Painter& painter, const Rect& place, const Rect& uv, const Vector2& size,
                 const PackedColour& colour) {
-    // A dot on a whole screen would need a million tiles. Nobody sees whether such small ones are larger.
+    // One-pixel tiles on a whole screen would be a million. Nobody sees whether such small ones are larger.
     constexpr float mostTiles = 256;  // side by side
     const Vector2 tile(std::max(size.x, place.width / mostTiles), std::max(size.y, place.height / mostTiles));
     for (float y = 0; y < place.height; y += tile.y)
@@ -81,8 +81,8 @@ void PictureWidget::paint(Painter& painter) const {
     const PackedColour colour = paintColour();
     if (!(shown.size.x > 0 && shown.size.y > 0 && place.width > 0 && place.height > 0) || colour.a == 0)
         return;
-    // Only a picture that is seen pixel for pixel can become sharper. Larger ones would get gaps between
-    // them.
+    // Only a picture that has one screen pixel per unit gets sharper by this. Larger ones would get gaps
+    // between them.
     if (std::abs(painter.pixelScale() - 1) < 0.001f) painter.fitToPixels({place.x, place.y});
     switch (ownType) {
         case DrawType::sliced:
@@ -127,7 +127,7 @@ void PictureWidget::paintFilled(Painter& painter, const Source& source, const Pa
         return painter.rectangle(part(place, share), part(source.uv, share), colour);
     }
 
-    // A hand turns clockwise from `from` to `to`, in degrees from the top, over a square with sides of 1.
+    // A line turns like a clock's hand from `from` to `to`, in degrees from the top, over a square of size 1.
     struct Turn {
         Vector2 centre;
         float from, to;
@@ -172,7 +172,7 @@ void PictureWidget::paintFilled(Painter& painter, const Source& source, const Pa
         painter.shape({at(turn.centre), at(edge[i - 1]), at(edge[i]), at(edge[i])}, colour);
     if (ownAmount == 1) return;
 
-    // The edge that turns fades out within a pixel ahead of it, or it would have steps.
+    // The turning edge fades out within one pixel, or it would look jagged.
     const Vector2 end = isInverted ? edge.front() : edge.back();
     const Vector2 size(place.width, place.height), hand = (end - turn.centre) * size;
     const Vector2 ahead = Vector2(hand.y, -hand.x) * (isInverted ? -1.0f : 1.0f) /

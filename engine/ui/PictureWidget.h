@@ -21,7 +21,7 @@ public:
     AdvancedType centre() const { return ownCentre; }
     void centre(AdvancedType type);
 
-    /// The way that a growing part takes.
+    /// The direction in which a `filled` picture grows.
     enum class FillDirection : std::int32_t {
         horizontal = 0,  ///< from the left
         vertical = 1,    ///< from below
@@ -32,23 +32,23 @@ public:
     FillDirection fillDirection() const { return ownDirection; }
     void fillDirection(FillDirection direction);
     float fillAmount() const { return ownAmount; }
-    /// What lies outside 0 to 1 is cut.
+    /// Clamped to the range from 0 to 1.
     void fillAmount(float amount);
-    /// From the other end, and the other way round.
+    /// Grows from the other end, in the opposite direction.
     bool isFillInverted() const { return isInverted; }
     void isFillInverted(bool inverted);
 
-    /// As many units as its part of the texture has pixels, or as its atlas says. Without a texture nothing
-    /// changes.
+    /// Gives the widget the size of its part of the texture: one unit for each pixel, or as many as the atlas
+    /// says. Without a texture nothing changes.
     void takeOwnSize();
 
 protected:
     struct Source {
         Rect uv;
-        Vector2 size;    ///< its own, in units
+        Vector2 size;    ///< of this part of the texture, in units
         Vector4 border;  ///< left, bottom, right, top, in units
     };
-    /// Without any size nothing is drawn.
+    /// If its size is 0, nothing is drawn.
     virtual Source source() const = 0;
 
     void paint(Painter& painter) const override;

@@ -37,7 +37,7 @@ Vector3 ProgressWidget::placeOnBack(float share) const {
                     : Vector3(area.x + area.width * share, area.y, 0);
 }
 
-/// Along the back, so that a point of the thing comes to lie at this share of it.
+/// Moves a thing along the back, so that its point `from` comes to lie at the share `to` of the back.
 void ProgressWidget::move(Transform& thing, const Vector3& from, float to) const {
     const Transform& space = back->transform();
     const int along = isUpward ? 1 : 0;

@@ -12,13 +12,13 @@ class Widget;
 class ProgressWidget : public WidgetContainer {
 public:
     Handle<Widget> back;       ///< along which the bar grows, from the left
-    Handle<Widget> bar;        ///< one that is drawn filled shows a part of itself, any other becomes as long
+    Handle<Widget> bar;        ///< a `filled` picture shows a part of itself, another widget gets longer
     Handle<SceneObject> knob;  ///< at the end of the bar
-    bool isUpward = false;     ///< it grows from below
+    bool isUpward = false;     ///< the bar grows from below
 
     float value() const { return ownValue; }
     void value(float value);
-    /// How many values there are with both ends; 0: any.
+    /// How many different values there are, 0 and 1 included; 0: any number.
     std::int32_t steps = 0;
 
 protected:
@@ -38,7 +38,7 @@ private:
     float ownValue = 0;
 };
 
-/// One whose value the player drags.
+/// A bar whose value the player can drag.
 class Slider : public ProgressWidget {
 public:
     VoidCallback onDragFinished;

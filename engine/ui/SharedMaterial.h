@@ -7,10 +7,10 @@ namespace engine {
 class Material;
 class Shader;
 
-/// For sprites, pictures and letters, unless they have another one.
+/// The shader of sprites, pictures and letters, unless they have another one.
 const Handle<Shader>& pictureShader();
 
-/// One for each shader, so that widgets without a material of their own can be drawn together.
+/// One material for each shader, so that widgets without a material of their own can be drawn together.
 Handle<Material> sharedMaterial(const Handle<Shader>& shader = pictureShader());
 
 }  // namespace engine

@@ -39,14 +39,14 @@ PictureWidget::Source Sprite::source() const {
             sprite.border * ownAtlas->pixelSize};
 }
 
-/// Down to nearly half its size a sprite looks as good without smaller levels. One that grows or shrinks is
-/// painted again when it rests, and one that begins at nothing isn't seen yet.
+/// Turns on the texture's mip levels for a sprite that is seen at less than about half its size. Only at
+/// rest, since growing and shrinking don't last; and near a size of 0 nobody sees it yet.
 void Sprite::paint(Painter& painter) const {
     PictureWidget::paint(painter);
     const Vector2 own = source().size, shown(width(), height());
     if (!(own.x > 0 && own.y > 0) || !painter.isResting()) return;
     float size = std::max(shown.x / own.x, shown.y / own.y);
-    // The others repeat their pixels, or keep those of their border.
+    // An enlarged sprite that is tiled or sliced still shows pixels in their own size: all, or the border's.
     if (drawType() != DrawType::simple && drawType() != DrawType::filled) size = std::min(size, 1.0f);
     const float pixels = size * ownAtlas->pixelSize * painter.pixelScale();
     if (pixels > 0.05f && pixels < 0.45f) ownAtlas->texture->hasMipLevels = true;

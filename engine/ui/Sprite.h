@@ -17,7 +17,7 @@ public:
     const std::string& spriteName() const { return ownName; }
     void spriteName(const std::string& name);
 
-    /// That of the atlas, which all its sprites share.
+    /// The material of the atlas, which all its sprites share.
     Handle<Material> material() const override;
 
 protected:
@@ -27,7 +27,7 @@ protected:
 private:
     Handle<Atlas> ownAtlas;
     std::string ownName;
-    mutable std::size_t knownPlace = 0;  ///< in the atlas, when it was last looked for
+    mutable std::size_t knownPlace = 0;  ///< index in the atlas, from the last search
 };
 
 }  // namespace engine

@@ -16,9 +16,9 @@ public:
     bool isOn() const { return on; }
     void isOn(bool value);
 
-    /// At most one of a group is on, and a click on that one leaves it so. 0: it stands alone.
+    /// Of the toggles with the same number at most one is on, and a click doesn't turn it off. 0: no group.
     std::int32_t group = 0;
-    /// Asked before each change with the new value.
+    /// Called with the new value before each change; false prevents it.
     Callback<bool(bool)> check;
 
 protected:

@@ -6,40 +6,41 @@
 
 namespace engine {
 
-/// What panels and widgets have in common: both lie below others, whose opacity multiplies theirs. Main
-/// thread only.
+/// The base of panels and widgets. Both lie below other panels and widgets, whose opacity multiplies theirs.
+/// Main thread only.
 class UiRect : public Component {
 public:
     UiRect() { ++made; }
 
-    /// The panel beside a widget, or else the nearest one on the objects above; none at the top.
+    /// For a widget, the panel on the same object if there is one. Otherwise the nearest panel or widget on
+    /// the objects above; none at the top.
     Handle<UiRect> above() const;
     virtual bool isPanel() const { return false; }
 
     float alpha() const { return ownAlpha; }
-    /// What lies outside 0 to 1 is cut.
+    /// Clamped to the range from 0 to 1.
     void alpha(float alpha);
-    /// With that of all above it.
+    /// alpha(), multiplied by that of all panels and widgets above.
     virtual float finalAlpha() const;
 
-    /// Tells it that it, or something above it, has a new place in the tree. A widget then joins the panel
-    /// above that place.
+    /// Call this when the object, or one above it, has got a new parent. A widget then joins the panel above
+    /// its new place.
     virtual void parentChanged();
-    /// Tells all on this object and below it, hidden ones too.
+    /// Calls parentChanged() for everything on this object and below it, also for what is hidden.
     static void tellParentChanged(const SceneObject& object);
 
 protected:
     void onVanished() override;
-    /// The opacity that it gets from above, or its own, may be another one.
+    /// Called when its own alpha(), or that of something above it, may have changed.
     virtual void alphaChanged() {}
 
 private:
     float ownAlpha = 1;
-    static std::uint32_t made;  ///< how many; a new one may lie above those that are there
+    static std::uint32_t made;  ///< how many there ever were; a new one may lie above the others
 
-    // Looked for once, since every drawing asks for it.
+    // above() keeps its result here, since every drawing asks for it.
     mutable Handle<UiRect> nearest;
-    mutable std::uint32_t madeBefore = 0;  ///< when it was looked for; 0: it wasn't
+    mutable std::uint32_t madeBefore = 0;  ///< the value of `made` when `nearest` was found; 0: not found yet
 };
 
 }  // namespace engine

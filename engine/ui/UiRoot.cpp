@@ -32,7 +32,7 @@ Vector2 UiRoot::toScreen(const Vector3& point) const {
 }
 
 void UiRoot::onLateUpdate() {
-    // Free meshes are clipped in the space of the root.
+    // The shader "UI/Free mesh" clips relative to the place of the root.
     static const ShaderName place("_UIRoot");
     shaderGlobals::set(place, Vector4(transform().position(), 0));
 }

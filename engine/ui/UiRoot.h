@@ -5,10 +5,10 @@
 
 namespace engine {
 
-/// The top of a user interface. It scales itself so that the screen is 2 units of the world high and so many
-/// of its own as the active height tells: with the screen's height in pixels, one unit is one pixel. Its
-/// origin is the middle of the screen. It may lie anywhere in the world, with an orthographic camera of size
-/// 1 beside it.
+/// The top object of a user interface. It sets its own scale, so that the screen is activeHeight() units high
+/// in its space, and 2 units in the world. If activeHeight() is the screen's height in pixels, one unit is
+/// one pixel. The origin is the middle of the screen. The root may lie anywhere in the world, with an
+/// orthographic camera of size 1 at the same place.
 class UiRoot final : public Component {
 public:
     int manualHeight() const { return manual; }
@@ -18,7 +18,7 @@ public:
     int maximumHeight() const { return highest; }
     void maximumHeight(int height);
 
-    /// The manual one, held between the other two.
+    /// manualHeight(), but not below minimumHeight() and not above maximumHeight().
     int activeHeight() const;
 
     /// Where a point of the world is seen on the screen, in pixels from the lower left.

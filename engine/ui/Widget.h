@@ -29,10 +29,10 @@ enum class Pivot : std::int32_t {
 };
 
 /// Something flat that a panel draws: a sprite, a picture, a label. It lies around its pivot; setting pivot
-/// or size moves no object.
+/// or size doesn't move the object.
 ///
 /// Among the widgets of a panel, `depth` alone tells what covers what. At equal depths those that share a
-/// texture are drawn together, so give them different ones where they overlap.
+/// texture are drawn together, so widgets that overlap need different depths.
 class Widget : public UiRect {
 public:
     // Whole units, never below 0.
@@ -47,7 +47,7 @@ public:
     int depth() const { return ownDepth; }
     void depth(int depth);
     const Colour& colour() const { return ownColour; }
-    /// Multiplies what it shows; its opacity counts beside alpha().
+    /// Multiplies the colours that the widget shows. Its opacity counts in addition to alpha().
     void colour(const Colour& colour);
 
     /// In its own space.
@@ -55,20 +55,21 @@ public:
     /// Lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> corners() const;
 
-    /// A box collider on its object gets its place and size, now and whenever they change.
+    /// Whether a box collider on the same object follows the widget's place and size.
     bool resizesCollider() const { return isColliderBound; }
     void resizesCollider(bool resizes);
 
-    /// With which it is drawn, one texture apart. A change shows on all that share it.
+    /// The material with which the widget is drawn; texture() may replace its texture. Other widgets may
+    /// share it, and a change shows on all of them.
     virtual Handle<Material> material() const { return nullptr; }
 
-    /// None before the first drawing, and while it is hidden. Its queue tells when this widget is drawn;
-    /// it may get another one in any frame.
+    /// None before the first drawing, and while the widget is hidden. The queue of the draw call tells when
+    /// the widget is drawn. Both can change in any frame.
     Handle<DrawCall> drawCall() const;
 
-    /// Something that it shows has changed without its knowing.
+    /// Call this after a change that the widget can't notice, like one of the atlas that it shows.
     void drawAnew();
-    /// The same, and the draw calls are ready when this returns.
+    /// Like drawAnew(), but the draw calls are ready when this returns.
     void drawAtOnce();
 
     float finalAlpha() const override;
@@ -84,18 +85,18 @@ protected:
     void onVanished() override;
     void alphaChanged() override { drawAnew(); }
 
-    /// In place of the main texture of its material, which also serves when this is none.
+    /// Replaces the main texture of the material. None: the material's own is used.
     virtual Handle<Texture> texture() const { return nullptr; }
     virtual void paint(Painter& painter) const = 0;
-    /// Brings the size up to date, if something else decides it.
+    /// Updates the size of a widget whose contents decide it, like a label that fits its text.
     virtual void settle() const {}
-    /// Another material or texture.
+    /// A subclass calls this when its material or texture has changed.
     void looksChanged();
 
-    /// The colour with all opacity from here up to the panel.
+    /// colour(), with the opacity of this widget and of all widgets above it, up to the panel.
     Colour paintColour() const;
 
-    // For settle(), which mustn't ask for width() and height().
+    // For settle(), which mustn't call width() and height(), since they call settle().
     int givenWidth() const { return ownWidth; }
     int givenHeight() const { return ownHeight; }
     void adoptSize(int width, int height) const;
@@ -114,7 +115,7 @@ private:
     int ownDepth = 0;
     Colour ownColour;
 
-    // What the panel keeps of it.
+    // The panel sets these.
     Handle<Panel> ownPanel;
     std::size_t place = 0;
     Placement placement;

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// What holds all widgets on an object and below it, in its own space. None without any.
+/// The box around all widgets on an object and below it, in the object's own space. None without widgets.
 std::optional<Bounds> boundsOfWidgets(const SceneObject& object, Take take = Take::hiddenToo);
 
 }  // namespace engine

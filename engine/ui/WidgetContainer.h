@@ -6,29 +6,29 @@
 
 namespace engine {
 
-/// What makes one thing of several widgets: a toggle, a bar, a grid. It may feel the finger that presses its
-/// object, beside whoever listens there.
+/// The base of controls that consist of several widgets: a toggle, a bar, a grid. It can react to the finger
+/// that presses its object, in addition to an EventListener there.
 class WidgetContainer : public Component {
 public:
-    /// Called after each change of what it shows, whoever made it.
+    /// Called after each change of what it shows, whether by the player or by code.
     VoidCallback onChange;
 
-    // For the event camera. Places are those of the finger, in the space of this object. Who has felt it come
-    // feels it go.
+    // The event camera calls these. Places are those of the finger, in the space of this object. onFingerUp()
+    // follows each onFingerDown(), even if the object is hidden by then.
 
-    /// With true the finger moves this, and not the list that it lies in.
+    /// True if the finger operates this control and not the ScrollView around it.
     virtual bool feelsFinger() const { return false; }
     virtual void onFingerDown(const Vector2& /*place*/) {}
-    /// It has gone so far that it clicks nothing any more.
+    /// The finger has moved too far for a click.
     virtual void onDragStart() {}
-    /// In each frame until it lifts, also when it has left the object.
+    /// Called in each frame until the finger lifts, also when it has left the object.
     virtual void onFingerHeld(const Vector2& /*place*/) {}
     virtual void onFingerUp() {}
-    /// It has come and gone in one place. Also for who doesn't feel it otherwise.
+    /// The finger has lifted without a drag. Called even if feelsFinger() is false.
     virtual void onClick() {}
 
 protected:
-    /// A copy, since the function may put another in its place.
+    /// Calls a copy of onChange, since the function may replace it.
     void tellChange() const {
         const VoidCallback call = onChange;
         call();

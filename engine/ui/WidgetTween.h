@@ -10,7 +10,7 @@
 namespace engine {
 
 /// Changes its object between two states over time. It begins by itself, in the frame after it was added, and
-/// stays there to be played again. For changes that leave nothing behind there is Tween.
+/// stays on the object to be played again. Use Tween for changes that need no component.
 class WidgetTween : public Component {
 public:
     enum class Style : std::int32_t { once = 0, loop = 1, pingPong = 2 };
@@ -18,11 +18,11 @@ public:
     float duration = 1;
     float delay = 0;  ///< before the first change
     Ease ease = Ease::linear;
-    VoidCallback onFinished;  ///< never for one that goes on for ever
+    VoidCallback onFinished;  ///< called only with Style::once
 
-    /// On from where it is, to the end or back to the beginning.
+    /// Continues from the current state, to the end or back to the beginning.
     void play(bool isForward = true);
-    /// Shows the beginning, and has its delay again.
+    /// Goes back to the beginning and plays, after the delay.
     void restart();
     /// 0 at the beginning, 1 at the end.
     float part() const { return ownPart; }
@@ -55,13 +55,13 @@ protected:
 
 class RotationTween final : public WidgetTween {
 public:
-    Vector3 from{0, 0, 0}, to{0, 0, 0};  ///< degrees, which may be whole turns
+    Vector3 from{0, 0, 0}, to{0, 0, 0};  ///< in degrees; 720 are two whole turns
 
 protected:
     void show(float part) override;
 };
 
-/// Of the widget on its object.
+/// Changes the width of the widget on its object.
 class WidthTween final : public WidgetTween {
 public:
     std::int32_t from = 100, to = 100;

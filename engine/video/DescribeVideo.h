@@ -2,7 +2,7 @@
 
 namespace engine {
 
-/// Makes the classes and asset kinds of this folder known to content. The program calls it at its start.
+/// Registers the kind of asset and the component of this folder, so that bundles can contain them.
 void describeVideoClasses();
 
 }  // namespace engine

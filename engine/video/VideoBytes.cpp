@@ -83,8 +83,8 @@ private:
     const OpenFile file;
 };
 
-/// A nameless file that goes with its last user. Not where the system has such files, since an application
-/// may not write there on phones.
+/// Opens a file without a name, which is deleted when it is closed. It doesn't lie in the system's folder for
+/// temporary files, because applications may not write there on phones.
 int openNameless() {
     const std::string path = files::draftOf(Application::getInstance().persistentDataPath() + "/video");
     const int handle = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
@@ -92,7 +92,7 @@ int openNameless() {
     return handle;
 }
 
-/// What came from a server stays on the disk, so that a film that plays again and again is fetched once.
+/// A video from a server. Its bytes are kept on the disk, so that a video that loops is fetched only once.
 class WebBytes final : public VideoBytes {
 public:
     explicit WebBytes(const std::string& address) : kept(std::make_shared<Kept>()) {
@@ -174,7 +174,7 @@ std::shared_ptr<VideoBytes> VideoBytes::open(const std::string& address) {
     if (beginsWith(address, "jar:"))
         return inMemory(std::make_shared<const std::string>(readLocalFile(address)));
     const std::string path = address.starts_with("file://") ? address.substr(7) : address;
-    // Anything but a plain file could keep us waiting for ever.
+    // Only plain files are read, since a pipe or a device could block for ever.
     if (!files::exists(path)) throw Error("no such file: {}", path);
     return std::make_shared<FileBytes>(path);
 }

@@ -12,18 +12,19 @@ namespace engine {
 /// The bytes of a video, wherever they lie. One thread reads; any may stop(). Inside this folder only.
 class VideoBytes {
 public:
-    /// A web address, file:// and a full path, a plain path, or jar:file://PACKAGE!/assets/MEMBER. Nothing
-    /// else is an address, whatever it looks like. A failure throws, here or when it is read.
+    /// A web address, file:// and a full path, a plain path, or jar:file://PACKAGE!/assets/MEMBER. Anything
+    /// else is taken for a plain path, whatever it looks like. A failure is thrown here or by read().
     static std::shared_ptr<VideoBytes> open(const std::string& address);
     static std::shared_ptr<VideoBytes> inMemory(std::shared_ptr<const std::string> bytes);
 
     virtual ~VideoBytes() = default;
 
-    /// How many there were from this place on, 0 at the end. Waits for a web server.
+    /// Reads bytes from this place on and returns how many there were, 0 at the end. Waits for those that a
+    /// web server hasn't sent yet.
     virtual std::size_t read(std::int64_t place, std::span<char> into) = 0;
-    /// None while nobody knows it.
+    /// None while it isn't known.
     virtual std::optional<std::int64_t> length() const = 0;
-    /// A read() that waits fails at once, and so does every later one.
+    /// A read() that waits for the server fails at once, and so does every later one that would have to wait.
     virtual void stop() {}
 };
 

@@ -12,10 +12,10 @@ namespace engine {
 /// A video out of a bundle. It stays as it came, mp4 or webm, and is decoded while it plays.
 class VideoClip final : public Asset {
 public:
-    /// By how the bytes begin.
+    /// Whether the bytes begin like a video.
     static bool isOne(std::string_view bytes);
     static VideoClip& make(std::string name, std::string bytes);
-    /// Throws for anything else.
+    /// Reads the clip from a bundle. Throws if its bytes don't begin like a video.
     static std::unique_ptr<Asset> read(AssetKind::Source source);
 
     VideoClip(std::string name, std::string bytes);

@@ -23,7 +23,8 @@ extern "C" {
 namespace engine {
 namespace {
 
-// FFmpeg knows hundreds of formats. Some are lists of other files, and many are rarely looked after.
+// The formats that are accepted. FFmpeg knows hundreds, but some are lists of other files, and many are
+// poorly maintained.
 constexpr const char* containers = "mov,mp4,matroska,webm";
 constexpr const char* codecs = "h264,hevc,vp8,vp9,libdav1d,mpeg4,aac,mp3float,opus,vorbis,pcm_s16le";
 
@@ -31,10 +32,10 @@ constexpr int longestSide = 4096;
 constexpr std::int64_t mostPixels = std::int64_t{longestSide} * longestSide;
 constexpr std::size_t mostWaitingPackets = 240;
 constexpr std::size_t mostWaitingBytes = 16 << 20;
-/// Of ten late pictures one is shown, so that a slow machine sees something, too.
+/// Of ten late pictures one is shown, so that something moves on a slow machine, too.
 constexpr int mostLeftOut = 9;
 
-/// Calls a function of FFmpeg that frees and forgets what a pointer leads to.
+/// A deleter that calls this function of FFmpeg, which takes the pointer itself or its address.
 template <auto free>
 struct Freed {
     template <class T>
@@ -72,7 +73,6 @@ T* there(T* made) {
 }  // namespace
 
 struct VideoFile::Parts {
-    // What the reading calls.
     const std::shared_ptr<VideoBytes> bytes;
     const Sound sound;
     const std::atomic<bool>& isStopped;
@@ -85,7 +85,7 @@ struct VideoFile::Parts {
             if (context) av_freep(&context->buffer);
             avio_context_free(&context);
         }
-    } reader;  // outlives the format
+    } reader;  // must outlive `format`
     Format format;
     AVStream* film = nullptr;
     AVStream* track = nullptr;
@@ -98,7 +98,7 @@ struct VideoFile::Parts {
     Resampler resampler;
     Packet packet{there(av_packet_alloc())};
     Frame frame{there(av_frame_alloc())};
-    Frame late{there(av_frame_alloc())};  ///< the latest that was left out
+    Frame late{there(av_frame_alloc())};  ///< the latest picture that was left out
     std::vector<std::uint8_t> rows;
     std::vector<float> converted;
 
@@ -141,13 +141,13 @@ struct VideoFile::Parts {
         return parts.place = origin + offset;
     }
 
-    /// What went wrong with the bytes tells more than what followed from it.
+    /// Throws the reason why the bytes couldn't be read, or without one the error of FFmpeg.
     [[noreturn]] void refuse(int error) const {
         throw Error("{}", readFailure.empty() ? reason(error) : readFailure);
     }
 
     void open() {
-        av_log_set_level(AV_LOG_QUIET);  // what counts is thrown
+        av_log_set_level(AV_LOG_QUIET);  // failures are thrown instead
         constexpr int pieceSize = 1 << 16;
         reader.context = there(avio_alloc_context(static_cast<std::uint8_t*>(there(av_malloc(pieceSize))),
                                                   pieceSize, 0, this, &read, nullptr, &seek));
@@ -158,7 +158,7 @@ struct VideoFile::Parts {
         made->io_open = [](AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**) {
             return AVERROR(EPERM);
         };
-        // When it fails, it frees what it was given.
+        // If avformat_open_input() fails, it also frees `made`.
         if (const int error = avformat_open_input(&made, nullptr, nullptr, nullptr); error < 0) refuse(error);
         format.reset(made);
         findStreams();
@@ -166,7 +166,7 @@ struct VideoFile::Parts {
         try {
             if (track) samples = decoderOf(*track);
         } catch (const Error&) {
-            // Then it plays without its sound.
+            // The video plays without its sound.
         }
         if (format->start_time != AV_NOPTS_VALUE)
             start = static_cast<double>(format->start_time) / AV_TIME_BASE;
@@ -175,7 +175,7 @@ struct VideoFile::Parts {
     }
 
     void findStreams() {
-        // It decodes some pictures for that.
+        // avformat_find_stream_info() decodes some pictures, so the limit must be set for it, too.
         std::vector<AVDictionary*> options(format->nb_streams);
         for (AVDictionary*& each : options) av_dict_set_int(&each, "max_pixels", mostPixels, 0);
         const int result = avformat_find_stream_info(format.get(), options.data());
@@ -216,7 +216,7 @@ struct VideoFile::Parts {
                                        : static_cast<double>(stamp) * av_q2d(stream.time_base) - start;
     }
 
-    /// One packet. False at the end.
+    /// Reads one packet. False at the end.
     bool readPacket() {
         if (isAtEnd) return false;
         if (const int error = av_read_frame(format.get(), packet.get()); error < 0) {
@@ -238,7 +238,7 @@ struct VideoFile::Parts {
     void decodeSound() {
         avcodec_send_packet(samples.get(), packet.get());
         while (avcodec_receive_frame(samples.get(), frame.get()) == 0) {
-            // A rate that nobody uses would blow a few bytes up to minutes.
+            // With a rate that makes no sense, a few bytes could become minutes of sound.
             if (frame->sample_rate < 4000 || frame->sample_rate > 384000) continue;
             AVChannelLayout out{};
             av_channel_layout_default(&out, 2);
@@ -284,12 +284,12 @@ struct VideoFile::Parts {
                 return picture(widest);
             }
             if (result == AVERROR_EOF || isDrained) {
-                // The last one stays on the screen, so it comes however late it is.
+                // The last picture stays on the screen, so it is returned however late it is.
                 if (leftOut == 0) return checkEnd();
                 std::swap(frame, late);
                 return picture(widest);
             }
-            // A packet that can't be decoded costs its picture.
+            // A packet that can't be decoded is skipped, and its picture is missing.
             if (waiting.empty() && readPacket()) continue;
             isDrained = waiting.empty();
             avcodec_send_packet(pictures.get(), isDrained ? nullptr : waiting.front().get());
@@ -305,7 +305,7 @@ struct VideoFile::Parts {
         return {convert(widest), time, time + frameLength, number};
     }
 
-    /// A file that was cut ends like a whole one.
+    /// FFmpeg reports no error when a file was cut off, so its length is compared with the declared one.
     std::nullopt_t checkEnd() {
         const double end = time + frameLength,
                      promised = static_cast<double>(film->duration) * av_q2d(film->time_base);
@@ -317,7 +317,7 @@ struct VideoFile::Parts {
     Image convert(int widest) {
         int width = frame->width, height = frame->height;
         if (std::max(width, height) > longestSide) throw Error("a picture has {} x {} pixels", width, height);
-        // What is only a little too wide costs more here than on the graphics card.
+        // A picture that is only a little too wide is left to the graphics card, which scales it faster.
         if (widest > 0 && widest < width / 4 * 3) {
             height = std::max(static_cast<int>(std::int64_t{height} * widest / width), 1);
             width = widest;
@@ -326,15 +326,15 @@ struct VideoFile::Parts {
                                           static_cast<AVPixelFormat>(frame->format), width, height,
                                           AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
         if (!scaler) throw Error("its pictures have colours that nobody knows");
-        // Files that don't say it mean the newer colours with large pictures, the older with small ones.
+        // If a file names no colour space, large pictures have the newer one, and small ones the older.
         const int colours = frame->colorspace != AVCOL_SPC_UNSPECIFIED ? frame->colorspace
                             : frame->height >= 720                     ? SWS_CS_ITU709
                                                                        : SWS_CS_ITU601;
         sws_setColorspaceDetails(scaler.get(), sws_getCoefficients(colours),
                                  frame->color_range == AVCOL_RANGE_JPEG, sws_getCoefficients(SWS_CS_DEFAULT),
                                  1, 0, 1 << 16, 1 << 16);
-        // Its fastest ways write whole groups of pixels, so each row gets some room. An image has none, and
-        // begins with the lowest.
+        // The scaler is fastest when it may write whole groups of pixels, so each row has some bytes to
+        // spare. An Image has none, and begins with the lowest row.
         const std::size_t length = static_cast<std::size_t>(width) * 4;
         const std::size_t room = (length + 127) / 64 * 64;
         rows.resize(room * static_cast<std::size_t>(height));

@@ -15,9 +15,9 @@ namespace engine {
 
 class VideoBytes;
 
-/// Takes a video file apart: its pictures when they are asked for, its sound as it comes along. Strangers may
-/// have sent the file, so it is taken for nothing but one of a few well-known kinds, and what it names is
-/// never opened. One thread only. Inside this folder only.
+/// Decodes a video file: its pictures when they are asked for, its sound as it comes along. The file may come
+/// from strangers, so only a few well-known formats are read, and files that it refers to are never opened.
+/// One thread only. Inside this folder only.
 class VideoFile {
 public:
     static constexpr int soundRate = 48000;
@@ -29,27 +29,28 @@ public:
         double end = 0;
         std::int64_t number = 0;  ///< from 1
     };
-    /// Gets interleaved samples, and the time of the first one.
+    /// Called with interleaved samples, and with the time of the first one in seconds.
     using Sound = std::function<void(double time, std::span<const float> samples)>;
 
-    /// Reads its beginning. Throws for what is no video. Once `isStopped`, everything ends soon.
+    /// Reads the beginning of the file. Throws if it is no video. Once `isStopped` is true, every call
+    /// ends soon.
     VideoFile(std::shared_ptr<VideoBytes> bytes, Sound sound, const std::atomic<bool>& isStopped);
     ~VideoFile();
 
     double length() const;  ///< seconds, 0 when the file doesn't tell
-    float shape() const;    ///< of its pictures: width by height
+    float shape() const;    ///< width of the pictures divided by their height
     bool hasSound() const;
 
-    /// The next picture, not much wider than `widest`; none at the end. Those that are over before `earliest`
-    /// are left out, except now and then one.
+    /// The next picture, not much wider than `widest`; none at the end. Pictures that are over before
+    /// `earliest` are left out, except every tenth and the last.
     std::optional<Picture> next(double earliest, int widest);
-    /// Goes on in the file for its sound, and keeps the pictures on the way for later. False when they are
-    /// many, and at the end.
+    /// Reads on in the file to get more sound, and keeps the pictures on the way for next(). False if too
+    /// many of them are waiting, and at the end.
     bool readAhead();
-    /// To the beginning.
+    /// Goes back to the beginning.
     void rewind();
 
-    /// Why the end came early; empty when it didn't.
+    /// Why the file ended too early; empty if it didn't.
     const std::string& failure() const;
 
 private:

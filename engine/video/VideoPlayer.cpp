@@ -14,12 +14,12 @@
 namespace engine {
 namespace {
 
-/// A machine that is busy catches up in that time. What takes longer is a server that stalls: the video goes
-/// on later, where it was.
+/// Seconds for which the video runs on when its next picture is missing. A busy machine catches up within
+/// this time. If it takes longer, a server stalls: the video stops, and goes on later from the same place.
 constexpr double patience = 0.3;
 constexpr double soundTolerance = 0.1;
 
-/// Shows the picture in its shape, and nothing beside it.
+/// Draws the picture in its own shape, and leaves the rest of the target transparent.
 Handle<Shader> fittingShader() {
     static Handle<Shader> shader;
     if (!shader)
@@ -64,7 +64,7 @@ void VideoPlayer::fit(Fit side) {
     isStale = true;
 }
 
-/// Ends what was playing, as if there had been none.
+/// Ends the video and resets the player, as if it hadn't played anything yet.
 void VideoPlayer::close() {
     if (stream) stream->stop();
     stream = nullptr;
@@ -107,7 +107,7 @@ void VideoPlayer::stop() {
     shownFrame = 0;
 }
 
-/// The next picture is the first one again.
+/// Goes back to the beginning: the next picture is the first one.
 void VideoPlayer::end() {
     stream->restart();
     isRunning = false;
@@ -135,7 +135,7 @@ void VideoPlayer::onLateUpdate() {
     if (ownClip.isGone() && stream) close();
     if (playing) goOn();
     draw();
-    // Last, since whoever hears it may destroy this player or give it another video.
+    // Last, since the callback may destroy this player or give it another video.
     if (const auto message = stream ? stream->takeFailure() : std::nullopt) failed(*message);
 }
 
@@ -146,7 +146,7 @@ void VideoPlayer::goOn() {
     if (isRunning) {
         position += step;
         next = stream->due(position);
-        // A single long frame is no waiting.
+        // A single long frame doesn't count as a wait.
         waited = next || stream->hasMore() ? 0 : waited + std::min(step, patience / 4);
         if (waited > patience) isRunning = false;
     } else if ((next = stream->next())) {

@@ -19,8 +19,8 @@ class Material;
 class VideoStream;
 
 /// Plays a video with its sound into a render texture, which any number of widgets may show. It runs on real
-/// time, also while the game stands still, and rests while its object is hidden. No frame waits for it: a
-/// server that stalls or a machine that is too slow costs pictures. Main thread only.
+/// time, also while the game stands still, and pauses while its object is hidden. No frame waits for it: if
+/// the machine is too slow, pictures are left out; if a server stalls, the video waits. Main thread only.
 ///
 ///     auto& player = object.add<VideoPlayer>();
 ///     player.target(RenderTexture::make(1280, 720, 0));
@@ -33,9 +33,9 @@ public:
     VideoPlayer();
     ~VideoPlayer() override;
 
-    /// http, https, file:// and a full path, a plain path, or jar:file://PACKAGE!/assets/MEMBER. The bytes
-    /// tell what it is, not its name. Of address and clip the last one given counts; it ends what was
-    /// playing.
+    /// http, https, file:// and a full path, a plain path, or jar:file://PACKAGE!/assets/MEMBER. The format
+    /// is recognised by the bytes, not by the name. Setting an address or a clip replaces the other, and ends
+    /// what was playing.
     const std::string& url() const { return ownUrl; }
     void url(const std::string& address);
     const Handle<VideoClip>& clip() const { return ownClip; }
@@ -44,19 +44,19 @@ public:
     /// Transparent until the first picture is there. It may be resized and released while the video plays.
     const Handle<RenderTexture>& target() const { return ownTarget; }
     void target(Handle<RenderTexture> texture);
-    /// The side of the target that the picture fills. It keeps its shape and lies in the middle.
+    /// The side of the target that the picture fills. The picture keeps its shape and lies in the middle.
     Fit fit() const { return ownFit; }
     void fit(Fit side);
 
     bool isLooping = false;
-    /// From its first frame on, unless somebody has said something else by then.
+    /// Plays from the component's first frame on, unless play(), pause() or stop() was called before.
     bool playsOnAwake = true;
-    /// Hears why a video can't be played, or breaks off. Nothing else changes.
+    /// Called with the reason if a video can't be played or breaks off. The pictures up to there are shown.
     Callback<void(const std::string& message)> failed;
 
-    /// Opens it, so that play() shows a picture at once. Harmless without a source.
+    /// Opens the video, so that play() shows a picture at once. Does nothing without an address or a clip.
     void prepare();
-    /// From the beginning, or from where it was paused; as soon as there is a picture.
+    /// Plays from the beginning, or from where it was paused, as soon as there is a picture.
     void play();
     void pause();
     /// Back to the beginning. The latest picture stays.
@@ -67,7 +67,7 @@ public:
     /// The number of the picture that is shown, from 1; 0 while none was shown.
     std::int64_t frame() const { return shownFrame; }
 
-    /// Ends what all players read and decode, and waits for that. For the end of the process.
+    /// Stops the threads of all players and waits for them. For the end of the process.
     static void stopAll();
 
 protected:
@@ -92,15 +92,15 @@ private:
 
     std::shared_ptr<VideoStream> stream;
     bool playing = false;
-    bool isRunning = false;  ///< the time of the video; not while it waits for pictures
-    double position = 0;     ///< seconds, over all rounds
-    double lastEnd = 0;      ///< of the latest picture
-    double waited = 0;       ///< for the next one
+    bool isRunning = false;  ///< the time of the video moves on; false while pictures are missing
+    double position = 0;     ///< seconds; keeps growing when the video loops
+    double lastEnd = 0;      ///< when the latest picture is over
+    double waited = 0;       ///< seconds without a next picture
     std::int64_t shownFrame = 0;
 
     std::unique_ptr<Texture> picture;
     std::unique_ptr<Material> look;
-    bool isStale = false;  ///< the target shows something else
+    bool isStale = false;  ///< the target must be drawn again
 
     Handle<AudioSource> source;
     Handle<AudioClip> sound;

@@ -17,7 +17,7 @@ namespace {
 constexpr std::size_t mostPictures = 3;
 constexpr std::int64_t soundAhead = VideoFile::soundRate / 2;
 constexpr std::int64_t mostSound = VideoFile::soundRate * 10;
-/// Times in files are rounded. What differs by less is no gap.
+/// Times in files are rounded, so a difference of up to so many frames is no gap in the sound.
 constexpr std::int64_t noGap = VideoFile::soundRate / 100;
 
 std::int64_t toSoundFrames(double seconds) {
@@ -25,7 +25,7 @@ std::int64_t toSoundFrames(double seconds) {
     return std::llround(std::clamp(seconds, -farthest, farthest) * VideoFile::soundRate);
 }
 
-/// Everybody's threads, so that none is left at the end of the process.
+/// The threads of all streams, so that none is left at the end of the process.
 struct DecodingThreads {
     struct One {
         std::weak_ptr<VideoStream> stream;
@@ -39,7 +39,7 @@ struct DecodingThreads {
         return instance;
     }
     DecodingThreads() {
-        std::atexit(&VideoStream::stopAll);  // for programs that end without a word
+        std::atexit(&VideoStream::stopAll);  // for programs that don't call it themselves
     }
     void add(One one) {
         const std::lock_guard lock(mutex);
@@ -52,7 +52,7 @@ struct DecodingThreads {
         const std::lock_guard lock(mutex);
         for (const One& one : running)
             if (const auto stream = one.stream.lock()) stream->stop();
-        running.clear();  // and waits for them
+        running.clear();  // this waits for their threads
     }
 };
 
@@ -63,7 +63,7 @@ std::shared_ptr<VideoStream> VideoStream::start(Source source) {
     DecodingThreads::getInstance().add(
         {stream, std::async(std::launch::async, [stream = stream, source = std::move(source)]() mutable {
              stream->work(source);
-             // The future may keep this function for long.
+             // Released here, since the future keeps this function until another stream starts.
              source = nullptr;
              stream.reset();
          })});
@@ -102,7 +102,7 @@ std::optional<VideoStream::Picture> VideoStream::next() {
     Picture picture = std::move(pictures.front());
     pictures.pop_front();
     position = picture.time;
-    lock.unlock();  // first, so that whoever wakes finds it free
+    lock.unlock();  // first, so that the woken thread needn't wait for it
     changed.notify_all();
     return picture;
 }
@@ -143,7 +143,7 @@ std::optional<std::string> VideoStream::takeFailure() {
 
 void VideoStream::fail(const std::string& reason) {
     const std::lock_guard lock(mutex);
-    // A film that breaks off does so in every round.
+    // A video that breaks off does so in every round of a loop. Only the first time is reported.
     if (!std::exchange(hasFailed, true)) failure = reason;
 }
 
@@ -178,7 +178,7 @@ bool VideoStream::wantsSound() const {
     return !hasEnded && ownFilm->hasSound && canReadAhead && soundEnd() - soundPlace < soundAhead;
 }
 
-/// Waits until somebody needs something, and gets it.
+/// Decodes whenever there are too few pictures or too little sound, until the stream is stopped.
 void VideoStream::decode(VideoFile& file) {
     while (true) {
         std::unique_lock lock(mutex);
@@ -219,7 +219,7 @@ void VideoStream::decode(VideoFile& file) {
 void VideoStream::endRound(VideoFile& file) {
     if (isStopped) return;
     if (!file.failure().empty()) fail(file.failure());
-    // Else it would look for one for ever.
+    // A video without a single picture doesn't loop, or the thread would search for one for ever.
     if (roundEnd == 0) fail("none of its pictures can be decoded");
     const bool goesOn = isLooping && roundEnd > 0;
     if (goesOn) file.rewind();
@@ -276,7 +276,8 @@ void VideoStream::alignSound(double time, double tolerance) {
     const auto late =
         std::min(static_cast<std::size_t>((wanted - soundPlace) * VideoFile::soundChannels), sound.size());
     sound.erase(sound.begin(), sound.begin() + static_cast<std::ptrdiff_t>(late));
-    // No farther than what has come: after a long sleep the pictures may go on from an earlier time.
+    // Moves on only past the sound that has arrived, not to `wanted`: after a long sleep of the application
+    // the pictures go on from where they were.
     soundPlace += static_cast<std::int64_t>(late) / VideoFile::soundChannels;
 }
 

@@ -15,21 +15,21 @@
 
 namespace engine {
 
-/// A video on its way: a thread of its own reads and decodes it, a little ahead of whoever shows it. No call
-/// here waits, neither for a disk nor for a server. Times go on when the film begins again. Inside this
+/// Reads and decodes a video on a thread of its own, a little ahead of the player. No call but stopAll()
+/// waits, neither for a disk nor for a server. The times keep growing when the video loops. Inside this
 /// folder only.
 class VideoStream {
 public:
     using Source = std::function<std::shared_ptr<VideoBytes>()>;
     using Picture = VideoFile::Picture;
 
-    /// The thread asks for the source; what that throws is the failure.
+    /// The new thread calls `source`. If that throws, takeFailure() returns the reason.
     static std::shared_ptr<VideoStream> start(Source source);
-    /// Nobody needs it any more. The thread ends by itself.
+    /// Makes the thread end soon, without waiting for it.
     void stop();
-    /// Stops all of them and waits for their threads.
+    /// Stops all streams and waits for their threads.
     static void stopAll();
-    /// To the beginning: the next picture is the first one, at 0 s.
+    /// Goes back to the beginning: the next picture is the first one, at 0 s.
     void restart();
 
     struct Film {
@@ -37,28 +37,28 @@ public:
         float shape = 1;
         bool hasSound = false;
     };
-    /// None before its beginning was read.
+    /// None until the beginning of the file has been read.
     std::optional<Film> film() const;
 
-    /// The next picture, whenever it is due.
+    /// The next picture, even if it isn't due yet. None if it isn't decoded yet.
     std::optional<Picture> next();
-    /// The latest one that is due. Earlier ones are dropped.
+    /// The latest picture that is due at this time. Earlier ones are dropped.
     std::optional<Picture> due(double time);
-    /// Another one lies ready.
+    /// Whether another picture is ready.
     bool hasMore() const;
-    /// All were taken, and no other comes before restart().
+    /// Whether all pictures were taken, and no other comes before restart().
     bool isOver() const;
-    /// The thread has given up; only another stream may help.
+    /// Whether the thread has given up. Then restart() doesn't help, only another stream.
     bool isBroken() const;
-    /// What went wrong, told once.
+    /// What went wrong. Returned only once.
     std::optional<std::string> takeFailure();
 
     std::atomic<bool> isLooping = false;
-    std::atomic<int> widest = 0;  ///< in pixels, that anybody sees of it; 0 for all
+    std::atomic<int> widest = 0;  ///< pictures needn't be wider, in pixels; 0 for no limit
 
-    /// The next samples. For the thread of the mix.
+    /// Writes the next samples. Called on the thread that mixes.
     void readSound(std::span<float> samples);
-    /// Brings the sound to this time when it is farther away than that.
+    /// Moves the sound to this time if it is off by more than the tolerance. Both are in seconds.
     void alignSound(double time, double tolerance);
 
 private:
@@ -68,7 +68,7 @@ private:
     void addSound(double time, std::span<const float> samples);
     void fail(const std::string& reason);
 
-    // With the lock.
+    // To be called with the lock held.
     bool wantsPicture() const;
     bool wantsSound() const;
     std::int64_t soundEnd() const;
@@ -80,7 +80,7 @@ private:
     std::shared_ptr<VideoBytes> bytes;
     std::optional<Film> ownFilm;
     std::deque<Picture> pictures;
-    double position = 0;  ///< at which they are looked at
+    double position = 0;  ///< the time that the player has reached
     double roundStart = 0;
     bool hasEnded = false;
     bool hasGivenUp = false;
@@ -88,10 +88,10 @@ private:
     std::optional<std::string> failure;
     bool hasFailed = false;
     std::deque<float> sound;
-    std::int64_t soundPlace = 0;  ///< of its first frame, counted from 0 s
-    std::int64_t silence = 0;     ///< frames before that
+    std::int64_t soundPlace = 0;  ///< of the first frame in `sound`, in frames from 0 s
+    std::int64_t silence = 0;     ///< frames of silence that are played before `sound`
 
-    // The thread's own.
+    // For the decoding thread only.
     double roundEnd = 0;
     bool canReadAhead = true;
 };

@@ -9,7 +9,7 @@ GlDepth::GlDepth(int columns, int rows) {
     isMixable = false;
     glGenTextures(1, &plain.name);
     glBindTexture(GL_TEXTURE_2D, plain.name);
-    // Only between equal formats depth can be copied.
+    // The same format as in GlTarget, because depth can't be copied to another one.
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH24_STENCIL8, width, height);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);

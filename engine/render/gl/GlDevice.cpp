@@ -56,7 +56,7 @@ const Material* skyOf(const DrawList& list) {
     return sky && sky->shader() ? sky.get() : nullptr;
 }
 
-/// What a program has to do for it, beside the text of the shader.
+/// The features that a program needs to draw this item.
 std::uint32_t featuresOf(const DrawList::Item& item, const Lighting* lighting) {
     std::uint32_t features = GlShader::plain;
     if (item.call && !item.call->clips.empty()) features |= GlShader::clipped;
@@ -91,7 +91,7 @@ GlDevice::GlDevice(SDL_Window& window)
       casting({.name = "casting",
                .blend = Shader::Blend::hidden,
                .fragment = "vec4 shade() { return vec4(1.0); }"}) {
-    // Where the driver can, it tells when it has lost everything.
+    // Asks the driver to report when it has lost everything, if it can.
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
     context = SDL_GL_CreateContext(&window);
     if (!context) throw Error("{}", SDL_GetError());
@@ -174,7 +174,7 @@ GlTexture& GlDevice::on(const Texture& texture) {
     return *copy;
 }
 
-/// 0 samples take it as it is.
+/// With 0 samples, a target is taken as it is.
 GlTarget& GlDevice::on(const RenderTexture& texture, int samples) {
     auto* copy = static_cast<GlTarget*>(texture.deviceCopy.get());
     if (!copy || !copy->isUsable() || copy->width != texture.width() || copy->height != texture.height() ||
@@ -204,7 +204,7 @@ GlMesh& GlDevice::on(const Mesh& mesh) {
 bool GlDevice::prepare(const Material& material) {
     using enum GlShader::Feature;
     GlShader& shader = on(*material.shader());
-    // All others have their rehearsal when they are needed.
+    // The rehearsal compiles the other variants when they are needed.
     if (rehearsal) return shader.program(shader.variant(material, plain)).id != 0;
     const std::vector<std::uint32_t> unlit{0}, lit{0, shadowed, foggy, shadowed | foggy, shadowed | baked};
     for (const std::uint32_t light : shader.isLit ? lit : unlit)
@@ -220,7 +220,7 @@ void GlDevice::begin(const RenderTexture& texture, int samples) {
 
 void GlDevice::beginScreen(const RenderTexture& picture, int samples, bool isKept) {
     if (isSeen) SDL_GL_GetDrawableSize(&window, &onWindow->width, &onWindow->height);
-    // A window that has just got another size shows the picture scaled.
+    // If the window has just changed its size, show() scales the picture.
     if (!isSeen || isKept || samples > 1 || onWindow->width != picture.width() ||
         onWindow->height != picture.height())
         return begin(picture, samples);
@@ -273,7 +273,7 @@ void GlDevice::draw(const DrawList& list, bool mayWait, const Shader* inPlaceOfA
     isRoomMissing = false;
 }
 
-/// A box around the camera, behind everything. Like a model, it stays once it is in sight.
+/// Draws a box around the camera, behind everything. Like a model, it is never left out once it is in sight.
 void GlDevice::drawSky(const Material& sky, const DrawList& list, bool mayWait) {
     const Camera& camera = list.camera;
     const float size = std::sqrt(std::max(camera.nearPlane, 0.001f) * std::min(camera.farPlane, 1e5f));
@@ -305,7 +305,7 @@ void GlDevice::drawShadows(const Lighting& lighting, const DrawList& list, bool 
     if (lighting.cascades.empty()) return;
     light.beginShadowMap(lighting.shadowMapSize);
     state.reset();
-    // Else a surface would lie in its own shadow wherever the map is coarser than the picture.
+    // Without this offset, a surface would lie in its own shadow where the map is coarser than the picture.
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 4);
     for (const Lighting::Cascade& cascade : lighting.cascades) {
@@ -342,8 +342,8 @@ void GlDevice::drawItems(const DrawList& list, bool mayWait, const Shader* inPla
                          const Lighting* lighting) {
     if (!list.poses().empty()) sendBones(list);
     lightmap = -1;
-    // Many neighbours are alike, and setting up takes longer than drawing. Nothing changes a material in the
-    // middle of a list.
+    // Neighbours often need the same set-up, which takes longer than drawing, so it is repeated only when
+    // something differs. Nothing changes a material in the middle of a list.
     struct SetUp {
         const Material* material = nullptr;
         const Texture* texture = nullptr;
@@ -368,7 +368,8 @@ void GlDevice::drawItems(const DrawList& list, bool mayWait, const Shader* inPla
         const bool mayStayAway = mayWait && item->renderer && item->renderer->shownIn + 1 < pictures;
         if (mayStayAway && !isRehearsed(*item, shader, wanted.features, false)) continue;
 
-        // One like this may have stayed away for want of a texture, which is fetched at once for this one.
+        // If an equal item was left out because its texture was missing, this one may still have to be drawn:
+        // then the texture is sent at once.
         if (inUse != wanted || (!isReady && !mayStayAway)) {
             inUse = wanted;
             isReady = use(*item->material, shader, variantFor(*item, shader, wanted.features, mayWait),
@@ -383,12 +384,12 @@ void GlDevice::drawItems(const DrawList& list, bool mayWait, const Shader* inPla
     }
 }
 
-/// Whether the driver has compiled all that this takes. One that is new in a frame is enough: fetching it
-/// from the driver's cache takes some time, too.
+/// Whether the driver has compiled all that this item needs. Each frame accepts only one new program, because
+/// fetching it from the driver's cache takes some time, too.
 bool GlDevice::isRehearsed(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
                            bool isCovering) {
     if (!rehearsal) return true;
-    glActiveTexture(GL_TEXTURE0 + GlShader::spareUnit);  // textures may change while they are looked at
+    glActiveTexture(GL_TEXTURE0 + GlShader::spareUnit);  // on() may bind a texture to update it
     GlShader& program = on(shader);
     const auto lookOf = [&](const Texture& texture, std::size_t sampler) {
         const auto kindOf = [](int side) {
@@ -434,8 +435,8 @@ bool GlDevice::isRehearsed(const DrawList::Item& item, const Shader& shader, std
     return true;
 }
 
-/// Light, fog and keywords may change what a model needs while it is shown. Until that is ready it stays as
-/// it was, if it may wait.
+/// Light, fog and keywords may change while a model is shown, so that it needs another program. With
+/// `mayWait` it keeps the old one until the new one is compiled.
 std::uint64_t GlDevice::variantFor(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
                                    bool mayWait) {
     GlShader& program = on(shader);
@@ -461,7 +462,7 @@ void GlDevice::sendBones(const DrawList& list) {
             for (int row = 0; row < 3; ++row)
                 rows.push_back({pose[i][0][row], pose[i][1][row], pose[i][2][row], pose[i][3][row]});
     }
-    // The last one is shown with a whole block, too.
+    // Each pose is bound as a whole block, so the buffer needs that much room after the last one, too.
     glBindBuffer(GL_UNIFORM_BUFFER, bones);
     glBufferData(GL_UNIFORM_BUFFER, bonePlaces.back() + GlShader::bonesSize, nullptr, GL_STREAM_DRAW);
     glBufferSubData(GL_UNIFORM_BUFFER, 0, static_cast<GLsizeiptr>(rows.size() * sizeof(Vector4)),
@@ -489,7 +490,7 @@ void GlDevice::draw(const DrawList::Item& item) {
                        offset(begin * sizeof(std::uint32_t)));
 }
 
-/// The first has the colours, the second the shadows of the sun. White when there is none.
+/// `kind` 0 is for the colours, 1 for the shadow mask. White when there is none.
 const Texture& GlDevice::lightmapFor(const DrawList::Item& item, std::size_t kind) const {
     const auto& maps = lightmaps::all();
     const auto index = static_cast<std::size_t>(item.renderer->lightmapIndex);
@@ -509,7 +510,7 @@ bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bo
             glActiveTexture(GL_TEXTURE0 + unit);
             if (!send(map, false, mayWait)) return false;
             on(map).bind(map, false);
-            // Smaller levels would mix the parts of one model with those beside them.
+            // Mip levels would mix the part of one model with those beside it.
             glBindSampler(unit, samplers.all[0]);
             isBaked[i] = &map != &white;
         }
@@ -540,7 +541,7 @@ bool GlDevice::use(const Material& material, const Shader& shader, std::uint64_t
             glUniformMatrix4fv(input.location, 1, GL_FALSE, glm::value_ptr(*matrix));
         } else {
             const Texture& texture = textureFor(material, input.name, *input.standard, mainTexture);
-            glActiveTexture(GL_TEXTURE0 + input.unit);  // also for those that are sent now
+            glActiveTexture(GL_TEXTURE0 + input.unit);  // first, because send() may bind the texture, too
             if (!send(texture, input.isPicture, mayWait)) return false;
             GlTexture& copy = on(texture);
             copy.bind(texture, input.isPicture);
@@ -551,7 +552,7 @@ bool GlDevice::use(const Material& material, const Shader& shader, std::uint64_t
     return true;
 }
 
-/// Few materials differ in it, and each call takes time.
+/// Skipped if nothing differs, because each call to the driver takes time.
 void GlDevice::use(const GlShader::State& wanted) {
     if (state != wanted) GlShader::use(wanted);
     state = wanted;
@@ -564,7 +565,7 @@ const ShaderValue& GlDevice::valueFor(const Material& material, ShaderName name,
     return value && value->index() == standard.index() ? *value : standard;
 }
 
-/// None, and the one that is being drawn to, are white.
+/// White if there is none, and in place of the texture that is being drawn to.
 const Texture& GlDevice::textureFor(const Material& material, ShaderName name, const ShaderValue& standard,
                                     const Texture* mainTexture) const {
     const Texture* texture = std::get<Handle<Texture>>(valueFor(material, name, standard)).get();
@@ -605,7 +606,7 @@ bool GlDevice::sendTextures(const Material& material) {
     return true;
 }
 
-/// Each row of numbers takes a place in the draw call to -1 at one edge of a region and 1 at the other.
+/// Each row leads from a place in the draw call to -1 at one edge of a region and 1 at the opposite edge.
 void GlDevice::clip(const DrawCall& call, const Matrix& toWorld) {
     std::array<Vector4, 2 * GlShader::mostClips> rows{};
     std::array<Vector2, GlShader::mostClips> sharpness;
@@ -699,7 +700,7 @@ void GlDevice::show(const RenderTexture& picture, int verticalSync) {
     wasWhole = std::exchange(isWhole, true);
     ++pictures;
     if (!isSeen) {
-        // Nobody else holds us back, and the driver would keep more and more frames in memory.
+        // Nothing else waits for the device here, and the driver would keep more and more frames in memory.
         glFinish();
         return;
     }

@@ -31,53 +31,53 @@ class RenderTexture;
 /// something is drawn with them.
 class GlDevice {
 public:
-    /// Throws when there is no context to be had for this window.
+    /// Throws when the window can't have an OpenGL context.
     explicit GlDevice(SDL_Window& window);
     ~GlDevice();
     GlDevice(const GlDevice&) = delete;
     GlDevice& operator=(const GlDevice&) = delete;
 
-    /// Null while nothing can be drawn, also from its loss until Graphics has a new one.
+    /// Null while nothing can be drawn, also after the device was lost until Graphics has a new one.
     static GlDevice* current() { return instance && !instance->isLost() ? instance : nullptr; }
 
-    /// The driver has given the context up, or somebody has put another one in its place.
+    /// The driver has lost the context, or other code has made another one current.
     bool isLost() const;
 
-    /// From now on models whose shaders the driver doesn't know yet wait for it in place of the frame, where
-    /// draw() allows that.
+    /// From now on another thread lets the driver compile new shaders. Where draw() allows it, models that
+    /// need one appear some frames later, instead of delaying the frame.
     void rehearse();
-    /// The latest picture had all that belongs into it.
+    /// False when something was left out of the latest picture because it wasn't ready.
     bool isPictureWhole() const { return wasWhole; }
 
     /// Makes the program for such a material ready. False when it can't be compiled.
     bool prepare(const Material& material);
-    /// Brings its textures here, as long as this frame has time for that. False while some are still to come.
+    /// Sends its textures to the device, as far as this frame has time. False while some are missing.
     bool sendTextures(const Material& material);
 
-    /// Everything is drawn here until finish().
+    /// Everything is drawn to this texture until finish().
     void begin(const RenderTexture& target, int samples);
-    /// The same for the picture that show() brings to the window. It is drawn right there, unless somebody
-    /// wants to read it or edges are smoothed.
+    /// The same for the picture that show() brings to the window. It is drawn directly to the window, unless
+    /// it has to be readable later or edges are smoothed.
     void beginScreen(const RenderTexture& picture, int samples, bool isKept);
-    /// The depth, too. It waits until something is drawn: shadow maps may come before that, and a phone pays
-    /// for leaving a picture that it has begun.
+    /// Clears the depth, and the colour if there is one. This waits until something is drawn, because a
+    /// shadow map may have to be drawn first, and a phone pays for leaving a picture that it has begun.
     void clear(const std::optional<Colour>& colour);
-    /// `mayWait` leaves out models whose textures or shaders would hold this frame up: they come in one of
-    /// the next. One that was there in the last picture stays, whatever it takes to show it with another
-    /// material. Another shader may draw all models, with the values of their own materials.
+    /// `mayWait` leaves out models whose textures or shaders would delay this frame. They appear in a later
+    /// one. A model that was in the last picture always stays, even if its new material delays the frame.
+    /// `inPlaceOfAll` draws all models, with the values of their own materials.
     void draw(const DrawList& list, bool mayWait, const Shader* inPlaceOfAll = nullptr);
-    /// A phone writes the depth to its memory only if somebody keeps it.
+    /// If the depth isn't kept, a phone doesn't have to write it to its memory.
     void finish(bool keepsDepth = true);
 
     /// Fills the target with one picture, as the material shows it.
     void copy(const Texture& source, const Material& material, const RenderTexture& target);
     /// The same between begin() and finish().
     void cover(const Texture& source, const Material& material);
-    /// Until its end copy(), cover() and copyDepth() draw nothing, and only the driver gets to know what they
-    /// need. True when it does.
+    /// Between these two, copy(), cover() and copyDepth() draw nothing: the driver only compiles what they
+    /// need. endTrial() tells whether all of that is ready.
     void startTrial() { trial = true; }
     bool endTrial() { return std::exchange(trial, std::nullopt).value_or(true); }
-    /// For materials: 0 at the near plane of the camera, 1 at the far one.
+    /// Copies the depth for materials: 0 at the near plane of the camera, 1 at the far one.
     void copyDepth(const RenderTexture& source, const Texture& target);
     Image read(const RenderTexture& texture);
     /// Nothing was drawn to it since it got its memory.
@@ -108,11 +108,11 @@ private:
                              bool mayWait);
     void sendBones(const DrawList& list);
     void draw(const DrawList::Item& item);
-    /// Sets up all that comes from the material, for one of its own shader or another. False when nothing can
-    /// be drawn with it now.
+    /// Sets up a program of this shader, which may be another than the material's own, with the values of the
+    /// material. False when nothing can be drawn with it now.
     bool use(const Material& material, const Shader& shader, std::uint64_t variant,
              const Texture* mainTexture, bool mayWait);
-    /// What shines on this model. False while its lightmap is still to come.
+    /// Sets up the light for this model. False while its lightmap is missing.
     bool useLight(const Lighting& lighting, const DrawList::Item& item, bool mayWait);
     void use(const GlShader::State& wanted);
     static const ShaderValue& valueFor(const Material& material, ShaderName name,
@@ -121,7 +121,7 @@ private:
                               const Texture* mainTexture) const;
     const Texture& lightmapFor(const DrawList::Item& item, std::size_t kind) const;
     static std::size_t samplerFor(const Texture& texture, const Shader& shader, const Material& material);
-    /// False when the texture isn't here yet and has to wait for another frame.
+    /// Sends the texture to the device if it isn't there. False when that has to wait for another frame.
     bool send(const Texture& texture, bool isPicture, bool mayWait);
     void clip(const DrawCall& call, const Matrix& toWorld);
 
@@ -135,11 +135,11 @@ private:
     const RenderTexture* targetTexture = nullptr;
     std::optional<Colour> nextColour;  ///< see clear()
     bool isToBeCleared = false;
-    bool isSeen = false;               ///< somebody may look at the window
+    bool isSeen = false;               ///< the window is visible
     std::optional<GlTarget> onWindow;  ///< as large as the window was in the latest frame
     GLint mostSamples = 1;
     std::optional<GlShader::State> state;  ///< in use; none when something else has changed it
-    GLenum hiddenSide = GL_BACK;           ///< of triangles, as the device knows it
+    GLenum hiddenSide = GL_BACK;           ///< the side of triangles that isn't drawn
     Texture white;
     std::vector<std::weak_ptr<GlShader>> shaders;
     GLuint bones = 0;
@@ -148,24 +148,25 @@ private:
     GlSamplers samplers;
     Mesh rectangle;  ///< that fills the view
     GlLight light;
-    int lightmap = -1;              ///< whose textures are in use
+    int lightmap = -1;              ///< index of the one whose textures are in use
     std::array<bool, 2> isBaked{};  ///< whether it has colours, and a shadow mask
     Shader casting;                 ///< draws nothing but depth
     Mesh box;                       ///< with the sky on its inner side
-    std::uint64_t skyShownIn = 0;   ///< the latest picture with one, see below
+    std::uint64_t skyShownIn = 0;   ///< number of the latest picture with a sky, see `pictures`
 
     // In this frame.
     double sendingSeconds = 0;  ///< for textures
     bool hasSent = false;
     bool hasNewProgram = false;
-    bool isRoomMissing = false;  ///< for the shadow map
+    bool isRoomMissing = false;  ///< memory for the shadow map isn't ready
     bool isWhole = true;
     bool wasWhole = true;
 
     std::unique_ptr<GlRehearsal> rehearsal;
-    std::optional<bool> trial;  ///< whether all has been known so far
+    std::optional<bool> trial;  ///< during a trial: whether everything has been ready so far
 
-    static inline std::uint64_t pictures = 0;  ///< counts those that were shown, with a gap for each device
+    /// Counts the pictures shown. A new device skips a number, since nothing was in its last picture.
+    static inline std::uint64_t pictures = 0;
 };
 
 }  // namespace engine

@@ -12,7 +12,7 @@ namespace engine {
 class GlLight {
 public:
     void make();
-    /// For all lit programs that draw from now on.
+    /// Sets the light for all lit programs that draw from now on.
     void send(const Lighting& lighting);
     /// Gets the memory for a shadow map of this size on another thread, since it would hold a frame up. False
     /// until it is there; beginShadowMap() doesn't need it.

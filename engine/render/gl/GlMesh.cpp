@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-/// A triangle that leads nowhere becomes a point, which shows nothing.
+/// A triangle with an index that no vertex has becomes a point, which shows nothing.
 std::vector<std::uint32_t> checkedTriangles(const Mesh::Shape& shape) {
     std::vector<std::uint32_t> checked = shape.triangles;
     for (auto corner = checked.begin(); corner != checked.end();) {

@@ -14,7 +14,7 @@ struct GlMesh final : GlObject {
     GlMesh();
     ~GlMesh() override;
 
-    /// While it is bound.
+    /// The mesh has to be bound.
     void upload(const Mesh::Shape& shape);
 
     GLuint arrays = 0;

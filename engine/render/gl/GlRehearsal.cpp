@@ -19,14 +19,14 @@
 namespace engine {
 namespace {
 
-/// Of this thread alone: others may keep the machine busy.
+/// Processor time of this thread alone, because others may keep the machine busy.
 double workedSeconds() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-/// Small things of every kind that a program may meet.
+/// Small textures, meshes and targets of every kind that a program may be drawn with.
 class Stage {
 public:
     Stage() {
@@ -71,7 +71,7 @@ private:
         if (look.samples == 0) return;
         auto& target = targets[{look.isColour, look.depthBits, look.samples, look.isWindow}];
         if (!target) {
-            glActiveTexture(GL_TEXTURE0);  // the map stays where it is
+            glActiveTexture(GL_TEXTURE0);  // not the unit of the shadow map, which stays bound
             target = std::make_unique<GlTarget>(
                 GlTarget::Form{side, side, look.isColour, look.depthBits, look.samples, look.isWindow});
         }
@@ -103,7 +103,7 @@ private:
         glBindSampler(unit, samplers.all[look.sampler]);
     }
 
-    /// Drivers have a program for copying it, too.
+    /// Also copies a depth into it, because drivers have a program for that, too.
     GlDepth& depthFor(const GlShader::TextureLook& look) {
         const GlTarget source({look.width, look.height, true, 24, 1});
         if (!depth || !depth->fits(look.width, look.height)) depth.emplace(look.width, look.height);
@@ -135,8 +135,8 @@ private:
     std::map<std::pair<bool, bool>, std::unique_ptr<GlMesh>> meshes;
 };
 
-/// The driver's cache takes a moment to have what was compiled, and that is the point of it all. Where it
-/// keeps nothing, as without a folder that it may write to, only the first model waits for that.
+/// Draws until that is quick, which means that the driver has the program in its cache. A driver may have no
+/// cache, for example without a folder to write to. Then only the first program is tried several times.
 void rehearse(Stage& stage, const GlRehearsal::Part& part, int& mostTries) {
     constexpr double quick = 0.02;
     for (int i = 0; i < mostTries; ++i) {

@@ -15,13 +15,13 @@ struct SDL_Window;
 
 namespace engine {
 
-/// Draws with new programs before a frame does. A driver compiles one for good only when something is drawn
-/// with it, and anew for other kinds of textures, meshes and targets. That takes longer than a frame, so it
-/// happens here first, on another thread in a context of its own: the driver keeps the result for itself, and
-/// finds it when the frame comes.
+/// Draws with new programs before a frame does. A driver finishes a program only when something is drawn with
+/// it, and compiles it again for other kinds of textures, meshes and targets. That takes longer than a frame,
+/// so it is done here first, on another thread and in a context of its own. The driver caches the result,
+/// where the frame finds it.
 class GlRehearsal {
 public:
-    /// Leaves no context current. Throws when there is none to be had.
+    /// Throws when it can't have a context. Afterwards no context is current.
     GlRehearsal();
     /// Waits for the program that is being compiled.
     ~GlRehearsal();
@@ -32,7 +32,7 @@ public:
         GlShader::Text text;
         GlShader::State state;
         GlShader::Look look;
-        std::vector<std::string> textures;  ///< what the text calls them, in the order of the look
+        std::vector<std::string> textures;  ///< names in the text, in the order of look.textures
     };
     /// True once it is done.
     using Done = std::shared_ptr<const std::atomic<bool>>;

@@ -98,8 +98,8 @@ vec4 sampled(sampler2D data, vec2 place) {
 }
 )";
 
-// The picture is of a type of its own, so that sampled() knows it: shaders see plain colours. It stays sharp
-// a little longer than the device would have it.
+// The picture has a type of its own, for which sampled() divides the colours by their opacity: shaders get
+// plain colours. Scaled down, it stays sharp a little longer than the device would have it.
 constexpr std::string_view pictureText = R"(
 uniform sampler2D multipliedPicture;
 struct Picture { bool isMultiplied; };
@@ -135,7 +135,7 @@ void main() {
 constexpr std::array<std::string_view, 5> writing{
     "pixel = vec4(colour.rgb, 1.0);",
     "pixel = vec4(colour.rgb * colour.a, colour.a);",
-    // What glows covers as much as it shines, so that it also shows in a render texture.
+    // What glows is as opaque as it is bright, so that it also shows in a render texture.
     "colour.rgb *= colour.a; pixel = vec4(colour.rgb, min(max(max(colour.r, colour.g), colour.b), 1.0));",
     "pixel = vec4(mix(vec3(1.0), colour.rgb, colour.a), 1.0);",
     "pixel = vec4(0.0);",
@@ -161,7 +161,7 @@ GLuint compileStage(GLenum kind, const std::string& text, const std::string& nam
 
 }  // namespace
 
-/// Comments that speak of it cost a little speed, nothing else.
+/// A comment that names one of these functions makes a shader lit, too, which only costs a little speed.
 bool GlShader::callsLight(std::string_view fragment) {
     constexpr std::array<std::string_view, 7> offered{
         "lit(", "lightOn(", "fogged(", "surfaceNormal(", "towardsEye(", "sunReaches(", "hasSun("};

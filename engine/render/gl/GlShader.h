@@ -19,17 +19,17 @@ namespace engine {
 
 class Material;
 
-/// A shader on the graphics device: a program for each combination of what is asked of it, compiled when it
-/// is first needed. It serves all shaders with the same source, since each bundle may bring its own.
+/// A shader on the graphics device: a program for each combination of features, keywords and set properties,
+/// compiled when first needed. It serves all shaders of one source, since each bundle may bring its own.
 class GlShader final : public GlObject {
 public:
     explicit GlShader(Shader::Source source);
     ~GlShader() override;
 
-    /// The last three are of the light, and other shaders have no part in them.
+    /// The last three are for light, and don't count for shaders that aren't lit.
     enum Feature : std::uint32_t { plain = 0, clipped = 1, bent = 2, shadowed = 4, foggy = 8, baked = 16 };
 
-    /// What a program reads from the material; a texture has a place of its own.
+    /// What a program reads from the material. Each texture has a unit of its own.
     struct Input {
         ShaderName name;
         const ShaderValue* standard;
@@ -37,10 +37,10 @@ public:
         GLint unit;
         bool isPicture;
     };
-    /// The texture that a shader shows as its picture, to be blended with what is there. On the device its
-    /// colours are multiplied by their opacity: only then are soft edges free of dark seams when they are
-    /// scaled, and render textures right when they are shown. All other textures lie there as they are, since
-    /// their fourth number may be anything, like gloss or the brightness of a lightmap.
+    /// Whether this is the texture that a blending shader shows. On the device its colours are multiplied by
+    /// their opacity, or soft edges would get dark seams when they are scaled, and render textures would look
+    /// wrong. All other textures are sent as they are, since their fourth number may be anything, like gloss
+    /// or the brightness of a lightmap.
     static bool isPicture(const Shader::Source& source, const ShaderValues::Entry& property);
     bool isFor(const Shader::Source& other) const { return source == other; }
     /// Its text calls what light/LightShader.h offers.
@@ -54,28 +54,28 @@ public:
     const Program& program(std::uint64_t variant);
     std::uint64_t variant(const Material& material, std::uint32_t features) const;
 
-    /// How its pixels meet those that are there.
+    /// How its pixels are combined with those that are already there.
     struct State {
         Shader::Blend blend = Shader::Blend::none;
         bool showsBacks = false;
         bool drawsOnce = false;
         bool testsDepth = false;
         bool writesDepth = false;
-        bool isCovering = false;  ///< pays no heed to depth
+        bool isCovering = false;  ///< ignores the depth
 
         bool operator==(const State&) const = default;
     };
     static State stateOf(const Shader::Source& source, bool isCovering);
     static void use(const State& state);
-    /// What no state changes, once for each context.
+    /// Sets what no State changes. To be called once for each context.
     static void setUpContext();
 
-    // What a driver may compile a program anew for.
+    // For each new combination of these, a driver may compile a program again.
     struct TextureLook {
-        int width = 1, height = 1;  ///< a power of two or not is all that counts
+        int width = 1, height = 1;  ///< 1, 4 for another power of two, 3 for all other sizes
         bool hasLevels = false;
         bool isDepth = false;
-        std::size_t sampler = 0;  ///< among GlSamplers
+        std::size_t sampler = 0;  ///< index in GlSamplers::all
 
         auto operator<=>(const TextureLook&) const = default;
     };
@@ -93,32 +93,33 @@ public:
         auto operator<=>(const Look&) const = default;
     };
 
-    /// Those that are still to be drawn with lead to the end of their rehearsal.
+    /// All looks that were given to GlRehearsal. The flag tells when it is done with one, and becomes null
+    /// when a frame first draws with it.
     std::map<Look, std::shared_ptr<const std::atomic<bool>>> rehearsed;
     bool isCompiled(std::uint64_t variant) const { return programs.contains(variant); }
-    std::map<std::uint32_t, std::uint64_t> shown;  ///< the latest variant for each form of mesh
-    /// What its text calls a property.
+    std::map<std::uint32_t, std::uint64_t> shown;  ///< the variant in use for each form of mesh
+    /// The name of a property in the text.
     std::string inputName(const ShaderValues::Entry& property) const;
 
     struct Text {
         std::string name, vertex, fragment;
     };
     Text text(std::uint64_t variant) const;
-    /// 0 when it can't be compiled, with a line in the log. For any thread, like the next one.
+    /// Returns 0 when the text can't be compiled, and logs why. Any thread may call this and connectLight().
     static GLuint link(const Text& text);
-    /// While it is used.
+    /// The program has to be in use.
     static void connectLight(GLuint program);
 
     static constexpr int mostClips = 4;
     static constexpr int mostBones = 256;
     static constexpr GLsizeiptr bonesSize = GLsizeiptr{3} * mostBones * 4 * sizeof(float);
 
-    // Where a lit one finds what doesn't come from its material.
+    // Where programs find what doesn't come from the material.
     static constexpr GLuint bonesBlock = 0, lightBlock = 1;
     static constexpr GLint spareUnit = 12, shadowMapUnit = 13, lightmapUnit = 14, shadowMaskUnit = 15;
 
 private:
-    // What else makes a program another one, behind the features.
+    // The bits of a variant after those of its features.
     static constexpr std::uint64_t middleLevel = 32, highLevel = 64, firstSwitch = 128;
 
     static bool callsLight(std::string_view fragment);

@@ -7,7 +7,7 @@
 namespace engine {
 
 /// A texture that can be drawn to, or the window itself. With several samples for each pixel, drawing goes to
-/// a second picture that is boiled down to the texture at the end.
+/// a second picture, which is reduced to the texture at the end.
 struct GlTarget final : GlTexture {
     using GlTexture::height, GlTexture::plain, GlTexture::width;
 
@@ -17,7 +17,7 @@ struct GlTarget final : GlTexture {
         bool isColour;  ///< else red and green
         int depthBits;
         int samples;
-        bool isWindow = false;  ///< that of the context
+        bool isWindow = false;  ///< the window of the context, not a texture
     };
     explicit GlTarget(const Form& form);
     ~GlTarget() override;

@@ -45,7 +45,7 @@ bool isOpaquePart(const Image& image, int left, int bottom, int width, int heigh
     return all == 255;
 }
 
-/// Each pixel is the middle of four.
+/// Half as large: each pixel is the average of four.
 Pixels halved(const Pixels& from) {
     Pixels half{std::max(from.width / 2, 1), std::max(from.height / 2, 1), {}};
     half.data.resize(static_cast<std::size_t>(half.width) * half.height * 4);
@@ -86,8 +86,8 @@ struct GlTexture::Levels {
     std::atomic<bool> areMade = false;
     bool isOpaque = false;
     std::vector<Pixels> all;
-    /// Freed right before the device needs as much: a driver that draws in software gets pages that are there
-    /// already, and fetching them held a frame up for 0.1 s and more.
+    /// Memory that is freed right before the device needs as much. A driver that draws in software then gets
+    /// pages that are there already; fetching new ones may delay a frame by 0.1 s and more.
     std::vector<std::uint8_t> room;
 
     GLuint name = 0;
@@ -154,7 +154,7 @@ GlTexture::Progress GlTexture::send(const Texture& source, bool isPicture) {
 GlTexture::Progress GlTexture::sendSome(const Texture& source, bool isPicture) {
     if (!coming) {
         coming = std::make_shared<Levels>(isPicture);
-        // The file is enough to make the picture again, should anybody ask for it.
+        // The task takes the picture along. If code asks for that later, it is decoded again from the file.
         background::run([levels = coming, file = source.file, hasSmaller = source.hasMipLevels,
                          image = std::make_shared<Image>(std::exchange(source.picture, {}))] {
             levels->make(image->isEmpty() ? Image::decode(file) : *image, hasSmaller);

@@ -10,9 +10,9 @@
 
 namespace engine {
 
-/// How textures are read between and beyond their pixels. They end with their context.
+/// How textures are read between and beyond their pixels. Samplers end with their context.
 struct GlSamplers {
-    static constexpr std::size_t repeating = 1, withLevels = 2;  ///< added up, they lead to one
+    static constexpr std::size_t repeating = 1, withLevels = 2;  ///< their sum is an index in `all`
 
     void make();
     std::array<GLuint, 4> all{};
@@ -27,20 +27,20 @@ public:
 
     bool isHere(bool isPicture) { return formFor(isPicture).name; }
     enum class Progress { isHere, goesOn, waits };
-    /// At once, however long that takes. It waits only when the device is lost.
+    /// Sends it at once, however long that takes. Returns `waits` only when the device is lost.
     Progress send(const Texture& source, bool isPicture);
 
-    /// In short steps, for one that has a file: another thread makes the picture with all its levels, then
-    /// some rows go over with each call.
+    /// The same in short steps, for a texture with a file. Another thread makes the picture with all its mip
+    /// levels, then each call sends some rows.
     Progress sendSome(const Texture& source, bool isPicture);
 
-    /// Sends what has changed, or forgets all when that isn't possible.
+    /// Sends what has changed. If that isn't possible, the texture is deleted and later sent as a whole.
     void update(const Texture& source);
 
-    /// Makes the smaller levels anew if something has changed.
+    /// Binds the texture. If it has changed, its mip levels are made anew.
     void bind(const Texture& source, bool isPicture);
 
-    bool isMixable = true;  ///< a reading between pixels may give something between them
+    bool isMixable = true;  ///< colours may be mixed when it is read between pixels
 
 protected:
     struct Form {

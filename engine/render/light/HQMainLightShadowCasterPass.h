@@ -4,12 +4,12 @@
 
 namespace engine {
 
-/// Draws the shadow map of the main light as somebody else has fitted it, sharper than the ordinary fit
-/// could: for one model that fills the picture. What casts shadows is still chosen by the ordinary fit. Main
+/// Lets other code decide which part of the world the shadow map of the main light shows. This gives sharper
+/// shadows for one model that fills the picture. Lighting still decides which models cast shadows. Main
 /// thread only.
 struct HQMainLightShadowCasterPass {
-    /// Chooses between the two. While the matrices are of no use, as before the first fit, the ordinary one
-    /// counts.
+    /// Switches this on. It has no effect while the matrices can't be used, for example before they are first
+    /// set.
     static inline bool HighQualityShadow = false;
 
     static inline Matrix viewMatrix{0};  ///< from the world to the light, which looks down -z

@@ -24,12 +24,12 @@ public:
     float spotAngle = 30;       ///< of the whole cone, in degrees
     float innerSpotAngle = 20;  ///< up to here it is as bright as in the middle
 
-    // Only a directional one casts them, and of all that do, the brightest.
+    // Of all directional lights with shadows, only the brightest casts them.
     ShadowQuality shadows = ShadowQuality::none;
     float shadowStrength = 1;
-    float shadowNearPlane = 0.2f;  ///< kept: the shadow map holds all that casts, however near
+    float shadowNearPlane = 0.2f;  ///< without effect: the shadow map holds all that casts, however near
 
-    float bounceIntensity = 1;  ///< kept for those who bake lightmaps
+    float bounceIntensity = 1;  ///< without effect: it is for baking lightmaps
 
     /// All live ones.
     static Found<Light> all();
@@ -43,7 +43,7 @@ private:
     friend class Lighting;
 
     static std::vector<Light*>& live();
-    /// Of the directional ones that shine on any of these layers; null without one.
+    /// The brightest directional light for any of these layers, or null. `casts` asks for one with shadows.
     static const Light* brightest(std::uint32_t seenLayers, bool casts);
     float brightness() const;
 };

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// What shaders can call that light something: README.md tells how. Comes before their own text. Inside this
+/// The functions that lit shaders can call, see README.md. This text comes before their own. Inside this
 /// library only.
 inline constexpr std::string_view lightText = R"(
 layout(std140) uniform Light {

@@ -18,10 +18,10 @@
 namespace engine {
 namespace {
 
-/// How far before the part that is seen things may stand that throw a shadow into it.
+/// A model may stand so far outside of the visible part and still throw a shadow into it.
 constexpr float casterReach = 100;
 
-/// Scripts may have written any number.
+/// Clamped, because scripts may set any number.
 int sideOf(ShadowResolution resolution) {
     return 512 << static_cast<int>(std::clamp(resolution, ShadowResolution::low, ShadowResolution::highest));
 }
@@ -70,11 +70,12 @@ Vector4 ballAround(const Matrix& toView, const Camera& camera, const Slice& slic
     const Vector3 centre = begin + way * std::clamp(share, 0.0f, 1.0f);
     float radius = 0;
     for (const Vector3& corner : corners) radius = std::max(radius, glm::distance(centre, corner));
-    // In steps, since it must not tremble with the rounding, also where it is a step.
+    // Rounded up in steps, or the shadows would tremble with rounding errors. The 0.01 keeps a radius that is
+    // just such a step from jumping to the next.
     return {centre, std::ceil(radius * 16 - 0.01f) / 16};
 }
 
-/// A caster without extent, or none yet, gives matrices that show nothing.
+/// False for matrices that show nothing, as before the first fit or for a caster without extent.
 bool isUsable(const Matrix& fit) {
     for (int i = 0; i < 4; ++i)
         for (int k = 0; k < 4; ++k)
@@ -175,7 +176,8 @@ void Lighting::fitShadows(const DrawList& view) {
     for (int column = 0; column < 4; ++column) toLight[column][2] = -toLight[column][2];
     for (std::size_t i = 0; i < slices.size(); ++i) {
         const Vector4 ball = ballAround(view.toPicture(), view.camera, slices[i]);
-        // It moves by whole pixels, so that edges don't crawl when the camera moves. Two lie around the ball.
+        // The map moves by whole pixels, so that edges don't crawl when the camera moves. A border of two
+        // pixels stays around the ball.
         const float pixel = 2 * ball.w / static_cast<float>(size - 4);
         Vector3 centre = transformPoint(toLight, Vector3(ball));
         centre.x = std::round(centre.x / pixel) * pixel;

@@ -22,20 +22,20 @@ public:
 
     explicit Lighting(const DrawList& view);
 
-    /// As it goes to the graphics device: LightShader.h has its other half.
+    /// Goes to the graphics device as it is, so it has to match the block "Light" of LightShader.h.
     struct Block {
         std::array<Matrix, mostCascades> toShadowMap;  ///< into the cube from 0 to 1 that a cascade shows
         Vector4 cascadeEnds;                           ///< as distances in front of the camera
         Vector4 cascadePixels;                         ///< how large one of its pixels is in the world
-        Vector4 shadow;                                ///< how dark, cascades, one pixel, how soft
+        Vector4 shadow;                                ///< strength, cascades, size of a pixel, softness
         Vector4 eye;
-        Vector4 forward;  ///< and -1 in a mirror, where left is right
+        Vector4 forward;  ///< and 1, or -1 in a mirror, where left is right
         Vector4 ambient;
         Vector4 fogColour;
         Vector4 fog;                              ///< mode, density, start, 1 / (end - start)
-        std::array<Vector4, mostLights> places;   ///< or the direction towards the sun; 1 / range²
-        std::array<Vector4, mostLights> colours;  ///< how sharp the edge of the cone is
-        std::array<Vector4, mostLights> aims;     ///< where the edge begins
+        std::array<Vector4, mostLights> places;   ///< position, or direction towards a sun; then 1 / range²
+        std::array<Vector4, mostLights> colours;  ///< and how sharp the edge of the cone is
+        std::array<Vector4, mostLights> aims;     ///< and where the edge of the cone begins
     } block{};
 
     /// What shines on one model, as places in the block; -1 for none.
@@ -46,7 +46,7 @@ public:
     };
     Chosen on(const DrawList::Item& item) const;
 
-    /// A part of the shadow map. Without one there are no shadows.
+    /// A part of the shadow map, for a range of distances. Without cascades there are no shadows.
     struct Cascade {
         Matrix fit;    ///< what lies in it may cast a shadow
         Matrix toMap;  ///< from the world into the cube from -1 to 1 that it shows
@@ -54,7 +54,7 @@ public:
     };
     std::vector<Cascade> cascades;
     int shadowMapSize = 0;
-    Vector3 shadowRay{};  ///< as far as a shadow may fall
+    Vector3 shadowRay{};  ///< direction and greatest length of a shadow
 
 private:
     void addLight(const Light& light);

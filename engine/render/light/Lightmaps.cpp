@@ -14,14 +14,14 @@ std::vector<Lightmap>& lightmapList() {
     return instance;
 }
 
-/// The others keep theirs, whose numbers get smaller.
+/// Removes a map. Renderers with a later one get a smaller index, and so keep theirs.
 void dropLightmap(const Lightmap& map) {
     std::vector<Lightmap>& list = lightmapList();
     const auto found = std::ranges::find(list, map);
     if (found == list.end()) return;
     const auto index = static_cast<std::int32_t>(found - list.begin());
     list.erase(found);
-    // Two copies of one scene have the same maps.
+    // If a copy of the scene has brought the same map, renderers with the removed one take that.
     const auto same = std::ranges::find(list, map);
     const auto replacement = same == list.end() ? -1 : static_cast<std::int32_t>(same - list.begin());
     for (Renderer& renderer : Scenes::getInstance().collect<Renderer>(Take::hiddenToo)) {

@@ -7,12 +7,11 @@
 
 namespace engine {
 
-/// Light that was computed beforehand. Any of them may be missing.
+/// Textures with light that was computed beforehand. Each of them may be missing.
 struct Lightmap {
-    Handle<Texture>
-        colour{};  ///< 0.5 leaves the colour of a surface as it is, so it can be lit twice as much
-    Handle<Texture> direction{};  ///< kept: it would serve surfaces with relief, which there are none of
-    /// Red is 0 where the main light never comes. With it, that light is still computed and not in `colour`.
+    Handle<Texture> colour{};     ///< 0.5 leaves the colour of a surface as it is, 1 doubles it
+    Handle<Texture> direction{};  ///< stored without effect: no surface has a relief here
+    /// Red is 0 where the main light never comes. With this map, that light is computed and not in `colour`.
     Handle<Texture> shadowMask{};
 
     bool operator==(const Lightmap&) const = default;
@@ -28,8 +27,8 @@ void replace(std::vector<Lightmap> maps);
 
 }  // namespace lightmaps
 
-/// Brings a scene's own maps along. In its content, renderers count them from 0; here they move on to where
-/// the maps have come to lie in the list. They leave it with the scene.
+/// Adds a scene's own maps to the list, and removes them with the scene. In the content, renderers count them
+/// from 0. Here each `lightmapIndex` is changed to the place in the list.
 class SceneLightmaps final : public Component {
 public:
     std::vector<Lightmap> maps;

@@ -22,8 +22,8 @@ Matrix reflectionIn(const Vector4& plane) {
     return reflection;
 }
 
-/// Begins at the plane, given in the space of the camera, in place of the near one
-/// (https://terathon.com/lengyel/Lengyel-Oblique.pdf).
+/// The same projection, but with this plane in place of the near one. The plane is given in the space of the
+/// camera (https://terathon.com/lengyel/Lengyel-Oblique.pdf).
 Matrix clippedAt(const Vector4& plane, Matrix projection) {
     const Vector4 corner =
         glm::inverse(projection) * Vector4(std::copysign(1.0f, plane.x), std::copysign(1.0f, plane.y), 1, 1);

@@ -7,13 +7,13 @@
 
 namespace engine {
 
-/// Makes a flat mirror of its object: the plane through its place, across its up axis. In each frame it draws
-/// what the main camera would see there, without shadows, for the "_ReflectionTex" of the renderer beside it;
-/// the material "Model/Mirror" shows that. Hidden and shown again, it begins anew.
+/// Makes its object a flat mirror: the plane through its position, across its up axis. In each frame it draws
+/// what the main camera sees there, without shadows, as the "_ReflectionTex" of the object's renderer. The
+/// material "Model/Mirror" shows that.
 class PlanarMirror final : public Component {
 public:
     std::int32_t layers = -1;  ///< one bit for each that it reflects
-    float resolution = 0.5f;   ///< beside that of the camera
+    float resolution = 0.5f;   ///< of the reflection, as a share of the camera's
 
 protected:
     void onEnabled() override;

@@ -18,14 +18,14 @@ struct RendererFeature {
 
     std::uint32_t layers = 0;  ///< of the models that it draws, one bit for each
     bool drawsSolid = true;    ///< models with solid materials, or else the others
-    /// It lays them flat on the plane whose height the material has as "_GroundHeight", along the rays of the
-    /// main light. Else they stay as they are.
+    /// Lays the models flat along the rays of the main light, like shadows on the ground. The material's
+    /// "_GroundHeight" tells how high that is.
     bool flattens = false;
 };
 
-/// In the order in which they are drawn, at the queues of their materials. From the start there are
-/// "PlanarShadowBefore" for solid actors and "PlanarShadowAfter" for all others, both switched off and with
-/// one material. "PlanarReflection" is only kept: a PlanarMirror does that. Main thread only.
+/// All features, in the order in which they are drawn at the queues of their materials. From the start there
+/// are "PlanarShadowBefore" for solid actors and "PlanarShadowAfter" for all others, both switched off and
+/// with one material. "PlanarReflection" has no effect: use a PlanarMirror. Main thread only.
 class RendererFeatures : public Permanent {
 public:
     static RendererFeatures& getInstance();

@@ -10,16 +10,16 @@ namespace engine {
 
 enum class FogMode : std::int32_t { linear = 1, exponential = 2, exponentialSquared = 3 };
 
-/// The light from everywhere and the air of a scene. A scene brings one along on any of its objects; it
-/// counts while that scene is the active one.
+/// The ambient light, fog and sky of a scene. The component may be on any object of the scene, and counts
+/// while that scene is the active one.
 class Surroundings final : public Component {
 public:
-    /// Those that count now. A scene without any has these values, and may change them until another one is
-    /// active.
+    /// Those of the active scene. If it has none, these are default values, which can be changed until
+    /// another scene is active.
     static Surroundings& current();
 
     Colour ambient{0.21f, 0.23f, 0.26f, 1};
-    float ambientIntensity = 1;  ///< kept: it would count for light from the sky, not for one plain colour
+    float ambientIntensity = 1;  ///< without effect: it is for light from the sky, not for a plain colour
 
     bool hasFog = false;
     Colour fogColour{0.5f, 0.5f, 0.5f, 1};
@@ -28,10 +28,10 @@ public:
     float fogStart = 0;        ///< of the linear one, as a distance from the camera
     float fogEnd = 300;
 
-    /// What cameras that clear to the sky see behind everything; their background colour without one.
+    /// Drawn behind everything by cameras that clear to the sky. Without it, their background colour shows.
     Handle<Material> sky;
 
-    /// Light probes would have to be put in order when lights change. There are none here.
+    /// Does nothing, because there are no light probes here.
     static void arrangeLightProbes() {}
 
 protected:

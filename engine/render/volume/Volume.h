@@ -13,7 +13,7 @@ class Volume final : public Component {
 public:
     Volume();
 
-    /// None does nothing.
+    /// Without a profile nothing changes.
     Handle<VolumeProfile> profile;
 
     /// All live ones, the oldest first.
@@ -24,7 +24,7 @@ protected:
     void onDisabled() override;
 
 private:
-    const std::uint64_t number;  ///< younger ones have higher ones
+    const std::uint64_t number;  ///< higher for younger ones
 };
 
 }  // namespace engine

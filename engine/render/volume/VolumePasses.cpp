@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-/// What the passes below read.
+/// The names of the values that the shaders below read.
 namespace input {
 const ShaderName picture("_MainTex"), step("_Step"), taps("_Taps"), least("_Least");
 const ShaderName soft("_Soft"), glow("_Glow"), glowing("_Glowing");
@@ -21,7 +21,7 @@ const ShaderName hasSoft("_HAS_SOFT"), hasGlow("_HAS_GLOW"), hasDepth("_HAS_DEPT
     hasVignette("_HAS_VIGNETTE");
 }  // namespace input
 
-/// Each pixel is the middle of all that it stands for: else small lights would flicker when they move.
+/// Each pixel is the average of all that it replaces, or small lights would flicker when they move.
 constexpr const char* reducingText = R"(
 vec4 shade() {
     vec3 sum = vec3(0.0);
@@ -34,7 +34,7 @@ vec4 shade() {
 }
 )";
 
-/// Along one axis. A place between two pixels gives both at once, so five readings do for nine pixels.
+/// Blurs along one axis. Reading between two pixels mixes them, so five readings are enough for nine pixels.
 constexpr const char* spreadingText = R"(
 vec4 shade() {
     vec3 sum = sampled(_MainTex, uv).rgb * 0.22703;
@@ -68,7 +68,7 @@ vec4 shade() {
 }
 )";
 
-/// Also takes what is no number.
+/// Like std::clamp(), but also for NaN, which becomes `least`.
 float within(float least, float value, float most) {
     return value > least ? std::min(value, most) : least;
 }
@@ -148,7 +148,7 @@ bool VolumePasses::findEffects() {
 
 RenderTexture& VolumePasses::spread(GlDevice& device, const RenderTexture& picture, Vector2 reach,
                                     float least) {
-    // What spreads farther is drawn smaller instead: that costs less, and looks the same.
+    // To spread farther, the picture is made smaller: that costs less, and looks the same.
     const Vector2 reduction = glm::clamp(reach, Vector2(1), Vector2(64));
     const Vector2 size = glm::max(Vector2(picture.width(), picture.height()) / reduction, Vector2(1));
     const Vector2 pixel = glm::min(reach, Vector2(1)) / size;
@@ -158,7 +158,7 @@ RenderTexture& VolumePasses::spread(GlDevice& device, const RenderTexture& pictu
     const Handle<RenderTexture> one = take(), other = take();
 
     const RenderTexture* source = &picture;
-    // Reading between four pixels halves a picture by itself.
+    // Half the size needs no pass of its own, because reading between four pixels gives their average.
     if (least > 0 || std::max(reduction.x, reduction.y) > 2) {
         const Vector2 taps = glm::max(glm::round(reduction / 2.0f), Vector2(1));
         reduced.set(input::taps, Vector4(taps, 0, 0));

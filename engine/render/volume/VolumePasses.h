@@ -12,28 +12,28 @@ namespace engine {
 
 class GlDevice;
 
-/// What all live volumes together do to the 3D picture of a frame. A phone pays for each pass over a large
-/// picture: what spreads is drawn at a reduced size, and the rest while the picture goes to the screen.
+/// Applies the effects of all live volumes to the 3D picture of a frame. A phone pays for each pass over a
+/// large picture, so blurs are drawn at a reduced size, and the rest while the picture goes to the screen.
 class VolumePasses {
 public:
     VolumePasses();
 
-    /// Asks the volumes. False when they change nothing now.
+    /// Collects the effects of all volumes. False when they change nothing now.
     bool findEffects();
 
-    /// Whether the effects that show now have been shown before, or could be.
+    /// Whether the driver has compiled all that the present effects need. The second form stores the answer.
     bool areKnown() const { return known == shown(); }
     bool areKnown(bool now) {
         known = now ? shown() : -1;
         return now;
     }
 
-    /// Whether prepare() asks how far away everything is.
+    /// Whether prepare() reads the depth of the picture.
     bool needDepth() const { return of(Kind::depthOfField) != nullptr; }
 
-    /// Draws what cover() needs, beside the picture and before anything else.
+    /// Draws the smaller pictures that cover() needs. Call it between finish() and begin() of the device.
     void prepare(GlDevice& device, const RenderTexture& picture, const Matrix& projection);
-    /// Covers what the device draws to with the changed picture, scaled to its size.
+    /// Draws the changed picture over all that the device draws to, scaled to its size.
     void cover(GlDevice& device, const RenderTexture& picture);
 
 private:
@@ -41,10 +41,10 @@ private:
 
     /// Null while it would change nothing.
     const VolumeEffect* of(Kind kind) const;
-    /// One bit for each kind.
+    /// All kinds that change something now, one bit for each.
     int shown() const;
-    /// Each point spreads by this many pixels and some more. `least` is the brightness that counts in full;
-    /// what is darker is left out.
+    /// Returns a blurred copy, in which each point spreads by about `reach` pixels. Only points as bright as
+    /// `least` count in full, and clearly darker ones not at all.
     RenderTexture& spread(GlDevice& device, const RenderTexture& picture, Vector2 reach, float least = 0);
 
     std::array<std::optional<VolumeEffect>, 4> effects;  ///< by kind

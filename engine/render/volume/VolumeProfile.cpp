@@ -58,7 +58,7 @@ Vector4 effectValueFrom(const Json& content) {
     return Vector4(content[0].toFloat(), content[1].toFloat(), content[2].toFloat(), content[3].toFloat(1));
 }
 
-/// A mistake costs the effect or the value in which it stands.
+/// An effect or value with a mistake is logged and left out.
 std::unique_ptr<Asset> readVolumeProfile(AssetKind::Source source) {
     auto profile = std::make_unique<VolumeProfile>(source.name);
     const Json content = Json::read(source.bytes);

@@ -33,7 +33,7 @@ public:
     const Kind kind;
     bool isActive = true;
 
-    /// What is set counts in place of what earlier volumes have set. False when this kind has no such value.
+    /// A value that is set takes precedence over older volumes. False when this kind has no such value.
     bool set(std::string_view name, const Vector4& value);
     bool set(std::string_view name, float number) { return set(name, Vector4(number, 0, 0, 0)); }
     bool set(std::string_view name, const Vector2& place) { return set(name, Vector4(place, 0, 0)); }
@@ -53,11 +53,10 @@ private:
     std::uint8_t given = 0;  ///< one bit for each that is set
 };
 
-/// What a scene does to the finished 3D picture: an ordered list of effects, which a Volume brings to bear.
-/// In a bundle it is a "look.volume.json":
+/// What a scene does to the finished 3D picture: an ordered list of effects, which a Volume applies. In a
+/// bundle it is a "look.volume.json":
 ///
-///     {"effects": [{"kind": "bloom", "intensity": 0.8}, {"kind": "depthOfField", "active": false, "end":
-///     60}]}
+///     {"effects": [{"kind": "bloom", "intensity": 0.8}, {"kind": "blur", "active": false, "Size": 2}]}
 class VolumeProfile final : public Asset {
 public:
     explicit VolumeProfile(std::string name = "") : Asset(std::move(name)) {}

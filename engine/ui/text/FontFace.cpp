@@ -74,7 +74,7 @@ void FontFace::shape(const char32_t* characters, std::size_t count, std::vector<
                         0, static_cast<int>(count));
     hb_buffer_guess_segment_properties(buffer);
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
-    // Each letter stays its own, so that spacing and places of single letters come out right.
+    // No ligatures: each letter gets its own glyph, so that spacing and places of single letters are right.
     static const hb_feature_t features[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END},
                                             {HB_TAG('c', 'l', 'i', 'g'), 0, 0, HB_FEATURE_GLOBAL_END}};
     hb_shape(shaper, buffer, features, std::size(features));
@@ -92,7 +92,7 @@ FontFace::Picture FontFace::draw(std::uint32_t glyph, const Form& form) const {
     Picture picture;
     const auto size = static_cast<FT_F26Dot6>(std::lround(form.size * 64));
     if (FT_Set_Char_Size(face, size, size, 72, 72) != 0 ||
-        // Only heights are fitted to the pixels: strokes stay where they belong, and lines come out even.
+        // Light hinting fits only heights to the pixels: strokes keep their places, and lines look even.
         FT_Load_Glyph(face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0 ||
         face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
         return picture;

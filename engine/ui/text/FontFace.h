@@ -11,18 +11,18 @@ struct hb_font_t;
 
 namespace engine {
 
-/// The letters of one font file: how wide they are and what they look like. All lengths but those of pictures
-/// are in heights of the letters, so they hold for every size. Main thread only.
+/// The letters of one font file: how wide they are and what they look like. All lengths except those of
+/// pictures are multiples of the font size, so they hold for every size. Main thread only.
 class FontFace {
 public:
-    /// Anything but a font that can be scaled is a FormatError.
+    /// Throws a FormatError for anything but a font that can be scaled.
     explicit FontFace(std::string bytes);
     ~FontFace();
     FontFace(const FontFace&) = delete;
     FontFace& operator=(const FontFace&) = delete;
 
-    /// With Latin and Chinese letters. It stands in for fonts that are missing, and for letters that they
-    /// lack. Without its file, which is logged once, this is null and there are no letters.
+    /// The built-in font, with Latin and Chinese letters. It replaces missing fonts, and supplies letters
+    /// that other fonts lack. Null when its file can't be read, which is logged once.
     static const std::shared_ptr<const FontFace>& builtIn();
 
     /// Never given to another face.
@@ -34,9 +34,9 @@ public:
 
     struct Glyph {
         std::uint32_t number;   ///< in the font
-        std::size_t character;  ///< the first of those that it shows
+        std::size_t character;  ///< index of the first character that it shows
         float advance;          ///< from here to the next one
-        float right, up;        ///< moved by this from where it would stand
+        float right, up;        ///< offset from where it would stand otherwise
     };
     /// Appends the glyphs that show these characters side by side.
     void shape(const char32_t* characters, std::size_t count, std::vector<Glyph>& glyphs) const;

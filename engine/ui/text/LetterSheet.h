@@ -14,15 +14,15 @@ namespace engine {
 
 class Texture;
 
-/// One texture with every letter that was drawn lately, in each of its sizes, so that all texts of the game
-/// are drawn in one go. Main thread only.
+/// One texture with every letter that was drawn lately, in each of its sizes. Because all texts use it, they
+/// can share draw calls. Main thread only.
 class LetterSheet : public Permanent {
 public:
     static LetterSheet& getInstance();
 
     struct Look {
         FontFace::Form form;
-        /// By so many pixels it is wider on each side, with round corners or with full ones.
+        /// How many pixels the letter is wider on each side, with round corners or with square ones.
         Vector2 outline{};
         bool hasFullCorners = false;
     };
@@ -33,16 +33,16 @@ public:
     /// Draws the letter if it isn't there yet.
     Stamp stamp(const FontFace& face, std::uint32_t glyph, const Look& look);
 
-    /// Before anything is drawn: letters for which there was no room get another chance now and then.
+    /// Called before anything is drawn. Empties the sheet now and then if letters have found no room on it.
     void beginFrame();
 
-    /// In a white area, for lines and surfaces between the letters.
+    /// The uv of a white area, for lines and surfaces that are drawn together with letters.
     Vector2 white();
 
     const Handle<Texture>& texture();
 
-    /// A full sheet grows, or begins anew without letters that nobody sees any more. Either way this
-    /// counts on, and whoever keeps places on it has to ask for them again.
+    /// A full sheet grows, or is emptied to get rid of letters that nobody sees any more. Both increase this
+    /// number, and earlier stamps are invalid then: call stamp() again.
     std::uint32_t version() const { return changes; }
 
 private:
@@ -73,10 +73,10 @@ private:
     Handle<Texture> sheet;
     int size = 0;
     std::uint32_t changes = 0;
-    std::int64_t beginning = 0;  ///< the frame in which it began anew
-    bool hasLost = false;        ///< since then some found no room
+    std::int64_t beginning = 0;  ///< the frame in which the sheet was emptied last
+    bool hasLost = false;        ///< since then, letters have found no room
 
-    // Letters stand in rows, each as high as its highest one.
+    // Letters stand in rows. Each row is as high as its highest letter.
     Spot next{};
     int rowHeight = 0;
 };

@@ -15,13 +15,13 @@ std::string toUtf8(std::u32string_view characters) {
 
 constexpr std::u32string_view linkMark = U"url=";
 
-/// What holds at one place of the text.
+/// The style at the current place of the text, as the marks before it have set it.
 class Marks {
 public:
     explicit Marks(MarkedText& text) : text(text) {}
 
-    /// Takes what stands between two brackets. False when it is no mark, which must be seen at once, however
-    /// long it is.
+    /// Applies what stands between two brackets; false when that is no mark. Must be quick however long
+    /// `mark` is, since thousands of brackets may open before one closes.
     bool take(std::u32string_view mark) {
         const bool isEnd = mark.starts_with(U'/');
         const std::u32string_view name = mark.substr(isEnd);
@@ -92,7 +92,7 @@ MarkedText::MarkedText(std::string_view text, bool hasMarks) {
     looks.reserve(all.size());
     Marks marks(*this);
     std::uint32_t unit = 0;
-    std::size_t nextEnd = 0;  // of a mark; looked for once for each, however many brackets open before it
+    std::size_t nextEnd = 0;  // the next ']', searched once however many '[' come before it
     for (std::size_t i = 0; i < all.size(); ++i) {
         if (hasMarks && all[i] == '[') {
             if (nextEnd <= i) nextEnd = std::min(all.find(U']', i), all.size());

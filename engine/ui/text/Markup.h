@@ -11,27 +11,27 @@
 
 namespace engine {
 
-/// A text taken apart: what is shown, and how.
+/// A text with marks in brackets, taken apart: what is shown, and how.
 ///
 ///     [ff8800]Two[-] [b]fat[/b] hens on [url=shop/7]offer[/url]
 ///
-/// Colours can lie inside each other; "[-]" goes back to the one before. [i], [u] and [s] slant, underline
-/// and strike letters. All other brackets are shown.
+/// Colours can be nested; "[-]" goes back to the outer one. [i], [u] and [s] slant, underline and strike out
+/// letters. All other brackets are shown.
 struct MarkedText {
     struct Style {
-        std::optional<Colour> colour;  ///< in place of the text's own, but with its opacity
+        std::optional<Colour> colour;  ///< replaces the text's own colour, but not its opacity
         bool isBold = false;
         bool isItalic = false;
         bool isUnderlined = false;
         bool isStruck = false;
-        int link = -1;  ///< among `links`
+        int link = -1;  ///< index in `links`, -1 for none
 
         bool operator==(const Style&) const = default;
     };
 
     std::u32string characters;         ///< without the marks
-    std::vector<std::uint32_t> units;  ///< where each one lies in the text, in UTF-16 units
-    std::vector<std::uint16_t> looks;  ///< of each one, among `styles`
+    std::vector<std::uint32_t> units;  ///< where each character lies in the text, in UTF-16 units
+    std::vector<std::uint16_t> looks;  ///< the style of each character, as an index in `styles`
     std::vector<Style> styles;
     std::vector<std::string> links;
 

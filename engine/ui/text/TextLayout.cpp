@@ -11,7 +11,7 @@
 
 namespace engine {
 
-/// A glyph of the text, in heights of the letters.
+/// A glyph of the text, or a line feed. Lengths are multiples of the letter size.
 struct TextLayout::Piece {
     std::size_t character;
     std::uint32_t glyph = 0;
@@ -25,17 +25,17 @@ struct TextLayout::Piece {
 
 struct TextLayout::Lines {
     struct Line {
-        std::size_t begin, end;  ///< of its pieces
+        std::size_t begin, end;  ///< indices of its pieces
         float width;             ///< without the blanks at which it was broken
         bool endsParagraph;
     };
     std::vector<Line> list;
-    std::size_t end = 0;   ///< of what is shown; the pieces from here on were left out
-    bool isWhole = false;  ///< all of it has room
+    std::size_t end = 0;   ///< the first piece that is left out
+    bool isWhole = false;  ///< the whole text has room
     bool hasWholeWords = true;
 
     static Lines breakInto(const std::vector<Piece>& pieces, int size, const TextSettings& settings);
-    /// At which all has room.
+    /// The largest letter size at which the whole text has room.
     static int largestSize(const std::vector<Piece>& pieces, int mostSize, const TextSettings& settings);
 };
 
@@ -48,7 +48,7 @@ bool isChinese(char32_t character) {
            (character >= 0x20000 && character < 0x40000);
 }
 
-/// Marks that mustn't be parted from what stands before them, like 、。！？）
+/// Characters that mustn't be parted from the previous one, like 、。！？）
 bool belongsToLast(char32_t character) {
     if (character == U'”' || character == U'’') return true;
     switch (u_getIntPropertyValue(static_cast<UChar32>(character), UCHAR_LINE_BREAK)) {
@@ -66,7 +66,7 @@ bool belongsToLast(char32_t character) {
         default: return false;
     }
 }
-/// The same with what follows them, like （￥
+/// Characters that mustn't be parted from the next one, like （￥
 bool belongsToNext(char32_t character) {
     if (character == U'“' || character == U'‘') return true;
     switch (u_getIntPropertyValue(static_cast<UChar32>(character), UCHAR_LINE_BREAK)) {
@@ -85,7 +85,7 @@ float lineHeight(int size, const TextSettings& settings) {
     return static_cast<float>(size) + settings.spacing.y;
 }
 
-/// 0 when not even one has room.
+/// How many lines have room; 0 when not even one has.
 std::size_t mostLines(int size, const TextSettings& settings) {
     constexpr std::size_t unlimited = std::numeric_limits<std::size_t>::max();
     const std::size_t wanted =
@@ -97,7 +97,7 @@ std::size_t mostLines(int size, const TextSettings& settings) {
     return std::min(wanted, static_cast<std::size_t>(std::max(room, 0.0f)));
 }
 
-/// Between lines that have no spacing.
+/// How far apart lines without any spacing stand: up to a fifth of the letter size, if there is room.
 float naturalGap(std::size_t lines, int size, const TextSettings& settings) {
     constexpr float share = 0.2f;
     if (lines < 2 || settings.spacing.y != 0) return 0;
@@ -121,7 +121,7 @@ TextLayout::TextLayout(std::string_view content, const TextSettings& settings)
     place(pieces, lines, settings);
 }
 
-/// Finds the glyphs: runs of characters that one font can show go to it together.
+/// Finds the glyphs. Neighbouring characters that use the same font are shaped together.
 std::vector<TextLayout::Piece> TextLayout::shape(const TextSettings& settings) {
     std::vector<Piece> pieces;
     const auto& builtIn = FontFace::builtIn();
@@ -163,7 +163,7 @@ std::vector<TextLayout::Piece> TextLayout::shape(const TextSettings& settings) {
                               .isBlank = isBlank,
                               .endsWord = isBlank || isInChinese});
         }
-        // What comes before a Chinese character ends there, too.
+        // A line may also end before a Chinese character.
         if (end < characters.size() && isChinese(characters[end]) && !pieces.empty())
             pieces.back().endsWord = true;
         begin = end;
@@ -227,7 +227,7 @@ int TextLayout::Lines::largestSize(const std::vector<Piece>& pieces, int mostSiz
         }
         return fitting;
     };
-    // Words are torn apart only where one can read them better so.
+    // Words are broken only if the letters would be too small to read otherwise.
     const int readable = std::min(mostSize, 10);
     const int whole = largest(true);
     if (whole >= readable) return whole;
@@ -241,7 +241,7 @@ TextLayout::Lines TextLayout::Lines::breakInto(const std::vector<Piece>& pieces,
     const bool hasRoom = withRoom > 0 || settings.height <= 0;
     // One line is always better than an empty place.
     const std::size_t limit = std::max<std::size_t>(withRoom, 1);
-    const float room = settings.width + 0.01f;  // what was measured fits
+    const float room = settings.width + 0.01f;  // so that a text fits into its own measured width
     Lines lines;
     Line line{};
     float pen = 0;
@@ -256,7 +256,7 @@ TextLayout::Lines TextLayout::Lines::breakInto(const std::vector<Piece>& pieces,
         return lines.list.size() < limit;
     };
 
-    // Blanks here were written to be there, perhaps as the room for an icon.
+    // Blanks at the end of a paragraph count: somebody may have written them to make room for an icon.
     const auto endParagraph = [&](std::size_t end) {
         line.end = end;
         line.width = std::max(line.width, std::min(pen - settings.spacing.x, settings.width));
@@ -304,7 +304,7 @@ void TextLayout::place(const std::vector<Piece>& pieces, const Lines& lines, con
     shown.reserve(lines.list.empty() ? 0 : lines.list.back().end);
     for (const Lines::Line& line : lines.list) {
         float pen = 0;
-        float wider = 0;  // each blank, or each letter of a line without blanks
+        float wider = 0;  // by how much justifying widens each blank, or each letter if there is no blank
         bool onlyBlanks = false;
         if (settings.alignment == TextAlignment::centre) pen = (room - line.width) / 2;
         if (settings.alignment == TextAlignment::right) pen = room - line.width;

@@ -25,37 +25,37 @@ struct TextSettings {
     float width = std::numeric_limits<float>::infinity();
     float height = std::numeric_limits<float>::infinity();
     int lineLimit = 0;  ///< 0: none
-    /// Written smaller until all of it has room, without tearing words apart as long as one can read them;
-    /// else the lines are left out for which there is none.
+    /// A text that is too large is written smaller. Its words are broken only if one couldn't read them
+    /// otherwise. When off, the lines that don't fit are left out.
     bool shrinks = false;
     bool endsInDots = true;  ///< where something was left out
 
     TextAlignment alignment = TextAlignment::left;
-    float lift = 0;  ///< where the lines stand in a higher space: 0 at its top, 1 at its bottom
+    float lift = 0;  ///< where the lines stand if there is more height: 0 at the top, 1 at the bottom
 };
 
 /// A text with the place of each letter. Places count from the upper left corner of its space, y upward.
 ///
-/// A line is as high as size and line spacing, in every font. Without any spacing lines stand a little apart
-/// as far as there is room. They end at line feeds and where the width ends: after a blank, after any Chinese
-/// character, or else within a word. No line begins with a mark that belongs to what stands before it.
+/// A line is as high as the letter size plus the line spacing, in every font. Without any spacing, lines
+/// stand a little apart if there is room. A line ends at a line feed or where the width ends: after a blank,
+/// after any Chinese character, or else within a word. Punctuation stays with the text that it belongs to.
 class TextLayout {
 public:
     TextLayout(std::string_view text, const TextSettings& settings);
 
-    /// Of the lines that are shown.
+    /// The size of all lines that are shown.
     const Vector2& size() const { return printedSize; }
-    /// Of the letters; less than was asked for when they have shrunk.
+    /// The size of the letters; less than was asked for when they have shrunk.
     int letterSize() const { return finalSize; }
 
     struct Letter {
         Vector2 place;  ///< where it begins, on the baseline
-        float middle;   ///< of its line
+        float middle;   ///< y of the middle of its line
         float width;
         std::uint32_t unit;  ///< its index in the text with all marks, in UTF-16 units
         std::uint32_t glyph;
-        std::uint16_t look;  ///< among `styles()`
-        std::uint16_t face;  ///< among `faces()`
+        std::uint16_t look;  ///< index in `styles()`
+        std::uint16_t face;  ///< index in `faces()`
     };
     const std::vector<Letter>& letters() const { return shown; }
     const std::vector<MarkedText::Style>& styles() const { return text.styles; }

@@ -10,25 +10,25 @@ namespace engine {
 
 class Label;
 
-/// How large would a text be? One set of settings for everybody who asks, taken from the label that it is
-/// meant for:
+/// Measures a text without showing it. All callers share one set of settings, which writeLike() takes from
+/// the label that the text is meant for:
 ///
 ///     textMeasure::writeLike(label);
 ///     const float width = textMeasure::size("12,000").x;
 namespace textMeasure {
 
-/// The label may change afterwards; this doesn't follow.
+/// Copies the settings of the label. Later changes of the label have no effect here.
 void writeLike(const Label& label);
 
 Vector2 size(std::string_view text);
 
 struct Character {
-    // At the middle of its line, from the upper left corner of the label, y upward.
+    // Where it begins and ends, at the middle of its line: from the label's upper left corner, y upward.
     Vector2 left;
     Vector2 right;
     std::size_t index;  ///< in the text with its marks, in UTF-16 units
 };
-/// Blanks too; marks and line feeds have no place.
+/// The places of all characters, blanks included. Marks and line feeds have none.
 std::vector<Character> places(std::string_view text);
 
 }  // namespace textMeasure

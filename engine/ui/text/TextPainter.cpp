@@ -45,7 +45,7 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
         painter.rectangle(box, uv, at(box.y + box.height), at(box.y));
     };
     for (const TextLayout::Letter& letter : text.letters()) {
-        // Lines stand on whole pixels, letters also a quarter, half or three quarters beside them.
+        // Lines stand on whole pixels. Within its line, a letter can also stand at quarters of a pixel.
         const float pen = std::round(letter.place.x * scale * placesInPixel) / placesInPixel;
         const Vector2 pixel(std::floor(pen), std::round(letter.place.y * scale));
         const auto [uv, place] =
@@ -68,7 +68,7 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
     const float thickness = std::max(std::round(size * scale / 16), 1.0f) * unit;
     for (std::size_t begin = 0, end = 0; begin < letters.size(); begin = end) {
         const TextLayout::Letter& first = letters[begin];
-        ++end;  // whatever its place, even none
+        ++end;  // in any case, or a letter at NaN would make the loop endless
         while (end < letters.size() && letters[end].look == first.look && letters[end].middle == first.middle)
             ++end;
         const MarkedText::Style& style = text.styles()[first.look];

@@ -11,11 +11,11 @@ namespace engine {
 /// What a written text looks like.
 struct TextLook {
     Colour colour;
-    /// In place of the colours of the marks, too.
+    /// `colour` also replaces the colours of the marks.
     bool hasOneColour = false;
     bool isBold = false;
     bool isItalic = false;
-    Vector2 outline{};  ///< by so much the letters are wider on each side
+    Vector2 outline{};  ///< how much wider the letters are on each side
     bool hasFullCorners = false;
 
     struct Gradient {
@@ -24,8 +24,7 @@ struct TextLook {
     std::optional<Gradient> gradient;
 };
 
-/// `corner` is the upper left one of the text, `scale` the pixels for which its letters are drawn in one
-/// unit.
+/// `corner` is the upper left corner of the text. Its letters are drawn for `scale` pixels per unit.
 void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, float scale,
                const TextLook& look);
 
