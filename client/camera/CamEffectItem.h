@@ -10,17 +10,17 @@
 
 namespace client {
 
-/// An effect that a story hangs before the camera. ThingUtil::addCamEffect() keeps it by its number. Main
+/// An effect that a story shows in front of the camera. ThingUtil::addCamEffect() keeps it by its `cid`. Main
 /// thread only.
 class CamEffectItem : public engine::Shared {
 public:
     std::int32_t cid = 0;
 
-    /// A model of the bundle `str`, in place of the one before. It comes to the middle of the camera.
+    /// Loads a model of the bundle `str`, in place of the previous one, and sets the position to 0.
     void loadEffect(const std::string& str, const std::string& modelName);
-    /// Below the camera, also before the effect is there.
+    /// Relative to the camera. May be called before the effect is loaded.
     void setPos(const engine::Vector3& pos);
-    /// Also while it loads.
+    /// Removes the effect, also while it loads.
     void dispose();
 
 private:

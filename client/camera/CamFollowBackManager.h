@@ -6,8 +6,9 @@
 
 namespace client {
 
-/// Turns the camera behind the own role while he walks, as far as 30 degrees beside his back. Nobody switches
-/// it on by himself; that he stops switches it off. Main thread only.
+/// Turns the camera behind the player's own role while he walks, until it is 30 degrees beside his back. Only
+/// setAutoToBack(true) switches this on, which nothing in the client calls; it goes off when he stops. Main
+/// thread only.
 class CamFollowBackManager : public engine::Permanent {
 public:
     static CamFollowBackManager& getInstance();
@@ -22,7 +23,7 @@ private:
     void onAutoToBack(float deltaTime);
 
     bool _isAuto = false;
-    std::optional<float> _angle;  ///< behind him, in degrees; it turns only when this has changed
+    std::optional<float> _angle;  ///< pan angle behind the role; the camera turns only when it changes
 };
 
 }  // namespace client

@@ -13,7 +13,7 @@ namespace {
 
 using engine::script::Table;
 
-/// None when the device's movements don't move the camera.
+/// The component that lets the device's movements turn the camera, if there is one.
 engine::Handle<CameraGyroController> gyroscopeCamera() {
     const auto camera = CameraControl::mainCamera();
     return camera ? camera->object().get<CameraGyroController>() : nullptr;

@@ -137,10 +137,10 @@ void CameraControl::tweenCamToPos(const Vector3& pos, const std::optional<Vector
     SetFollowTarget(pos);
 }
 
-/// It begins in the first frame after it was asked for.
+/// The glide begins in the first frame after tweenCamToPos().
 void CameraControl::keepGliding() {
     if (std::exchange(glide->hasBegun, true)) {
-        // Scripts may stop any tween, and then nobody tells its end.
+        // Scripts may stop any tween, and then it doesn't call back.
         if (TweenUtil::getTweenStruct(object()) < 0) glide.reset();
         return;
     }
@@ -167,7 +167,7 @@ void CameraControl::StopCamMove() {
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->removeCamMoveTween();
 }
 
-/// A glide that has begun is over then: the rig follows the point where it was to end.
+/// Also ends a glide that has begun. The rig then follows the point where the glide was to end.
 void CameraControl::stopTurning() {
     TweenUtil::stop(object());
     if (glide && glide->hasBegun) glide.reset();
@@ -194,7 +194,7 @@ void CameraControl::updateToDefault(std::int32_t sceneId, bool force) {
     GameWorld::initCamera();  // before the login nobody has done it
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
     if (scene->isFightScene() == 1) initCamOffset();
-    // First the rig, from which the camera then looks.
+    // The rig comes first, because the camera is placed around it.
     StopCamMove();
     resetCamRootRot();
     setTweenCamCancel();
@@ -232,13 +232,14 @@ void CameraControl::updateViewHandle(std::int32_t sceneId, bool force) {
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
     const float pan = scene->defaultPanAngle(), tilt = scene->defaultTiltAngle();
     const float distance = scene->defaultDistance();
-    const bool turnsWithPhone = _isGyroEnable;  // it rests where the camera stands when it is switched on
+    // Switched on again, the gyroscope takes the camera's new place as its place at rest.
+    const bool turnsWithPhone = _isGyroEnable;
     setGyroEnable(false);
     m_CameraViewHandle->updateDefault(pan, tilt, distance, distance, distance, force);
     setGyroEnable(turnsWithPhone);
 }
 
-/// Once, for the first fight.
+/// Reads the offsets and limits for fights from the tables, once for the first fight.
 void CameraControl::initCamOffset() {
     const auto constant = [](const char* row) { return Cell({"tb_fight_const", row, "jsonvalue"}); };
     if (fightNormalOffsetVec != Vector3()) return;
@@ -291,7 +292,7 @@ void CameraControl::switchCamera() const {
 }
 
 void CameraControl::SetCameraFieldOfView(float val) {
-    // A tablet would cut the sides off the scene, however many pixels it has.
+    // Otherwise a tablet would cut off the sides of the scene. Only the screen's proportions count here.
     const auto& screen = engine::Screen::getInstance();
     const float widthForHeight = static_cast<float>(screen.width() * MainWinDefine::DEFAULT_HEIGHT) /
                                  static_cast<float>(screen.height() * MainWinDefine::DEFAULT_WIDTH);

@@ -22,13 +22,13 @@ namespace client {
 
 class UIRoomConfigData;
 
-/// The rig that the camera of the world hangs on, at "camRoot". It stands where an actor or a point is that
-/// it follows, and the camera orbits it. Only one at a time moves the rig, the first of these that wants to:
+/// The rig that the camera of the world hangs on, at "camRoot". It follows an actor or a point, and the
+/// camera orbits it. Only one of these moves the rig at a time, the first one that is active:
 ///
 /// 1. a room of the main hall, which has its own place for the camera,
 /// 2. a skill, while GlobalVar::isMovingCam is set,
 /// 3. a glide to another place,
-/// 4. what it follows.
+/// 4. the actor or point that it follows.
 ///
 /// Each "camRoot" gets one on first use. It is switched off until it follows something. Positions are those
 /// of the scene, angles in degrees. Main thread only.
@@ -38,9 +38,9 @@ public:
     static engine::Handle<CameraControl> Instance();
     /// Also while it is switched off.
     static engine::Handle<engine::Camera> mainCamera();
-    /// What moves it during a skill or a flight; none otherwise.
+    /// The animator that moves the main camera during a skill or a flight, if there is one.
     static engine::Handle<engine::Animator> mainAnimator();
-    /// Listens to the developers' "SHOW_CAM_INFO", once however often it is called.
+    /// Starts to listen to events. Further calls change nothing.
     void init();
 
     // Following. None, or (-1, -1, -1), switches the rig off.
@@ -56,13 +56,13 @@ public:
     /// After the updates of each frame. Scripts may call it, too.
     void onLateUpdate() override;
 
-    /// Glides to a point and then stays there: "TWEEN_CAMERA_CALLBACK". Without angles it turns to zero. It
-    /// leaves a room of the main hall.
+    /// Glides to a point, raises "TWEEN_CAMERA_CALLBACK" and stays there. Without `rot` its angles become 0.
+    /// A player in a room of the main hall leaves that.
     void tweenCamToPos(const engine::Vector3& pos, const std::optional<engine::Vector3>& rot = {});
-    /// The rig is at the end of its glide at once.
+    /// Ends a glide: the rig is at its end at once.
     void setTweenCamCancel();
     float twTime = 0.5f;  ///< that a glide takes, in seconds
-    /// What a drag on the map left, which still moves the followed point.
+    /// Stops the followed point, when a drag on the map moves it or has left it moving.
     static void StopCamMove();
 
     // The camera's orbit around the rig.
@@ -71,7 +71,7 @@ public:
 
     // How a scene is seen. Forced, the camera is there at once.
     void updateToDefault(std::int32_t sceneId, bool force = true);
-    /// Only what the camera draws, wherever it stands.
+    /// Only how the camera draws the scene, not where it stands.
     void seeScene(std::int32_t sceneId);
     /// Pan, tilt and distance alone.
     void updateViewHandle(std::int32_t sceneId, bool force = false);
@@ -79,23 +79,24 @@ public:
     void checkLoginCameraRoot();
 
     // The camera itself.
-    /// Nobody sees the world, nor can it be pressed.
+    /// With false the world isn't drawn, and nothing in it can be pressed.
     void setCameraEnable(bool val);
     bool camState() const { return _camState; }
-    /// While another camera is seen in its place it draws nothing, whatever setCameraEnable() says.
+    /// With true another camera draws in its place, and it stays off whatever setCameraEnable() says.
     void standBack(bool behindAnother);
-    /// Wider on a screen that is narrower than the design, where the UI shrinks, also when it gets so later.
+    /// On a screen that is narrower than the design the view gets wider, also when the screen changes later.
     void SetCameraFieldOfView(float val);
-    /// It sees all that belongs to the world.
+    /// Lets the camera draw all layers that belong to the world.
     void setMainCamCullingMask();
-    /// The device's movements turn the camera, if it can do that, and nobody else does.
+    /// With true the device's movements turn the camera, in place of cameraViewHandle(). Without effect when
+    /// the camera has no CameraGyroController.
     void setGyroEnable(bool val);
     bool isGyroEnable() const { return _isGyroEnable; }
 
     // The player's drags, in pixels since the last sample: to the left and down.
-    /// Moves the followed point over the ground, where the scene allows it: "CAMERA_CONTROL_MOVE".
+    /// Moves the followed point over the ground, if the scene allows it, and raises "CAMERA_CONTROL_MOVE".
     void cameraMoveHorizontal(float posx, float posz);
-    /// Turns the rig, where somebody has allowed it.
+    /// Turns the rig, if isCanRotation().
     void SetRotation(float posx, float posz);
     /// Forbidding it forgets the custom limits.
     void SetCanRotation(bool b);
@@ -105,7 +106,7 @@ public:
     void setCamRotLimitType(std::int32_t t) { _camRotLimitType = t; }
     /// Of the x, y or z axis (0 to 2); two zeros are no limit.
     void setCustomCamRotLimit(std::int32_t rotDir, float min, float max);
-    /// Tells whoever shows it: "MsgUtil_showResetCamIcon".
+    /// Raises "MsgUtil_showResetCamIcon", by which the scripts can show or hide the icon.
     void setShowResetCamIcon(bool b);
 
     // Turning the rig, at once or within a moment. A glide ends with it.
@@ -115,25 +116,25 @@ public:
     // The rooms of the main hall, see CameraRooms.cpp. Rows of this table tell where hero and camera stand.
     static constexpr const char* ROOM_CONF = "tb_uiroom";
     std::int32_t curRoomId = 0;   ///< 0: the hall
-    bool isInEntingRoom = false;  ///< then it goes nowhere else
-    /// The picture fades to black and back; "OPEN_ROOM_DOOR_COMPLETE" tells the room. For one that is only a
-    /// name it comes at once, and the player stays. Without skipTrans the scripts darken the picture, and
-    /// then call afterBlackEff().
+    bool isInEntingRoom = false;  ///< the player is on his way to a room, and can't enter another one
+    /// The picture fades to black and back, then "OPEN_ROOM_DOOR_COMPLETE" comes with the room. For a room
+    /// that is never shown, see UIRoomConfigData, the event comes at once and the player stays where he is.
+    /// Without skipTrans the scripts darken the picture, and then call afterBlackEff().
     void enterMainUIRoom(std::int32_t roomId = 0, bool skipTrans = false, bool _bShowProgressBar = false);
     void afterBlackEff();
     void afterWhiteEff();
     /// Hero, light and camera are where this room wants them, if the scene of the hall is shown.
     void standInRoom();
     void SetRoomCamPosAndRot();
-    /// Of the rooms that are part of the hall's scene only this one shows.
+    /// Hides the rooms that are part of the hall's scene, except the current one.
     void hideOtherRoom() const;
-    /// The scene of the hall is left.
+    /// To be called when the player leaves the scene of the hall.
     void exitMainUIScene();
 
     // In fights of view type 1 the rig swings to and fro while nobody else moves it.
-    /// For the fights of this scene; with -1, as in fights of another type, it never does.
+    /// Prepares that for the fights of this scene. With -1, and in fights of another type, it never swings.
     void initFightCameraLoopMove(std::int32_t sceneId);
-    /// It begins paused. In a pause the rig stands before the fighters.
+    /// The swinging begins paused. In a pause the rig stands at the fighters, turned by fightDefaultRot.
     void updateFightCameraLoopMovePause(bool b);
 
 protected:
@@ -142,7 +143,7 @@ protected:
     void onResumed() override;
 
 private:
-    /// What a value is held in.
+    /// The range in which a value is held.
     struct Limit {
         float max = 0;
         float min = 0;
@@ -181,7 +182,7 @@ private:
     engine::Routine loadRoom(std::string url);
     void onRoomLoaded();
     void standIn(const UIRoomConfigData& room);
-    /// As wide as its row wants it on this screen.
+    /// Sets the field of view that the room's row has for this screen.
     void seeRoom();
     void standInHall();
     void doOpenDoorComplete(std::int32_t roomId);
@@ -211,7 +212,7 @@ private:
 
     RoomMove roomMove = RoomMove::none;
     engine::Routine roomLoading;
-    std::int32_t callBackRoomId = -1;  ///< that is told in place of the one that is shown; -1 for none
+    std::int32_t callBackRoomId = -1;  ///< id that the event tells in place of the shown room's; -1 for none
     bool bShowProgressBar = false;     ///< while the player goes to a room
 };
 

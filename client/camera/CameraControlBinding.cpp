@@ -37,7 +37,7 @@ void gmSetCameraCullingMask(Rig&) {
     constexpr auto hidden = engine::layer::mask(engine::layer::standard, engine::layer::skillEffect);
     Rig::mainCamera()->layers &= ~static_cast<std::int32_t>(hidden);
 }
-/// For developers: on green, or black.
+/// For developers: a green background, or a black one.
 void gmSetCamareBackgroundColor(Rig&, bool state) {
     Rig::mainCamera()->background = {0, state ? 1.0f : 0.0f, 0, 1};
 }
@@ -84,7 +84,7 @@ void bindCameraControl(const engine::script::Module& module) {
         .method<&Rig::setMainCamCullingMask>("setMainCamCullingMask")
         .method<&gmSetCameraCullingMask>("gmSetCameraCullingMask")
         .method<&gmSetCamareBackgroundColor>("gmSetCamareBackgroundColor")
-        // The camera of the models in windows has the field of view that it was given.
+        // Does nothing: the camera of the models in windows keeps its field of view.
         .method<[](Rig&, std::int32_t) {}>("setMainModelCamFOV")
         .method<&Rig::setGyroEnable>("setGyroEnable")
         .readOnlyBy<&Rig::isGyroEnable>("isGyroEnable")

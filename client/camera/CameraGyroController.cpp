@@ -38,7 +38,7 @@ void CameraGyroController::goToRest() {
     }
 }
 
-/// Half-way through a swing nobody else would bring them back.
+/// Nothing else would bring the camera and its follower back from the middle of a swing.
 void CameraGyroController::onDisabled() {
     if (follower) goToRest();
 }
@@ -63,7 +63,7 @@ void CameraGyroController::CameraRotateControl() {
     const float horizontal = std::clamp(turnRate.y, -maxRotateRate, maxRotateRate);
     factor = std::max(std::abs(vertical), std::abs(horizontal)) / maxRotateRate;
     const Vector3 axis(vertRotateRateScale * vertical, horiRotateRateScale * horizontal, 0);
-    // Beyond that it would swing in one frame and not in the next, and tremble.
+    // Beyond mostAway the camera would swing in one frame and not in the next, and so tremble.
     const bool turnsAway = away * horizontal > 0;
     const float angle = turnsAway ? std::min(factor, mostAway - std::abs(away)) : factor;
     transform().turnAround(aroundP, axis, angle);

@@ -7,17 +7,17 @@
 
 namespace client {
 
-/// On the camera of the world: the phone's turning swings the view a little, around a point before it, and
-/// then it springs back. Something that hangs close before the camera swings with it; without that, nothing
-/// moves. The scene says what that is and where both rest.
+/// For the camera of the world: when the phone turns, the view swings a little around a point in front of the
+/// camera, and then springs back. The follower, an object close to the camera, swings with it; without one
+/// nothing moves. The scene sets the follower and where both rest.
 /// `CameraControl::setGyroEnable()` switches it on and off. Angles are degrees.
 class CameraGyroController final : public engine::Component {
 public:
-    /// At rest, within the parent. It doesn't swing while it looks elsewhere.
+    /// The camera at rest, relative to its parent. While it looks elsewhere, it doesn't swing.
     engine::Vector3 initEuler{};
     engine::Vector3 initLocation{};
     engine::Handle<engine::Transform> follower;
-    /// How the camera of the main scene stands.
+    /// The rotation at rest of the main scene's camera.
     static inline engine::Rotation initMainSceneCameraRotation = engine::Rotation::fromEuler({0, -134, 0});
 
     // Around which points of the world they swing, and how far with each axis of the phone.
@@ -25,15 +25,16 @@ public:
     engine::Vector3 aroundP1{0, 1.45f, 0};
     float vertRotateRateScale = 0.1f;
     float horiRotateRateScale = 0.1f;
-    float maxRotateRate = 3.1415927f;  ///< in radians a second; whatever is faster counts as much
+    float maxRotateRate = 3.1415927f;  ///< in radians per second; faster turns count as this
 
     // The part of the way that they spring back in each frame; up to twice as much while they swing.
     float restoreRate = 0.1f;
     float restoreRateFollower = 0.3f;
 
-    /// In a scene with an object "camFollower", which swings with the camera, that one rests where it stands
-    /// now and swings around the hero. That follower lies in an object that stands where the camera looks;
-    /// what hangs on it is seen from the camera, so [0, 0, 2] is 2 steps before it.
+    /// Lets the camera rest where it stands now, and swing around the hero. Only in scenes with an object
+    /// "camFollower", which becomes the follower. It gets the camera's local position and rotation, so its
+    /// parent has to stand where the camera's parent does: at the point at which the camera looks. A child at
+    /// [0, 0, 2] is then 2 units in front of the camera.
     void restHere();
 
 protected:

@@ -33,7 +33,7 @@ namespace client {
 
 namespace {
 
-constexpr std::int32_t formationRoom = 8;  // the heroes there are not the one of the hall
+constexpr std::int32_t formationRoom = 8;  // has heroes of its own
 constexpr std::int32_t loadingText = 10033;
 
 bool isHallHidden() {
@@ -41,7 +41,7 @@ bool isHallHidden() {
     return data.exact<bool>("hideMainScene").value_or(false);
 }
 
-/// None for the hall, and for a room that is only a name.
+/// None for the hall, and for a room that is never shown.
 std::shared_ptr<UIRoomConfigData> placeOf(std::int32_t roomId) {
     const auto row = UIRoomConfigData::getConfigDataBysId(roomId);
     return row && !row->bNeverShow() ? row : nullptr;
@@ -62,7 +62,7 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
     engine::log::plain("---enterMainUIRoom {}   {}   {} _isInEntingRoom {} this.callBackRoomId {}", roomId,
                        engine::toText(skipTrans), engine::toText(_bShowProgressBar),
                        engine::toText(isInEntingRoom), callBackRoomId);
-    // The hall takes new wishes while it still fades in. Then the way there is over.
+    // The player may enter the next room while the hall still fades in. Then that fade ends here.
     if (roomMove == RoomMove::showing && !isInEntingRoom) {
         RoomManager::getInstance().stop();
         doOpenDoorComplete(curRoomId);
@@ -80,12 +80,12 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
         return doOpenDoorComplete(roomId);
     }
 
-    roomLoading.stop();  // of a move that a script has called off
+    roomLoading.stop();  // scripts may have ended the last move while its room was loading
     curRoomId = roomId;
     isInEntingRoom = true;
     roomMove = RoomMove::darkening;
     bShowProgressBar = _bShowProgressBar;
-    if (bShowProgressBar)  // without one, that of the last move still has to go
+    if (bShowProgressBar)  // otherwise the one of the last move still has to close
         FrameTimerManager::getInstance().removeCallback({this, &CameraControl::OnOpenCompleted});
     showRoomProgress(5);
     engine::log::plain("skipUIRoomCamTrans{} {}", engine::toText(skipTrans), curRoomId);
@@ -100,7 +100,7 @@ void CameraControl::SetAfterCamAnimationLoad() {
 }
 
 void CameraControl::afterBlackEff() {
-    // Whoever has left the hall meanwhile is somewhere else now, and only wants to see again.
+    // If the player has left the hall meanwhile, the picture only has to come back.
     if (roomMove == RoomMove::none) return RoomManager::getInstance().PlayChangeRoomFadeWhiteEff();
     if (roomMove != RoomMove::darkening) return;  // a script calls it once more
     roomMove = RoomMove::loading;
@@ -124,7 +124,7 @@ void CameraControl::prepareRoom() {
     const bool isPartOfHall = room && scenes.isInMainScene() && ContainerUtil::getConainer(room->modelName());
     if (room && !isPartOfHall && hasModel(curRoomId)) {
         const auto model = things.addUIRoom(GlobalVar::mainSceneID, engine::make<UIRoomData>(room));
-        model->loadBody();  // first, so that it stands there when the file has come
+        model->loadBody();  // before loadRoom(), so that the model is placed when that goes on
         roomLoading = run(loadRoom(model->getBodyUrl()));
     }
     if (!scenes.isInMainScene()) LuaUtil::setValue(111, GlobalVar::mainSceneID);
@@ -151,11 +151,12 @@ engine::Routine CameraControl::loadRoom(std::string url) {
 void CameraControl::onRoomLoaded() {
     roomMove = RoomMove::showing;
     if (curRoomId == 0) isInEntingRoom = false;
-    engine::guarded("a room of the hall", [this] { standInRoom(); });  // else the picture would stay black
+    // Guarded, or a failure would leave the picture black.
+    engine::guarded("a room of the hall", [this] { standInRoom(); });
     RoomManager::getInstance().PlayChangeRoomFadeWhiteEff({this, &CameraControl::afterWhiteEff});
 }
 
-/// What is in the scene of the hall is there only for whoever is in that scene.
+/// In another scene this only hides the hero of the hall.
 void CameraControl::standInRoom() {
     Scene3DManager& scenes = Scene3DManager::instance();
     const auto& hero = GlobalVar::mainUIModel;
@@ -207,7 +208,8 @@ void CameraControl::SetRoomCamPosAndRot() {
     const auto angles = column("cam_rot").as<engine::Vector3>();
     Cell dontInit = column("dont_init");
     const bool keepsPose = dontInit.exists() && dontInit.as<std::int32_t>() == 1;
-    const bool turnsWithPhone = _isGyroEnable;  // around the hero, from where the camera stands then
+    // Switched on again, the gyroscope takes the camera's new place as its place at rest.
+    const bool turnsWithPhone = _isGyroEnable;
     setGyroEnable(false);
     if (!keepsPose) {
         engine::Transform& camera = mainCamera()->transform();
@@ -230,7 +232,7 @@ void CameraControl::doOpenDoorComplete(std::int32_t roomId) {
     roomMove = RoomMove::none;
     isInEntingRoom = false;
     closeRoomProgress();
-    // Last, since whoever hears of it may go on to the next one.
+    // Last, because a listener may enter the next room.
     MsgUtil::callFunc(OtherEvents::OPEN_ROOM_DOOR_COMPLETE, callBackRoomId == -1 ? roomId : callBackRoomId);
 }
 
@@ -256,9 +258,9 @@ void CameraControl::hideOtherRoom() const {
     if (!Scene3DManager::instance().isInMainScene()) return;
     const auto shown = placeOf(curRoomId);
     for (std::int32_t id = 1; const auto room = UIRoomConfigData::getConfigDataBysId(id); ++id) {
-        // A row that makes no sense costs no other room.
+        // A row with a mistake doesn't affect the other rooms.
         engine::guarded("a room of the hall", [&] {
-            // Several rooms may be in one and the same place.
+            // Several rooms may use the same object.
             const std::string& name = room->modelName();
             if (const auto set = ContainerUtil::getConainer(name))
                 set->shown(shown && shown->modelName() == name);
@@ -266,7 +268,8 @@ void CameraControl::hideOtherRoom() const {
     }
 }
 
-/// The player is somewhere else. A picture that is dark comes back: at the end of its fade, or now.
+/// For a player who goes somewhere else. A dark picture comes back at once, or in afterBlackEff() when it is
+/// still getting dark.
 void CameraControl::leaveRooms() {
     if (curRoomId == 0 && !isInEntingRoom) return;
     isInEntingRoom = false;

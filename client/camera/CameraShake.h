@@ -26,7 +26,7 @@ public:
                     float randomness = 90, bool snapping = false, bool fadeOut = true);
     void killCamShake();
 
-    // Whoever looks for good values writes them here: with isTest it shakes like this when it is switched on.
+    // For trying out values: with isTest the camera shakes like this whenever the component is enabled.
     bool isTest = false;
     float duration = 1;
     engine::Vector3 strength{0, 1, 0};

@@ -12,24 +12,24 @@ class Transform;
 
 namespace client {
 
-/// Lets the camera of the world orbit the rig that it hangs on, and look there. What is asked of it before
-/// there is a camera is how that one starts. Angles in degrees. Main thread only.
+/// Lets the camera of the world orbit the rig that it hangs on, and look at it. What is set before there is a
+/// camera applies as soon as there is one. Angles in degrees. Main thread only.
 class CameraViewHandle : public engine::Shared {
 public:
-    /// Once in a frame: the camera goes on to where it is wanted.
+    /// To be called once per frame. Moves the camera on towards the angles that were set.
     void enterFrame();
 
-    /// Forced, it is there at once.
+    /// With `force` the camera is there at once.
     void updateDefault(float panAngle, float tiltAngle, float dis, float minDis, float maxDis, bool force);
     void rotCamTo(float panAngle, float tiltAngle, std::int32_t steps);
     float panAngle() const { return hc.panAngle(); }
     float tiltAngle() const { return hc.tiltAngle(); }
     float distance() const { return hc.distance; }
 
-    /// Two fingers have moved apart: from the old places to the new ones.
+    /// Whether two fingers have moved apart, from the old places oP1 and oP2 to the new ones.
     static bool isEnlarge(const engine::Vector2& oP1, const engine::Vector2& oP2, const engine::Vector2& nP1,
                           const engine::Vector2& nP2);
-    /// A small step away from the middle, or nearer.
+    /// Moves the camera a small step away from the rig, or with false nearer.
     void ChangeFielofView(bool isMagnify);
 
 private:

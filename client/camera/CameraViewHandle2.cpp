@@ -159,7 +159,7 @@ void CameraViewHandle2::NowRestoreNormalCamera() {
     cancelCalls(&CameraViewHandle2::_CameraToTargetFrame);
 }
 
-// Where others send it.
+// Gliding to a target.
 
 void CameraViewHandle2::CameraToTarget(float toAngleX, float toAngleY, float toFov, float toSleep,
                                        float toFovSleep) {
@@ -220,7 +220,7 @@ void CameraViewHandle2::onFixedStep() {
     _MoveCheck(touches);
 }
 
-/// Notes who came down and who has gone. A step may have missed either.
+/// Updates the list of fingers that are down. A step may have missed the phase in which one came or went.
 void CameraViewHandle2::checkTouches(const std::vector<Touch>& touches) {
     std::erase_if(touchValidCount, [&](int finger) {
         const auto touch = std::ranges::find(touches, finger, &Touch::finger);
@@ -277,7 +277,7 @@ void CameraViewHandle2::_MoveCheck(const std::vector<Touch>& touches) {
     const float wantedX = oldAngle.x - way.y / pixelsPerDegree;
     const float angleX = std::clamp(wantedX, MIN_ANGLE_X, MAX_ANGLE_X);
     const float angleY = oldAngle.y + way.x / pixelsPerDegree;
-    if (angleX != wantedX) {  // a finger that turns round leads at once
+    if (angleX != wantedX) {  // so that a finger that turns round moves the camera at once
         oldAngle.x = angleX;
         oldMove.y = place.y;
     }

@@ -13,9 +13,8 @@ struct Touch;
 
 namespace client {
 
-/// On a camera that looks at one model, "ModelPlayer": one finger leads it around the model, two fingers
-/// bring it nearer or take it away. Others may send it somewhere, too, until the player takes it into his own
-/// hands.
+/// For a camera that looks at one model, "ModelPlayer": one finger leads it around the model, two fingers
+/// bring it nearer or take it away. CameraToTarget() sends it somewhere, until the player moves it.
 ///
 /// Here a "field of view" is the distance from the model, from 3 to 20. Angles are degrees, X up and Y around
 /// the model; delays are seconds of game time.
@@ -27,21 +26,21 @@ public:
     static constexpr float MAX_ANGLE_X = 75;
     static constexpr float MIN_ANGLE_X = 10;
 
-    /// Somebody moves it in this step.
+    /// True while the player or CameraToTarget() moves the camera.
     bool isOperCamera = false;
 
     // How far away it is.
     float cameraFieldOfView() const { return distance; }
-    /// Where it comes back to after what the functions below do.
+    /// Also sets the distance to which the camera comes back after a temporary one.
     void cameraFieldOfView(float value);
-    /// Shows when the camera moves next.
+    /// Sets a temporary distance. It is seen when the camera moves next.
     void cameraFieldOfViewNotLastSave(float value) { distance = value; }
     void ChangeFielofView(bool isMagnify, float step, bool isLastSave);
-    /// For some time; 0 is a second.
+    /// Sets a temporary distance for `restorTime` seconds; 0 counts as 1.
     void SetFov(float delay, float targetFov, float restorTime);
     void SetFovDiffValue(float delay, float fovDiffValue, float restorTime);
     using FovEndCall = engine::Callback<void(float tweenStep)>;
-    /// By one step after the other.
+    /// Changes the distance gradually, by `tweenStep` at a time.
     void TweenToFOV(float delay, float targetFOV, float tweenStep, const FovEndCall& fovEndCall = {});
     void TweenToFOVDiffValue(float delay, float fovDiffValue, float tweenStep,
                              const FovEndCall& fovEndCall = {});
@@ -56,12 +55,12 @@ public:
     void rotate();
     void NowRestoreNormalCamera();
 
-    /// Glides there, the faster the larger the two last numbers are.
+    /// Glides to these angles and this distance, the faster the larger the two last numbers are.
     void CameraToTarget(float toAngleX, float toAngleY, float toFov, float toSleep = 3, float toFovSleep = 3);
-    /// Ends the glide and refuses others, until the player's finger has left the camera.
+    /// Ends the glide and refuses new ones until the player lifts his finger.
     void PauseCameraTo();
     void RecoverCameraTo();
-    /// Refuses them also after that, or no longer.
+    /// With true, glides are refused also after that; with false they are allowed again.
     void SetNotCheckMoveOver(bool isTrue);
 
 protected:
@@ -100,7 +99,7 @@ private:
     bool isNotCheckMoveOver = false;
 
     // The player's fingers, in pixels.
-    std::vector<int> touchValidCount;  ///< those that came down here
+    std::vector<int> touchValidCount;  ///< numbers of the fingers that are down
     bool isPinching = false;
     engine::Vector2 oldPosition1, oldPosition2;
     int moveFingerId = -1;      ///< that leads the camera

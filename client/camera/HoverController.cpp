@@ -44,7 +44,8 @@ bool HoverController::update(bool force) {
 }
 
 engine::Vector3 HoverController::position() const {
-    // A little too short. So a camera at 90 degrees isn't quite above the middle and knows where up is.
+    // A little too small on purpose: at a tilt of 90 degrees the camera isn't exactly above the middle then,
+    // where lookAt() couldn't tell which way is up.
     constexpr float DEGREES_TO_RADIANS = 0.01745f;
     const float pan = shown.pan * DEGREES_TO_RADIANS;
     const float tilt = shown.tilt * DEGREES_TO_RADIANS;

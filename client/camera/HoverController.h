@@ -7,7 +7,7 @@
 namespace client {
 
 /// Where on a sphere a camera stands: by pan and tilt, in degrees, and by its distance from the middle. The
-/// angles that are shown follow those that are wanted, in every update by the same part of a turn.
+/// angles that are shown follow those that are wanted, by the same number of degrees in every update.
 class HoverController {
 public:
     HoverController(float panAngle, float tiltAngle, float distance)
@@ -19,11 +19,11 @@ public:
     void panAngle(float degrees);
     float tiltAngle() const { return wanted.tilt; }
     void tiltAngle(float degrees) { wanted.tilt = degrees; }
-    /// A change makes an update move by 1 / (value + 1) degrees. Until the first one it is a whole degree,
-    /// also for the 8 steps that it starts with.
+    /// From the first change on, an update moves the angles by 1 / (value + 1) degrees. Before that it is a
+    /// whole degree, although the value is 8.
     void steps(std::int32_t value);
 
-    /// Forced, it is there at once. False when nothing was left to do.
+    /// Moves the shown angles on, with `force` to the end at once. False when nothing was left to do.
     bool update(bool force);
     /// As seen from the middle.
     engine::Vector3 position() const;

@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// Lets an animation from the folder "/effects/ultracam/" move the main camera. It stays there until another
-/// one has come, or onExitCam(). Main thread only.
+/// Lets an animation from the folder "/effects/ultracam/" move the main camera, until another animation is
+/// loaded or onExitCam() is called. Main thread only.
 class LensAnimationManager : public engine::Component {
 public:
     /// None while there is no "camRoot".
@@ -17,7 +17,7 @@ public:
 
     /// Nothing happens for an empty name.
     void playLensAnimation(const std::string& str);
-    /// Also for one that is still loading.
+    /// Ends the animation, or cancels its loading.
     void onExitCam();
 
 private:

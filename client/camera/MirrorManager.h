@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Content lists mirrors here, to be switched together with it.
+/// Mirrors that the content lists here are enabled and disabled together with this component.
 class MirrorManager : public engine::Component {
 public:
     std::vector<engine::Handle<engine::PlanarMirror>> Mirrors;

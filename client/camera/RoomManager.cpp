@@ -26,7 +26,7 @@ RoomManager& RoomManager::getInstance() {
     return only;
 }
 
-/// False where there is no look of the whole picture, to which this belongs.
+/// False when there is no "Global Volume", to which the vignette is added.
 bool RoomManager::InitVignette() {
     if (vignetteVolume) return true;
     const auto container = ContainerUtil::getConainer("Global Volume");
@@ -34,7 +34,7 @@ bool RoomManager::InitVignette() {
     vignetteVolume = engine::SceneObject::make("VignetteVolume", container).add<engine::Volume>();
     vignetteVolume->profile = engine::VolumeProfile::make();
     engine::VolumeEffect& vignette = vignetteVolume->profile->add(engine::VolumeEffect::Kind::vignette);
-    vignette.set("centre", engine::Vector2(-10, -10));  // so far away that all of the picture takes it
+    vignette.set("centre", engine::Vector2(-10, -10));  // so far away that it covers the whole picture
     vignette.set("intensity", 1);
     vignette.set("smoothness", 0.01f);
     return true;

@@ -17,11 +17,11 @@ class RoomManager : public engine::Permanent {
 public:
     static RoomManager& getInstance();
 
-    // Each takes a third of a second and then calls; at once where no picture can be darkened.
-    /// From now on nothing can be seen.
+    // Each takes a third of a second and then calls back; at once when the picture can't be darkened.
+    /// When this calls back, the picture is black.
     void PlayChangeRoomFadeBlackEff(const engine::VoidCallback& cb);
     void PlayChangeRoomFadeWhiteEff(const engine::VoidCallback& cb = {});
-    /// The picture is back, and nobody is told.
+    /// Brings the picture back at once, without a callback.
     void stop();
 
 private:

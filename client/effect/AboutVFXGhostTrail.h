@@ -10,11 +10,11 @@
 namespace client {
 
 /// Lets a model leave pictures of itself behind while it moves. Each stays where it was taken, fades, and
-/// goes. They go with this, too.
+/// goes. Destroying this component removes them, too.
 class AboutVFXGhostTrail final : public engine::Component {
 public:
-    bool openGhostTrail = false;  ///< new ones are taken
-    /// Each picture gets a copy. It shows `_Opacity`.
+    bool openGhostTrail = false;  ///< whether new pictures are taken
+    /// Each picture is drawn with its own copy of this material, and fades by its `_Opacity`.
     engine::Handle<engine::Material> ghostMaterial;
     // In seconds of game time.
     float intervalTime = 0.1f;

@@ -25,7 +25,7 @@ namespace {
 
 constexpr const char* charge = "Effect";
 constexpr std::int32_t atTarget = 2;
-constexpr float secondsKept = 300;  // a skill comes again, also late in a long fight
+constexpr float secondsKept = 300;  // the same skill may come again late in a long fight
 
 double realTime() {
     return engine::Clock::getInstance().realSeconds();
@@ -96,7 +96,7 @@ void BaseEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const
 
 void BaseEffect::loadBody() {
     clearRes();
-    // The loader wouldn't answer.
+    // LoadManager doesn't call back for an empty path, nor for one that has failed too often.
     LoadManager& loader = LoadManager::getInstance();
     if (effectPath().empty() || loader.comparedErrorMap(effectPath())) return showNothing();
     effPath = effectPath();
@@ -115,10 +115,10 @@ void BaseEffect::loadBodyComplete(LoadRequest& lr, const engine::Value& /*paramO
         loader.returnResource(file, charge);
         return showNothing();
     }
-    // The one who loaded it first may have wanted it only for a moment.
+    // If the file was loaded by somebody else before, it may have a shorter keep time.
     effRes->keepTime(
         std::max(secondsKept, PreLoadManager::getInstance().getUrlKeepTime(effPath, LoadFileType::MOTOR3D)));
-    // Whoever is told may leave the fight, and with it this effect.
+    // The callback may end the fight, which disposes this effect.
     engine::guarded(eId, std::exchange(_loadedCB, nullptr));
     if (hasGone) return;
     _avatar = effRes->getHolon(epath, limitNum);
@@ -141,8 +141,8 @@ void BaseEffect::loadFailed(LoadRequest& lr) {
     if (!hasGone && lr.url() == effPath) showNothing();
 }
 
-/// Nobody waits for an effect that can't be seen. One that flies gets there all the same, since a skill
-/// counts on it.
+/// An effect that can't be seen ends at once. One that flies still flies to its target, because the skill
+/// waits for it to land.
 void BaseEffect::showNothing() {
     hasNothingToShow = true;
     if (_avatar) _avatar->shown(false);
@@ -159,8 +159,8 @@ void BaseEffect::clearRes() {
         else
             loader.returnResource(file, charge);
     } else if (!path.empty() && !hasNothingToShow) {
-        // Not after a failure: with the last who waits the loader would forget it, and try the same file
-        // again at every blow.
+        // Not after a failure: LoadManager would forget it together with the last caller, and the same file
+        // would be tried again at every blow.
         loader.removeLoad(path, {this, &BaseEffect::loadBodyComplete});
     }
 }
@@ -188,7 +188,7 @@ void BaseEffect::startLife() {
 }
 
 void BaseEffect::onEnterFrame(float /*deltaTime*/) {
-    if (hasModel && !_avatar) showNothing();  // it went with what it lay on
+    if (hasModel && !_avatar) showNothing();  // the model was destroyed together with its parent
     if (endTime <= 0 || bEndTime) return;
     const double paused = std::max(0.0, pauses.allPauseTime() - pausedBefore);
     if (realTime() - startTime - paused < endTime / fightSpeed()) return;
@@ -220,7 +220,7 @@ void BaseEffect::setPlaySpeed(float speed) {
 void BaseEffect::updateGamePause(bool isPause) {
     if (!pauses.updateGamePause(isPause)) return;
     EffectUitl::updateAvatarPause(_avatar, isPause, fightSpeed());
-    updateSpeed();  // also of what is hidden
+    updateSpeed();  // also for hidden parts, which updateAvatarPause() leaves out
 }
 
 void BaseEffect::disposeObject() {

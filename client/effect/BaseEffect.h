@@ -22,10 +22,10 @@ class M3dLoadParam;
 class ParticleLOD;
 class ThingPlayer;
 
-/// Told once, when the file of an effect is there.
+/// Called once, when the file of an effect has been loaded.
 using LoadCallback = engine::VoidCallback;
 
-/// The pauses of something that lives in real time.
+/// Adds up the pauses of something that is timed in real time.
 class PausedTime {
 public:
     /// Tells whether that was a change.
@@ -33,7 +33,7 @@ public:
     bool isPause() const { return _isPause; }
     /// Seconds of all pauses that are over.
     double allPauseTime() const { return _allPauseTime; }
-    /// And of the one that lasts.
+    /// The same with the pause that still lasts.
     double untilNow() const;
 
 private:
@@ -42,10 +42,9 @@ private:
     bool _isPause = false;
 };
 
-/// One effect that is played: a model of a bundle, which it borrows from the moment when the file is there
-/// until disposeObject(). Where it is placed and how it moves is up to those who derive from it. Its times
-/// are real ones, at the speed of the fight and without the pauses. EffectManager makes, moves and disposes
-/// all of them; nobody else does. Main thread only.
+/// One effect that is played. It borrows a model from a bundle when that is loaded, and gives it back in
+/// disposeObject(). Derived classes place and move the model. Its times are real time, at the speed of the
+/// fight and without the pauses. Only EffectManager makes, moves and disposes effects. Main thread only.
 class BaseEffect : public engine::Shared {
 public:
     using Object = engine::Handle<engine::SceneObject>;
@@ -53,28 +52,28 @@ public:
     using Vec = std::shared_ptr<VecData>;
 
     static constexpr float framesPerSecond = 30;          ///< of the times in "tb_effect"
-    static inline std::int32_t curLodLevel = 2;           ///< of all, see ParticleLOD
+    static inline std::int32_t curLodLevel = 2;           ///< of all effects, see ParticleLOD
     static inline bool needCheckSkillParticleNum = true;  ///< each logs how many particle systems it has
 
     /// There must be a row of this id in "tb_effect".
     explicit BaseEffect(std::string eId);
 
     const std::string eId;
-    std::int32_t skillStep = 0;  ///< of the skill that shows it; to be told before play()
+    std::int32_t skillStep = 0;  ///< of the skill that plays it; to be set before play()
 
-    /// From `startPlayer` to `targetPlayer`, who may be missing. Places are in units of the scene. The model
-    /// comes later, unless it is there already.
+    /// Plays from `startPlayer` to `targetPlayer`, which may be null. Positions are in units of the scene.
+    /// The first call loads the model; then play() is called again to place it.
     virtual void play(const Thing& startPlayer, const Thing& targetPlayer, const engine::Vector3& moveTarget,
                       const Vec& pos, const Vec& rot, const Vec& scale, const LoadCallback& loadedCB);
-    /// For good. Harmless a second time.
+    /// Ends the effect for good. A second call is harmless.
     virtual void disposeObject();
     bool isDisposed() const { return hasGone; }
 
-    /// One step of the manager.
+    /// Called in each step of EffectManager.
     virtual void onEnterFrame(float deltaTime);
-    /// Its life is over, and nobody has kept it longer than that.
+    /// True when its time is over, unless it stays until somebody disposes it.
     bool canDispose() const;
-    /// It goes together with this thing.
+    /// Whether it hangs on this thing, and has to be disposed together with it.
     virtual bool checkDisposeEffect(const ThingPlayer& /*s*/) const { return false; }
 
     /// See EffectManager::DISPOSE_TYPE_AUTO.
@@ -87,7 +86,7 @@ public:
     void updateGamePause(bool isPause);
 
     const Object& avatar() const { return _avatar; }  ///< its model; none until it is there
-    /// Of its bundle.
+    /// The path of its bundle.
     const std::string& effectPath();
 
 protected:
@@ -95,20 +94,21 @@ protected:
     virtual void initFromConfig();
     virtual void loadBodyComplete(LoadRequest& lr, const engine::Value& paramObj);
     virtual bool canPlayEffect() const { return true; }
-    /// Puts the model into its place. From here on its life counts.
+    /// Puts the model into its place. The effect's lifetime begins here.
     virtual void initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
                                const Vec& scale);
-    /// It has somewhere to go first, also when there is nothing to see of it.
+    /// True while it flies to its target, which it also does when there is nothing to see of it.
     virtual bool isOnTheWay() const { return false; }
 
     void startLife();
     void endLife() { bEndTime = true; }
-    /// Nothing will be seen of it: its file can't be had, all its models are in use, or its place has gone.
+    /// True when there is nothing to see of it: its file can't be loaded, too many of its models are in use,
+    /// or the object on which it hangs is gone.
     bool isMissing() const { return hasNothingToShow; }
 
     std::shared_ptr<const EffectConfigData> config;
-    float volumeRatio = 1;  ///< so much larger than usual is the target's body
-    double endTime = -1;    ///< seconds that it lives once it is in its place; below 0 it doesn't yet
+    float volumeRatio = 1;  ///< the target's size, relative to a usual body
+    double endTime = -1;    ///< its lifetime in seconds; below 0 before and after that
     Thing _self, _target;
     engine::Handle<ParticleLOD> _particleLOD;
 
@@ -141,7 +141,7 @@ private:
 
     std::int32_t _disposeType = -1;
     double startTime = 0;
-    double pausedBefore = 0;  ///< seconds, before that
+    double pausedBefore = 0;  ///< seconds of the pauses before startTime
     bool bEndTime = false;
     PausedTime pauses;
 };

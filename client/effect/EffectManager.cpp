@@ -33,14 +33,14 @@ std::shared_ptr<AnData> fightDataOf(const Thing& thing) {
     return actor ? actor->anData() : nullptr;
 }
 
-/// Those of one kind may change places.
+/// By sortType. Requests with the same one may change places.
 void sort(std::deque<EffectCollectData>& list) {
     for (std::size_t i = 0; i < list.size(); ++i)
         for (std::size_t j = i + 1; j < list.size(); ++j)
             if (list[j].sortType < list[i].sortType) std::swap(list[i], list[j]);
 }
 
-/// Where an effect begins, by the column "type" of its row. `pos` is for when nobody is there.
+/// Where an effect begins, by the column "type" of its row. `pos` is used when that can't be found out.
 Vector3 getShowEffectPos(std::int32_t type, const Vector3& pos, const Thing& self, const Thing& target) {
     const auto bySide = [&pos](const std::shared_ptr<AnData>& who, const Vector3& attackers,
                                const Vector3& defenders) {
@@ -118,7 +118,7 @@ void EffectManager::play(const EffectCollectData& request) {
     if (!row) return;
     const auto caster = fightDataOf(request.self);
     if (!caster) return engine::log::warn("effect {}: its caster can't fight", request.eid);
-    // The sides look at each other, so what lies beside one is mirrored for the other.
+    // The two sides of a fight face each other, so offsets are mirrored for one of them.
     const bool hangsOnModel = row->hang() == EffectConfigData::onModel;
     const bool isFree = !hangsOnModel && row->hang() != EffectConfigData::onPlace;
     const float side = caster->formationType == FightConst::FIGHTPLAY_ATTACKER && !hangsOnModel ? 1 : -1;
@@ -162,7 +162,7 @@ void EffectManager::_showActionEffect(const DelayEffect& effect) {
     shown->setDisposeType(effect.disposeType);
     shown->skillStep = effect.skillStep;
 
-    // It lies along its way, and is as long.
+    // An effect that has a way points along it, and is stretched to its length.
     float stretch = 1;
     engine::Rotation turn;
     if (const Vector3 way = effect.moveTarget - effect.pos; way != Vector3(0)) {
@@ -198,7 +198,7 @@ void EffectManager::addShowingEffect(const std::shared_ptr<BaseEffect>& effect) 
 }
 
 void EffectManager::onCheckEffectDispose(float deltaTime) {
-    // No timer fires while the game stands still. Then the whole pause comes as one step.
+    // No timer fires during a pause of the game. The first step after it then includes the whole pause.
     const double paused = pauses.untilNow();
     const double pausedSince = paused - std::exchange(pausedAtLastStep, paused);
     const float step = std::max(0.0f, deltaTime - static_cast<float>(pausedSince));
@@ -243,7 +243,7 @@ void EffectManager::onDelayEffect(float /*deltaTime*/) {
 
 template <class Condition>
 void EffectManager::disposeIf(const Condition& goes) {
-    // A copy here, too: what lies on a model may leave the fight when that is hidden.
+    // A copy here, too: when a model is hidden, a component on it may end the fight.
     for (const auto& effect : std::vector(showingList))
         if (!effect->isDisposed() && goes(*effect)) effect->disposeObject();
     forgetDisposed();
@@ -254,7 +254,7 @@ void EffectManager::checkDisposeEffectByPlayer(const ThingPlayer& s) {
 }
 
 void EffectManager::disposeEffectByDisposeType(std::int32_t disposeType) {
-    // Whoever has asked for these takes them back, and nobody else would.
+    // Requests that still wait are cancelled, too, because nobody would dispose their effects later.
     if (disposeType != DISPOSE_TYPE_AUTO) {
         const auto isOfType = [disposeType](const auto& wish) { return wish.disposeType == disposeType; };
         std::erase_if(collectList, isOfType);

@@ -10,12 +10,11 @@
 
 namespace client {
 
-/// Somebody wants to see an effect.
+/// A request to play an effect.
 struct EffectCollectData {
     std::string eid;
     engine::Vector3 pos;  ///< in hundredths of a unit of the scene
-    /// What the player sees comes first: 1 in the shown scene and in a fight, 2 in the shown scene, 3
-    /// elsewhere.
+    /// The order of playing: 1 in a fight of the shown scene, 2 elsewhere in that scene, 3 in other scenes.
     std::int32_t sortType;
     std::int32_t skillStep;
     std::int32_t disposeType;
@@ -23,12 +22,12 @@ struct EffectCollectData {
     LoadCallback callback;
 };
 
-/// What a row makes of such a wish: one or several, which may have to wait.
+/// One effect of a request. Its row of "tb_effect" may ask for several copies, and for a delay.
 struct DelayEffect {
     std::string eid;
     engine::Vector3 pos{};         ///< in hundredths of a unit of the scene
     engine::Vector3 moveTarget{};  ///< likewise
-    engine::Vector3 rotOffset{};   ///< degrees; none is the usual rotation
+    engine::Vector3 rotOffset{};   ///< degrees; all 0 is the usual rotation
     float time = 0;                ///< seconds that it waits, at speed 1
     std::int32_t skillStep = 0;
     std::int32_t disposeType = -1;
@@ -38,12 +37,12 @@ struct DelayEffect {
     PausedTime pauses = {};
 };
 
-/// Plays every effect of the game. Whoever wants one tells its row of "tb_effect", by whom and for whom:
+/// Plays all effects of the game. A caller names the actor, the effect's row of "tb_effect", and the target:
 ///
 ///     EffectManager::getInstance().playActionEffect(hero, "fly_ember", {}, target);
 ///
-/// The row tells where it begins, where it flies to and how many copies there are. Callbacks may use all of
-/// this, also to leave the fight. Main thread only.
+/// The row tells where the effect begins, where it flies to and how many copies there are. Callbacks may call
+/// all functions of this class, also disposeAllEffect(). Main thread only.
 class EffectManager : public engine::Permanent {
 public:
     using Thing = std::shared_ptr<ThingPlayer>;
@@ -54,26 +53,27 @@ public:
     // All others stay until somebody disposes them by this number.
     static constexpr std::int32_t DISPOSE_TYPE_GUARD = 0;
 
-    /// It comes in the next fixed step. A place in hundredths counts only where the row knows no other.
+    /// The effect begins in the next fixed step, where its row wants it. `pos`, in hundredths of a unit of
+    /// the scene, is used when that can't be found out, for instance without a target.
     void playActionEffect(const Thing& self, const std::string& eid, const engine::Vector3& pos,
                           const Thing& target, std::int32_t step = 0,
                           std::int32_t disposeType = DISPOSE_TYPE_AUTO, const LoadCallback& loadedCB = {});
     /// Once per fixed step.
     void playCollectedEffect();
 
-    /// Those that hang on this thing go with it.
+    /// Disposes the effects that hang on this thing.
     void checkDisposeEffectByPlayer(const ThingPlayer& s);
     void disposeEffectByDisposeType(std::int32_t disposeType);
-    /// With those that are still to come.
+    /// Also cancels the effects that haven't begun yet.
     void disposeAllEffect();
 
-    /// The fight has another speed.
+    /// To be called when the speed of the fight has changed.
     void updateAllEffectSpeed();
-    /// Also for all that come during the pause.
+    /// Also pauses the effects that are added during the pause.
     void updateGamePause(bool isPause);
 
     const std::vector<std::shared_ptr<BaseEffect>>& showing() const { return showingList; }
-    /// One with this id shows, or is still to come.
+    /// Whether an effect with this id is playing or still to come.
     bool hasEffect(const std::string& eid) const;
 
 private:

@@ -15,7 +15,7 @@ using engine::Renderer;
 using engine::SceneObject;
 using engine::Take;
 
-/// Changes one renderer's own copies. A material that has no shader yet keeps its place for later.
+/// Changes the renderer's own copies of its materials, not those that it shares with others.
 void swapShaders(Renderer& renderer, ShaderDic* dic, const Handle<engine::Shader>& shader,
                  const EffectUitl::MaterialCallback& callBack) {
     const std::vector<Handle<Material>> materials = renderer.materials();

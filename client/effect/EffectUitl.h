@@ -14,22 +14,22 @@
 
 namespace client {
 
-/// A counter that is handed on.
+/// A counter that several calls share.
 struct CountData : engine::Shared {
     std::int32_t count = 0;
 };
 
-/// Which shaders the materials of a model had before others took their place.
+/// The shaders that the materials of a model had before EffectUitl::setShader() replaced them.
 struct ShaderDic : engine::Shared {
     struct Swapped {
         engine::Handle<engine::Shader> own;
-        engine::Handle<engine::Shader> given;  ///< with another one than this, somebody has changed its own
+        engine::Handle<engine::Shader> given;  ///< its replacement, to notice when others change the shader
     };
     /// Of each renderer, one for each of its materials.
     std::unordered_map<engine::Handle<engine::Renderer>, std::vector<Swapped>> shaders;
 };
 
-/// What effects, actors and models in windows do to all that lies below an object. Main thread only.
+/// Changes an object with all that lies below it, for effects, actors and windows. Main thread only.
 class EffectUitl {
 public:
     using Object = engine::Handle<engine::SceneObject>;
@@ -38,9 +38,10 @@ public:
     static constexpr const char* GUI_TICK = "GUI";
     static constexpr const char* FIGHT_TICK = "FIGHT";
 
-    /// The object, and all below it that are drawn, now or later.
+    /// Puts the object and all renderers below it on this layer, also hidden ones.
     static void transLayer(const Object& go, std::int32_t layer);
-    /// Numbers the panels from above to below. Several trees can share a counter.
+    /// Gives the panels the depths `depth`, `depth + offset` and so on, parents before their children.
+    /// Several trees can share a counter.
     static void resetPanelDepth(const Object& t, std::int32_t depth, std::int32_t offset,
                                 const std::shared_ptr<CountData>& cdata = nullptr);
 
@@ -50,7 +51,7 @@ public:
     static void setShader(const Object& t, const std::shared_ptr<ShaderDic>& shaderDic,
                           const engine::Handle<engine::Shader>& shader, const MaterialCallback& callBack = {},
                           bool showPar = true, const engine::Handle<engine::Shader>& parShader = nullptr);
-    /// Each material, except those of particles.
+    /// Calls back for each material, except those of particles.
     static void setShaderParam(const Object& t, const MaterialCallback& callBack);
 
     // These leave out the object itself.
@@ -61,9 +62,9 @@ public:
 
     /// Shows or hides the object when it has particles itself.
     static void setParticleState(const Object& go, bool val);
-    /// In windows they follow the scale of all that is above them.
+    /// With isUI the particles follow the scale of all objects above them, otherwise only their own.
     static void setParticleScaleMode(const Object& go, bool isUI);
-    /// Everything that moves below it stands still, or goes on at a speed.
+    /// Stops all animations and particles below the object, or continues them, animations at defaultSpeed.
     static void updateAvatarPause(const Object& avatar, bool isPause, float defaultSpeed);
 };
 

@@ -11,7 +11,7 @@ using Object = EffectUitl::Object;
 using Shader = engine::Handle<engine::Shader>;
 using Transform = engine::Handle<engine::Transform>;
 
-/// What goes through a tree takes the transform at its top as well as the object.
+/// Lets scripts pass an object's transform instead of the object.
 template <auto function, class Type = decltype(function)>
 struct Below;
 template <auto function, class... Args>
@@ -23,7 +23,7 @@ struct Below<function, void (*)(const Object&, Args...)> {
 
 void nothing(const Object&) {}
 
-/// The script's own table remembers the shaders, for the call that gives them back.
+/// The former shaders are kept in the script's own table, for the call that puts them back.
 void setShader(const Object& t, const engine::script::Table& shaderDic, const Shader& shader,
                std::optional<std::int32_t> /*start*/, const EffectUitl::MaterialCallback& callBack,
                std::optional<bool> showPar, const Shader& parShader) {
@@ -38,7 +38,7 @@ void bindEffectUitl(const engine::script::Module& module) {
     module.bindClass<EffectUitl>("EffectUitl")
         .constant("GUI_TICK", EffectUitl::GUI_TICK)
         .constant("FIGHT_TICK", EffectUitl::FIGHT_TICK)
-        // Shaders look alike everywhere, and materials go with their models.
+        // Both do nothing: shaders need no reset, and materials are destroyed together with their models.
         .function<&nothing, &Below<&nothing>::call>("resetShader")
         .function<&nothing, &Below<&nothing>::call>("disposeMaterial")
         .function<&EffectUitl::transLayer>("transLayer")

@@ -24,7 +24,7 @@ void LuaEffect::setLuaTable(const engine::script::Table& lt) {
 void LuaEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, const Vec& pos, const Vec& rot,
                               const Vec& scale) {
     BaseEffect::initEffectPos(self, targetPlayer, pos, rot, scale);
-    avatar()->shown(false);  // or what it emits at once would stay where it was before
+    avatar()->shown(false);  // or the particles that it emits at once would appear at its former place
     if (isDisposed()) return;
     required(luaTable, "setAvatar").call(luaTable, avatar());
     if (isDisposed()) return;
@@ -34,9 +34,9 @@ void LuaEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, cons
 
 void LuaEffect::onEnterFrame(float deltaTime) {
     BaseEffect::onEnterFrame(deltaTime);
-    if (!avatar() && !isMissing()) return;  // its model is still to come, and the table moves that
+    if (!avatar() && !isMissing()) return;  // the table's function needs the model, which isn't loaded yet
     if (!enterFun) enterFun = required(luaTable, "onEnterFrame");
-    // It may dispose this effect, and so drop both.
+    // A copy, because the function may dispose this effect, which clears enterFun.
     const auto function = enterFun;
     function.call(luaTable);
 }

@@ -19,7 +19,7 @@ using Define = TextTweenDefine;
 constexpr std::int32_t glyphOverlap = 5;
 constexpr std::int32_t letterSize = 24;
 
-/// Of one TextTweenDefine::FLY_TYPE_..., in that order.
+/// The sprites for one TextTweenDefine::FLY_TYPE_..., which is the index in glyphSets.
 struct GlyphSet {
     const char* label;
     const char* sign;
@@ -139,7 +139,8 @@ void NumberSprite::doWhenGetOutPool() {
 }
 
 void NumberSprite::doWhenReturnPool() {
-    // First, since what is left on it is destroyed. Where a scene ends, they may be gone already.
+    // The parts go first, because UIComponent destroys those that are left. At the end of a scene they may be
+    // destroyed already.
     contents.clear();
     for (const Part& part : std::exchange(list, {}))
         if (part.control->mainContent()) PoolManager::returnPoolObject(part.control);

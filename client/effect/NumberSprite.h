@@ -16,12 +16,12 @@ class NumberSprite final : public UIComponent {
 public:
     explicit NumberSprite(const SceneObject& parent);
 
-    /// What stands before a number of this TextTweenDefine::FLY_TYPE_..., like a minus. Only hits have that.
+    /// Adds what stands before a number of this TextTweenDefine::FLY_TYPE_..., like a minus. Only for hits.
     void addActType(std::int32_t attSource, std::int32_t type);
     /// Without a sign; `n` isn't negative.
     void addNum(std::int32_t type, std::int64_t n);
     void addSkillImg(const std::string& altas, const std::string& spriteName);
-    /// Letters on a plate.
+    /// Adds a text, which stands on a plate.
     void addSkillContent(const std::string& str);
     void buildNums();
 
@@ -57,7 +57,7 @@ private:
     std::vector<NumStruct> contents;
     std::vector<Part> list;          ///< from left to right
     std::shared_ptr<AtlasImage> bg;  ///< behind letters
-    bool isOut = false;              ///< of its pool, and counted
+    bool isOut = false;              ///< in use, not in its pool
 };
 
 }  // namespace client

@@ -8,14 +8,14 @@
 
 namespace client {
 
-/// Shows an effect in full, or with fewer parts and particles on weak devices. What that means stands in the
-/// content.
+/// Shows an effect in full, or with fewer parts and particles on weak devices. The content tells which and
+/// how many.
 class ParticleLOD final : public engine::Component {
 public:
     struct ParticleCout {
         engine::Handle<engine::ParticleSystem> particlel;
-        std::int32_t cout = 0;     ///< the most of them at level 1
-        std::int32_t maxCout = 0;  ///< and in full; read when they are reduced for the first time
+        std::int32_t cout = 0;     ///< the most particles at level 1
+        std::int32_t maxCout = 0;  ///< the same at level 2, as it was before the reduction
     };
 
     std::int32_t LODLevel = 2;                              ///< 1 is reduced, 2 full; others change nothing
@@ -29,7 +29,7 @@ protected:
     void onEnabled() override { SetLevel(LODLevel); }
 
 private:
-    std::int32_t mLevel = -1;  ///< that it shows
+    std::int32_t mLevel = -1;  ///< the level that is shown; -1 before the first one
 };
 
 }  // namespace client

@@ -13,13 +13,13 @@ class RenderQueueModifier final : public engine::Component {
 public:
     enum class RenderType : std::int32_t { FRONT, BACK };
     enum class SortType : std::int32_t {
-        JustOne,    ///< all at once
-        NormalSort  ///< one after the other, as they were
+        JustOne,    ///< all in one queue
+        NormalSort  ///< as many queues apart as before; in the same order unless the offset is below 0
     };
 
     engine::Handle<engine::Widget> m_target;
     std::int32_t offset = 1;
-    RenderType m_type = RenderType::FRONT;  ///< kept for the content
+    RenderType m_type = RenderType::FRONT;  ///< without effect, but stored content has it
     SortType m_sortType = SortType::NormalSort;
 
 protected:

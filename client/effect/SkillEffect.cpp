@@ -18,7 +18,7 @@ namespace {
 
 using enum EffectConfigData::Hang;
 
-/// Where those lie that hang on nobody.
+/// The parent of effects that hang on nobody.
 BaseEffect::Object containerOf(const ThingPlayer& caster) {
     return caster.parent() ? caster.parent() : ContainerUtil::getConainer("Thing");
 }
@@ -45,7 +45,7 @@ bool SkillEffect::checkDisposeEffect(const ThingPlayer& s) const {
 void SkillEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const engine::Vector3& moveTarget,
                        const Vec& pos, const Vec& rot, const Vec& scale, const LoadCallback& loadedCB) {
     if (_moveSpeed > 0) {
-        // It sets out before its model is there, and again with it.
+        // It starts to fly before its model is loaded, and once more with the model.
         if (_flyHoldTime < 0) {
             _flyHoldTime = static_cast<float>(config->getFlyHoldTimeByStep(skillStep + 1)) / framesPerSecond;
             _currentPoint = {pos->sx, pos->sy, pos->sz};
@@ -61,8 +61,8 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
     BaseEffect::initEffectPos(self, targetPlayer, pos, rot, scale);
     if (!self || !self->root()) return;
     const Object effect = avatar();
-    effect->shown(false);      // or what it emits at once would stay where it was before
-    if (isDisposed()) return;  // by something that lies on it
+    effect->shown(false);      // or the particles that it emits at once would appear at its former place
+    if (isDisposed()) return;  // a component on the model may have done that when it was hidden
 
     const Object& model = self->avatar();
     bool followsBone = false;
@@ -75,7 +75,7 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
     } else {
         effect->parent(containerOf(*self), engine::Keep::localPlacement);
     }
-    if (!effect) return;  // its place has gone
+    if (!effect) return;  // destroyed while it was put there
 
     engine::Transform& transform = effect->transform();
     _currentPoint = {pos->sx, pos->sy, pos->sz};
@@ -92,7 +92,8 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
     setAvatarActice();
 }
 
-/// Tells whether it hangs on a bone's place. It turns with the model, not with the bone.
+/// Moves the effect to the bone whose position it follows. False when there is none. The effect turns with
+/// the model, not with the bone.
 bool SkillEffect::updateAvatarPosistion() {
     if (hangType != 0 || hangPath.empty() || !avatar() || !_self) return false;
     const Object& model = _self->avatar();
@@ -104,7 +105,7 @@ bool SkillEffect::updateAvatarPosistion() {
     return true;
 }
 
-/// An animator shows and hides the parts by itself, and so does the level of detail.
+/// Shows the model with all its parts, unless an animator or the level of detail shows and hides the parts.
 void SkillEffect::setAvatarActice() {
     if (!avatar()->get<engine::Animator>() && !_particleLOD)
         for (engine::Transform& part : avatar()->collect<engine::Transform>(engine::Take::hiddenToo))
@@ -146,7 +147,7 @@ void SkillEffect::arriveTarget() {
     const auto skill = record ? record->attacking : nullptr;
     if (!skill) return;
     endLife();
-    // A second time it only flies for the eye, because its model came late.
+    // It lands twice if its model was loaded only after the first time. The skill is notified once.
     if (!std::exchange(hasLanded, true)) skill->onActEffMoveEnd();
 }
 

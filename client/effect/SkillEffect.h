@@ -5,7 +5,7 @@
 namespace client {
 
 /// The usual effect: it hangs on its caster or on one of his bones, or lies free in the scene, and may fly
-/// from there in a straight line. When it lands, the skill of its caster hears of it.
+/// from there in a straight line. When it lands, it notifies the skill of its caster.
 class SkillEffect final : public BaseEffect {
 public:
     using BaseEffect::BaseEffect;
@@ -35,7 +35,7 @@ private:
 
     float playSpeed = 1;
     float _moveSpeed = 0;     ///< units of the scene in a second, at speed 1; 0 stays where it is
-    float _flyHoldTime = -1;  ///< seconds until it starts; below 0 nobody has asked yet
+    float _flyHoldTime = -1;  ///< seconds until it starts to fly; below 0 before the first play()
     bool _bMoveToTarget = false;
     bool hasLanded = false;
     engine::Vector3 _targetPoint{};

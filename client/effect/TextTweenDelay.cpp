@@ -21,7 +21,7 @@ namespace {
 using Define = TextTweenDefine;
 
 constexpr float tickSeconds = 0.05f;
-constexpr double mostPerTick = 0.05;  // seconds; a burst goes on in the next one
+constexpr double mostPerTick = 0.05;  // seconds; the next tick shows the texts that are left
 
 /// The row in which a text waits; 0 is none.
 int rowOf(std::int32_t attSource) {

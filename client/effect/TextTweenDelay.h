@@ -18,7 +18,7 @@ namespace client {
 /// A number or icon that flies up from somebody.
 struct TextTweenData {
     std::int64_t roleId = 0;
-    engine::Handle<engine::SceneObject> parent = {};  ///< "Thing" in place of none
+    engine::Handle<engine::SceneObject> parent = {};  ///< none: the object "Thing"
     std::int32_t type = 0;                            ///< a TextTweenDefine::FLY_TYPE_...
     std::int32_t attSource = 0;                       ///< a TextTweenDefine::..._SOURCE
     std::int32_t buffId = 0;                          ///< of a buff
@@ -36,18 +36,18 @@ class TextTweenDelay : public engine::Permanent {
 public:
     static TextTweenDelay& getInstance();
 
-    /// Tells after how many seconds it shows. While a window hides the fight, and in a scripted one, no text
-    /// flies.
+    /// Returns after how many seconds the text is shown. While a window hides the fight, and in a fight that
+    /// scripts stage, no text is shown.
     float addTextTween(const TextTweenData& text);
-    /// How many wait in the row of this actor to which the source belongs.
+    /// How many texts of this actor wait in the row for this source.
     std::int32_t getEffCountByIdAndType(std::int64_t roleId, std::int32_t attSource) const;
     /// The oldest first.
     const std::vector<TextTweenData>& waiting() const { return delayList; }
 
     void updateFaceCam() { textEffect.updateFaceCam(); }
-    /// Nothing waits any more. What flies goes on.
+    /// Removes all texts that wait. Those that fly go on.
     void clear();
-    /// Nothing flies any more, either.
+    /// Also removes those that fly.
     void dispose();
 
 private:

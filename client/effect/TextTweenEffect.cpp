@@ -19,7 +19,7 @@ using engine::Vector3;
 constexpr float stepSeconds = 0.01f;
 constexpr float fullScale = 0.01f;  // one unit of the world is a hundred of a sprite
 
-/// Of one TextTweenDefine::..._EFFECT_TYPE, in seconds and units of the world.
+/// How texts of one TextTweenDefine::..._EFFECT_TYPE fly, in seconds and units of the world.
 struct Flight {
     float begin, end;  ///< heights above its place
     float time;
@@ -58,7 +58,7 @@ void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<Num
 void TextTweenEffect::onMove(float) {
     std::erase_if(proList, [](const HeadTextStruct& text) { return !text.rise->isRunning(); });
     if (proList.empty()) return destroy();
-    // Each of them faces it since it came.
+    // Each text faces the camera when it starts, so they are turned only after the camera has turned.
     const engine::Rotation now =
         GameWorld::main_camera ? GameWorld::main_camera->transform().rotation() : engine::Rotation();
     if (std::exchange(camera, now) != now) updateFaceCam();

@@ -20,11 +20,11 @@ class NumberSprite;
 /// air.
 class TextTweenEffect : public engine::Permanent {
 public:
-    /// From a place in its parent. The way depends on the TextTweenDefine::..._EFFECT_TYPE.
+    /// Starts at `point` in the sprite's parent. The TextTweenDefine::..._EFFECT_TYPE tells how it flies.
     void beginTween(const engine::Vector3& point, const std::shared_ptr<NumberSprite>& numImg,
                     std::int32_t effectType, float aniSpeed, std::int32_t flip);
     void updateFaceCam();
-    /// They vanish.
+    /// Removes all of them at once.
     void destroy();
 
 private:

@@ -12,16 +12,17 @@ class AudioClip;
 
 namespace client {
 
-/// Spoken messages as they travel: one byte for a sample, then gzip.
+/// Packs voice messages for sending: one byte for a sample, then gzip.
 struct AudioClipCompressor {
     static constexpr std::int32_t samplesPerSecond = 8000;
 
     static std::string CompressAudioClip(const engine::AudioClip& clip);
-    /// A new clip; null for a message without a sample. Throws engine::FormatError for what is none.
+    /// Makes a new clip; null for a message without a sample. Throws engine::FormatError for damaged data.
     static engine::AudioClip* DecompressAudioClip(std::string_view data);
 
     static std::string zip(std::string_view bytes) { return engine::gzip(bytes); }
-    /// A recogniser's file has a few megabytes. Whoever sends more wants to fill the memory: FormatError.
+    /// Throws engine::FormatError for more than 16 MB, so that nobody can fill the memory. The files of
+    /// speech recognisers have a few megabytes.
     static std::string unzip(std::string_view bytes) { return engine::gunzip(bytes, 16 << 20); }
 };
 

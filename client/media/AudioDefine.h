@@ -4,9 +4,9 @@
 
 namespace client {
 
-/// What the rows of "tb_music" say in numbers.
+/// The numbers in the rows of "tb_music".
 struct AudioDefine {
-    // The column "kind" decides by which setting of the player a sound is as loud as it is.
+    // The column "kind" decides which of the player's volume settings counts for a sound.
     static constexpr std::int32_t MUSIC = 1;
     static constexpr std::int32_t SOUND = 2;
     static constexpr std::int32_t CHAT = 3;
@@ -14,7 +14,7 @@ struct AudioDefine {
     static constexpr std::int32_t NPC_TALK = 5;
     static constexpr std::int32_t SKILL = 6;
 
-    // The column "player_id" decides which sounds it sounds together with.
+    // The column "player_id" decides which other sounds can be heard at the same time.
     static constexpr std::int32_t CHAT_PLAYER = 0;  ///< also for voice messages
     static constexpr std::int32_t BG_PLAYER = 1;
     static constexpr std::int32_t SCENE_PLAYER = 2;  ///< at a place of the scene
@@ -27,7 +27,7 @@ struct AudioDefine {
     static constexpr std::int32_t ANIMATION_CALCULUS_BG_PLAYER = 9;
     static constexpr std::int32_t playerCount = 10;
 
-    /// So many sound at once, where that is limited.
+    /// How many sounds with this player_id can be heard at once. Only for those with a limit.
     static constexpr std::int32_t getSoundLength(std::int32_t player) {
         switch (player) {
             case EFFECT_PLAYER: return 5;

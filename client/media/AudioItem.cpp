@@ -35,7 +35,7 @@ void AudioItem::playData(const AudioVo& sound) {
     if (isSwitchedOff || loader.comparedErrorMap(path)) return end();
     if (sound.noDestroy == 1) loader.addNerverDisposeUrl(path);
     isLoading = true;
-    volume(1);  // now, since whoever asks for a sound may want it softer or faded in
+    volume(1);  // not when the sound is loaded, because the caller may lower it before that
     loader.LoadAudio(path, {this, &AudioItem::onLoad}, {.errorFun = {this, &AudioItem::onLoadFailed}});
 }
 
@@ -50,10 +50,10 @@ void AudioItem::onLoad(LoadRequest& request, const engine::Value&) {
 }
 
 void AudioItem::onLoadFailed(LoadRequest& request) {
-    // The loader goes on trying by itself. The music of a place is welcome whenever it comes.
+    // LoadManager retries by itself. Music that repeats for ever can also start later.
     if (!isWaitingFor(request) || isEndlessMusic()) return;
-    // Its count of the failures stays, or each press of a button would ask the server again for a sound that
-    // it lacks.
+    // removeLoad() would reset the number of failures. Then each press of a button would request a missing
+    // sound again, so clear() mustn't call it.
     isLoading = false;
     end();
 }
@@ -157,8 +157,8 @@ void AudioItem::fade(float volume, bool stopWhenZero) {
         endVolumn = 0;
         return speaker().isMute(true);
     }
-    // The way goes by the target of the fade before, not by how loud it is now. So a sound that was never
-    // faded jumps to any target but silence.
+    // Whether the volume rises or falls depends on the target of the previous fade, and not on the present
+    // volume. So a sound that was never faded jumps to any target but silence.
     countTo(volume, volume > endVolumn ? fadeStep : -fadeStep);
     this->stopWhenZero = stopWhenZero;
 }
@@ -185,7 +185,7 @@ void AudioItem::countTo(float volume, float change) {
 }
 
 void AudioItem::onFade(float) {
-    if (isLoading && fadeChange > 0) return;  // it fades in when it can be heard
+    if (isLoading && fadeChange > 0) return;  // the fade-in begins when the sound is loaded
     const float next = currentVolumn + fadeChange;
     const bool isOver = fadeChange > 0 ? next >= endVolumn : next <= endVolumn;
     if (!isOver) return volume(next);

@@ -15,48 +15,48 @@ namespace client {
 /// ended. AudioManager gives out the sounds. Main thread only.
 class AudioItem : public engine::Component {
 public:
-    /// What it played before ends, and what it still waited for doesn't come any more.
+    /// Stops the previous sound, or cancels its loading.
     void playData(const AudioVo& sound);
     /// A voice message.
     void playClip(const engine::Handle<engine::AudioClip>& clip);
     /// Stops at once.
     void end();
-    /// It has no part in anything any more.
+    /// Stops and destroys the item.
     void dispose();
-    /// It sounds from where its object is, full up to the smallest distance and silent from the largest. The
-    /// object is there for one sound only, and goes with it.
+    /// Sounds then come from the place of the item's object. They have full volume up to the smallest
+    /// distance and are silent from the largest on. The object is destroyed after one sound.
     void placeInScene(float smallest, float largest);
 
-    /// Of the row; empty while it has none.
+    /// The id of the sound; empty if there is none.
     std::string id() const { return data ? data->id : ""; }
-    /// Also through the delay, and while it is paused.
+    /// Also true during the delay before the sound, and during a pause.
     bool isPlaying() const { return isPaused || (source && source->isPlaying()); }
     bool isBusy() const { return isLoading || isPlaying(); }
 
-    /// From 0 to 1, of what the player has set for such sounds.
+    /// From 0 to 1. It is multiplied by the volume that the player has set for such sounds.
     void volume(float volume);
     float volume() const { return currentVolumn; }
-    /// Nobody hears it until that is taken back, whatever fades in meanwhile.
+    /// Silences the item until mute(false), even if a sound fades in meanwhile.
     void mute(bool on);
-    /// It also holds back the sounds to come.
+    /// Sounds that start during a pause wait for its end, too.
     void updateAudioPause(bool isPause, bool isForce);
-    /// Skills sound as fast as the fight is shown.
+    /// Sounds of skills are played at the speed of the fight.
     void updateSpeed();
 
-    // Two seconds from silent to full. They count for what plays or is on its way.
+    // From silence to full volume, a fade takes two seconds. Nothing happens if no sound plays or is loading.
     void fade(float volume, bool stopWhenZero);
     void fadeIn();
-    void fadeOut();  ///< it is mute after the first second
-    /// It plays on in silence, or will soon.
+    void fadeOut();  ///< mutes the item after the first second
+    /// The sound plays on, but is silent or will be after the fade.
     bool isFadedOut() const { return (fadeChange != 0 ? endVolumn : currentVolumn) == 0; }
 
 protected:
     void onFixedStep() override;
 
 private:
-    /// A script may have destroyed the one that it had.
+    /// Makes a new AudioSource if a script has destroyed the old one.
     engine::AudioSource& speaker();
-    /// The logout drops all loads without an answer.
+    /// Whether LoadManager has dropped the load. The logout cancels all loads without a callback.
     bool isForgotten();
     bool isWaitingFor(const LoadRequest& request) const { return isLoading && data->path() == request.url(); }
     void onLoad(LoadRequest& request, const engine::Value&);
@@ -77,11 +77,11 @@ private:
     bool isInScene = false;
     bool isLoading = false;
     bool isPaused = false;
-    bool isMute = false;  ///< not only by a fade
+    bool isMute = false;  ///< set by mute(), and not by fades
 
     float currentVolumn = 0;
-    float endVolumn = 0;   ///< of the latest fade
-    float fadeChange = 0;  ///< of a fade that goes on
+    float endVolumn = 0;   ///< target of the latest fade
+    float fadeChange = 0;  ///< by how much each step changes the volume; 0 when no fade is going on
     bool stopWhenZero = false;
 };
 

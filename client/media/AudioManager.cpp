@@ -30,7 +30,7 @@ Handle<engine::AudioClip> message;
 bool isPlayingVioce = false;
 bool isAllMute = false;
 
-/// Those that are still there. Null for a player that doesn't exist.
+/// The items for a player_id, without destroyed ones. Null if there is no such player_id.
 Items* itemsOf(std::int32_t player) {
     if (player < 0 || static_cast<std::size_t>(player) >= players.size()) return nullptr;
     Items& items = players[static_cast<std::size_t>(player)];
@@ -50,7 +50,7 @@ void forAllButVoices(const Function& function) {
         forEach(player, function);
 }
 
-/// What has no place of its own sounds from the camera. None without one.
+/// An item for sounds without a place in the scene. They come from the camera. None without a camera.
 Handle<AudioItem> makeItem() {
     if (const auto home = ContainerUtil::getConainer("Main Camera")) return home->add<AudioItem>();
     const auto camera = engine::Camera::main();
@@ -105,7 +105,7 @@ Handle<AudioItem> GetLoginAudioItem(std::int32_t player) {
     return loginList.size() < mostLoginSounds ? addItem(loginList) : nullptr;
 }
 
-/// None when there is no room for it.
+/// The item that plays this sound; none if too many sounds are playing already.
 Handle<AudioItem> itemFor(const AudioVo& sound) {
     if (sound.kind == AudioDefine::LOGIN) return GetLoginAudioItem(sound.player_id);
     Items* items = itemsOf(sound.player_id);
@@ -140,7 +140,7 @@ void AudioManager::play(const std::string& id) {
     if (!sound || !sound->canPlay()) return;
     const Handle<AudioItem> item = itemFor(*sound);
     if (!item) return;
-    if (item == chatAS) msgHandler();  // its end would cut this sound off
+    if (item == chatAS) msgHandler();  // or the end of the voice message would stop this sound
     const bool isAlwaysHeard =
         sound->kind == AudioDefine::LOGIN || sound->player_id == AudioDefine::CHAT_PLAYER;
     item->mute(isAllMute && !isAlwaysHeard);

@@ -12,8 +12,8 @@ class AudioClip;
 
 namespace client {
 
-/// Music, sounds and voices. A sound is a row of "tb_music", whose player decides what it sounds together
-/// with: the music has one item that plays it, the effects have five, and the skills as many as they want.
+/// Music, sounds and voices. A sound is a row of "tb_music". Its player_id decides how many sounds with the
+/// same player_id can be heard at once: one piece of music, five effects, and any number of skill sounds.
 ///
 ///     AudioManager::play("anvil");
 ///     AudioManager::allMusicDownTo(0.2f, AudioDefine::BG_PLAYER);
@@ -21,33 +21,33 @@ namespace client {
 /// Main thread only.
 class AudioManager : public engine::Permanent {
 public:
-    /// From now on everything sounds; before that only what belongs to the login.
+    /// Before this call, only sounds of the kind AudioDefine::LOGIN can be played.
     static void init();
-    /// The player leaves the game.
+    /// Stops all sounds but those of the kind AudioDefine::LOGIN, and destroys the items that play them.
     static void removeAllSound();
 
-    /// Nothing happens for an empty id, and for a sound that has no room.
+    /// Does nothing for an empty id, or if too many sounds are playing already.
     static void play(const std::string& id);
     static void stop(const std::string& id, bool isDispose = false);
-    /// All sounds of a player, or only that one.
+    /// Stops all sounds with this player_id, or only the one with this name.
     static void stop(std::int32_t player, const std::string& name = "", bool isDispose = false);
     static void stopLogin(const std::string& id);
     static bool isPlaying(std::int32_t player, const std::string& name);
 
-    /// A voice message. All else is mute meanwhile: for a second more than it is said to take, but no longer
-    /// than the clip. The clip goes with it.
+    /// Plays a voice message, and mutes everything else meanwhile. It ends after `delaytimes` + 1 seconds, or
+    /// with the clip if that is shorter. The clip is destroyed then.
     static void play(const engine::Handle<engine::AudioClip>& clip, std::int32_t delaytimes);
-    /// It has ended, or nobody wants to hear the rest.
+    /// Ends the voice message.
     static void msgHandler(float = 0);
 
-    // All but the voices.
+    // For all sounds but the voices.
     static void muteAllMusic();
     static void playAllMusic();
     static void muteAllMusicByFadeOut();
     static void muteAllMusicByFadeIn();
 
     static constexpr std::int32_t allButVoices = -1;
-    /// Not while a voice message plays.
+    /// Does nothing while a voice message plays.
     static void allMusicDownTo(float volume, std::int32_t player = allButVoices, bool stopWhenZero = false,
                                bool isFade = true);
     /// After the player has changed a volume.
@@ -58,7 +58,7 @@ public:
     static void updateAudioPause(std::int32_t player, bool isPause, bool isForce = false,
                                  const std::string& name = "");
 
-    /// Before another map comes: its sounds have no place any more.
+    /// Called when another scene is shown. Stops the sounds that belong to the old one.
     static void resetBeforeLoadMap();
 };
 

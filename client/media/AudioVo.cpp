@@ -13,7 +13,7 @@ namespace {
 constexpr const char* tableName = "tb_music";
 constexpr std::int32_t always = 100;
 
-/// The table "sound" knows which music greets the player, once it is there.
+/// The music of the login screens. The table "sound" names it; without the table, it is "10000".
 std::string loginMusic() {
     const auto table = ConfigManager::getInstance().getConfig<SoundConfigData>("sound");
     if (!table) return "10000";
@@ -37,7 +37,7 @@ void read(SoundStruct& sound) {
     fill("maxDistance", sound.maxDistance);
     fill("delay_time", sound.delay_time);
     fill("noDestroy", sound.noDestroy);
-    // Only skills follow the speed of the fight, and not all of them.
+    // `overlook` means that the sound ignores the speed of the fight. Only sounds of skills can follow it.
     sound.overlook = true;
     if (sound.player_id == AudioDefine::SKILL_PLAYER) fill("overlook", sound.overlook);
 }

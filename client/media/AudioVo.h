@@ -16,7 +16,7 @@ struct AudioVo : SoundStruct {
     std::string path() const { return UrlManager::GetAudioPath(fileName); }
     /// Seconds until it is heard; the table counts frames.
     float delay() const { return delay_time / 30; }
-    /// Some are heard only now and then: this rolls the dice.
+    /// Some sounds are only played now and then. Decides at random whether this is such a moment.
     bool canPlay() const;
 };
 

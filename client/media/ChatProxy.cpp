@@ -16,8 +16,8 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t fromMicrophone = 1;  // else a recogniser has left a file
-/// All else is mute meanwhile, and a few bytes of silence can last for half an hour.
+constexpr std::int32_t fromMicrophone = 1;  // any other number: a WAV file of a speech recogniser
+/// In seconds. A few bytes can hold half an hour of silence, and all other sounds are mute meanwhile.
 constexpr double longestVoice = 60;
 
 engine::AudioClip* readRecogniserFile(std::string_view packed) {
@@ -37,7 +37,7 @@ engine::AudioClip* readMessage(std::string_view content) {
     return isCompressedVoice ? AudioClipCompressor::DecompressAudioClip(voice) : readRecogniserFile(voice);
 }
 
-/// In whole seconds. What the sender says about it may be impossible.
+/// In whole seconds. The length that the sender gives may be wrong, so it is limited by that of the clip.
 std::int32_t lengthOf(const engine::AudioClip& clip, double said) {
     return said > 0 ? engine::truncated(std::min({said, double{clip.length()}, longestVoice})) : 0;
 }

@@ -6,7 +6,7 @@ namespace client {
 
 class Proto50105008;
 
-/// Plays the voice messages of the chat. All else of it is the scripts'.
+/// Plays the voice messages of the chat. The scripts do everything else in the chat.
 class ChatProxy : public BaseProxy {
 public:
     void init() override;

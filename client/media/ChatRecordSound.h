@@ -24,7 +24,7 @@ public:
     void startRecord();
     void stopRecord();
 
-    /// The voice of the last recording, as it travels; none after clear().
+    /// The voice of the last recording, packed for sending; none after clear().
     const std::optional<std::string>& soundByte() const { return baseing; }
     float voiceTime() const { return voiceLen; }  ///< seconds
     /// What a speech recogniser has understood since the last start; it may come later than the voice. Only

@@ -7,8 +7,8 @@
 namespace client {
 namespace {
 
-// A code is a sign, an exponent of 3 bits and the 4 bits that follow the highest one of the loudness.
-constexpr int BIAS = 132;  // so that there always is a highest one
+// A code is a sign, an exponent of 3 bits, and the 4 bits that follow the highest set bit of the loudness.
+constexpr int BIAS = 132;  // added to the loudness, so that bit 7 or a higher one is always set
 constexpr int MAX = 32635;
 
 char encode(std::int16_t sample) {

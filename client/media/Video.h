@@ -22,23 +22,23 @@ namespace client {
 
 class Image;
 
-/// Plays a video in a window, over and over unless told otherwise. It starts as soon as it knows which, and
-/// shows nothing before the first picture.
+/// Plays a video in a window, again and again unless isLooping(false) is called. It starts as soon as there
+/// is a path or a clip, and nothing is shown before its first picture.
 class Video : public UIComponent {
 public:
     using VideoLoadedCallback = engine::VoidCallback;
     using Table = engine::script::Table;
     using Function = engine::script::Function;
 
-    /// The path lies below the resource root and gets the ending of a bundle, as videos lie there under such
-    /// names. None waits for url().
+    /// The path is relative to the resource root. It gets the ending of a bundle, because the files of videos
+    /// have this ending. An empty path plays nothing until url() is called.
     Video(const SceneObject& parent, const std::string& url, std::int32_t w, std::int32_t h);
 
     const std::string& url() const { return _url; }
-    /// Plays this path as it stands. Whoever listens hears at once that the player has it.
+    /// Plays this path, without adding an ending. Calls the listeners at once.
     void url(const std::string& value);
-    /// Plays a clip that somebody has loaded from this path, which gets the ending of a bundle. The path that
-    /// plays already only goes on.
+    /// Plays a clip that the caller has loaded from this path, which gets the ending of a bundle. If the
+    /// video of this path is playing already, it just goes on.
     void setOuterVideoClip(const std::string& url, const engine::Handle<engine::VideoClip>& clip);
 
     void play();
@@ -48,18 +48,18 @@ public:
     void isLooping(bool value);
     double length() const;       ///< seconds, 0 while it isn't known
     std::int64_t frame() const;  ///< 0 until a picture is shown
-    /// It fills the width or the height of the control, and keeps its shape.
+    /// The picture fills the width or the height of the control, and keeps its proportions.
     void setVideoAspectRatio(bool fitHorizon);
 
     void SetDimensions(std::int32_t w, std::int32_t h) override;
     void setDepth(std::int32_t value) override;
 
     void showInnerImage(bool value);
-    /// One elsewhere that shows the video, too. It is enabled with the first picture.
+    /// Another image that shows the video, too. It is enabled when the first picture is there.
     void setOuterImage(const std::shared_ptr<Image>& value);
     void waitFrame(float time);
 
-    /// Called whenever the player got another video, with the content. Each only once.
+    /// The function is called with `content` whenever another video is set. Adding it twice has no effect.
     void addLoadCompleteFun(const Table& table, const Function& fun);
     void removeLoadCompleteFun(const Table& table, const Function& fun);
     VideoLoadedCallback videoCBFunc;
@@ -69,7 +69,7 @@ public:
     const engine::Class* getPoolType() const override { return &engine::Class::of<Video>(); }
     void doWhenReturnPool() override;
 
-    // As it was made, for the scripts. A change resizes nothing.
+    // The size that the constructor got, for the scripts. Changing it doesn't resize the control.
     std::int32_t givenWidth;
     std::int32_t givenHeight;
 

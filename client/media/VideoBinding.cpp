@@ -15,7 +15,7 @@ namespace {
 
 constexpr float secondsVideoKept = 30;
 
-/// So that they lie ready when a window plays them.
+/// Loads videos in advance, so that a window can play them at once.
 void preLoadVideos(const std::vector<std::string>& paths) {
     LoadManager& loader = LoadManager::getInstance();
     for (const std::string& path : paths) {
@@ -24,7 +24,7 @@ void preLoadVideos(const std::vector<std::string>& paths) {
             continue;
         }
         const std::string url = UrlManager::fixFileSuffix(path);
-        // One that lies there stays a while longer, as after any other use.
+        // A video that is in memory already is kept for a while longer, as after any other use.
         if (!Held<VideoLoadParam>(url, "Video")) loader.LoadVideo(url, {}, {.keepTime = secondsVideoKept});
     }
 }

@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// A WAV file as a phone's speech recogniser leaves it, with one or two channels of 16-bit samples. Its last
-/// part is the sound, up to the end of the file, whatever size it tells.
+/// A WAV file as a phone's speech recogniser leaves it, with one or two channels of 16-bit samples. The
+/// samples reach to the end of the file, even if the file gives another size for them.
 struct WAV {
     /// Throws engine::FormatError for anything else.
     explicit WAV(std::string_view bytes);

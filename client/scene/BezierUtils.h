@@ -5,7 +5,7 @@
 namespace client {
 
 struct BezierUtils {
-    /// From p0 at 0 to p2 at 1, drawn towards p1; it goes on beyond both.
+    /// The point at t on the curve from p0 (t = 0) to p2 (t = 1), which bends towards p1. t may lie outside.
     static engine::Vector3 CalculateCubicBezierPoint(float t, const engine::Vector3& p0,
                                                      const engine::Vector3& p1, const engine::Vector3& p2) {
         const float rest = 1 - t;

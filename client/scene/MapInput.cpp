@@ -67,7 +67,7 @@ void MapInput::init() {
     listener.dragEnd = {this, &MapInput::onDragEnd};
 }
 
-/// Also one that has grown since: a phone that is unfolded, or a window.
+/// Also called when the screen changes its size, for example when a phone is unfolded.
 void MapInput::coverScreen(const engine::Value& /*argument*/) {
     const engine::Screen& screen = engine::Screen::getInstance();
     if (const auto& area = GlobalVar::mapClickCollider) area->size({screen.width(), screen.height(), 0});
@@ -104,7 +104,7 @@ void MapInput::onClick(engine::SceneObject& /*object*/) {
     clickThing();
 }
 
-/// Things are named after their ids, and what belongs to a building after that and what it is:
+/// The name of an object begins with the id of its thing. The signs of a building add what they are:
 /// "123_erectSpr".
 void MapInput::clickThing() const {
     const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), farthestClick,
@@ -143,7 +143,7 @@ void MapInput::onUpdateCameraPos(float /*elapsed*/) {
     samples.push_back({way, realNow()});
     while (realNow() - samples.front().time > 1) samples.pop_front();
     rig->SetRotation(way.x, way.y);
-    rig->cameraMoveHorizontal(way.x, way.y);  // last: whoever hears of it may stop the drag
+    rig->cameraMoveHorizontal(way.x, way.y);  // last, because its listeners may stop the drag
 }
 
 void MapInput::onDragEnd(engine::SceneObject& /*object*/) {
@@ -172,7 +172,7 @@ void MapInput::onCameraTweenUpdate(float /*elapsed*/) {
 }
 
 void MapInput::removeCamMoveTween() {
-    samples.clear();  // the finger that still drags has no glide left
+    samples.clear();  // or the view would glide when the finger lifts
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &MapInput::onUpdateCameraPos});
     timers.removeCallback({this, &MapInput::onCameraTweenUpdate});

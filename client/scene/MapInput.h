@@ -18,11 +18,11 @@ class MapInput : public engine::Permanent {
 public:
     static MapInput& getInstance();
 
-    /// Hears what happens to "mapClick", which fills the screen below all windows.
+    /// Listens to clicks and drags on the object "mapClick", which fills the screen below all windows.
     void init();
     /// Ends a drag and its glide.
     void dispose();
-    /// Nothing of a drag moves the view any more.
+    /// Stops the movement of the view by a drag or its glide.
     void removeCamMoveTween();
 
     bool checkDis = false;  ///< clicks measure distances
@@ -38,7 +38,7 @@ private:
     void onUpdateCameraPos(float elapsed);
     void onCameraTweenUpdate(float elapsed);
 
-    /// How far the finger has moved since the one before, to the left and down, and when that was.
+    /// How far the finger has moved to the left and down since the sample before, and when that was.
     struct Sample {
         engine::Vector2 way;
         double time;

@@ -78,7 +78,7 @@ void MapUtil::CalcBoxCollider(engine::SceneObject& go) {
 std::int32_t MapUtil::addLightmap(const Lightmap& map) {
     std::vector<Lightmap> maps = engine::lightmaps::all();
     auto place = std::ranges::find(maps, map);
-    // Others count by their places, so one whose textures are gone leaves an empty place.
+    // Renderers keep their index in the list, so a lightmap that is gone leaves an empty entry to use again.
     if (place == maps.end())
         place = std::ranges::find_if(
             maps, [](const Lightmap& old) { return !old.colour && !old.direction && !old.shadowMask; });

@@ -21,24 +21,24 @@ class MapUtil : public engine::Permanent {
 public:
     // The ground, in units of the scene. `len` is how far a ray goes to find it.
 
-    /// Below a point of the screen, as the player sees it.
+    /// The ground that the player sees at this point of the screen.
     static std::optional<engine::Vector3> GetGroundByScreenPoint(const engine::Vector2& point, float len);
-    /// Its height below a point, or above by up to offsetHeight, plus offsetY. Where there is none, that of
-    /// the point itself.
+    /// The height of the ground below a point, or up to offsetHeight above it, plus offsetY. Without ground
+    /// there it is the height of the point itself.
     static float GetGroundY(const engine::Vector3& p, float offsetY, float len, float offsetHeight);
     static engine::Vector3 GetGround(const engine::Vector3& p, float offsetY, float len);
     static void SetGroundPostion(const engine::Handle<engine::SceneObject>& go);
 
-    /// What the camera sees now, of this size times textScale.
+    /// Draws what the camera sees now into a new texture of this size times textScale.
     static engine::Texture& CaptureCamera(engine::Camera& camera, const engine::Rect& rect, float textScale);
-    /// Its box holds all widgets below it, also hidden ones.
+    /// Resizes the object's box collider to hold all widgets below the object, also hidden ones.
     static void CalcBoxCollider(engine::SceneObject& go);
 
-    /// The place of this lightmap in the engine's list. The same textures lie there once, however many models
-    /// bring them along.
+    /// Adds a lightmap to the engine's list and returns its index there. The same textures are added only
+    /// once, however many models have them.
     static std::int32_t addLightmap(const engine::Lightmap& map);
-    /// Takes those that models have brought along out of the list. A scene's own leave with the scene, so
-    /// that one which is still on the screen keeps its light.
+    /// Removes the lightmaps of models from the list. Those of scenes stay until the scene is unloaded, or a
+    /// scene that is still visible would lose its light.
     static void DestoryAllLightmapData();
     /// Frees its textures.
     static void DestoryLightMapData(const engine::Lightmap& map);

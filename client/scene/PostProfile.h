@@ -13,29 +13,28 @@ class Volume;
 
 namespace client {
 
-/// How the whole picture looks: the profile of the object "Global Volume", which each scene may choose. Main
-/// thread only.
+/// The post-processing of the whole picture. Each scene may choose its profile, which the object "Global
+/// Volume" holds. Main thread only.
 class PostProfile : public engine::Permanent {
 public:
     static PostProfile& getInstance();
 
-    /// The look that a scene brings along. The one in place stays when it is the same, and when this one
-    /// can't be loaded.
+    /// Shows the profile of a scene, unless it is shown already. If it can't be loaded, the old one stays.
     void showForScene(const std::string& path);
-    /// Another look for now; whether the picture has one at all stays.
+    /// Shows another profile for now. This switches post-processing neither on nor off.
     void show(const std::string& path);
-    /// The player's own switch, which each scene obeys.
+    /// Switches post-processing on or off for the player, also in later scenes.
     static void switchByPlayer(bool on);
-    /// The picture as it is drawn.
+    /// Switches post-processing off, for a scene that has none.
     void switchOff();
-    /// Gives the files back, so that nothing of it shows any more.
+    /// Removes the profile from the picture and gives its file back.
     void giveBack();
 
     /// None before the first scene.
     static engine::Handle<engine::Volume> globalVolume();
     bool isLoading() const { return !loading.isDone(); }
 
-    /// What the latest scene has asked for. Empty once that scene has gone: then the next one loads its own.
+    /// The profile of the latest scene. Empty once that scene has gone, so that the next one loads its own.
     std::string curGlobalVolume;
 
 private:

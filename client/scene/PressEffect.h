@@ -17,10 +17,10 @@ class PressEffect : public engine::Permanent {
 public:
     static PressEffect& getInstance();
 
-    /// From now on.
+    /// Starts to react to presses.
     void init();
     void dispose();
-    /// It doesn't begin again.
+    /// Lets the running effect end.
     void fadeOut() const;
 
 private:

@@ -67,8 +67,7 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::showOrHideSceneThing(bool 
     return nullptr;
 }
 
-/// Also for one that is on show: what is there already takes no time, and the rest of the game is set up for
-/// it again.
+/// Also for a scene that is on show: nothing is loaded then, but the rest of the game is set up for it again.
 void Scene3DCreater::start() {
     if (stage == Stage::arriving) return;
     stage = scene ? Stage::replacing : Stage::arriving;
@@ -77,26 +76,26 @@ void Scene3DCreater::start() {
 }
 
 engine::Routine Scene3DCreater::arrive() {
-    const auto self = shared_from_this();  // whoever is called may drop it
+    const auto self = shared_from_this();  // a callback may drop this object
     co_await engine::nextFrame();
     std::int32_t errorId = 0;
     try {
         if (!sceneRes) co_await loadBundles();
         if (_bShowScene && isMainScene() && !doorController) co_await loadDoors();
-        // Last, since it is seen at once, and the scene before it goes when all is there.
+        // Loaded last: the level is visible at once, and the previous scene stays until everything is loaded.
         if (_bShowScene && !scene) co_await loadLevel();
         _loadState = loaded;
     } catch (const engine::Error& error) {
         engine::log::error("Load 3d Scene error {}: {}", _sceneId, error.what());
         errorId = LOAD_FAILED;
-        giveBack(true);  // the next try may find better files
+        giveBack(true);  // so that the next try loads the files anew
     }
     if (!_bShowScene) unloadScene();
     stage = scene ? Stage::replacing : Stage::away;
     engine::guarded("the set-up of a scene", [this] { _LoadCompleteCallBack(); });
-    if (stage == Stage::arriving) co_return;  // whoever heard that it has failed tries it again
+    if (stage == Stage::arriving) co_return;  // a listener has opened the scene again
 
-    // Whoever is told then finds this scene alone, with its own look.
+    // Openers are called back only when the other scenes have gone and this one has its own look.
     while (!replaced.empty()) {
         const auto leaving = replaced.back();
         co_await leaving;
@@ -108,7 +107,7 @@ engine::Routine Scene3DCreater::arrive() {
     callBackDelegate(errorId);
 }
 
-/// Nothing may pop up once the loading screen has gone.
+/// Waits until everything is drawn, because nothing may pop up once the loading screen has gone.
 engine::Routine Scene3DCreater::showAll() {
     constexpr double mostSeconds = 15;
     const double start = now();
@@ -167,7 +166,7 @@ void Scene3DCreater::endLoadLevel() {
     DeviceQuality::resetDefaultAsyncUploadTimeSlice();
 }
 
-/// Of the main hall. Without them it is still a hall.
+/// Loads the animations for the doors of the main hall. The hall can be shown without them.
 engine::Routine Scene3DCreater::loadDoors() {
     const std::string path = "/model/uiroom/" + UrlManager::fixFileSuffix("door_animator");
     AwaitedFile<ControllerLoadParam> file(LoadFileType::CONTROLLER, path, "UltraCamContrller",
@@ -180,13 +179,13 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
     stage = Stage::away;
     _sceneRoot = nullptr;
     if (!scene) return nullptr;
-    const std::int32_t sceneId = _sceneConfig->sceneId();  // once it is destroyed, its own id is 0
+    const std::int32_t sceneId = _sceneConfig->sceneId();  // in destory(), _sceneId is 0 already
     ThingUtil::instance().hideScenePlayer(sceneId);
     const auto rig = sceneId == GlobalVar::mainSceneID ? CameraControl::Instance() : nullptr;
     if (rig) rig->exitMainUIScene();
     engine::log::plain("unload scene:{}", _sceneConfig->scene());
     PostProfile::getInstance().curGlobalVolume.clear();
-    // It takes some frames to go, and the camera already looks at the next one.
+    // Hidden now, because unloading takes some frames and the camera already shows the next scene.
     if (const auto leaving = scene->scene())
         for (engine::SceneObject& top : leaving->roots()) top.shown(false);
     return engine::SceneLoading::unload(std::exchange(scene, nullptr));
@@ -195,7 +194,7 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
 void Scene3DCreater::callBackDelegate(std::int32_t errorId) {
     std::vector<SceneOpener> waiting = std::exchange(openers, {});
     if (lastScript.ready) waiting.push_back(lastScript);
-    // They may open scenes, this one again, or destroy it.
+    // A callback may open any scene, even this one, or destroy this one.
     for (const SceneOpener& opener : waiting) {
         if (_sceneId == 0) return;
         if (opener.isScript) lastScript = opener;

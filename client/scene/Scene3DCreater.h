@@ -21,15 +21,15 @@ class SceneLoading;
 
 namespace client {
 
-/// Who waits for a scene.
+/// Somebody who has opened a scene and is called back when it is shown.
 struct SceneOpener {
     engine::Callback<void(std::int32_t sceneId, std::int32_t errorId)> ready;
-    bool isScript = false;  ///< it hears of each later showing, too, until another script opens the scene
+    bool isScript = false;  ///< called back at each later showing, too, until another script opens the scene
 };
 
-/// One scene that was opened: brings it on the screen, hides it, and brings it back out of the files that it
-/// keeps. What it is asked for meanwhile it does in the end: whoever opens it waits with the others, and a
-/// scene that was hidden on its way never shows. Main thread only; `Scene3DManager` has it.
+/// One scene of the game, owned by Scene3DManager. It can be shown, hidden, and shown again from the files
+/// that it keeps. If it is opened again while it loads, all openers are called back at the end. If it is
+/// hidden while it loads, it never appears. Main thread only.
 class Scene3DCreater : public engine::Shared {
 public:
     explicit Scene3DCreater(std::int32_t sceneId);
@@ -38,13 +38,14 @@ public:
     /// Seconds that the loading screen stays at least: one that only flashes looks like a fault.
     static inline double MIN_TIME = 1;
 
-    /// Shows it and tells the opener. One that failed before is tried again.
+    /// Shows the scene and calls the opener back. Tries again if the scene has failed before.
     void open(const SceneOpener& opener, bool bShowProgressBar);
-    /// For one who opens the scene that is on show already.
+    /// Only calls the opener back, for a scene that is on show already.
     void tellWhenReady(const SceneOpener& opener);
-    /// The same without an opener; or takes it off the screen. What comes back is done when it has gone.
+    /// Shows the scene without an opener, or hides it. The result is done when the hidden scene is unloaded;
+    /// null if there is nothing to wait for.
     std::shared_ptr<engine::SceneLoading> showOrHideSceneThing(bool bShow);
-    /// Gives everything back. Whoever still waits for it isn't told.
+    /// Gives all files back. Openers that still wait aren't called back.
     void destory();
 
     /// 0 once it is destroyed.
@@ -53,30 +54,30 @@ public:
     enum LoadState { none = 0, loadingBundles = 1, loadingScene = 2, loaded = 3 };
     LoadState loadState() const { return _loadState; }
     bool bMapLoadComplete() const { return _loadState > loadingBundles; }
-    /// -1 once it is destroyed, 1 while it is on its way, else 0.
+    /// -1 once it is destroyed, 1 while it is loading, else 0.
     std::int32_t isMapLoading() const { return _sceneId == 0 ? -1 : stage == Stage::arriving ? 1 : 0; }
-    /// Whether it is meant to be shown, and how often it was so minus how often it was hidden.
+    /// Whether the scene should be shown, and how often it was shown again minus how often it was hidden.
     bool bShowScene() const { return _bShowScene; }
     std::int32_t useCount() const { return _useCount; }
     bool isOnShow() const { return stage == Stage::replacing || stage == Stage::onShow; }
-    /// The loading screen is there for its way.
+    /// True while the loading screen shows how far the scene is loaded.
     bool showsProgress() const { return _bShowProgressBar && stage == Stage::arriving; }
     /// The object "scene" with all that stands in it; none while it isn't the current scene.
     const engine::Handle<engine::SceneObject>& sceneRoot() const { return _sceneRoot; }
 
     void ShowHideDirectLight(bool show) const;
-    /// Of all spot lights leaves the one nearest to this place.
+    /// Hides all spot lights but the one nearest to this place.
     void hideOtherSpotLight(const engine::Vector3& pos) const;
-    /// Restarts the mirror.
+    /// Restarts the mirror of the floor.
     void refreshRelefctionObj() const;
     void setDefaultFog() const;
-    /// In a fight, where the player wants shadows, its actors throw theirs on its flat ground.
+    /// Actors throw flat shadows on the ground if this is the scene of a fight and the player wants shadows.
     void setPlanarShadow() const;
     /// Draws everything with the shaders of the shader package.
     void initShader() const;
-    /// Draws everything with the one that receives shadows.
+    /// Draws everything with the shader "receiveShadow".
     void resetShader() const;
-    /// An object of its own, for developers.
+    /// Shows or hides the object "MapMeshObj", for developers.
     void showSceneMesh(bool val) const;
     void hideEffectAndModel() const;
     void OnScene3DClick() const;
@@ -88,8 +89,8 @@ public:
 private:
     enum class Stage {
         away,       ///< hidden, failed, or never asked for
-        arriving,   ///< its files or its objects are still on their way
-        replacing,  ///< there, while the game turns to it and the others leave
+        arriving,   ///< its files or its objects are still loading
+        replacing,  ///< loaded; the game is set up for it, and the other scenes leave
         onShow
     };
 
@@ -107,7 +108,7 @@ private:
     bool isMainScene() const;
     void showProgress(float percent);
 
-    // What the rest of the game gets from a scene that has arrived, in SceneSetUp.cpp.
+    // These set the rest of the game up for a scene that has been loaded, see SceneSetUp.cpp.
     void _LoadCompleteCallBack();
     void becomeCurrent();
     void takePlaceOfOthers();
@@ -122,16 +123,16 @@ private:
 
     engine::Routine arrival;
     std::vector<SceneOpener> openers;
-    SceneOpener lastScript;                                       ///< has heard, and will again
+    SceneOpener lastScript;                                       ///< called back at each later showing
     std::vector<std::shared_ptr<engine::SceneLoading>> replaced;  ///< scenes that are leaving for this one
 
     std::vector<Held<SceneABLoadParam>> dependencies;
     Held<SceneABLoadParam> sceneRes;
     Held<ControllerLoadParam> doorController;
-    std::shared_ptr<engine::SceneLoading> scene;  ///< there, or on its way; none while it is hidden
+    std::shared_ptr<engine::SceneLoading> scene;  ///< loaded or loading; none while it is hidden
     engine::Handle<engine::SceneObject> _sceneRoot;
 
-    bool hasEffects = false;  ///< that always play in it
+    bool hasEffects = false;  ///< the effects that always play in it were added
     bool _bShowProgressBar = false;
     std::int32_t _lanNum = 0;  ///< text above the progress bar
     std::int32_t shownProgress = -1;

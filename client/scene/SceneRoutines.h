@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Runs what scenes do over several frames. Whichever come and go, it goes on. Main thread only.
+/// Runs a routine that has to go on while scenes come and go. Main thread only.
 engine::Routine runBesideScenes(engine::Routine routine);
 
 }  // namespace client

@@ -39,7 +39,7 @@
 
 namespace client {
 
-// What the rest of the game gets from a scene that has arrived, and what it can do with it then.
+// Sets the rest of the game up for a scene that has been loaded, and changes the scene while it is shown.
 
 namespace {
 
@@ -52,7 +52,8 @@ std::string lookOf(const SceneConfigData& scene) {
 
 }  // namespace
 
-/// Also when it has failed: then the others leave all the same, and whoever waits for "SCENE_LOADED" goes on.
+/// Also called when the scene couldn't be loaded. The others are unloaded all the same, and "SCENE_LOADED" is
+/// raised, because other code waits for it.
 void Scene3DCreater::_LoadCompleteCallBack() {
     engine::log::plain("end--------------------OpenSceneBySceneId {} , time:{}", _sceneId,
                        engine::Clock::getInstance().realTime());
@@ -62,7 +63,7 @@ void Scene3DCreater::_LoadCompleteCallBack() {
     if (!scene) return;
     if (!std::exchange(hasEffects, true)) ThingUtil::instance().initSceneConfigObject(_sceneId);
     ThingUtil::instance().showScenePlayer(_sceneId);
-    // The light is that of the scene that can be seen.
+    // The latest scene on the screen decides the light, even if it isn't the current one.
     setLook();
 }
 
@@ -70,20 +71,20 @@ void Scene3DCreater::takePlaceOfOthers() {
     if (scene) becomeCurrent();
     for (auto& leaving : Scene3DManager::instance().checkSceneShowOrHide())
         replaced.push_back(std::move(leaving));
-    // Not before they have gone, or their houses would stand in the dark. What still shows keeps its light.
+    // Not before the others are hidden, or they would go dark. Visible models get their lightmaps back.
     MapUtil::DestoryAllLightmapData();
     PrefabLightmapData::bringBackAll();
     CommonUtil::clearMemory(isMainScene(), true, {}, false);
     const auto rig = CameraControl::Instance();
-    // Whoever was on his way to a room of the hall has come here instead.
+    // The player may have been on his way to a room of the main hall, and has come here instead.
     if (rig && !isMainScene() && rig->curRoomId != 0) rig->exitMainUIScene();
-    AttackVO::takeCameraBack();  // scripts may end the fight later
+    AttackVO::takeCameraBack();  // the camera may still follow a skill: scripts may end the fight later
     if (rig) rig->updateToDefault(_sceneId, true);
     if (const auto& hero = GlobalVar::mainUIModel) hero->setActive(isMainScene());
     ModelLightManager::instance().showHideModelMainLight(isMainScene());
     if (rig && isMainScene()) {
         rig->hideOtherRoom();
-        if (rig->curRoomId != 0) {  // somebody has gone there from elsewhere
+        if (rig->curRoomId != 0) {  // the player has come to a room from another scene
             rig->seeScene(_sceneId);
             rig->standInRoom();
         }
@@ -97,7 +98,7 @@ void Scene3DCreater::takePlaceOfOthers() {
     engine::guarded("SCENE_LOADED", [this] { MsgUtil::callFunc(EventsDefine::SCENE_LOADED, _sceneId); });
 }
 
-/// Its surroundings count, and the rest of the game finds what stands in it.
+/// Makes the scene's surroundings the active ones, and prepares the objects in it that the game uses.
 void Scene3DCreater::becomeCurrent() {
     engine::Scene& arrived = *scene->scene();
     engine::Scenes::getInstance().active(arrived);

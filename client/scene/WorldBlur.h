@@ -6,17 +6,17 @@
 
 namespace client {
 
-/// The world behind a window that wants all attention. Main thread only.
+/// Blurs the world behind windows. Main thread only.
 class WorldBlur : public engine::Permanent {
 public:
     static WorldBlur& getInstance();
 
-    /// Once; a profile that can't be loaded leaves the world as clear as it is.
+    /// Loads the profile of the blur, unless it is there already. Without it nothing is blurred.
     void init();
     void setValue(float grabWidth, float grabHeight, float size) const;
-    /// Before init() has loaded the profile only a forced wish is kept.
+    /// For windows. Until the profile is loaded, a call without `force` is ignored.
     void show(bool on, bool force);
-    /// Whatever windows want; the end of it brings their wish back.
+    /// Blurs the world whatever windows ask for. Afterwards their latest call of show() counts again.
     void force(bool on);
 
 private:

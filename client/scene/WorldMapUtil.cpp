@@ -13,7 +13,7 @@ using engine::Vector3;
 
 namespace {
 
-/// Null, too, when he may not move.
+/// The player's role. Null also while it may not move.
 std::shared_ptr<RolePlayer> roleToMove() {
     if (GlobalVar::isMapLoading || GlobalVar::isActing) return nullptr;
     return std::dynamic_pointer_cast<RolePlayer>(ThingUtil::instance().getThingById(GlobalVar::roleId, 0));
@@ -24,7 +24,7 @@ Vector3 pointOf(std::int32_t x, std::int32_t y, std::int32_t z) {
 }
 
 std::shared_ptr<ArriveActionVo> actionOf(const engine::script::Table& lt, std::int32_t length) {
-    // A table that is its own next one would have no end.
+    // A table that is its own "next" would have no end.
     if (length > 100) throw engine::ArgumentError("these arrive actions have no end");
     const auto id = [&](const char* key) { return lt.parse<std::int64_t>(key); };
     const auto next = [&]() -> std::shared_ptr<ArriveActionVo> {

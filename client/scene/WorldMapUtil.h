@@ -14,17 +14,17 @@ class Table;
 
 namespace client {
 
-/// The scripts send the own role somewhere. Points are whole units of the map. Scenes have no ways in them
-/// and none between them. Main thread only.
+/// Lets scripts send the player's role somewhere. Points are in whole units of the map. There is no search
+/// for paths, neither inside a scene nor between scenes. Main thread only.
 class WorldMapUtil : public engine::Permanent {
 public:
-    /// While a map loads or an act plays, nobody moves.
+    /// Both do nothing while a map loads or an act is played.
     static void moveToPos(std::int32_t posx, std::int32_t posy, std::int32_t posz, std::int32_t radius);
     static void moveTo(std::int64_t thingId, std::int32_t posx, std::int32_t posy, std::int32_t posz,
                        const std::shared_ptr<ArriveActionVo>& act);
 
-    /// What he is to do there: {type = 7, npcId = 1001, next = {type = 1, npcId = 1001}} goes to somebody and
-    /// talks to him. Null for an unknown type.
+    /// What the role does when it arrives: {type = 7, npcId = 1001, next = {type = 1, npcId = 1001}} goes to
+    /// an NPC and talks to him. Null for an unknown type.
     static std::shared_ptr<ArriveActionVo> genArriveActionVo(const engine::script::Table& lt);
 
     static std::optional<std::vector<engine::Vector3>> genPath(std::int32_t sceneId, std::int32_t sx,

@@ -56,12 +56,12 @@ void ActingManager::decodeData() {
     }
 }
 
-// An act starts without what can't be had: the player waits for it, and can't move.
+// An act starts even when some of its files can't be loaded, because the player can't move until it is over.
 
 void ActingManager::doProload() {
     LoadManager& loader = LoadManager::getInstance();
     for (const PreLoadData& file : preLoadList) {
-        // The loader wouldn't answer to a path that has failed too often.
+        // LoadManager doesn't call back for a path that has failed too often.
         if (file.type != bundle || loader.comparedErrorMap(file.resName))
             doWithout(file);
         else
@@ -78,7 +78,7 @@ void ActingManager::doWithout(const PreLoadData& file) {
 }
 
 void ActingManager::onDownloaded(LoadRequest& lr, const engine::Value& /*param*/) {
-    // An answer may come although its act is over.
+    // LoadManager may still call back for an act that is over, see LoadManager::removeLoad().
     if (std::ranges::find(preLoadList, lr.url(), &PreLoadData::resName) == preLoadList.end()) return;
     loadedDic[lr.url()] = Held<LoadParam>(lr, "acting");
     checkAllLoadedStart();
@@ -123,7 +123,7 @@ void ActingManager::readTimeList() {
             timeList.push_back(action);
         });
     }
-    if (count < 1)  // others play it, and end it
+    if (count < 1)  // other code plays this act, and ends it
         return engine::log::warn("{} has no timeList, so it lasts until somebody calls endAct()", name);
     std::ranges::stable_sort(timeList, {}, &TimeLineData::startTime);
     const auto end = engine::make<TimeLineEnd>();
@@ -146,7 +146,7 @@ void ActingManager::changeSpeed(const std::shared_ptr<AnData>& actor, std::int32
     usualSpeeds.push_back({actor, std::exchange(actor->spd, speed), speed});
 }
 
-// The end.
+// Ending an act.
 
 void ActingManager::stopPlaying() {
     FrameTimerManager::getInstance().removeCallback({this, &ActingManager::playTimeList});
@@ -164,13 +164,13 @@ void ActingManager::clear() {
         ThingUtil::instance().removeCamEffect(rid);
     for (const std::int64_t rid : std::exchange(createThingList, {})) ThingUtil::instance().removeThing(rid);
     for (const auto& [actor, usual, inAct] : std::exchange(usualSpeeds, {}) | std::views::reverse)
-        if (actor->spd == inAct) actor->spd = usual;  // else he has got another one meanwhile
+        if (actor->spd == inAct) actor->spd = usual;  // otherwise it was changed during the act
     GlobalVar::isActing = false;
 }
 
 void ActingManager::endAct() {
     clear();
-    // Whoever hears of it may start the next one.
+    // _curAct is reset first, because a listener may start the next act.
     MsgUtil::callFunc(OtherEvents::FINISH_ACT, std::exchange(_curAct, 0));
 }
 

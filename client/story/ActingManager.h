@@ -29,26 +29,26 @@ class TimeLineData;
 ///         },
 ///     }
 ///
-/// The scripts play it, in their function "c_startAct", and call endAct(). Where they have none, the timed
-/// actions run here, see TimeLineData; after the last one the act is over. Main thread only.
+/// If the scripts have a function "c_startAct", it plays the act and calls endAct(). Otherwise ActingManager
+/// runs the timed actions, see TimeLineData, and ends the act after the last one. Main thread only.
 class ActingManager : public engine::Permanent {
 public:
     static ActingManager& getInstance();
 
-    /// In place of another act, whose people stay until the end of this one. GlobalVar::isActing tells the
-    /// others from now on.
+    /// Replaces an act that is still playing. Its actors and effects stay until the new act ends.
+    /// GlobalVar::isActing is true from now on.
     void startAct(std::int32_t actId);
-    /// Whoever and whatever was made for the act goes. Then comes "FINISH_ACT" with its number.
+    /// Removes the actors and effects that were made for the act, then raises "FINISH_ACT" with its number.
     void endAct();
-    /// The player leaves the world, so nobody hears of the end.
+    /// The same without "FINISH_ACT", for a player who leaves the world.
     void dispose();
-    /// Timed actions are still to come, and no server is needed for them.
+    /// True while timed actions are still to come. They need no server, so they go on without a connection.
     bool goesOn() const { return !timeList.empty(); }
 
-    // What goes with the act.
+    // What the end of the act removes or changes back.
     void addCreateThing(std::int64_t rid) { createThingList.push_back(rid); }
     void addCreateCamEffect(std::int32_t rid) { createCamEffectList.push_back(rid); }
-    /// He has his own speed again when the act is over.
+    /// Until the end of the act.
     void changeSpeed(const std::shared_ptr<AnData>& actor, std::int32_t speed);
 
 private:
@@ -72,7 +72,7 @@ private:
     std::int32_t _curAct = 0;  ///< 0 is none
     bool hasStarted = false;
     std::vector<PreLoadData> preLoadList;
-    /// What is there, by its path; empty for what can't be had.
+    /// The loaded files by their paths; empty for a file that can't be loaded.
     std::map<std::string, Held<LoadParam>> loadedDic;
 
     std::vector<std::int64_t> createThingList;

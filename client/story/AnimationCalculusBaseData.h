@@ -20,11 +20,11 @@ public:
 
     virtual ~IAnimationCalculusBaseData() = default;
 
-    /// What it will need.
+    /// The files that it will need.
     virtual PreLoadRes getPreLoadRes() const = 0;
     /// Every fixed step.
     virtual void onEnterFrame() = 0;
-    /// Also while it loads. Nothing is called any more after that.
+    /// Ends it, also while it loads. It doesn't call back any more.
     virtual void dispose() = 0;
 };
 

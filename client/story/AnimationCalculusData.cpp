@@ -42,7 +42,7 @@ IAnimationCalculusBaseData::PreLoadRes AnimationCalculusData::getPreLoadRes() co
 }
 
 AnimationCalculusData::Section AnimationCalculusData::curData() const {
-    const auto place = static_cast<std::size_t>(curIdx);  // huge before the first one
+    const auto place = static_cast<std::size_t>(curIdx);  // -1, before the first one, becomes huge
     return place < _list.size() ? _list[place] : nullptr;
 }
 
@@ -64,7 +64,8 @@ void AnimationCalculusData::doNextAnimation() {
     _voidCallback();
 }
 
-/// Sections that failed lie between the next one and the one that is still seen.
+/// Removes all earlier sections and not only the previous one: that may have failed, and then an older one is
+/// still visible.
 void AnimationCalculusData::onLoadPrefabCompleteCallBack() {
     for (std::int32_t i = 0; i < curIdx; ++i) _list[static_cast<std::size_t>(i)]->removeCameraStack();
 }

@@ -12,8 +12,8 @@ namespace client {
 
 class AnimationCalculusSectionData;
 
-/// A sequence, a row of "tb_animation_set": its sections one after the other, with music in place of that of
-/// the scene. A section that can't be had is passed over. AnimationCalculusManager plays it.
+/// A sequence, a row of "tb_animation_set", as AnimationCalculusManager plays it: its sections one after the
+/// other, with music in place of that of the scene. A section that can't be loaded is skipped.
 class AnimationCalculusData final : public AnimationCalculusBaseData {
 public:
     explicit AnimationCalculusData(std::int32_t id);

@@ -30,11 +30,11 @@ class UIComponent;
 ///                      AnimationCalculusSectionData.
 /// tb_animation_ui      when the scripts are told to show something: "show_frame"
 ///
-/// Times are frames, 30 in a second. Sounds and events come at the full second in which their frame lies.
+/// Times are frames, 30 in a second. Sounds and events come when the second of their frame begins.
 ///
-/// At the end comes "AnimationCalculusManager_onAnimationEnd" with the sequence's id, also when nothing of it
-/// could be had. Who skips it or starts another one gets none, nor who leaves the game. In any case the world
-/// is seen again. Main thread only.
+/// At the end the event "AnimationCalculusManager_onAnimationEnd" comes with the sequence's id, also when
+/// none of its files could be loaded. It doesn't come when the sequence is skipped or replaced by another
+/// one, or when the player leaves the game. In any case the world is seen again. Main thread only.
 class AnimationCalculusManager : public engine::Component {
 public:
     static constexpr std::int32_t FPS = 30;
@@ -49,15 +49,16 @@ public:
 
     /// All that a sequence will need.
     static IAnimationCalculusBaseData::PreLoadRes getPreLoadRes(std::int32_t id);
-    /// Where a sound or a section lies; none for an empty name, and for a sound that isn't known.
+    /// The path of a sound or a section; none for an empty name and for an unknown sound.
     static std::optional<std::string> getPreLoadPath(const std::string& name, std::int32_t fileType);
 
-    // For what the scripts show meanwhile.
+    // For controls that the scripts show during a sequence.
 
-    /// To the local position "px", "py", "pz" and the opacity "alpha", in "durationTime" seconds, after
-    /// "delayTime" seconds, with the engine::Ease "easeType". What isn't given is 0.
+    /// Moves a control to the local position "px", "py", "pz" and fades it to the opacity "alpha", in
+    /// "durationTime" seconds, after "delayTime" seconds, with the engine::Ease "easeType". What the table
+    /// doesn't have is 0.
     static void doTween(const std::shared_ptr<UIComponent>& control, const engine::script::Table& table);
-    /// All that moves this control is at its end at once.
+    /// Brings all tweens of this control to their end at once.
     static void killDoTween(const std::shared_ptr<UIComponent>& control);
 
     static void debugLog(const std::string& text);

@@ -85,7 +85,7 @@ IAnimationCalculusBaseData::PreLoadRes AnimationCalculusSectionData::getPreLoadR
     return files;
 }
 
-// Until it is there.
+// Loading.
 
 void AnimationCalculusSectionData::startAnimation(const engine::VoidCallback& callback,
                                                   const engine::VoidCallback& onLoaded) {
@@ -100,7 +100,7 @@ void AnimationCalculusSectionData::startAnimation(const engine::VoidCallback& ca
     const bool isLoaded = loader.hasResource(url);
     log(fmt::format("_startAnimation {} ", isLoaded ? "True" : "False"));
     if (isLoaded) return loadAnimationCalculusPrefab();
-    // The loader wouldn't answer.
+    // LoadManager doesn't call back for a file that has failed too often.
     if (loader.comparedErrorMap(url)) return passOver(url);
     isLoading = true;
     loader.Load(LoadFileType::ANIMATION_CALCULUS, url,
@@ -118,7 +118,8 @@ void AnimationCalculusSectionData::onLoadAnimationCalculusPrefabComplete(LoadReq
 }
 
 void AnimationCalculusSectionData::onLoadAnimationCalculusPrefabError(LoadRequest& request) {
-    // Without withdrawing, or the loader would forget the failure and the next time would wait for it again.
+    // No removeLoad() here: LoadManager would forget the failure, and the next sequence would wait for the
+    // file again.
     if (std::exchange(isLoading, false)) passOver(request.requestURl());
 }
 
@@ -157,10 +158,10 @@ void AnimationCalculusSectionData::takeMainCamera(const Handle<Camera>& before) 
         camera.object().tag("MainCamera");
         namespace layer = engine::layer;
         camera.layers = static_cast<std::int32_t>(layer::mask(layer::animationCalculus, layer::standard));
-        // The interface's camera keeps its tag: by that the renderer knows what isn't to be blurred.
+        // The UI's camera keeps its tag "UICamera", or the renderer would blur the UI, too.
         if (const auto overlay = interfaceCamera()) camera.stack.push_back(overlay);
         if (mainCamera) mainCamera->enabled(false);
-        // Others may hide and show the world meanwhile.
+        // The world stays unseen even when somebody calls setCameraEnable(true) during the sequence.
         if (const auto rig = CameraControl::Instance()) rig->standBack(true);
         return;
     }
@@ -171,12 +172,12 @@ void AnimationCalculusSectionData::removeCameraStack() {
         if (const auto before = std::exchange(mainCamera, nullptr)) before->enabled(true);
         if (const auto rig = CameraControl::Instance()) rig->standBack(false);
     } else if (const auto camera = Camera::main()) {
-        camera->removeOverlaysExcept(interfaceCamera());  // the scripts may have hung one of a section there
+        camera->removeOverlaysExcept(interfaceCamera());  // scripts may have added a section's camera
     }
     engine::destroy(std::exchange(_prefab, nullptr));
 }
 
-// While it plays.
+// Playing.
 
 void AnimationCalculusSectionData::doNextAnimation() {
     AnimationCalculusBaseData::doNextAnimation();
@@ -187,7 +188,7 @@ void AnimationCalculusSectionData::doNextAnimation() {
 }
 
 double AnimationCalculusSectionData::runTime() const {
-    // A player that has ended, or that never plays, is at 0.
+    // A TimelinePlayer that has ended, or never plays, is at 0.
     const double time = _pd ? _pd->time() : 0;
     return time != 0 ? time : engine::Clock::getInstance().gameSeconds() - startTime;
 }
@@ -200,11 +201,11 @@ void AnimationCalculusSectionData::onEnterFrame() {
     if (runState != RunState::Run) return;
     const double time = runTime();
     const bool isOver = time >= duration();
-    // What came in the last moment before the end isn't lost in a long frame.
+    // When a long frame jumps past the end, sounds and events shortly before the end still come.
     const double played = isOver ? std::nextafter(duration(), 0) : time;
     if (!isOver) checkCamShake(time);
     if (_soundData) _soundData->checkPlay(played);
-    // Whoever hears of one may end the sequence.
+    // A listener of an event may end the sequence.
     for (AnimationCalculusUIEvent& event : _uiEventList)
         if (runState == RunState::Run) event.checkPlay(played);
     if (!isOver || runState != RunState::Run) return;

@@ -55,22 +55,22 @@ private:
 
 /// A section of an animation sequence, a row of "tb_animation". Its bundle is built around a template with
 ///
-/// - a TimelinePlayer, whose timeline tells how long the section lasts. Without one that is "time", cut to
-///   whole seconds;
-/// - a camera, which takes the place of that of the world. It sees the template and the layer "Default";
-/// - a child "CameraShake", if it is to shake: the camera hangs below that.
+/// - a TimelinePlayer: the section lasts as long as its timeline. Without one, the column "time" tells how
+///   long, cut to whole seconds;
+/// - a camera, which replaces that of the world. It sees the template and the layer "Default";
+/// - a child "CameraShake" as the camera's parent, if the camera is to shake.
 ///
-/// "soundEffect" is a sound and its frame, "cam_shakes" are shakes like those of skills, and "ui_event" rows
-/// of "tb_animation_ui". When it is over, its last picture stays until the next section is there.
+/// The column "soundEffect" has a sound and its frame, "cam_shakes" shakes like those of skills, and
+/// "ui_event" rows of "tb_animation_ui". The last picture stays until the next section is loaded.
 class AnimationCalculusSectionData final : public AnimationCalculusBaseData {
 public:
     explicit AnimationCalculusSectionData(std::int32_t id);
 
     PreLoadRes getPreLoadRes() const override;
-    /// `onLoaded` comes right before it is seen, so not when it can't be had.
+    /// Calls `onLoaded` right before the section is shown, and not at all when it can't be loaded.
     void startAnimation(const engine::VoidCallback& callback, const engine::VoidCallback& onLoaded);
     void onEnterFrame() override;
-    /// It isn't seen any more, and the camera from before is back.
+    /// Removes the section from the scene, and switches on the camera from before.
     void removeCameraStack();
     void dispose() override;
 
@@ -98,14 +98,14 @@ private:
     Held<AnimationCalculusLoadParam> res;
     engine::VoidCallback _onLoadPrefabCompleteCallBack;
 
-    engine::Handle<engine::SceneObject> _prefab;  ///< what is seen of it
+    engine::Handle<engine::SceneObject> _prefab;  ///< the copy of its template that is shown
     engine::Handle<engine::TimelinePlayer> _pd;
     engine::Handle<CameraShake> _cameraShake;
     std::int32_t _camShakeStep = -1;
     double startTime = -1;  ///< game time
 
-    bool hasTakenOver = false;                  ///< its own camera is seen
-    engine::Handle<engine::Camera> mainCamera;  ///< in place of this one, if there was any
+    bool hasTakenOver = false;                  ///< its own camera has replaced the one from before
+    engine::Handle<engine::Camera> mainCamera;  ///< the one from before, if there was any
 };
 
 }  // namespace client

@@ -9,10 +9,10 @@
 
 namespace client {
 
-/// The windows tremble: what moves is the camera that sees them.
+/// Shakes the windows by moving the camera that draws them.
 class CameraShakeBehaviour final : public engine::ClipBehaviour {
 public:
-    std::int32_t shakeLevel = 0;  ///< units of the windows
+    std::int32_t shakeLevel = 0;  ///< how far, in units of the UI
 
     void onProcess(const engine::ClipTime& clip) override;
     void onStopped(const engine::ClipTime& clip) override;
@@ -21,7 +21,7 @@ private:
     engine::Handle<engine::SceneObject> trackBinding;
     bool isTrembling = false;
 
-    // Several may move it at once, and only the first one finds it at rest.
+    // Shared, since several clips may shake the camera at once, and only the first one finds it at rest.
     static inline int trembling = 0;
     static inline engine::Vector3 defaultPos;
 };

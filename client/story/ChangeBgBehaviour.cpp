@@ -13,7 +13,7 @@ namespace {
 
 constexpr const char* backgroundCharge = "Image";
 
-/// As large as it must be to cover the screen, with one more each way, so that no edge shows.
+/// The size at which a picture covers the screen, plus one unit each way, so that no edge shows.
 std::pair<int, int> covering(float width, float height) {
     const int w = MainWinDefine::V_width, h = MainWinDefine::V_height;
     const int heightAtFullWidth = engine::truncated(height / width * static_cast<float>(w));
@@ -66,7 +66,7 @@ void ChangeBgBehaviour::onScreenResize(const engine::Value& /*argument*/) {
     if (isShown()) cover();
 }
 
-/// By now the window may show something of its own there.
+/// False also when the window has put another picture there.
 bool ChangeBgBehaviour::isShown() const {
     return trackBinding && res && res->texture2d() && trackBinding->texture() == res->texture2d();
 }

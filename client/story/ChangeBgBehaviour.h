@@ -12,7 +12,7 @@
 namespace client {
 
 /// Puts a picture behind all else in the plot window, where it covers the screen. It stays until the
-/// cut-scene is over. "PLOTWINDOW_BG_LOADED" tells that it has come, with its path.
+/// cut-scene is over. When the picture is loaded, "PLOTWINDOW_BG_LOADED" comes with its path.
 class ChangeBgBehaviour final : public engine::ClipBehaviour {
 public:
     std::string bgID;
@@ -29,11 +29,11 @@ private:
     void clearRes(bool removeNow);
 
     engine::Handle<engine::Picture> trackBinding;
-    std::string imageUrl;  ///< that it waits for or shows
+    std::string imageUrl;  ///< of the picture that is loading or shown
     Held<TextureLoadParam> res;
     bool m_FirstFrameHappened = false;
 
-    // In the order in which they were asked for, so that a slow picture never covers the one after it.
+    // Pictures are numbered in the order of their requests, so that a slow one never replaces a later one.
     static inline std::uint64_t lastPlace = 0;
     static inline std::uint64_t shownPlace = 0;
     std::uint64_t place = 0;

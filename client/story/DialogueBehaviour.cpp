@@ -61,7 +61,7 @@ float DialogueBehaviour::typingSpeed() const {
     return story.autoNext ? story.speed : 1;
 }
 
-/// What is longer than the box moves up, so that its end can be read.
+/// Moves a text up that is longer than the box, so that its end can be read.
 void DialogueBehaviour::onWritten(engine::Label& label) {
     const float room = linesInBox * (static_cast<float>(label.fontSize()) + label.spacing().y);
     const float excess = static_cast<float>(label.height()) - room;

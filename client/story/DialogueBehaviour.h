@@ -15,7 +15,7 @@ public:
     enum ContentType : std::int32_t { Scene = 0, Hero = 1, Fight = 2 };
 
     std::int32_t type = Hero;
-    std::int32_t heroId = 0;  ///< who speaks; below 1 nobody of the heroes
+    std::int32_t heroId = 0;  ///< who speaks; below 1 when it is none of the heroes
     std::string heroName;     ///< empty: the hero's own
     engine::Colour effectColor{0, 0, 0, 1};
 
@@ -29,7 +29,7 @@ protected:
 private:
     std::string speaker() const;
 
-    // Of the text's beginning. The window has put its box there, and knows of no other until the next line.
+    // Where the text begins. Fixed for the whole line: the window moves its box only when a line begins.
     engine::Vector3 place;
 };
 

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// The opacity of what appears within `duration` seconds. In no time at all it stays as it starts.
+/// The opacity of something that appears within `duration` seconds. With 0 seconds it stays at startAlpha.
 inline float fadedIn(float startAlpha, double time, float duration) {
     return duration > 0 ? engine::blend(startAlpha, 1.0f, static_cast<float>(time) / duration) : startAlpha;
 }

@@ -12,7 +12,7 @@ namespace client {
 class HeroGuideBehaviour final : public TypedTextBehaviour {
 public:
     std::int32_t heroHeadId = 0;   ///< 0 is the usual guide
-    engine::Vector3 headStartPos;  ///< the name and what lies behind the head follow it
+    engine::Vector3 headStartPos;  ///< the head's name and background are placed next to it
     engine::Vector3 txtBgPos;
     engine::Vector2 txtBgSize;
     engine::Vector3 txtPos;

@@ -6,7 +6,7 @@
 namespace client {
 
 void HeroHitedBehaviour::onProcess(const engine::ClipTime& /*clip*/) {
-    // Once: a pause hides it, and nobody is hit again afterwards.
+    // Only once for each clip: after a pause, which hides the effect, the hit isn't shown again.
     if (!hitEffect) {
         hitEffect =
             TimeLineUtil::getInstance().getHitEffect(hitedType == Skill ? "gui_juqing_2" : "gui_juqing_3");

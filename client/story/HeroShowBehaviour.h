@@ -22,7 +22,7 @@ public:
     float heroScale = 1;
     std::int32_t depth = Up;
     engine::Vector3 startPos;
-    bool tweenPos = false;  ///< it moves on to endPos
+    bool tweenPos = false;  ///< the portrait moves on to endPos
     engine::Vector3 endPos;
     bool fadeIn = false;
     float startAplha = 0.5f;
@@ -37,7 +37,7 @@ public:
 private:
     std::shared_ptr<Image> trackBinding;
     bool m_FirstFrameHappened = false;
-    bool hasArrived = false;  ///< a pause has brought it there, and it doesn't come again
+    bool hasArrived = false;  ///< a pause has moved it to its end, so it doesn't come in again
 };
 
 }  // namespace client

@@ -7,14 +7,14 @@
 
 namespace client {
 
-/// Something flat over the whole plot window, which is there as long as the clip plays.
+/// A coloured layer over the whole plot window, shown as long as the clip plays.
 class OverlayBehaviour : public engine::ClipBehaviour {
 public:
     void onProcess(const engine::ClipTime& clip) final;
     void onStopped(const engine::ClipTime& clip) override;
 
 protected:
-    /// With the name by which the window lends it.
+    /// `layer` is the name under which the window lends it, see TimeLineUtil::SetComponents().
     explicit OverlayBehaviour(const char* layer) : layer(layer) {}
 
     virtual void show(engine::Widget& widget, const engine::ClipTime& clip) = 0;
@@ -25,7 +25,7 @@ private:
     const char* layer;
 };
 
-/// It becomes dark.
+/// Fades to black.
 class ShowBlackBehaviour final : public OverlayBehaviour {
 public:
     ShowBlackBehaviour() : OverlayBehaviour("blackBg") {}
@@ -37,7 +37,7 @@ protected:
     void show(engine::Widget& widget, const engine::ClipTime& clip) override;
 };
 
-/// Red that pulses: somebody suffers.
+/// Pulses in red, because somebody is hurt.
 class ShowRedBehaviour final : public OverlayBehaviour {
 public:
     ShowRedBehaviour() : OverlayBehaviour("hitedBg") {}
@@ -47,12 +47,12 @@ protected:
 
 private:
     float blendAplha = 0.5f;
-    double startTime = 0;  ///< of this half of a pulse, in the clip
+    double startTime = 0;  ///< when this half of a pulse began, in seconds of the clip
     bool isAdd = true;
     bool m_FirstFrameHappened = false;
 };
 
-/// A flash: for half of the clip it darkens, then all is white and clears up again.
+/// A flash: the layer darkens for half of the clip, then turns white and fades away.
 class ShowWhiteBehaviour final : public OverlayBehaviour {
 public:
     ShowWhiteBehaviour() : OverlayBehaviour("whiteBg") {}

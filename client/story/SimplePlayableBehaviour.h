@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// Does nothing: what a clip of a cut-scene runs when nobody knows its type.
+/// Does nothing. A clip whose type is unknown gets this behaviour.
 class SimplePlayableBehaviour : public engine::ClipBehaviour {};
 
 }  // namespace client

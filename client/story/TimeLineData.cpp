@@ -63,7 +63,7 @@ std::shared_ptr<AnimalPlayer> TimeLineData::getAnimalPlayer(std::int64_t id) {
     return std::dynamic_pointer_cast<AnimalPlayer>(ThingUtil::instance().getThingById(id));
 }
 
-// Who comes and goes.
+// Adding and removing actors.
 
 void TimeLineCreateObject::read(const TimedItem& item) {
     item.read("pos", pos);
@@ -90,7 +90,7 @@ void TimeLineDisposeObj::doAction() {
     ThingUtil::instance().removeThing(targetId);
 }
 
-// What they do.
+// What actors do.
 
 void TimeLineMoveTo::read(const TimedItem& item) {
     item.read("speed", speed);
@@ -166,7 +166,7 @@ void TimeLineRemoveCamEffect::doAction() {
     ThingUtil::instance().removeCamEffect(static_cast<std::int32_t>(targetId));
 }
 
-// What others do then.
+// Windows, events and the end of the act.
 
 void TimeLineOpenWin::read(const TimedItem& item) {
     item.read("winName", winName);

@@ -12,8 +12,8 @@ namespace client {
 class AnimalPlayer;
 class TimedItem;
 
-/// Something that happens at its time in an act, see ActingManager: an element of "timeList" in the act's
-/// table. Places are those of the map, of which 100 units are one of the scene.
+/// A timed action of an act, see ActingManager: an element of "timeList" in the act's table. Positions are in
+/// units of the map; 100 of them are one unit of the scene.
 class TimeLineData : public engine::Shared {
 public:
     /// What "actType" says.
@@ -35,25 +35,25 @@ public:
         DO_COLLECT = 15,
         PLAY_EFFECT = 16
     };
-    /// Null for those that no class carries out.
+    /// Null for a type that has no class.
     static std::shared_ptr<TimeLineData> makeOf(std::int32_t actType);
 
-    /// The element of this number, from 1 on.
+    /// Reads the element with this index, counted from 1.
     void decodeConfig(const std::string& table, std::int32_t index);
-    /// Nothing happens when whom it concerns isn't there.
+    /// Carries the action out. If it needs the actor with targetId and he isn't there, nothing happens.
     virtual void doAction() {}
 
     float startTime = 0;        ///< seconds since the act began; the table has milliseconds
-    std::int64_t targetId = 0;  ///< whom it concerns; -1 is the player's own role
+    std::int64_t targetId = 0;  ///< id of the actor; -1 is the player's own role
 
 protected:
-    /// What only this kind has in its element.
+    /// Reads the fields that only this type of action has.
     virtual void read(const TimedItem& /*item*/) {}
-    /// In the scene that is shown; null unless he can walk.
+    /// The actor with this id in the scene that is shown; null if there is none, or if it can't walk.
     static std::shared_ptr<AnimalPlayer> getAnimalPlayer(std::int64_t id);
 };
 
-/// Somebody comes, and goes again with the act.
+/// Adds an actor, who is removed at the end of the act.
 class TimeLineCreateObject final : public TimeLineData {
 public:
     void read(const TimedItem& item) override;
@@ -74,11 +74,11 @@ public:
     void read(const TimedItem& item) override;
     void doAction() override;
 
-    std::int32_t speed = 0;  ///< in a second; 0 is his own
+    std::int32_t speed = 0;  ///< units of the map per second; 0 is the actor's own speed
     engine::Vector3 pos{};
 };
 
-/// He does something, see ThingPlayer::setAction().
+/// Lets the actor do something, see ThingPlayer::setAction().
 class TimeLineSetAct final : public TimeLineData {
 public:
     void read(const TimedItem& item) override;
@@ -91,14 +91,14 @@ public:
     std::string actionName;
 };
 
-/// An effect hangs on him, in place of the one of its type.
+/// Attaches an effect, a row of "tb_playerHanger", to the actor.
 class TimeLineAddEffect final : public TimeLineData {
 public:
     void read(const TimedItem& item) override;
     void doAction() override;
 
     std::string effectName;
-    std::int32_t effectType = 0;  ///< a PlayerEffect's
+    std::int32_t effectType = 0;  ///< one of the types in PlayerEffect
 };
 
 class TimeLineRemoveEffect final : public TimeLineData {
@@ -109,7 +109,7 @@ public:
     std::int32_t effectType = 0;
 };
 
-/// A row of "tb_effect" plays on him.
+/// Plays an effect, a row of "tb_effect", on the actor.
 class TimeLinePlayEffect final : public TimeLineData {
 public:
     void read(const TimedItem& item) override;
@@ -118,7 +118,7 @@ public:
     std::string effectName;
 };
 
-/// An effect before the camera, which `targetId` numbers.
+/// Shows an effect in front of the camera. `targetId` is the effect's number, by which it is removed.
 class TimeLineAddCamEffect final : public TimeLineData {
 public:
     void read(const TimedItem& item) override;
@@ -140,11 +140,11 @@ public:
     void doAction() override;
 
     std::string winName;
-    std::int32_t action = 0;  ///< a WinParam's
+    std::int32_t action = 0;  ///< one of the actions in WinParam
     std::int32_t tobjId = 0;  ///< for the window
 };
 
-/// The scripts know what happens.
+/// Raises an event for the scripts.
 class TimeLineLuaEvent final : public TimeLineData {
 public:
     void read(const TimedItem& item) override;

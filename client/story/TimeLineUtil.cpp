@@ -25,7 +25,7 @@ namespace {
 constexpr const char* playableCharge = "PlayableAsset";
 constexpr const char* heroCfgStr = "tb_hero_clothes";
 
-// In the plot window: portraits below all that is hit.
+// Depths in the plot window: hits are drawn above the portraits.
 constexpr std::int32_t portraitDepth = 5;
 constexpr std::int32_t effectDepth = 13;
 
@@ -33,7 +33,7 @@ bool isTold(const std::string& trackName) {
     return trackName.find("sceneDes") != trackName.npos || trackName.find("dialogue") != trackName.npos;
 }
 
-/// The window may have closed and taken it along.
+/// Null when the control was destroyed together with its window.
 template <class Control>
 std::shared_ptr<Control> liveOne(const std::shared_ptr<Control>* known) {
     return known && (*known)->mainContent() ? *known : nullptr;
@@ -76,7 +76,8 @@ void TimeLineUtil::ChangePlayable(const std::string& id) {
     if (!loader.comparedErrorMap(playableUrl))
         return loader.LoadPlayable(playableUrl, {this, &TimeLineUtil::onLoadPlayableComplete},
                                    {.errorFun = {this, &TimeLineUtil::onErrorLoaded}, .priority = 90});
-    // The loader wouldn't answer. Nobody expects an end before this has returned.
+    // LoadManager doesn't call back for a path that has failed too often. The end comes after this has
+    // returned, because no caller expects it earlier.
     engine::mainThread::post([this, url = playableUrl] {
         if (isLoading && url == playableUrl) giveUp("it has failed too often");
     });
@@ -103,11 +104,11 @@ void TimeLineUtil::onLoadPlayableComplete(LoadRequest& lr, const engine::Value& 
 
 void TimeLineUtil::onErrorLoaded(LoadRequest& request) {
     if (!isLoading || request.url() != playableUrl) return;
-    withdrawLoad();  // it tries again by itself
+    withdrawLoad();  // or LoadManager would try again and call back later
     giveUp("it can't be loaded");
 }
 
-/// For the plot window, a story that can't be told is over.
+/// Reports the end of the story to the plot window, because it can't be played.
 void TimeLineUtil::giveUp(std::string_view reason) {
     isLoading = false;
     engine::log::error("cut-scene '{}': {}", playableUrl, reason);
@@ -165,7 +166,9 @@ void TimeLineUtil::Play() {
     playState = playing;
 }
 
-// Taps may come after the end. While a text is typed, the story stands or goes on only after its last letter.
+// These do nothing after the end, when a late tap may call them. While a text is typed, PauseTimeLine() stops
+// the timeline but not the typing, and Resume() doesn't continue the timeline: after its last letter the text
+// skips to the end of its clip and waits there.
 
 void TimeLineUtil::PauseTimeLine() {
     if (!isTelling()) return;
@@ -187,7 +190,7 @@ void TimeLineUtil::Resume() {
 
 void TimeLineUtil::SkipTimeLine() {
     if (!isTelling()) return;
-    if (!director->hasBegun()) return Resume();  // nobody has seen what he would skip
+    if (!director->hasBegun()) return Resume();  // the first line hasn't been shown yet, so it isn't skipped
     const std::optional<Span> told = spanAt(director->time());
     engine::log::plain("SkipTimeLine at {:.2f} s to {:.2f} s", director->time(), told ? told->end : -1);
     const auto showAll = std::exchange(dialogueCallBackFunc, nullptr);
@@ -204,7 +207,7 @@ bool TimeLineUtil::isTelling() const {
     return director && playState != stopped;
 }
 
-/// One that only begins at this moment waits until the one that ends here has been read.
+/// The text that is told at this time. Where one ends and another begins, it is the one that ends.
 std::optional<TimeLineUtil::Span> TimeLineUtil::spanAt(double time) const {
     std::optional<Span> beginning;
     for (const auto& [name, span] : diaTimingDic) {
@@ -221,7 +224,7 @@ void TimeLineUtil::StopTimeLine() {
     if (director == ended) stop();  // the window may have begun another one
 }
 
-/// The clips that end may still pause it.
+/// The director stops first, because clips that end with it may still call PauseTimeLine().
 void TimeLineUtil::stop() {
     if (director) director->stop();
     dialogueCallBackFunc = nullptr;
@@ -286,7 +289,7 @@ std::shared_ptr<UIEffect> TimeLineUtil::getHitEffect(const std::string& name) {
             eftRenderSp =
                 UICreate::createUIAtlasImage(parent, "commonAtlas3", "ui_common_black40", 0, 0, 0, 0);
             eftRenderSp->setIsPool(false);
-            eftRenderSp->setScale(0, 0);  // since it takes the size of its sprite
+            eftRenderSp->setScale(0, 0);  // invisible; a size of 0 would become that of its sprite
             eftRenderSp->setDepth(effectDepth);
             eftRenderSp->name("eftRenderSp");
         }

@@ -29,8 +29,8 @@ class UIEffect;
 ///     local story = TimeLineUtil.getInstance()
 ///     story:Init()
 ///     story:SetComponents("contentLbl", label)
-///     story:ChangePlayable("opening")  -- "Polt_Playable_LoadComplete" comes when it is there
-///     story:Play()                     -- "Polt_Playable_PlayEnd" comes at the end, or if it can't be had
+///     story:ChangePlayable("opening")  -- "Polt_Playable_LoadComplete" comes when it is loaded
+///     story:Play()                     -- "Polt_Playable_PlayEnd" comes at the end, or if it can't be loaded
 ///     story:dispose()
 ///
 /// Each line of talk pauses the story until somebody calls Resume(). Main thread only.
@@ -41,20 +41,20 @@ public:
     static TimeLineUtil& getInstance();
 
     void Init();
-    /// The first object of a name stays.
+    /// A name that already has an object keeps it.
     void SetComponents(const std::string& name, const Object& obj);
     void SetComponents(const std::string& name, const std::shared_ptr<UIComponent>& obj);
 
-    /// The one before plays on until this one is there.
+    /// Loads a story. The previous one plays on until then.
     void ChangePlayable(const std::string& id);
-    /// From the next Play() on.
+    /// Sets the object that a track plays on, from the next Play() on.
     void SetBinding(const std::string& trackName, const engine::Handle<engine::Tracked>& object);
     void SetReferenceValue(const std::string& propertyName, const engine::Handle<engine::Tracked>& object);
 
     void Play();
     void PauseTimeLine();
     void Resume();
-    /// To the end of the line that is being told, where it waits; between two lines it goes on.
+    /// Jumps to the end of the line that is being told, and waits there. Between two lines the story goes on.
     void SkipTimeLine();
     void StopTimeLine();
     void dispose();
@@ -63,14 +63,14 @@ public:
 
     std::int32_t gameMode = 1;  ///< 2 while a line of talk is told
     std::int32_t playState = stopped;
-    bool autoNext = false;  ///< lines go on by themselves
-    float speed = 1;        ///< of that
+    bool autoNext = false;  ///< the story goes on after each line without a tap
+    float speed = 1;        ///< of typing and reading while autoNext is on
     engine::OrderedMap<std::string, Object> bindCompDic;
     engine::OrderedMap<std::string, std::shared_ptr<UIComponent>> bindUICompDic;
 
     // For the clips.
 
-    /// What the window has lent under this name, or its component of a kind. None when there is none.
+    /// The object that the window has lent under this name, or its component of type T. May be none.
     Object object(std::string_view name) const;
     template <class T>
     engine::Handle<T> component(std::string_view name) const {
@@ -78,13 +78,13 @@ public:
         return found ? found->get<T>() : nullptr;
     }
 
-    /// Set while a clip types its text: shows all of it at once. Comes when the story stands behind it.
+    /// Set while a clip types its text: shows the whole text at once. SkipTimeLine() calls it after the jump.
     engine::VoidCallback dialogueCallBackFunc;
 
     /// Of the story, in seconds.
     double time() const { return director ? director->time() : 0; }
-    /// What plays on a track or in one of its clips; null when that is of another kind. Clips without a "_"
-    /// in their names are called after their track: "dialogue_0", "dialogue_1".
+    /// The track with this name, or the asset of one of its clips; null when it isn't of type T. Clips
+    /// without a "_" in their names are renamed after their track: "dialogue_0", "dialogue_1".
     template <class T>
     T* GetTrack(std::string_view trackName) const {
         const auto* const found = bindings.find(trackName);
@@ -95,18 +95,18 @@ public:
         return dynamic_cast<T*>(clip(trackName, displayName).get());
     }
 
-    /// Shown, and the same one each time. None when the window has no place for it.
+    /// Shows the portrait of a hero, the same one each time. None when "heroImgObj" isn't lent.
     std::shared_ptr<Image> getHeroImg(std::int32_t heroId);
     void removeHeroImg(const std::vector<std::int32_t>& heroIds) const;
-    /// The clip that showed it has disposed it.
+    /// To be called by a clip that disposes the portrait.
     void forgetHeroImg(const std::shared_ptr<Image>& image);
-    /// Hidden, and the same one each time. None when the window has no place for it.
+    /// The effect of a hit, still hidden, the same one each time. None when "effectObj" isn't lent.
     std::shared_ptr<UIEffect> getHitEffect(const std::string& name);
 
     static std::string getHeroNameByID(std::int32_t heroId);
     static std::string getHeroIconByID(std::int32_t heroId);
     static std::string getHeroIllusPathByID(std::int32_t heroId);
-    /// What typing shows one after the other: a character, or a whole tag.
+    /// Splits a text into the pieces that are typed one by one: single characters and whole tags.
     static std::vector<std::string> genRichTxtStr(const std::string& str);
 
 private:
@@ -116,7 +116,7 @@ private:
     void onLoadPlayableComplete(LoadRequest& lr, const engine::Value& param);
     void onErrorLoaded(LoadRequest& request);
     void giveUp(std::string_view reason);
-    /// False when two tracks have one name.
+    /// Fills the maps below. False when two tracks have the same name.
     bool index(const engine::Timeline& timeline);
     engine::Handle<engine::ClipAsset> clip(const std::string& trackName,
                                            const std::string& displayName) const;
@@ -128,7 +128,7 @@ private:
     void stop();
     void Remove();
 
-    std::string playableUrl;  ///< that it waits for or plays
+    std::string playableUrl;  ///< of the story that is loading or playing
     bool isLoading = false;
     Held<PlayableLoadParam> playableRes;
     Object timeLineObj;
@@ -137,11 +137,11 @@ private:
     // What its timeline has, by the names of tracks and clips.
     engine::OrderedMap<std::string, engine::Handle<engine::Tracked>> bindings;
     engine::OrderedMap<std::string, engine::OrderedMap<std::string, engine::Handle<engine::ClipAsset>>> clips;
-    engine::OrderedMap<std::string, Span> diaTimingDic;  ///< of all that is told
+    engine::OrderedMap<std::string, Span> diaTimingDic;  ///< the times of all texts, by clip
 
     engine::OrderedMap<std::int32_t, std::shared_ptr<Image>> heroDic;
     engine::OrderedMap<std::string, std::shared_ptr<UIEffect>> effectDic;
-    std::shared_ptr<AtlasImage> eftRenderSp;  ///< behind which the effects are drawn
+    std::shared_ptr<AtlasImage> eftRenderSp;  ///< invisible; the effects are drawn right above it
 };
 
 }  // namespace client

@@ -48,7 +48,7 @@ void TypedTextBehaviour::typeWord(float /*elapsed*/) {
     const double seconds = engine::Clock::getInstance().gameSeconds() - startTime;
     const double typed = std::ceil(typingSpeed() * seconds * piecesPerSecond);
     const auto count = static_cast<double>(contentArr.size());
-    // At a lower speed than before, what is there stays.
+    // When the speed is lowered while the text is typed, no letter disappears.
     idx = std::max(idx, static_cast<std::size_t>(std::fmin(std::fmax(typed, 0), count)));
     if (idx < contentArr.size()) {
         std::string text;
@@ -60,12 +60,13 @@ void TypedTextBehaviour::typeWord(float /*elapsed*/) {
     story.dialogueCallBackFunc = nullptr;
     pauseScheduled = true;
     story.SkipTimeLine();
-    wait();  // which nobody has called if the story stood already
+    wait();  // in case onStopped() hasn't called it, because the story was paused already
 }
 
 void TypedTextBehaviour::CallbackFunc() {
     showAll();
-    // A story that stood already, like behind the end of a short clip, tells nobody that it stands.
+    // onStopped() isn't called when the story was paused already, as it is after the end of a short clip.
+    // Then the wait begins here.
     const bool waits = !pauseScheduled || TimeLineUtil::getInstance().playState == TimeLineUtil::paused;
     pauseScheduled = true;
     if (waits) wait();
@@ -84,7 +85,8 @@ void TypedTextBehaviour::write(const std::string& text) {
 }
 
 void TypedTextBehaviour::onStopped(const engine::ClipTime& clip) {
-    if (m_FirstFrameHappened) TimeLineUtil::getInstance().gameMode = 1;  // the window may be gone
+    // This doesn't ask isOpen(), because the window may have been destroyed before the line ends.
+    if (m_FirstFrameHappened) TimeLineUtil::getInstance().gameMode = 1;
     // When somebody pauses in the middle, the story still has to wait at the end.
     constexpr double tolerance = 0.001;
     if (clip.time > clip.duration - tolerance) wait();
@@ -105,7 +107,7 @@ void TypedTextBehaviour::wait() {
 
 void TypedTextBehaviour::next(float /*elapsed*/) {
     TimeLineUtil& story = TimeLineUtil::getInstance();
-    // Unless the player was faster, or has switched it off.
+    // Not when the player has gone on already, or has switched autoNext off.
     if (story.autoNext && story.time() == waitsAt) story.Resume();
 }
 

@@ -16,8 +16,8 @@ namespace client {
 /// told, the story waits for the player; while TimeLineUtil::autoNext is set it only waits for a moment.
 class TypedTextBehaviour : public SimplePlayableBehaviour {
 public:
-    bool tweenPlay = true;   ///< typed
-    std::string contentStr;  ///< with the marks of labels
+    bool tweenPlay = true;   ///< typed, not shown at once
+    std::string contentStr;  ///< may have the marks of MarkedText
     std::int32_t fontSize = 24;
     engine::Colour color;
     bool conFadeIn = false;
@@ -29,12 +29,11 @@ public:
     void onDestroyed() override;
 
 protected:
-    /// Makes the window ready and tells where the text goes; none while the window hasn't lent all that it
-    /// needs.
+    /// Prepares the window and returns the text's label; none while the window hasn't lent all it needs.
     virtual engine::Handle<engine::Label> open() = 0;
     bool isOpen() const { return static_cast<bool>(trackBinding); }
     virtual float typingSpeed() const = 0;
-    /// The label has another text.
+    /// Called when the label has got another text.
     virtual void onWritten(engine::Label& /*label*/) {}
 
 private:

@@ -58,7 +58,7 @@ void CalDistanceMananger::setPos(const engine::Vector3& point) {
     const std::int32_t y = engine::truncated(v.y);
     const std::int32_t z = engine::truncated(v.z);
     const std::string text = fmt::format("{}, {}, {}", x, y, z);
-    // The marks come first: a script that fails in an event would keep them away.
+    // The cubes come before the events, because a listener that fails ends this function.
     if (checkNum == 0) {
         checkNum = 1;
         lp = {x, y, z};

@@ -10,15 +10,15 @@
 
 namespace client {
 
-/// Measures the ground for those who design maps: in distance mode two clicks give a start and an end, which
-/// cubes mark, and the scripts hear of both and of their distance ("START_POINT", "END_POINT", "POINT_DIS").
-/// A disc around the own role shows a radius that the scripts choose ("SHOW_CIRCLE", "CIRCLE_CHANGE"). The
-/// scripts count in hundredths of a world unit. Main thread only.
+/// Measures the ground for those who design maps. In distance mode, two clicks choose a start and an end,
+/// which cubes mark. The events "START_POINT", "END_POINT" and "POINT_DIS" give the scripts both points and
+/// their distance. With "SHOW_CIRCLE" and "CIRCLE_CHANGE", the scripts show a disc around the player's role
+/// and choose its radius. They count in hundredths of a world unit. Main thread only.
 class CalDistanceMananger : public engine::Permanent {
 public:
     static CalDistanceMananger& getInstance();
 
-    /// Enters or leaves distance mode; nothing of it stays.
+    /// Enters distance mode, or leaves it and removes the cubes and the disc.
     void startDis(bool val);
     /// A click on the ground, in world units.
     void setPos(const engine::Vector3& point);

@@ -130,7 +130,8 @@ void ClickToMove::setPosPoint(float px, float pz) {
                        hit->object->name());
 }
 
-/// His model comes later than he does. At rest it stands another way than it walks.
+/// Plays an action with the model turned by so many degrees, since it faces another way at rest than when it
+/// walks. The model may still be loading.
 void ClickToMove::act(int action, float turn) {
     if (!animator) animator = object().collect<Animator>(engine::Take::hiddenToo)[0];
     if (!animator) return;
@@ -186,7 +187,7 @@ void setUpTestWalk() {
     GlobalVar::gameWorld = nullptr;
     engine::Input::getInstance().isMultiTouch = true;
 
-    // One is enough, however often somebody asks.
+    // Scripts may call this again and again, but one of each is enough.
     if (!ClickToMove::instance) addWalker();
     if (!Joystick::instance) addJoystick();
     if (const auto eye = CameraControl::mainCamera()) {

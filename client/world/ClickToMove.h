@@ -12,19 +12,19 @@ class WalkingAgent;
 
 namespace client {
 
-/// For developers: somebody who walks about in a scene, to where a click or the joystick leads him, while the
-/// camera follows. He needs a scene that says where one can walk, see engine/navigation.
+/// For developers: a person who walks to a clicked point or where the joystick points, while the camera
+/// follows. The scene needs a mesh that says where one can walk, see engine/navigation.
 class ClickToMove final : public engine::Component {
 public:
     /// The latest one; none when nobody walks.
     static inline engine::Handle<ClickToMove> instance;
 
-    /// To what lies under the pointer.
+    /// Walks to the point under the pointer.
     void onClick(engine::SceneObject& clicked);
     void moveTo(const engine::Vector3& target);
-    /// One frame of the way to where the joystick points.
+    /// Walks for one frame in the direction of the joystick.
     void joyRun(float tx, float ty);
-    /// On the ground there, at once.
+    /// Moves to this place on the ground at once.
     void setPosPoint(float px, float pz);
 
 protected:
@@ -37,15 +37,15 @@ private:
     void turnTo(const engine::Vector2& way);
 
     engine::Handle<engine::WalkingAgent> m_Agent;
-    engine::Handle<engine::Transform> camera;  ///< that follows
+    engine::Handle<engine::Transform> camera;  ///< the part of the rig that follows
     engine::Handle<engine::Animator> animator;
-    engine::Vector3 cameraPos{};   ///< at the start, and again in the end
+    engine::Vector3 cameraPos{};   ///< of the camera before the walk; restored at the end
     engine::Vector2 currentPoint;  ///< x and z
-    bool isMove = false;           ///< to where somebody clicked
+    bool isMove = false;           ///< on the way to a clicked point
 };
 
-/// Sets up everything for it in the scene that is open: somebody to walk with, his camera and a joystick.
-/// The game itself is over then, until the client starts anew.
+/// Sets up a test walk in the open scene: the person who walks, his camera and a joystick. The game itself
+/// can't go on until the client is restarted.
 void setUpTestWalk();
 
 }  // namespace client

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Hands the commands of automatic play to the scripts, which play. Main thread only.
+/// Passes the commands of automatic play on to the scripts, which do the playing. Main thread only.
 class HookControl : public engine::Permanent {
 public:
     static HookControl& getInstance();
@@ -15,7 +15,7 @@ public:
     void stop(bool val) const;
     void resetControlTime(float val) const;
     void setMonsterTarget(std::int32_t targetId) const;
-    /// Nothing: the scripts stop whoever walks.
+    /// Does nothing: the scripts themselves stop the role.
     void stopWalk(bool /*val*/) const {}
 
 private:

@@ -81,7 +81,7 @@ void Joystick::onUpdate() {
     if (knob) knob->localPosition({position * reach, 0});
 }
 
-/// As seen from here.
+/// Where the finger is, in this object's space.
 Vector2 Joystick::finger() const {
     const engine::Input& input = engine::Input::getInstance();
     const auto held = std::ranges::find(input.touches(), touch, &engine::Touch::finger);

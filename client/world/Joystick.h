@@ -6,13 +6,13 @@
 
 namespace client {
 
-/// On the screen, for the developers' test walk: a finger drags its knob to where somebody shall walk.
+/// A joystick on the screen for the developers' test walk: a finger drags its knob in the direction to walk.
 class Joystick final : public engine::Component {
 public:
     static inline engine::Handle<Joystick> instance;
-    /// A finger holds it away from where it came down.
+    /// True while a finger holds the knob away from its middle.
     static inline bool isLocation = false;
-    /// Up to 1 long; zero when nobody drags it.
+    /// The direction of the knob, up to 1 long; zero when nobody drags it.
     static inline engine::Vector2 position;
 
 protected:
@@ -28,7 +28,7 @@ private:
     engine::Handle<engine::Transform> knob;
     bool isPressed = false;
     int touch = 0;
-    engine::Vector2 begin;  ///< where the finger came down, as seen from here
+    engine::Vector2 begin;  ///< where the finger came down, in this object's space
 };
 
 }  // namespace client

@@ -40,7 +40,7 @@ void toggleWindow(const char* name) {
 
 void logTextureCounts() {
     const engine::TextureReport report = engine::textureReport();
-    // Every texture is loaded as a whole, so no single level is ever uploaded.
+    // The first count is 0, because textures are always loaded as a whole, with all mipmap levels.
     engine::log::plain(
         "streamingMipmapUploadCount:{}     Texture.nonStreamingTextureCount:{}     "
         "Texture.streamingTextureCount:{}     Texture.streamingRendererCount:{}",

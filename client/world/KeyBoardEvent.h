@@ -8,16 +8,16 @@
 
 namespace client {
 
-/// The keys that developers have on a desktop. It lies beside the error log.
+/// Keys for developers on a desktop. This component must be on the same object as OutLog, the error log.
 ///
-///     F1   the button of the log window          F7   the window of all entrances
-///     F2   the debug window                      F8   the error log records or rests
-///     F4   forgets the last login                F10  back to the login
-///     F5   heartbeats count as unanswered        F11  the line breaks
-///     F6   counts of textures
+///     F1   shows or hides the log button         F7   toggles the window of all entrances
+///     F2   toggles the debug window              F8   pauses the error log, or resumes it
+///     F4   forgets the last login                F10  goes back to the login
+///     F5   makes heartbeats count as unanswered  F11  breaks the connection
+///     F6   logs the counts of textures
 ///
-/// With bOpen also A, D, W, S and the arrows, which move the camera, C for its state, Q and E to enter and
-/// leave a scene, and 1 to 3 for careers.
+/// If bOpen is set, A, D, W, S and the arrows ask the scripts to move the camera, C shows its angles, Q and E
+/// enter and leave a scene, and 1 to 3 choose a career.
 class KeyBoardEvent final : public engine::Component {
 public:
     bool bOpen = false;
@@ -31,9 +31,9 @@ private:
     void onMove(float elapsed);
     void onStreamingWait(float elapsed);
 
-    bool bRegisterTimer = false;  ///< the camera moves
-    std::int32_t moveStep = 0;    ///< presses since it began to
-    engine::Vector3 position{};   ///< where to
+    bool bRegisterTimer = false;  ///< the timer that moves the camera is running
+    std::int32_t moveStep = 0;    ///< key presses since the camera began to move
+    engine::Vector3 position{};   ///< the direction of the movement
     bool bOutLog = true;
 };
 

@@ -23,8 +23,8 @@ void ModelRandomPos::onEnabled() {
 }
 
 void ModelRandomPos::onUpdate() {
-    // The time of this frame alone, not that since the beginning: they stand just below their full depth and
-    // tremble with the frame rate. Scenes are made for that look.
+    // This uses the length of the frame on purpose, and not the time since the start. The objects stay near
+    // their lowest point and tremble with the frame rate, and scenes are made for that look.
     const float frameTime = engine::Clock::getInstance().frameTime();
     for (const TranList& each : lists) {
         if (!each.trans) continue;

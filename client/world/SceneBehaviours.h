@@ -8,23 +8,23 @@
 
 namespace client {
 
-// What objects of scenes and models do by themselves; their settings come with the content.
+// Components of objects in scenes and models. The content sets their public fields.
 
 /// Faces the player, or a point of the world.
 class BillBoard final : public engine::Component {
 public:
     float tx = 0, ty = 0, tz = 0;
-    bool faceMain = false;  ///< turned as the main camera is; then the point doesn't matter
+    bool faceMain = false;  ///< turned like the main camera; the point isn't used then
 
 protected:
     void onUpdate() override;
 };
 
-/// Moves the objects below it off the heights at which they stood, each by a random part of its own.
+/// Moves all descendants of this object off their original heights, each by a random distance.
 class ModelRandomPos final : public engine::Component {
 public:
-    float min = 0, max = 0;       ///< how far, in world units
-    float speed = 0, mspeed = 0;  ///< lowest and highest
+    float min = 0, max = 0;       ///< range of the distance, in world units
+    float speed = 0, mspeed = 0;  ///< range of the speed
 
 protected:
     void onEnabled() override;
@@ -33,7 +33,7 @@ protected:
 private:
     struct TranList {
         engine::Handle<engine::Transform> trans;
-        float transY;  ///< in the world, at rest
+        float transY;  ///< original height in the world
         float speed;
         float max;
     };

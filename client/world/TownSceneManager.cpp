@@ -50,14 +50,14 @@ void TownSceneManager::showTownSceneAndInfo(std::int64_t ownerId, std::int32_t t
 void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
     if (errorId != 0) {
         engine::log::error("town {} can't be shown: error {}", _townSceneId, errorId);
-        // Who doesn't want to wait for the line has the rest of the game.
+        // The player may decline to try again: the rest of the game works without the town.
         MessageBox{.des = LangDefine::getValue(LangDefine::updateFailed),
                    .type = MessageBox::question,
                    .onSubClick = {this, &TownSceneManager::tryAgain},
                    .mustBeAnswered = true}
             .open();
     }
-    // Whoever waits for the town behind a loading screen has to get on.
+    // This goes on even after an error, because the loading screen closes only at the end.
     updateConstructions();
     waiting = runBesideScenes(waitForBuildings());
 }
@@ -68,8 +68,8 @@ void TownSceneManager::tryAgain(const engine::Value& /*box*/) {
         showTownSceneAndInfo(_curShowOwnerRoleId, _townSceneId, _structureData);
 }
 
-/// The loading screen goes at the end, and no house may pop up after that. One without its files holds nobody
-/// up.
+/// Waits until all buildings can be seen, because the loading screen closes at the end and nothing may pop up
+/// after that. It doesn't wait for ever: the files of a building may be missing.
 engine::Routine TownSceneManager::waitForBuildings() {
     constexpr double mostSeconds = 5;
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
@@ -95,7 +95,7 @@ void TownSceneManager::updateConstructions() {
     if (isSelfTownScene())
         _structureData = std::static_pointer_cast<ConstructionData>(
             PlayerData::getInstance().constructionData().shared_from_this());
-    const auto town = _structureData;  // scripts hear of each building, and may show another town
+    const auto town = _structureData;  // scripts are called for each building, and may show another town
     const std::int32_t before = std::exchange(_lastTownSceneId, _townSceneId);
     if (before != _townSceneId || !town) ThingUtil::instance().removeAll(AnKind::CONSTRUCTION, before);
     if (town) placeConstructions(*town, /*replacesRecords=*/true);
@@ -105,7 +105,7 @@ void TownSceneManager::checkConstructions() const {
     const auto scene = townScene();
     const bool isThere = scene && scene->loadState() == Scene3DCreater::loaded;
     const auto town = _structureData;
-    // A town that is on its way brings them along.
+    // A town that is still loading gets its buildings at the end.
     if (isThere && town && _lastTownSceneId == _townSceneId)
         placeConstructions(*town, /*replacesRecords=*/false);
 }
@@ -129,7 +129,7 @@ void TownSceneManager::addSingleStructure(const ConstructionConfigData& row,
     record->roleId = record->objId = row.structreId();
     record->kind = AnKind::CONSTRUCTION;
     record->mustShow = true;
-    record->noDelay = true;  // a town without its houses is none
+    record->noDelay = true;  // the loading screen waits for the buildings
     record->isShowName(true);
     record->nickname(row.name());
     record->dir(static_cast<float>(row.dir()));

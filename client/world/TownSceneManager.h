@@ -12,21 +12,21 @@ namespace client {
 class ConstructionConfigData;
 class Scene3DCreater;
 
-/// Shows the towns. A town is a scene with buildings, those of its row in "tb_scene". They are as its owner
-/// has built them or, where he has told nothing, as "tb_structure" has them. Main thread only.
+/// Shows the towns. A town is a scene with the buildings that its row in "tb_scene" names. They are as the
+/// owner has built them, or else as in "tb_structure". Main thread only.
 class TownSceneManager : public engine::Permanent {
 public:
     static TownSceneManager& instance();
 
-    /// Scene 0 means the one that was shown last. For the own town structureData isn't needed; that of
-    /// somebody else is empty without it. When all stands there, or the scene couldn't be loaded,
-    /// "SCENE_MAIN_LOADCOMPLETE" tells the owner's id.
+    /// Scene 0 means the town that was shown last. structureData is what the owner has built: the player's
+    /// own town doesn't need it, any other town is empty without it. At the end, even if the scene couldn't
+    /// be loaded, the event "SCENE_MAIN_LOADCOMPLETE" has the owner's id.
     void showTownSceneAndInfo(std::int64_t ownerId, std::int32_t townSceneId,
                               const std::shared_ptr<ConstructionData>& structureData);
-    /// After a change of what the owner has built.
+    /// Must be called when the owner has changed his buildings.
     void updateConstructions();
-    /// After a change of what the player has reached: some buildings are there only then. The others stay as
-    /// they are.
+    /// Must be called when functions of the game have opened or closed for the player: adds and removes the
+    /// buildings that depend on them. The others stay as they are.
     void checkConstructions() const;
 
     std::int32_t townSceneId() const { return _townSceneId; }
@@ -45,7 +45,7 @@ private:
     void addSingleStructure(const ConstructionConfigData& row, const ConstructionVo* state) const;
 
     std::int32_t _townSceneId = 10104;
-    std::int32_t _lastTownSceneId = _townSceneId;  ///< whose houses stand
+    std::int32_t _lastTownSceneId = _townSceneId;  ///< the town whose buildings are there
     std::int64_t _curShowOwnerRoleId = 0;
     std::shared_ptr<ConstructionData> _structureData;
     engine::Routine waiting;

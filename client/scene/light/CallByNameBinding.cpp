@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-/// What scripts may call without a binding, and nothing else.
+/// A function that scripts may call by its name, without a binding. There are no others than these.
 struct NamedOperation {
     std::string_view type;
     std::string_view member;

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// The fog of the engine, as a scene or a skill wants it.
+/// Settings for the engine's fog, of a scene or a skill.
 struct FogSetting {
     FogSetting() = default;
     /// Colours from 0 to 255.
@@ -36,15 +36,15 @@ class FogManager : public engine::Permanent {
 public:
     static FogManager& Instance();
 
-    /// Of the space in which the greatest skills are played.
+    /// For the stage on which the great skills are played.
     static const FogSetting UltraSpaceFogSetting;
 
-    /// No fog before a scene has come.
+    /// The current scene's own fog. Without a scene there is none.
     const FogSetting& defaultFog() const { return _defaultFog; }
     void defaultFog(const FogSetting& fog) { _defaultFog = fog; }
-    /// Without a setting it is the scene's own fog again.
+    /// Shows this fog. With setDefault, or without a setting, it is the scene's own fog again.
     void setFogEffect(bool setDefault, const std::optional<FogSetting>& setting) const;
-    /// Nothing but white.
+    /// Hides everything in white fog.
     static void SetFog();
 
 private:

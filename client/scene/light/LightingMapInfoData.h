@@ -18,7 +18,7 @@ struct lightmapRenderInfo {
     const std::string& lightmapColorName_night() const { return _lightmapColorName_night; }
     const std::string& lightmapDirName_daytime() const { return _lightmapDirName_daytime; }
     const std::string& lightmapDirName_night() const { return _lightmapDirName_night; }
-    // Either name gives both: they differ in "daytime" and "night".
+    // Each takes the name by day or by night and sets both: they differ only in "daytime" and "night".
     void lightmapColorName(const std::string& name);
     void lightmapDirName(const std::string& name);
 
@@ -29,7 +29,7 @@ private:
     std::string _lightmapDirName_night;
 };
 
-/// The text of a lightmap bundle, by the names of the renderers:
+/// The text of a lightmap bundle. It has an entry for each renderer, by its name:
 ///
 ///     {"wall": {"lightmapIndex": 1, "lightmapOffsetScale": [0.5, 0.5, 0, 0.5], "lightmapColorName":
 ///     "1_night"}}

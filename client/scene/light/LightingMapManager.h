@@ -21,24 +21,24 @@ struct RendererLightMapInfo {
     engine::Vector4 lightmapOffsetScale{};
     engine::Handle<engine::Texture> colorTexture;
     engine::Handle<engine::Texture> dirTexture;  ///< may be none
-    std::string colorName;                       ///< finds the same one when its bundle was loaded anew
+    std::string colorName;                       ///< finds the texture again when its bundle was loaded anew
 };
 
 /// Remembers the lightmaps of the rooms of the main hall, and gives them back after another scene has cleared
-/// the engine's list. Scripts reach it by callByName(); they say an actor's id as a text. Main thread only.
+/// the engine's list. Scripts reach it by callByName() and pass an actor's id as a text. Main thread only.
 class LightingMapManager : public engine::Permanent {
 public:
     static LightingMapManager& instance();
 
     /// Forgets all.
     void Init() { _defaultLightMapInfo.clear(); }
-    /// The first time only.
+    /// Saves the lightmaps of this actor's model, the first time only.
     void saveRoomLightData(const engine::Value& actor);
-    /// Gives back what was saved; the first time it saves.
+    /// Restores the saved lightmaps. The first time it saves them.
     void onSetRoomLight(const engine::Value& actor);
     static void applyLightmaps(const std::vector<RendererLightMapInfo>& list);
 
-    /// The model of an actor, none while he isn't seen. Tests stand in for them.
+    /// Gives the model of an actor, or none if he has none. Tests replace this function.
     static std::function<engine::Handle<engine::SceneObject>(std::int64_t id)> modelOf;
 
 private:

@@ -11,7 +11,7 @@ namespace client {
 
 /// The light on models that stand in windows and in the rooms of the main hall: a sun of their own with a
 /// sharp shadow, and a spot light on either side. It also tunes the lights of the scenes. Colours have four
-/// numbers from 0 to 255; what concerns a light that isn't there does nothing. Main thread only.
+/// numbers from 0 to 255; a call for a light that doesn't exist does nothing. Main thread only.
 class ModelLightManager : public engine::Permanent {
 public:
     static ModelLightManager& instance();
@@ -22,7 +22,7 @@ public:
     // The sun of the models.
     void resetModelLight();
     void setMainDirectLightSetting(const engine::Vector4& lightColor, float intensity);
-    /// It shines in the main hall alone.
+    /// Switches the sun on or off. It shines only in the main hall.
     void showHideModelMainLight(bool val);
     void setHalSceneDirectionalLightRot(const engine::Vector3& rot);
     void setHallSceneDirectionalLightShadowStrength(float strength);
@@ -38,16 +38,16 @@ public:
                               const engine::Vector4& lightColor);
 
     // Shadows.
-    /// Whose shadow is the sharp one. None leaves the shadow map as it is.
+    /// Chooses the model that has the sharp shadow. Without a model the shadow map stays as it is.
     void SetModelPlayerHighQualityShadow(const engine::Handle<engine::Transform>& modelPlayerTrans);
     void SetHightQualityShadowEnable(bool enabled);
-    /// Actors get flat shadows on the ground at this height, and those of the scene's sun go. Off, the sun
-    /// stays as it is.
+    /// Gives actors flat shadows on the ground at this height, and the scene's sun no shadows. Switching this
+    /// off doesn't bring those of the sun back.
     void SetPlanarShadowEnable(bool enabled, float groundHeight);
     bool PlanarShadowEnable() const { return _planarShadowEnable; }
 
     // What belongs to the scenes.
-    /// The sun of the main hall.
+    /// Turns the sun of the main hall into its direction.
     static void setHallSceneDirectionalLight(const engine::Handle<engine::SceneObject>& lightObj);
     /// In the rooms where heroes are dressed and summoned, some clothes have a light of their own.
     static void checkRoomLightSetting(std::int32_t clothesId);

@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// On a model that was baked by itself: puts its lightmaps into the engine's list when the model shows. That
-/// may be again, after another scene has cleared the list.
+/// On a model with lightmaps of its own: adds them to the engine's list whenever the model appears, because
+/// another scene may have cleared the list.
 class PrefabLightmapData final : public engine::Component {
 public:
     struct RendererInfo {
@@ -24,7 +24,7 @@ public:
     std::vector<engine::Handle<engine::Texture>> _lightmapsDir;
     std::vector<engine::Handle<engine::Texture>> _shadowsMask;
 
-    /// Of all models that show, after somebody has cleared the list.
+    /// Adds the lightmaps of all visible models again, after the list was cleared.
     static void bringBackAll();
 
 protected:

@@ -72,7 +72,7 @@ void XELightFogManager::takeOver() {
     SetGlobalFog();
     shaderGlobals::keyword("FOG_ON", true);
     shaderGlobals::keyword("FOG_LINEAR", false);
-    shaderGlobals::keyword("SUN_ON", true);  // whatever it says itself: content was made with it
+    shaderGlobals::keyword("SUN_ON", true);  // even if m_SunOn is false: content was made with the sun
     SetLight();
 }
 
@@ -88,7 +88,7 @@ void XELightFogManager::onLateUpdate() {
 void XELightFogManager::onDisabled() {
     const bool counted = live.back() == this;
     std::erase(live, this);
-    if (!counted) return;  // the next scene is there, with its own
+    if (!counted) return;  // the values of a later scene count
     if (!live.empty()) return live.back()->takeOver();
     shaderGlobals::keyword("FOG_ON", false);
     shaderGlobals::keyword("FOG_LINEAR", true);
@@ -101,7 +101,7 @@ void XELightFogManager::onDisabled() {
 }
 
 void XELightFogManager::onDestroyed() {
-    // Its actors had that light to the end. The next scene may have an air of its own already.
+    // Only now, so that the actors keep their light to the end. A scene that is live has set its own value.
     if (live.empty()) shaderGlobals::keyword("CUSTOMLIGHT_ON", false);
     RenderTexture::giveBack(m_shadowMapRT);
 }

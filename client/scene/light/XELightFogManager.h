@@ -14,9 +14,9 @@ class Camera;
 
 namespace client {
 
-/// A scene's air and sun for the shaders of scenes, which read them as global values, and if it wants a light
-/// of its own for the actors. Those of the scene that came last count, also while the one before it leaves;
-/// and when that one goes itself, because the player stays where he is, those of before count again.
+/// The fog and the sun of a scene, which the shaders of scenes read as global values. A scene may also have a
+/// light of its own for the actors. While several scenes are there, the values of the latest one count. If
+/// that one goes first, those of the scene before it count again.
 class XELightFogManager final : public engine::Component {
 public:
     enum class ShadowMapResolution : std::int32_t {
@@ -45,9 +45,9 @@ public:
     float customShadowStrengthen = 0.5f;
 
     void SetGlobalFog() const;
-    /// Draws the shadow map anew, where there is one.
+    /// Gives the light for the actors to the shaders, and draws its shadow map if it has one.
     void SetLight();
-    /// Only here; the shaders hear of it from SetGlobalFog().
+    /// Only resets the fields. SetGlobalFog() gives them to the shaders.
     void clearData();
 
 protected:
@@ -66,7 +66,7 @@ private:
     static inline std::vector<XELightFogManager*> live;  ///< in the order in which they came
 };
 
-/// Limits the shaders to a level when its scene starts.
+/// Limits how much shaders may do, from the start of its scene on.
 class ShaderLOD final : public engine::Component {
 public:
     enum class LODLevel : std::int32_t { Low = 200, Middle = 300, High = 600 };

@@ -52,12 +52,12 @@ void HighQualityShadowControl::UpdateAABB() {
 void HighQualityShadowControl::FitToScene() {
     if (!_shadowCaster || !mainLight) return;
     const Matrix toLight = mainLight->transform().toLocal();
-    // Nothing to fit gives matrices of no use, for which the shadow map has its ordinary fit.
+    // Without bounds the matrices can't be used, and then the scene has its ordinary shadows.
     const Bounds box = bounds.value_or(Bounds{}).transformed(toLight);
     const float farthest = box.max.z + shadowClipDistance * _shadowCaster->localScale().x;
     projMatrix = glm::orthoRH_NO(box.min.x, box.max.x, box.min.y, box.max.y, box.min.z, farthest);
     viewMatrix = toLight;
-    for (int column = 0; column < 4; ++column) viewMatrix[column][2] *= -1;  // it looks down -z there
+    for (int column = 0; column < 4; ++column) viewMatrix[column][2] *= -1;  // the light's view looks down -z
     ShadowMap::viewMatrix = viewMatrix;
     ShadowMap::projMatrix = projMatrix;
 }

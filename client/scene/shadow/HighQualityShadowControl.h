@@ -16,22 +16,22 @@ class Renderer;
 
 namespace client {
 
-/// A sharp shadow for one model, which fills the whole shadow map while this is live. It is on the main
-/// camera. Without a model the map stays fitted to the last one; before the first, and for one that shows
-/// nothing, the whole scene has its ordinary shadows.
+/// On the main camera: gives one model a sharp shadow, which fills the whole shadow map while this component
+/// is enabled. Without a model the map stays fitted to the last one. Before the first model, and with one
+/// that draws nothing, the whole scene has its ordinary shadows.
 class HighQualityShadowControl final : public engine::Component {
 public:
-    /// Whose shadow it is, with all below it.
+    /// The model, with all objects below it.
     const engine::Handle<engine::Transform>& shadowCaster() const { return _shadowCaster; }
     void shadowCaster(const engine::Handle<engine::Transform>& caster);
-    /// After parts of the model came or went: until then it counts as it was.
+    /// Must be called when parts of the model were added or removed, or the map stays fitted to the old ones.
     void CheckRender();
 
     engine::Handle<engine::Light> mainLight;
     /// How far behind the model the shadow may fall, in the model's own scale.
     float shadowClipDistance = 10;
 
-    // The latest fit.
+    // How the shadow map was last fitted to the model.
     engine::Matrix viewMatrix{0};
     engine::Matrix projMatrix{0};
 

@@ -6,7 +6,7 @@ namespace client {
 class PlanarShadowManager {
 public:
     static void SetRenderEnable(bool enabled);
-    /// In the scene. It must lie a little above the ground, or the two flicker.
+    /// The height of the shadows in the scene. They must lie a little above the ground, or the two flicker.
     static void SetGroundHeight(float height);
 };
 

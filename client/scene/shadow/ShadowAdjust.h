@@ -4,15 +4,14 @@
 
 namespace client {
 
-/// Places its object on a sphere around the parent's origin, when it is asked to, for whoever looks for a
-/// good angle.
+/// Helps developers to find a good angle: places its object on a sphere around the parent's origin.
 class ShadowAdjust final : public engine::Component {
 public:
     float r = 10;
     float angle1 = 201;                          ///< around the sphere, in degrees
     float angle2 = 59;                           ///< above its equator
-    engine::Handle<engine::SceneObject> target;  ///< what it looks at then
-    /// Once: "SHADOW_CAREAM_POS_UPDATE" tells where it has come to.
+    engine::Handle<engine::SceneObject> target;  ///< what the object then looks at
+    /// Set it to place the object once. The event "SHADOW_CAREAM_POS_UPDATE" has the new position.
     bool canAdjust = false;
 
 protected:

@@ -47,7 +47,7 @@ void ShadowMananger::buildShadowCam() {
         object.name("shadowCam");
         object.transform().lookAt(rig->transform().position());
         Camera& camera = object.add<Camera>();
-        camera.enabled(false);  // it would draw everything in its colours
+        camera.enabled(false);  // only ShadowDrawing lets it draw
         camera.clear = Camera::Clear::colour;
         camera.background = {1, 1, 1, 1};
         camera.isOrthographic = true;

@@ -14,14 +14,14 @@ class Camera;
 
 namespace client {
 
-/// A shadow without a light: a camera above the rig draws what throws one into a texture, which the shaders
-/// of scenes lay over the ground. They read "_showShadow", "_shadowDark", "_shadowTex" and "shadowMatrix".
-/// Nobody switches it on by himself. Main thread only.
+/// Shadows without a light: a camera above the rig draws the objects that throw them into a texture, which
+/// the shaders of scenes lay over the ground. They read "_showShadow", "_shadowDark", "_shadowTex" and
+/// "shadowMatrix". The client itself never switches this on. Main thread only.
 class ShadowMananger : public engine::Permanent {
 public:
     static ShadowMananger& instance();
 
-    /// Of what throws one.
+    /// The layer of the objects that throw these shadows.
     static constexpr std::int32_t shadowLayerIndex = 10;
     static constexpr std::int32_t shadowLayer = 1 << shadowLayerIndex;
 
@@ -34,12 +34,12 @@ public:
     const engine::Matrix& matVP() const { return _matVP; }
     const engine::Handle<engine::RenderTexture>& rTexture() const { return _rTexture; }
 
-    // While it is on.
+    // These work only while the shadows are on.
     void updateGray(std::int32_t val) const;  ///< how dark, in percent
     void updateAngle1(float val) const { adjust(&ShadowAdjust::angle1, val); }
     void updateAngle2(float val) const { adjust(&ShadowAdjust::angle2, val); }
     void updateR(float val) const { adjust(&ShadowAdjust::r, val); }
-    engine::Handle<ShadowAdjust> sa;  ///< places the camera, where somebody has set it
+    engine::Handle<ShadowAdjust> sa;  ///< places the camera; none unless somebody sets it
 
     // One coordinate of the camera's place on the rig.
     void updateCareamX(float posX) const { place(0, posX); }

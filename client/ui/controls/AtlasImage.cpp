@@ -20,7 +20,7 @@ const std::string atlasCharge = "AtlasImage";
 constexpr const char* usualShader = "Unlit/Transparent Colored";
 constexpr float secondsKept = 20;
 
-/// Once for each: a list asks for the same ones again and again.
+/// Logs each missing sprite only once, because a list asks for the same ones again and again.
 void tellMissing(const std::string& atlas, const std::string& sprite) {
     static auto& told = *new std::set<std::pair<std::string, std::string>>;
     if (told.emplace(atlas, sprite).second)
@@ -66,7 +66,7 @@ void AtlasImage::setDefault(const std::string& atlas, const std::string& sprite)
 }
 
 void AtlasImage::onLoadComplete(LoadRequest& request, const engine::Value& /*param*/) {
-    // An answer that was under way when the control changed its mind, went to its pool or lost its object.
+    // Ignores a late answer: the control has another atlas, is back in its pool or has lost its object.
     if (!content || request.url() != _url) return;
     show(Held<AtlasLoadParam>(request, atlasCharge));
 }
@@ -88,7 +88,7 @@ void AtlasImage::show(Held<AtlasLoadParam> loaded) {
     shown->atlas(atlas);
     shown->spriteName(_spiteName);
     shown->colour(tinted(_color));
-    // Its own size and alpha it has already, and a slider or toggle may have changed them meanwhile.
+    // Size and alpha aren't set again, because a slider or toggle may have changed them meanwhile.
     if (_w == 0 && _h == 0) {
         resetSize();
         setScale(_sca.x, _sca.y, _sca.z);
@@ -175,7 +175,7 @@ void AtlasImage::clearAtlas() {
 }
 
 void AtlasImage::onPress(engine::SceneObject& obj, bool pressed) {
-    // First, since the functions that hear the press may give it another sprite.
+    // Changes the sprite before the listeners are called, because they may set another one.
     if (const auto shown = sprite(); shown && !_clickSprite.empty() && (mouseEnable() || !pressed))
         shown->spriteName(pressed ? _clickSprite : _spiteName);
     SimpleComponent::onPress(obj, pressed);

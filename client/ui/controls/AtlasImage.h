@@ -11,8 +11,8 @@
 
 namespace client {
 
-/// Shows one sprite of an atlas, which it loads by name, and shows another one when that fails. Without a
-/// size it takes the first sprite's own, and keeps that for later ones.
+/// Shows one sprite of an atlas, which it loads by name. If that fails, it shows the sprite of setDefault().
+/// Without a size it takes that of its first sprite, and keeps it for later ones.
 class AtlasImage : public SimpleComponent {
 public:
     using DrawType = engine::PictureWidget::DrawType;
@@ -20,26 +20,27 @@ public:
 
     explicit AtlasImage(const SceneObject& parent);
 
-    /// An atlas that is there already is shown at once. Without a name it goes on showing what it shows.
+    /// Shows the sprite, at once if its atlas is loaded already. With an empty name the present one stays
+    /// visible.
     void setAltas(const std::string& atlas, const std::string& sprite, std::int32_t priority = 99);
-    /// In case the next one can't be shown; used once.
+    /// The sprite to show when another one can't be shown. It is used once, then forgotten.
     void setDefault(const std::string& atlas, const std::string& sprite);
     const std::string& atlas() const { return _atlas; }
     const std::string& spiteName() const { return _spiteName; }
 
-    /// The sprite's own size. While none is loaded, the next one brings its own.
+    /// Takes the size of the sprite. While none is loaded, the next one sets the size.
     void resetSize();
 
     void type(DrawType value);
     void fillDirection(FillDirection value);
     void fillAmount(float value);
     void invertFill(bool value);
-    /// Out of the same atlas, shown while it is pressed.
+    /// A sprite of the same atlas, shown while the control is pressed.
     void clickSprite(const std::string& value) { _clickSprite = value; }
-    /// Changes all sprites of that atlas.
+    /// Changes the shader for all sprites of the atlas.
     void setShader(const std::string& name, bool isShader);
 
-    /// Called whenever a sprite is shown, with the content.
+    /// Called with the control's scene object each time that a sprite appears.
     void addLoadCompleteFun(const ClickFunction& fun);
     void addLoadCompleteFun(const Table& table, const Function& fun);
     void removeLoadCompleteFun(const Table& table, const Function& fun);
@@ -48,7 +49,7 @@ public:
     void clearRes();
     void clearAtlas();
 
-    bool dispathUIClickEvent = true;  ///< the scripts' own
+    bool dispathUIClickEvent = true;  ///< only scripts read this
 
     const engine::Class* getPoolType() const override { return &engine::Class::of<AtlasImage>(); }
     void doWhenReturnPool() override;
@@ -66,7 +67,7 @@ private:
 
     std::string _atlas;
     std::string _spiteName;
-    std::string _url;  ///< that it waits for or shows
+    std::string _url;  ///< of the atlas that is loading or shown
     std::string _clickSprite;
     std::string _defaultAtlas;
     std::string _defaultSpiteName;

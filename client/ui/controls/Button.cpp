@@ -27,7 +27,7 @@ void Button::buildShowItem() {
     setStyle(_style);
 }
 
-/// What new parts still need.
+/// Sets up the parts after they have been made or renewed.
 void Button::dress() {
     bg->dispathUIClickEvent = textField->dispathUIClickEvent = false;
     setDepth(_depth);
@@ -80,7 +80,7 @@ void Button::setBtnMouseEnable(bool enable) {
     if (enable == _btnEnable) return;
     _btnEnable = enable;
     bg->mouseEnable(enable);
-    bg->setScale(1, 1, 1);  // a press that is under way hears no end
+    bg->setScale(1, 1, 1);  // in case the button is pressed now: its release will be ignored
 }
 
 void Button::setBtnEnable(bool enable) {
@@ -154,7 +154,7 @@ void Button::doWhenGetOutPool() {
 
 void Button::doWhenReturnPool() {
     FrameTimerManager::getInstance().removeCallback({this, &Button::onDisTimer});
-    _style = 1;  // first, since its last one may not exist
+    _style = 1;  // first: the base class redraws the button, and its last style may not exist
     UIComponent::doWhenReturnPool();
     if (content) name("AtlasImage");
     setIcon("", "", 0, 0, 1);

@@ -18,17 +18,17 @@ public:
     using UIComponent::UIComponent;
 
     void setStyle(std::int32_t style);
-    /// The caption, for what the button doesn't set itself.
+    /// The label of the caption, for settings that the button has no method for.
     const std::shared_ptr<TextField>& txt() const { return textField; }
     void label(const std::string& value);
     void fontSize(std::int32_t value);
-    /// Beside the caption; "" takes it away.
+    /// Shows an icon beside the caption. An empty name removes it.
     void setIcon(const std::string& atlas, const std::string& sprite, float x, float y, float scale);
 
-    /// Without it the button looks pressed and hears nothing.
+    /// A disabled button looks pressed and ignores presses.
     void setBtnEnable(bool enable);
     void setBtnMouseEnable(bool enable);
-    /// For so many seconds, which the caption counts down.
+    /// Disables the button for so many seconds, which the caption counts down.
     void setDisableTime(float seconds);
     void setClickScale(bool on) { bg->clickScale = on; }
 
@@ -43,7 +43,7 @@ public:
     void callUIItemClick() override { bg->callUIItemClick(); }
 
     using UIComponent::name;
-    /// Of its background, too: whoever hears a press is given that, and knows the button by its name.
+    /// Names the background, too: click listeners get that object, and recognise the button by its name.
     void name(const std::string& value) override;
     using UIComponent::setParent;
     void setParent(const engine::Handle<engine::Transform>& transform) override;

@@ -14,10 +14,10 @@ namespace client {
 /// Tabs below each other, of which one is chosen.
 class ButtonList final : public DisplayObject {
 public:
-    static constexpr std::int32_t LEFT_SIDE = 1;  ///< of what it belongs to: the tabs are mirrored
+    static constexpr std::int32_t LEFT_SIDE = 1;  ///< at the left of a window, with mirrored tabs
     static constexpr std::int32_t RIGHT_SIDE = 2;
 
-    /// Hears the index of the chosen tab.
+    /// Called with the index of the chosen tab.
     using onBtnListClick = engine::Callback<void(std::int32_t)>;
 
     /// From the middle of one tab to that of the next it is `distance`.

@@ -7,8 +7,9 @@
 
 namespace client {
 
-/// One list after the other. Any of them may change the lists: whoever has been removed by then isn't called,
-/// and whoever is new waits for the next time, also in a window that got the same control from its pool.
+/// Calls all listeners, one list after the other. A listener may change the lists: one that it removes isn't
+/// called any more, and one that it adds is called only the next time. So a press isn't passed on to a window
+/// that gets the same control from its pool meanwhile.
 template <class Listener, class... Args>
 void callEach(std::initializer_list<const std::vector<Listener>*> lists, Args... args) {
     std::vector<std::pair<const std::vector<Listener>*, Listener>> told;

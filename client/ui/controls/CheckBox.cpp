@@ -8,8 +8,8 @@ namespace client {
 namespace {
 
 constexpr std::int32_t labelSize = 22;
-constexpr std::int32_t usualBox = 32;  // until its sprite is there
-constexpr std::int32_t margin = 15;    // of what can be pressed, half of it on each side
+constexpr std::int32_t usualBox = 32;  // size of the box until its sprite is loaded
+constexpr std::int32_t margin = 15;    // by which the area that can be pressed is larger than box and label
 constexpr float hardlySeen = 0.02f;
 
 }  // namespace
@@ -25,7 +25,7 @@ void CheckBox::buildShowItem() {
     doWhenGetOutPool();
 }
 
-/// What new parts still need.
+/// Sets up the parts after they have been made or renewed.
 void CheckBox::dress() {
     setDepth(_depth);
     box->SetDimensions(usualBox, usualBox);

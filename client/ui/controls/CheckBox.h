@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// Hears the new state of a check box.
+/// Called with the new state of a check box.
 using CheckBoxChange = engine::Callback<void(bool)>;
 
 /// A box to tick, with a label to its right. A press on either changes the state.
@@ -20,22 +20,22 @@ public:
     using UIComponent::UIComponent;
 
     bool selected() const { return _selected; }
-    /// Tells nobody.
+    /// Doesn't call the functions of addBoxChange().
     void selected(bool value);
     void label(const std::string& value);
     void setStyle(std::int32_t style);
-    /// Of the label while the box is ticked, from the next change on.
+    /// The colour of the label while the box is ticked. It applies from the next change of the state on.
     void setSelectedTxtColor(const std::string& color);
 
-    /// When the player changes the state; in place of an earlier one. That of the scripts also gets the
-    /// content.
+    /// Called when the player changes the state. A new callback replaces the earlier one of its kind. A
+    /// function that is given with a table also gets the scene object of the check box.
     void addBoxChange(const CheckBoxChange& fun) { _changeFun = fun; }
     void addBoxChange(const Table& table, const Function& fun);
     void setBoxEnable(bool value) { boxBg->mouseEnable(value); }
 
     void setBoxClliderSize(float x, float y, float z) { boxBg->setBoxClliderSize(x, y, z); }
     void setBoxClliderCenterOffset(float x, float y) { boxBg->setBoxClliderCenterOffset(x, y); }
-    /// Makes what can be pressed fit box and label again.
+    /// Fits the area that can be pressed to the box and its label.
     void resetBoxBg();
 
     const std::shared_ptr<TextField>& txt() const { return textField; }
@@ -65,7 +65,7 @@ private:
 
     std::shared_ptr<TextField> textField;
     std::shared_ptr<AtlasImage> box;
-    std::shared_ptr<AtlasImage> boxBg;  ///< nearly invisible, behind both
+    std::shared_ptr<AtlasImage> boxBg;  ///< what can be pressed: nearly invisible, behind the other two
     std::int32_t _style = 2;
     std::string _label;
     bool _selected = false;

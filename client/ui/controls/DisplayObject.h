@@ -9,9 +9,9 @@
 
 namespace client {
 
-/// Everything that windows are made of: it has a scene object of its own, its content, below that of its
-/// parent. Made by engine::make(), which also builds what it shows. Once the content is gone, all that is
-/// told to it is only remembered.
+/// Base of everything that windows are made of. It has a scene object of its own, the content, below that of
+/// its parent. Make it with engine::make(), which calls buildShowItem(). Once the content is gone, setters
+/// like setLocation() only store their values.
 class DisplayObject : public engine::Shared {
 public:
     using SceneObject = engine::Handle<engine::SceneObject>;
@@ -23,7 +23,7 @@ public:
     void SetContent(const SceneObject& parent);
 
     const SceneObject& mainContent() const { return content; }
-    /// As it was given; setParent() changes only where the content lies.
+    /// The parent that SetContent() got. The setParent() below doesn't change it.
     const SceneObject& parent() const { return _parent; }
     virtual void setParent(const engine::Handle<engine::Transform>& transform);
 
@@ -35,7 +35,7 @@ public:
     float x() const { return _pos.x; }
     float y() const { return _pos.y; }
 
-    /// The stored depth of the scale stays.
+    /// The stored z of the scale stays as it was.
     void setScale(float x, float y);
     virtual void setScale(float x, float y, float z);
 
@@ -48,14 +48,14 @@ public:
     void depth(std::int32_t value) { setDepth(value); }
     virtual void setDepth(std::int32_t value) { _depth = value; }
 
-    /// For good, with all that it shows. Harmless a second time.
+    /// Destroys the content with everything in it. Calling it again is harmless.
     virtual void dispose();
 
 protected:
     /// Where the pointer is, in the space of the content.
     engine::Vector2 pointerHere() const;
 
-    /// Once, when it is made. What it builds may hand out callbacks to itself.
+    /// Called once, after the constructor. Unlike the constructor, it may make callbacks to this object.
     virtual void buildShowItem() {}
 
     SceneObject content;

@@ -10,29 +10,29 @@
 
 namespace client {
 
-/// Shows a part of something larger, which a finger drags along. Past its ends it glides back.
+/// Shows a part of something larger, which the player drags. Released beyond its ends, it glides back.
 class DragContainer : public DisplayObject {
 public:
     static constexpr std::int32_t Horizontal = 1;  ///< lines below each other, which move up and down
-    static constexpr std::int32_t Vertical = 2;    ///< lines beside each other
+    static constexpr std::int32_t Vertical = 2;    ///< lines beside each other, which move left and right
 
-    /// What is shown: x and y of its middle, width and height.
+    /// `rect` is the visible area: x and y of its middle, width and height. `dt` is Horizontal or Vertical.
     DragContainer(const SceneObject& go, const engine::Vector4& rect, std::int32_t dt);
 
     /// What moves: put things into it, then call resetSize().
     const SceneObject& container() const { return _container; }
-    /// Where it rests at first.
+    /// Sets the position of the container before any drag, and moves it there.
     void setOffsetPos(float ox, float oy);
-    /// What lies in it has changed.
+    /// To be called when the things in the container have changed.
     void resetSize() { bounds.reset(); }
 
-    /// Between these it rests, wherever it is left.
+    /// The container always comes to rest between these two positions.
     float minPos() const { return ends().least; }
     float maxPos() const { return ends().most; }
 
     bool dragable() const { return _dragable; }
     void dragable(bool value);
-    /// Back between its ends, when it is beyond them.
+    /// Lets the container glide back if it isn't between minPos() and maxPos().
     void checkPosFix();
 
     void dispose() override;
@@ -42,16 +42,16 @@ protected:
         float least;
         float most;
     };
-    /// Of the moving side: how long everything in it is.
+    /// How long everything in the container is, in the direction in which it moves.
     virtual float length() const;
-    /// A press that moved nothing.
+    /// Called after a press that didn't drag the container.
     virtual void checkClick() {}
     virtual void setCurContainerPos(float val);
 
     void buildShowItem() override;
 
     bool isUpAndDown() const { return _dragType == Horizontal; }
-    /// Of the moving side.
+    /// The coordinate in the direction in which the container moves.
     float along(const engine::Vector2& place) const { return isUpAndDown() ? place.y : place.x; }
     const engine::Vector4 _rect;
 
@@ -70,7 +70,7 @@ private:
     engine::Vector2 _offset;
     mutable std::optional<Bounds> bounds;
     bool _dragable = true;
-    // Of the moving side.
+    // Positions in the direction in which the container moves.
     float startMousePos = 0;
     float startContainerPos = 0;
     float _targetPos = 0;

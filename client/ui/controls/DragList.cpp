@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// Lines go down, or to the right where that is how the list moves.
+/// Each line lies below the one before it, or to its right if the list moves sideways.
 engine::Vector2 DragList::placeOf(std::int32_t entry) const {
     const auto line = static_cast<float>(entry / _perLine);
     const auto inLine = static_cast<float>(entry % _perLine);
@@ -56,7 +56,7 @@ void DragList::updateViewItem() {
         release(shown.second);
         return true;
     });
-    // The lines that the view can touch, so that the others cost nothing.
+    // Looks only at lines that can be in view, so that a long list takes no more time than a short one.
     const float middle = along(engine::Vector2(_rect)) - along(container()->transform().localPosition());
     const float reach = (along({_rect.z, _rect.w}) + along(cellSize)) / 2;
     const float way = isUpAndDown() ? -middle : middle;
@@ -67,7 +67,7 @@ void DragList::updateViewItem() {
     };
     const std::int32_t first = entryAt(std::ceil((way - reach) / along(step)));
     const std::int32_t end = entryAt(std::floor((way + reach) / along(step)) + 1);
-    // What a cell does with its data may give the list other data, or end it.
+    // setData() of a cell may give the list other data or dispose it, so each round checks both.
     for (std::int32_t entry = first; entry < end && container(); ++entry) {
         if (static_cast<std::size_t>(entry) >= data.size() || cells.contains(entry) || !isInView(entry))
             continue;
@@ -91,7 +91,7 @@ void DragList::checkClick() {
     for (const auto& [entry, cell] : cells) {
         const engine::Vector2 way = glm::abs(pointer - placeOf(entry));
         if (way.x >= cellSize.x / 2 || way.y >= cellSize.y / 2) continue;
-        const auto pressed = cell;  // it may empty the list
+        const auto pressed = cell;  // a copy, because the call may empty the list
         return pressed->onCellClick();
     }
 }

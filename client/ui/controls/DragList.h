@@ -30,7 +30,7 @@ public:
         step = cellSize + engine::Vector2(spacingX, spacingY);
     }
 
-    /// The first cell lies around the origin of the container.
+    /// Shows these entries. The middle of the first cell lies at the origin of the container.
     void setArrayData(engine::ValueList list);
     void clearList();
     /// Tells all cells in view that another entry is chosen.
@@ -54,7 +54,7 @@ private:
     engine::Vector2 step;  ///< from one cell to the next
     std::int32_t _perLine = 1;
     engine::ValueList data;
-    std::map<std::int32_t, std::shared_ptr<DragListCell>> cells;  ///< those in view, by their entries
+    std::map<std::int32_t, std::shared_ptr<DragListCell>> cells;  ///< those in view, by their entry's index
     std::vector<std::shared_ptr<DragListCell>> hideList;          ///< for the next entries
 };
 

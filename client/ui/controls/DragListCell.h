@@ -15,9 +15,9 @@ public:
         if (!(data == _data)) doSetData(data);
         updateSelected();
     }
-    /// Its entry may have been chosen, or another one.
+    /// Called by setData(), and when another entry may have been chosen.
     virtual void updateSelected() {}
-    /// It was pressed, and nobody dragged.
+    /// Called when the cell was pressed and the list wasn't dragged.
     virtual void onCellClick() {}
 
 protected:

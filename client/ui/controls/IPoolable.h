@@ -12,15 +12,15 @@ public:
     virtual ~IPoolable() = default;
 
     virtual void doWhenGetOutPool() = 0;
-    /// Hides it, and forgets all that its last user told it.
+    /// Hides the object and resets everything that its last user has set.
     virtual void doWhenReturnPool() = 0;
-    /// For good. Harmless a second time.
+    /// Destroys the object for good. Calling this again is harmless.
     virtual void dispose() = 0;
-    /// Its own class; null for what belongs into no pool.
+    /// The class whose pool takes the object; null if there is none.
     virtual const engine::Class* getPoolType() const = 0;
     virtual bool isPoolDispose() const = 0;
     virtual void setReturnTime() = 0;
-    /// It has lain in the pool for so long that it may be dropped there.
+    /// Whether the object has lain in the pool long enough for PoolManager to pass over it if it is disposed.
     virtual bool checkGetInternval() const = 0;
 };
 

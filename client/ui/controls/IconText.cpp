@@ -25,7 +25,7 @@ struct Gap {
     std::size_t end;
 };
 
-/// Puts `space` in the place of each mark.
+/// Replaces each "丨30103丨" with `space`, and returns where that is.
 std::vector<Gap> makeRoom(std::string& text, const std::string& space) {
     std::vector<Gap> gaps;
     std::size_t position = 0;
@@ -56,18 +56,18 @@ public:
     }
 
     bool has(std::size_t index) const { return find(index) != places.end(); }
-    /// Blanks never begin a line by themselves, and reach beyond its end.
+    /// False if the gap reaches beyond the end of its line: blanks don't move to the next one by themselves.
     bool hasRoom(const Gap& gap) const {
         const auto last = find(gap.end - 1);
         return last == places.end() || last->right.x <= width + 0.5f;
     }
-    /// Less where the text is cut, or written smaller.
+    /// The width of all visible letters. It is less if the text is cut off or written smaller.
     float shownWidth() const {
         float sum = 0;
         for (const auto& letter : places) sum += letter.right.x - letter.left.x;
         return sum;
     }
-    /// Of the last one, when it isn't shown.
+    /// The middle of a letter, or of the last visible one if that letter isn't shown.
     Vector2 at(std::size_t index) const {
         if (places.empty()) return corner;
         const auto found = find(index);
@@ -85,8 +85,8 @@ private:
     std::vector<engine::textMeasure::Character> places;
 };
 
-/// An icon without room in its line begins the next one, unless letters would go or shrink for it. Tells
-/// whether any does.
+/// Moves each icon that has no room in its line to the next line, unless letters would disappear or shrink
+/// because of that. Returns whether any icon was moved.
 bool breakLines(const TextField& label, Letters letters, std::string& text, std::vector<Gap>& gaps) {
     const std::size_t before = text.size();
     for (auto gap = gaps.begin(); gap != gaps.end(); ++gap) {
@@ -130,7 +130,7 @@ void IconText::show(const std::shared_ptr<TextField>& label) const {
     }
     const bool isScaled = iconScale != -1;
     for (const Gap& gap : gaps) {
-        // Where the text is cut, its icons are, too.
+        // Icons behind the point where the text is cut off aren't shown either.
         if (!letters.has(gap.start) && gap.start < engine::text::length(text)) break;
         const auto id = engine::tryReadNumber<std::int32_t>(gap.item);
         const ConfigPath row{"tb_item", id ? ConfigStep(*id) : ConfigStep(gap.item)};

@@ -17,7 +17,7 @@ struct IconText {
     std::int32_t offsetY = 0;  ///< how much higher the icons are than the middle of their lines
     float iconScale = -1;      ///< -1: the icons have the size above; else their own size, scaled
 
-    /// Whatever else lies on the label goes back to its pools.
+    /// Controls that already lie on the label go back to their pools.
     void show(const std::shared_ptr<TextField>& label) const;
 };
 

@@ -19,7 +19,7 @@ constexpr float secondsImageKept = 30;
 constexpr std::int32_t usualPriority = 98;
 constexpr const char* plainShader = "Unlit/Transparent Colored";
 
-/// None also when the file is no picture, as what players upload may be.
+/// None also if the file is no picture: players may upload anything.
 Held<TextureLoadParam> ifReadable(Held<TextureLoadParam> loaded) {
     return loaded && loaded->texture2d() ? std::move(loaded) : Held<TextureLoadParam>();
 }
@@ -64,7 +64,7 @@ void Image::load(const std::string& path, std::int32_t priority, bool isReal) {
                     .isThrowError = isThrowError});
 }
 
-/// With the mask and the blur that the missing picture was to have.
+/// Shows the default picture with the shape and the blur of the missing one.
 void Image::loadDefault() {
     if (url2.empty() || isThrowError || url2 == _url) return;
     drop(false);
@@ -81,7 +81,7 @@ void Image::setDefUrl(const std::string& path, bool isThrow) {
 }
 
 void Image::onImageLoaded(LoadRequest& request, const engine::Value& /*param*/) {
-    // An answer that was under way when the control changed its mind, went to its pool or lost its object.
+    // Ignores a late answer: the control has another picture, is back in its pool or has lost its object.
     if (!content || request.url() != _url) return;
     res = ifReadable({request, imageCharge});
     res ? resetImg() : loadDefault();
@@ -124,7 +124,7 @@ void Image::fitSize() {
             h = MainWinDefine::V_height;
             w = static_cast<std::int32_t>(static_cast<float>(h) * proportions);
         }
-        // One more each way, so that no edge shows.
+        // One unit more in width and height, so that no gap shows at the edge of the screen.
         return SetDimensions(w + 1, h + 1);
     }
     if (_w != 0 || _h != 0) return SetDimensions(_w, _h);

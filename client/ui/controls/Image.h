@@ -19,22 +19,22 @@ public:
     using FillDirection = engine::PictureWidget::FillDirection;
     using SimpleComponent::SimpleComponent;
 
-    /// With isReal the path is a full address. Without one it shows nothing.
+    /// With isReal the path is a full address. An empty path shows nothing.
     void setUrl(const std::string& path, std::int32_t priority = 98, bool isReal = false);
     const std::string& url() const { return _url; }
-    /// In case the picture can't be had; used only while isThrow is false, which also keeps the log silent.
+    /// Shown if another picture can't be loaded, but only with isThrow false. Failures aren't logged then.
     void setDefUrl(const std::string& path, bool isThrow);
 
     /// What a camera or a video draws, in place of a file.
     void showTexture(const engine::Handle<engine::Texture>& texture) const;
 
-    /// It covers the whole screen, whatever its proportions.
+    /// Whether the picture covers the whole screen, whatever its proportions.
     bool resetBgSize() const { return _resetBgSize; }
     void resetBgSize(bool value);
-    /// The picture's own size. While none is loaded, the next one brings its own.
+    /// Takes the size of the picture. While none is loaded, the next one sets the size.
     void resetSize();
 
-    /// 0 to 4 as in DrawType; nothing else changes it.
+    /// 0 to 4 as in DrawType; other numbers are ignored.
     void imgTypeNum(std::int32_t value);
     void fillDirection(FillDirection value);
     void fillAmount(float value);
@@ -44,16 +44,18 @@ public:
     void setUVRect(const engine::Vector4& v);
 
     void setShader(const std::string& name);
-    /// One of the package that models share.
+    /// A shader of the package that models share, see ShaderMananger.
     void setShader2(const std::string& name);
-    /// A shape that the shader knows by its number; the centre and the radius are parts of the picture.
+    /// Cuts the picture to a shape: `kind` 1 is a rectangle with round corners, any other a circle. The
+    /// centre is a place in the picture, from 0 to 1. The radius is a part of the picture's height.
     void setRoundSize(std::int32_t kind, float centerX, float centerY, float r);
-    /// Counts from the next time that the picture is shown or updateBlur() called, until clearRes().
+    /// Blurs the picture, from the next time that it is shown or updateBlur() is called until clearRes(),
+    /// which setUrl() calls for another path.
     bool needBlur() const { return _needBlur; }
     void needBlur(bool value) { _needBlur = value; }
     void updateBlur();
 
-    /// Called whenever a picture is shown, with the content.
+    /// Called with the control's scene object each time that a picture appears.
     void addLoadCompleteFun(const Table& table, const Function& fun);
     void removeLoadCompleteFun(const Table& table, const Function& fun);
 
@@ -79,7 +81,7 @@ private:
     engine::Handle<engine::Picture> picture() const;
 
     Held<TextureLoadParam> res;
-    std::string _url;  ///< that it waits for or shows
+    std::string _url;  ///< of the picture that is loading or shown
     std::string url2;
     bool _resetBgSize = false;
     bool isThrowError = true;
@@ -87,9 +89,9 @@ private:
 
     bool _needBlur = false;
     engine::Handle<engine::RenderTexture> blurred;
-    engine::Handle<engine::Material> material;  ///< made for the mask and the operator's colours
+    engine::Handle<engine::Material> material;  ///< made for setRoundSize() and the colours of PhpDefineData
     bool isRound = false;
-    engine::Vector4 showRadius;  ///< the shape, 0, the radius, width by height
+    engine::Vector4 showRadius;  ///< kind of shape, 0, radius, width / height
     engine::Vector4 showCenter;
 };
 

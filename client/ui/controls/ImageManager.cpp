@@ -38,7 +38,7 @@ ImageManager& ImageManager::getInstance() {
 
 void ImageManager::checkImgNew(const std::string& path) {
     if (path.empty()) return answer(path, unreadable);
-    // A callback of its own for each question: who is told of a failure takes back his own alone.
+    // Each call makes a callback of its own, so that a failure removes only this one from the loader.
     const DownCompleteDelegate loaded = [this](LoadRequest& request, const engine::Value&) {
         onLoaded(request);
     };
@@ -47,7 +47,7 @@ void ImageManager::checkImgNew(const std::string& path) {
         LoadManager::getInstance().removeLoad(request.url(), loaded);
         answer(request.url(), unreadable);
     };
-    // One that has failed before is tried again, or nobody would get an answer.
+    // errMaxNum is 0: otherwise the loader would refuse an address that has failed often, without an answer.
     LoadManager::getInstance().LoadImg(
         path, loaded,
         {.errorFun = failed, .priority = 99, .keepTime = 30.0f, .isReal = true, .errMaxNum = 0});
@@ -79,7 +79,7 @@ std::int32_t ImageManager::checkPic(const engine::Bytes& bytes) const {
     const engine::ImageSize size = engine::sizeOfImageFile(bytes.data);
     if (size.width == 0) return unreadable;
     const Code code = codeOf(size);
-    // The size of a cut file says nothing.
+    // A file that was cut off may still tell its size, so the picture is decoded, too.
     return code == acceptable && engine::Image::decode(bytes.data, largestSent).isEmpty() ? unreadable : code;
 }
 
@@ -89,7 +89,7 @@ engine::Bytes ImageManager::cutImage(const std::string& path, std::int32_t showW
     const std::string file = engine::files::read(path);
     const engine::ImageSize size = engine::sizeOfImageFile(file);
     if (std::int64_t{size.width} * size.height > engine::mostPhotoPixels) {
-        answer(path, tooLarge);  // which the player reads
+        answer(path, tooLarge);  // so that scripts can tell the player
         throw engine::Error("{} is too large to be cut: {} x {}", path, size.width, size.height);
     }
     const engine::Image whole = engine::Image::decode(file, size);

@@ -15,14 +15,14 @@ class ImageManager : public engine::Permanent {
 public:
     static ImageManager& getInstance();
 
-    /// Any address. The answer is the event "CHECKIMG_UPLOAD" with "address|code".
+    /// Checks the picture at any address. The answer is the event "CHECKIMG_UPLOAD" with "address|code".
     void checkImgNew(const std::string& path);
-    /// A file of this device. Too small is 1 here.
+    /// Checks a file of this device. Here a picture that is too small has the code 1.
     std::int32_t checkImg(const std::string& path) const;
     std::int32_t checkPic(const engine::Bytes& bytes) const;
 
-    /// A part of a file's picture as it is shown at a size, counted from the lower left, as PNG. Of a photo
-    /// with more than 12,000 x 9,000 pixels it throws, after "CHECKIMG_UPLOAD" with the code 1.
+    /// Cuts a part out of a file's picture, as PNG. The part is given from the lower left, at the shown size.
+    /// A photo of more than 12,000 x 9,000 pixels raises "CHECKIMG_UPLOAD" with the code 1, then throws.
     engine::Bytes cutImage(const std::string& path, std::int32_t showWidth, std::int32_t showHeight,
                            std::int32_t cutLeftX, std::int32_t cutLeftY, std::int32_t cutWidth,
                            std::int32_t cutHeight) const;

@@ -11,17 +11,17 @@
 
 namespace client {
 
-/// A flat mesh that hides what is drawn behind it in a window. It keeps its place in the order beside a
-/// control, also when the toolkit changes that.
+/// An invisible flat mesh in a window. Models that are drawn later and lie behind it are hidden.
+/// SetRenderQueue() keeps the mask beside a control in the order of drawing.
 class MaskObj : public DisplayObject {
 public:
-    /// With 0 it is a plane, else a quad.
+    /// `t` is the shape: 0 for a plane, anything else for a quad.
     MaskObj(const SceneObject& parent, std::int32_t t) : DisplayObject(parent), t(t) {}
 
     void SetDimensions(std::int32_t w, std::int32_t h) const;
-    /// So much later than the control is drawn. Without a control nothing changes.
+    /// Keeps the mask in the render queue of the control plus `offset`. Without a control nothing changes.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset);
-    /// The last one while the control isn't drawn; 0 before.
+    /// The mask's render queue. It stays the same while the control isn't drawn, and is 0 at first.
     std::int32_t FinalRenderQueue() { return place.queue(); }
 
     void dispose() override;

@@ -18,7 +18,7 @@ public:
     static constexpr const char* FONT_NAME2 = "zhongheijian_font";
     static constexpr const char* FONT_NAME3 = "aldrich_font";
 
-    /// Under its own name, in place of another one of that name.
+    /// Registers a font under its own name, in place of an earlier one of that name.
     static void setFontRes(const engine::Handle<engine::Font>& font) { fontsDic[font->name()] = font; }
     /// The default font for a name that nobody has registered. None before that one is loaded: whatever is
     /// shown so early appears in built-in letters.

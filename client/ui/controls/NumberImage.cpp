@@ -56,7 +56,7 @@ void NumberImage::update() {
 }
 
 void NumberImage::doWhenReturnPool() {
-    // Those that a closing window has given back already lie elsewhere, perhaps in another's hands.
+    // A closing window may have given some sprites back. Those have another parent, and perhaps a new user.
     for (const auto& sprite : std::exchange(list, {}))
         if (content && sprite->mainContent() && sprite->mainContent()->parent() == content.get())
             PoolManager::returnPoolObject(sprite);

@@ -11,7 +11,7 @@
 namespace client {
 
 /// A number in painted digits: each character is the sprite that is named by the prefix and the character.
-/// Only a new number draws it anew.
+/// Settings like the prefix take effect with the next num().
 class NumberImage : public UIComponent {
 public:
     using UIComponent::UIComponent;
@@ -31,7 +31,7 @@ public:
     /// So many digits at least, with zeros in front.
     void minFix(std::int32_t value) { _minFix = value < 2 ? 1 : value; }
 
-    /// Of each character.
+    /// The size of each character.
     void SetDimensions(std::int32_t w, std::int32_t h) override;
     std::int32_t getWidth() const { return numW * len; }
     void setGray(bool show) override;
@@ -46,7 +46,7 @@ private:
     void update();
     AtlasImage& getOneSprite(std::size_t i);
 
-    std::vector<std::shared_ptr<AtlasImage>> list;  ///< those behind the text wait for a longer one
+    std::vector<std::shared_ptr<AtlasImage>> list;  ///< one for each character; spare ones are hidden
     std::string _num = "0";
     std::int32_t numW = 20;
     std::int32_t numH = 20;

@@ -8,12 +8,12 @@
 
 namespace client {
 
-/// Leads from a scene object to the control that owns it, and keeps that control alive for as long. Whoever
-/// closes a window finds by it what goes back to the pools; what is simply destroyed disposes its control.
+/// Leads from a scene object to the control that owns it, and keeps the control alive as long as the object.
+/// So a closing window finds what goes back to the pools. A destroyed object disposes its control.
 class PoolConnect final : public engine::Component {
 public:
     std::shared_ptr<IPoolable> poolTarget;
-    bool isPool = true;  ///< false for a part of another control, which goes with that
+    bool isPool = true;  ///< false for a part of another control, which isn't returned by itself
 
 protected:
     void onDestroyed() override {

@@ -31,7 +31,7 @@ std::shared_ptr<IPoolable> PoolManager::getPoolObject(const engine::Class& type)
         objects.pop_back();
         return object;
     };
-    // Some are disposed while they lie here, by the control that they were a part of.
+    // A control may be disposed while it lies in the pool, together with the control that it was a part of.
     auto object = take();
     while (!objects.empty() && object->isPoolDispose() && object->checkGetInternval()) object = take();
     if (object->isPoolDispose()) return nullptr;
@@ -42,7 +42,7 @@ std::shared_ptr<IPoolable> PoolManager::getPoolObject(const engine::Class& type)
 bool PoolManager::returnPoolObject(const std::shared_ptr<IPoolable>& object) {
     if (!object) return false;
     const engine::Class* type = object->getPoolType();
-    // Given back twice, it would have two users.
+    // An object that lay in the pool twice would get two users.
     if (const Pool* pool = find(type);
         pool && std::ranges::find(pool->objects, object) != pool->objects.end())
         return true;

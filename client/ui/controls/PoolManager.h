@@ -14,7 +14,7 @@ namespace client {
 /// its own pool with a limit. Main thread only.
 class PoolManager : public engine::Permanent {
 public:
-    /// The first limit of a class stands.
+    /// Makes the pool of a class. If there is one already, nothing changes.
     template <class Control>
     static void registPoolableType(std::size_t poolSize) {
         registPoolableType(engine::Class::of<Control>(), poolSize);
@@ -24,10 +24,10 @@ public:
     static bool hasPoolObject(const engine::Class& type);
     /// The latest one that came back, ready for use; null when there is none.
     static std::shared_ptr<IPoolable> getPoolObject(const engine::Class& type);
-    /// What finds no room is disposed, and the answer is false.
+    /// Disposes an object for which there is no room, and returns false.
     static bool returnPoolObject(const std::shared_ptr<IPoolable>& object);
 
-    /// Into the log.
+    /// Writes into the log how many objects each pool holds.
     static void showInfo();
 
 private:
@@ -38,7 +38,7 @@ private:
     };
     static Pool* find(const engine::Class* type);
 
-    static inline std::vector<Pool> pools;  // a handful
+    static inline std::vector<Pool> pools;  // so few that searching all of them is fast
 };
 
 }  // namespace client

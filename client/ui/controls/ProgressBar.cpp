@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-// Of the highlight, which is made for bars of 20 units.
+// Sizes of the highlight, which is made for bars 20 units high.
 constexpr std::int32_t lightWidth = 47;
 constexpr std::int32_t lightHeight = 20;
 constexpr std::int32_t lightInFront = 8;  // how far it reaches beyond the bar

@@ -10,10 +10,10 @@
 
 namespace client {
 
-/// Hears the value of a progress bar.
+/// Called with the value of a progress bar.
 using ProcessSliderDelegate = engine::Callback<void(float)>;
 
-/// Shows a value between 0 and a maximum. With a knob it is a slider: a press on it moves the knob along.
+/// Shows a value between 0 and a maximum. With a knob it is a slider: a pressing finger moves the knob.
 class ProgressBar : public UIComponent {
 public:
     using Table = engine::script::Table;
@@ -24,7 +24,7 @@ public:
     void setBarBgAtlas(const std::string& atlas, const std::string& sprite) {
         proBg->setAltas(atlas, sprite);
     }
-    /// Filled, a part of the bar is shown as it is; else the whole bar becomes that wide.
+    /// True: only a part of the bar's picture is drawn. False: the whole picture is drawn narrower.
     void SetFillType(bool flag);
     /// How much narrower and lower the bar is than the background.
     void setBarOffset(std::int32_t offsetWidth, std::int32_t offsetHeight);
@@ -39,20 +39,20 @@ public:
     const std::shared_ptr<TextField>& txt() const { return numTxt; }
     const std::shared_ptr<AtlasImage>& getProBg() const { return proBg; }
 
-    /// 1 at least. Counts from the next value on.
+    /// At least 1. Takes effect with the next value.
     void setMaxValue(std::int64_t max) { _maxValue = std::max<std::int64_t>(max, 1); }
     void setValue(std::int64_t value);
-    /// That under the pointer.
+    /// Sets the value that lies under the pointer.
     void calculateClickBgValue();
 
-    /// Gives it a knob, or the knob another face.
+    /// Adds a knob, or gives the knob another sprite.
     void createSlider(const std::string& atlas, const std::string& sprite);
-    /// Told of every new value, whoever sets it.
+    /// Called for each value that is set, not only for those that the player sets.
     void addSlidingFun(const ProcessSliderDelegate& fun) { add(sliding.core, fun); }
     void addSlidingFun(const Table& table, const Function& fun);
     void removeSlidingFun(const ProcessSliderDelegate& fun) { std::erase(sliding.core, fun); }
     void removeSlidingFun(const Table& table, const Function& fun);
-    /// Told when a finger lifts that came down on the bar.
+    /// Called when the finger that has pressed the bar lifts.
     void addSlideEndFun(const ProcessSliderDelegate& fun) { add(slideEnd.core, fun); }
     void addSlideEndFun(const Table& table, const Function& fun);
     void removeSlideEndFun(const ProcessSliderDelegate& fun) { std::erase(slideEnd.core, fun); }

@@ -26,7 +26,7 @@ void bindProgressBar(const engine::script::Module& module) {
         .method<&ProgressBar::calculateClickBgValue>("calculateClickBgValue")
         .method<&ProgressBar::createSlider>("createSlider")
         .method<&ProgressBar::setBarBgBoxClliderSize>("setBarBgBoxClliderSize")
-        // It always lies around the background; scripts ask for that nevertheless.
+        // Scripts call this, but the area that can be pressed always fits the background anyway.
         .method<[](const ProgressBar&) {}>("resetzBoxPos")
         .method<static_cast<Native>(&ProgressBar::addSlidingFun),
                 static_cast<Listen>(&ProgressBar::addSlidingFun)>("addSlidingFun")

@@ -14,17 +14,18 @@ namespace client {
 
 class SimpleComponent;
 
-/// Where something must be drawn to lie right above a control, also when the toolkit moves that.
+/// Finds the render queue right above a control, also when the toolkit moves the control to another one.
 class QueueFollower {
 public:
-    /// So much later than the control. False, and nothing changes, without one that shows something.
+    /// The queue is now that of the control plus `offset`. If the control is null or has no widget, nothing
+    /// changes and the answer is false.
     bool follow(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset);
     /// The control is still there.
     bool isFollowing() const { return static_cast<bool>(widget); }
-    /// The last one while the control isn't drawn; 0 before.
+    /// The render queue. It stays the same while the control isn't drawn, and is 0 at first.
     std::int32_t queue();
-    /// Draws all there that shows below the object: at once, or one after the other, as it was. False before
-    /// the place is known.
+    /// Puts the materials of an object and all below it into this queue, or with `inOrder` into consecutive
+    /// queues in their former order. Leaves out what is hidden. False while the queue is 0.
     bool put(const engine::SceneObject& object, bool inOrder);
 
 private:

@@ -17,7 +17,7 @@ namespace {
 
 using engine::Vector3;
 
-constexpr float growth = 1.1f;  // of what is pressed
+constexpr float growth = 1.1f;  // scale of a control while it is pressed
 
 SimpleComponent::ClickFunction whenPressed(const engine::script::Table& table,
                                            const engine::script::Function& fun) {
@@ -85,7 +85,7 @@ void SimpleComponent::color(const engine::Colour& value) {
 void SimpleComponent::colorStr(const std::string& value) {
     if (value == _colorStr) return;
     const engine::Colour colour = colourFromText(value);
-    _colorStr = value;  // one that can be read: the end of a grey time sets it again
+    _colorStr = value;  // only after it could be read, because setGray(false) sets it again
     if (widget) widget->colour(value.empty() ? colour : tinted(colour));
 }
 
@@ -118,7 +118,7 @@ void SimpleComponent::checkListener() {
 }
 
 void SimpleComponent::fitBox() {
-    // A size of its own stays, however large the widget becomes.
+    // A size from setBoxClliderSize() stays when the widget gets another size.
     if (widget) widget->resizesCollider(!_boxSize);
     if (_boxSize) box->size(*_boxSize);
     resetzBoxPos();
@@ -195,7 +195,7 @@ void SimpleComponent::showPressed(bool pressed) const {
 void SimpleComponent::onPress(engine::SceneObject& obj, bool pressed) {
     const bool wasPressed = std::exchange(isPressed, pressed);
     if (!_mouseEnable) return;
-    if (!pressed && !wasPressed) return;  // that press was before it went to its pool
+    if (!pressed && !wasPressed) return;  // the press was before the control went to its pool
     const auto self = shared_from_this();
     const SceneObject object = obj;
     showPressed(pressed);
@@ -209,7 +209,7 @@ void SimpleComponent::callUIItemClick() {
     AudioManager::play(clickSound);
     const bool wasPressed = std::exchange(isPressed, true);
     clicks.call(object);
-    if (!isPressed) return;  // it has gone to its pool
+    if (!isPressed) return;  // a listener has sent the control to its pool
     isPressed = wasPressed;
     mouseUps.call(object);
 }

@@ -19,12 +19,12 @@ class Table;
 namespace client {
 
 /// A control around one widget of the toolkit, which its subclass adds in buildShowItem(). It can be pressed
-/// once somebody has asked to hear that. Its colours are multiplied by the operator's tint.
+/// once it has a listener. Its colours are multiplied by the tint in PhpDefineData.
 class SimpleComponent : public UIComponent {
 public:
     using UIComponent::UIComponent;
 
-    /// It gets the object that was pressed. Scripts give a table and a function.
+    /// Called with the object that was pressed. Scripts pass a table and a function instead.
     using ClickFunction = engine::Callback<void(const SceneObject&)>;
     using Table = engine::script::Table;
     using Function = engine::script::Function;
@@ -33,7 +33,7 @@ public:
 
     using UIComponent::setParent;
     void setParent(const engine::Handle<engine::Transform>& transform) override;
-    /// Something above it has moved: it joins the panel there.
+    /// To be called when an object above has another parent: the widget then joins the panel there.
     void updateParent() const;
 
     engine::Pivot pivot() const { return _pivot; }
@@ -46,22 +46,22 @@ public:
 
     using UIComponent::color;
     void color(const engine::Colour& value) override;
-    /// A whole number 0xAARRGGBB as text, "" for black. For labels.
+    /// 0xAARRGGBB as a decimal number, "" for black. For labels.
     const std::string& colorStr() const { return _colorStr; }
     virtual void colorStr(const std::string& value);
     void setGray(bool show) override;
 
     bool mouseEnable() const { return _mouseEnable; }
     void mouseEnable(bool value);
-    /// What hears presses is made when somebody first needs it, and fits the widget from then on.
+    /// Makes sure that the control can be pressed. Adding a listener does so, too.
     void checkListener();
 
-    /// When a finger comes down. Each only once.
+    /// Called when a finger comes down on the control. Adding the same function again changes nothing.
     void addClickFuntion(const ClickFunction& fun);
     void addClickFuntion(const Table& table, const Function& fun);
     void removeClickFuntion(const ClickFunction& fun) { std::erase(clicks.core, fun); }
     void removeClickFuntion(const Table& table, const Function& fun);
-    /// When it lifts again, wherever it is then.
+    /// Called when that finger lifts, wherever it is by then.
     void addMouseUpFuntion(const ClickFunction& fun);
     void addMouseUpFuntion(const Table& table, const Function& fun);
     void removeMouseUpFuntion(const ClickFunction& fun) { std::erase(mouseUps.core, fun); }
@@ -73,9 +73,9 @@ public:
     bool clickScale = true;  ///< it grows a little under the finger
 
     virtual void setBoxClliderCenterOffset(float x, float y);
-    /// In place of the widget's own size. Nothing happens before checkListener().
+    /// The size of the area that can be pressed, in place of the widget's. Ignored before checkListener().
     virtual void setBoxClliderSize(float x, float y, float z);
-    /// A place in the world.
+    /// Whether a place in the world lies in the area that can be pressed.
     bool checkBounds(const engine::Vector3& point) const;
 
     void doWhenGetOutPool() override;
@@ -84,10 +84,10 @@ public:
 protected:
     virtual void onPress(engine::SceneObject& obj, bool pressed);
     virtual void resetzBoxPos();
-    /// Size and place of the box; only with one.
+    /// Sets size and place of `box`, which must be there.
     void fitBox();
 
-    /// What the operator multiplies all colours by.
+    /// The colour, multiplied by the tint in PhpDefineData.
     static engine::Colour tinted(const engine::Colour& colour);
 
     engine::Handle<engine::EventListener> listener;
@@ -116,7 +116,7 @@ private:
     ClickFunctions mouseUps;
 };
 
-/// Of something this large, seen from its pivot. Halves are cut to whole numbers.
+/// The middle of something this large, seen from its pivot. Halves are cut to whole numbers.
 engine::Vector2 middleOf(engine::Pivot pivot, const engine::Vector2& size);
 /// "4294967295" is opaque white, "" black.
 engine::Colour colourFromText(const std::string& text);

@@ -15,7 +15,7 @@ struct StyleStruct {
     std::vector<std::string> spriteNames;
 };
 
-/// The styles that controls can wear, by number.
+/// The styles of buttons and check boxes, by number.
 class Style : public engine::Permanent {
 public:
     static constexpr std::int32_t STYLE1 = 1;

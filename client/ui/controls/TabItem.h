@@ -17,14 +17,14 @@ public:
 
     struct Look {
         std::int32_t side = 0;  ///< see ButtonList::LEFT_SIDE
-        std::int32_t w = 0;     ///< with a 0 in it the tab has its usual size
+        std::int32_t w = 0;     ///< if w or h is 0, the tab has its usual size
         std::int32_t h = 0;
     };
 
     TabItem(const SceneObject& parent, const std::string& name, const ClickFunction& onClick,
             const Look& look);
 
-    /// Its place among the others, which is the name of what is pressed, too.
+    /// The tab's place in the list. It is also the name of the object that `onClick` gets.
     void index(std::int32_t value);
     void selected(bool value);
     /// These show from the next selected() on.
@@ -39,7 +39,7 @@ protected:
 
 private:
     const std::string _name;
-    ClickFunction _onClick;  ///< until its sprite has it: a tab that keeps its list is kept by it for ever
+    ClickFunction _onClick;  ///< handed on to the sprite, or list and tab would keep each other alive
     const Look look;
     std::string _selectSprite;
     std::string _unselectSprite;

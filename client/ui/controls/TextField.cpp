@@ -215,7 +215,7 @@ void TextField::clearListener() {
     clickScale = false;
 }
 
-/// Its size may follow the text, so the widget's own decides.
+/// The area that can be pressed always has the size of the widget, because that may follow the text.
 void TextField::resetzBoxPos() {
     if (widget) widget->resizesCollider(true);
 }

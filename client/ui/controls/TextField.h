@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// Hears the address of a link that was pressed.
+/// Called with the address of the link that was pressed.
 using TextFieldUrlClickFun = engine::Callback<void(const std::string&)>;
 
 /// Shows a text with mark-up, in one of the registered fonts. Colours are texts as in colourFromText().
@@ -23,7 +23,7 @@ public:
     void fontSize(std::int32_t value);
     void fontStyle(engine::Label::FontStyle value);
     void overflowMethod(engine::Label::Overflow value);
-    /// 0: none.
+    /// 0: no limit.
     void maxLineCount(std::int32_t value);
     float spacingX() const { return _spacing.x; }
     void spacingX(float value);
@@ -35,12 +35,12 @@ public:
     /// One of the four registered fonts: 0 is that of fontName().
     std::int32_t fontType() const { return _fontType; }
     void fontType(std::int32_t value);
-    /// Counts at once, and while the type is 0. "" changes nothing.
+    /// The label shows this font at once, but keeps it only while the type is 0. "" is ignored.
     const std::string& fontName() const { return _fontName; }
     void fontName(const std::string& value);
     engine::Handle<engine::Font> currentFont() const;
 
-    /// 0 none, 1 shadow, 2 outline, 3 a fuller outline; nothing else changes it.
+    /// 0 none, 1 shadow, 2 outline, 3 a fuller outline; other numbers are ignored.
     void effectStyle(std::int32_t value);
     void setEffectDistance(float x, float y);
     /// "" is black.
@@ -51,25 +51,25 @@ public:
     void gradientTop(const std::string& value);
     void gradientBottom(const std::string& value);
 
-    /// It is as wide as this text, but never wider than the room for it: then the letters get smaller.
+    /// Shows a text in one line. If it is wider than `room`, its letters get smaller.
     void textWithin(const std::string& value, float room);
 
     /// Width and height that a text would have in this label.
     engine::Vector2 lastPrintedSize(const std::string& str) const;
     engine::Vector2 printedSize() const;
-    /// For whoever measures with engine::textMeasure itself.
+    /// Sets up engine::textMeasure for this label, for callers that measure texts themselves.
     void updateQuilText() const;
     engine::Vector2 localSize() const;
 
-    /// Each only once. Pressed where no link is, the label calls none of them.
+    /// Called when the player presses a link in the text. Adding the same function again changes nothing.
     void addUrlClickFuntion(const TextFieldUrlClickFun& callback);
     void addUrlClickFuntion(const Table& table, const Function& fun);
     void removeUrlClickFuntion(const TextFieldUrlClickFun& callback) { std::erase(urlClickCList, callback); }
     void removeUrlClickFuntion(const Table& table, const Function& fun);
-    /// Of the link under the pointer; "" where none is.
+    /// The address of the link under the pointer, or "".
     std::string getUrlByMousePos() const;
 
-    bool dispathUIClickEvent = true;  ///< the scripts' own
+    bool dispathUIClickEvent = true;  ///< only scripts read this
 
     void clearListener() override;
     const engine::Class* getPoolType() const override { return &engine::Class::of<TextField>(); }

@@ -28,7 +28,7 @@ void TextInput::buildShowItem() {
     SetDimensions(_w, _h);
 }
 
-/// Whatever makes the label show its own text again is followed by this.
+/// Shows the text of the input again. Needed after all that makes the label show its own text.
 void TextInput::StartInput() const {
     if (input) input->start();
 }
@@ -102,7 +102,7 @@ void TextInput::setSelectLuaCallBackFuc(const Table& table, const Function& fun)
     if (content) engine::EventListener::of(*content).focus = {this, &TextInput::onSelectChange};
 }
 
-// Copies, since a callback may put another in its place or end the control.
+// These two copy their callback first, because it may set another one or dispose the control.
 
 void TextInput::onInputChange() {
     const auto callback = inputCallBackFuc;
@@ -190,7 +190,7 @@ void TextInput::doWhenGetOutPool() {
 }
 
 void TextInput::doWhenReturnPool() {
-    // First, so that nobody hears how it is emptied.
+    // First, so that these callbacks aren't called when the input is emptied.
     inputCallBackFuc = {};
     inputSelectCallBackFuc = {};
     SimpleComponent::doWhenReturnPool();

@@ -9,8 +9,8 @@
 
 namespace client {
 
-/// A line that the player writes. It has no widget of its own: its label shows the text. Only one of the byte
-/// limit, the digits filter and onValidate() holds at a time, the latest.
+/// A line that the player writes. It has no widget of its own: a TextField in it shows the text. Of
+/// setByteLenLimit(), setOnlyInputUint() and onValidate() only the latest call applies.
 class TextInput : public SimpleComponent {
 public:
     using SimpleComponent::SimpleComponent;
@@ -33,17 +33,17 @@ public:
     void onValidate(const Validator& value);
     /// In UTF-16 units; 0: none.
     void characterLimit(std::int32_t value);
-    void maxBytes(std::int32_t /*value*/) {}  ///< scripts set it, setByteLenLimit() is what counts
-    /// As in ChatUtil; 0 takes any validator away.
+    void maxBytes(std::int32_t /*value*/) {}  ///< scripts set it, but only setByteLenLimit() has an effect
+    /// Limits the length that ChatUtil::getCheckLenth() counts. 0 removes any validator.
     void setByteLenLimit(std::int32_t limit);
     void setOnlyInputUint(bool on);
 
-    /// Of each change, with the text. Another one takes its place.
+    /// Called with the text after each change. A new callback replaces the earlier one.
     void setLuaCallBackFuc(const Table& table, const Function& fun);
-    /// With true when it gains the focus, false when it loses it.
+    /// Called with true when the input gains the focus, with false when it loses it.
     void setSelectLuaCallBackFuc(const Table& table, const Function& fun);
 
-    // The label's.
+    // Settings of the label.
     void fontSize(std::int32_t value);
     void fontType(std::int32_t value) { textField->fontType(value); }
     void fontStyle(engine::Label::FontStyle value);
@@ -65,7 +65,7 @@ public:
 
     bool inputMouseEnable() const { return input && input->enabled(); }
     void inputMouseEnable(bool value);
-    /// Until the size or the pivot changes.
+    /// Moves the area that can be pressed, until the size or the pivot changes.
     void SetBoxCenter(float x, float y);
 
     using SimpleComponent::pivot;

@@ -15,7 +15,7 @@ namespace client {
 struct UIItemStruct {
     std::int32_t type = 0;             ///< see UIBaseSkin
     std::string name = {};             ///< by which others find it
-    std::string parent = "content";    ///< an item that stands before it, or the root
+    std::string parent = "content";    ///< the name of an earlier item; "content" is the root
     std::int32_t x = 0, y = 0, z = 0;  ///< z for containers only
     std::int32_t width = 0;
     std::int32_t height = 0;
@@ -53,7 +53,8 @@ public:
     virtual ~UIBaseSkin() = default;
     virtual std::vector<UIItemStruct> getSkinList() const = 0;
 
-    /// Adds the controls by their names; containers are none. An ArgumentError for a parent that isn't there.
+    /// Builds all items below `root`, and adds the controls to `skinItems` by their names, but not the
+    /// containers. Throws an ArgumentError if a parent is missing.
     void buildSkin(const DisplayObject::SceneObject& root, Items& skinItems) const;
     static engine::Pivot getPivot(std::int32_t code);
 };

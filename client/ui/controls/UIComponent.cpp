@@ -21,8 +21,7 @@ bool isOneOf(const engine::Component& part) {
     return (dynamic_cast<const Kinds*>(&part) || ...);
 }
 
-/// Ends what moves a control, who listens to it and what others have put onto it: none of them may go along
-/// to its next user.
+/// Removes a control's tweens and listeners and what others have put onto it, before it gets a new user.
 void freeFromOthers(engine::SceneObject& content) {
     engine::Tween::stopAll(content);
     TweenUtil::stop(content);
@@ -101,7 +100,7 @@ void UIComponent::renewPart(UIComponent& part) const {
 }
 
 void UIComponent::dispose() {
-    // It may be held by nothing but its scene object.
+    // Keeps the control alive, because perhaps only its scene object holds it.
     const auto self = shared_from_this();
     if (std::exchange(_isDispose, true)) return;
     doWhenReturnPool();

@@ -11,17 +11,17 @@ namespace client {
 
 class PoolConnect;
 
-/// A control with a size and a colour, which its class's pool may take back when a window closes. A subclass
-/// answers its own class as getPoolType(), and in doWhenReturnPool() forgets all that it was told.
+/// A control with a size and a colour. When its window closes, it may go back to the pool of its class. A
+/// subclass returns its own class from getPoolType(), and resets all its settings in doWhenReturnPool().
 class UIComponent : public DisplayObject, public IPoolable {
 public:
     using DisplayObject::DisplayObject;
 
-    /// With false it is a part of another control and goes back only with that.
+    /// False marks a part of another control, which goes back to a pool only together with that.
     void setIsPool(bool value);
 
     using DisplayObject::setParent;
-    /// As if it had been made there.
+    /// Also changes parent(), as if the control had been made below this object.
     void setParent(const SceneObject& parent);
 
     virtual void SetDimensions(std::int32_t w, std::int32_t h);
@@ -30,7 +30,7 @@ public:
 
     const engine::Colour& color() const { return _color; }
     virtual void color(const engine::Colour& value);
-    /// The colour from before comes back.
+    /// True makes the control grey, false gives it its former colour back.
     virtual void setGray(bool show);
 
     /// As if a finger had tapped it.
@@ -53,14 +53,14 @@ protected:
         part->setIsPool(false);
         return part;
     }
-    /// The part forgets all that anybody told it, and stays in its place.
+    /// Resets all settings of a part, which stays a part of this control.
     void renewPart(UIComponent& part) const;
 
     engine::Colour _color;
     std::int32_t _w = 100;
     std::int32_t _h = 30;
     bool isGray = false;
-    engine::Colour oldColor;  ///< that comes back after the grey
+    engine::Colour oldColor;  ///< the colour that setGray(false) gives back
 
 private:
     bool _isPool = true;

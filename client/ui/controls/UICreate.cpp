@@ -37,7 +37,7 @@ std::shared_ptr<Control> obtain(UICreate::Parent p, const std::string& name) {
     const auto pooled =
         std::dynamic_pointer_cast<Control>(PoolManager::getPoolObject(engine::Class::of<Control>()));
     if (!pooled || !pooled->mainContent()) return engine::make<Control>(p);
-    // It gets its place there afterwards, so nobody needs to work out where it lies now.
+    // The caller sets the position anyway, so the present one in the world needn't be kept.
     pooled->mainContent()->parent(p, engine::Keep::localPlacement);
     pooled->setParent(p);
     if (SceneObject& content = *pooled->mainContent(); content.layer() != p->layer())
@@ -47,7 +47,6 @@ std::shared_ptr<Control> obtain(UICreate::Parent p, const std::string& name) {
     return pooled;
 }
 
-/// What all makers do in the end.
 void place(UIComponent& control, std::int32_t x, std::int32_t y, std::int32_t w, std::int32_t h) {
     control.setScale(1, 1, 1);
     control.SetDimensions(w, h);

@@ -36,8 +36,8 @@ struct UIBounds {
     engine::Vector3 max;
 };
 
-/// Makes all controls, out of their pools where one waits there. Each is below `p` at (x, y), as large as was
-/// asked, not turned and at scale 1.
+/// Makes all controls, or takes them out of their pools. Each lies below `p` at (x, y), has the given size,
+/// isn't turned and has the scale 1.
 class UICreate : public engine::Shared {
 public:
     using Parent = const engine::Handle<engine::SceneObject>&;
@@ -46,7 +46,7 @@ public:
     /// Gives each pooled class a pool that holds as many as a few windows need. Once, at the start.
     static void registPoolableTypes();
 
-    /// An empty object on the layer of its parent; without one at the top.
+    /// An empty object below `p`, on the same layer. Without a parent it lies at the top of the scene.
     static engine::SceneObject& createHolon(Parent p, float x = 0, float y = 0, float z = 0);
 
     static std::shared_ptr<TextField> createLabel(Parent p, Text lab, std::int32_t x, std::int32_t y,
@@ -66,11 +66,11 @@ public:
                                                           Text barAtals, Text barSpriteName, std::int32_t x,
                                                           std::int32_t y, std::int32_t w, std::int32_t h,
                                                           bool isFillType = false);
-    /// `spriteName` is that of any one digit.
+    /// `spriteName` is the sprite of any digit, like "red_0". The names of all digits begin like this one.
     static std::shared_ptr<NumberImage> createNumberImage(Parent p, Text atlas, Text spriteName,
                                                           std::int32_t x, std::int32_t y, std::int32_t w,
                                                           std::int32_t h);
-    /// Of a fight: what it shows comes afterwards.
+    /// A number of a fight. The caller sets afterwards what it shows.
     static std::shared_ptr<NumberSprite> createNumberSprite(Parent p);
     static std::shared_ptr<FlyNumSprite> createFlyNumSp(Parent p, Text atlas, Text spiteName, std::int32_t x,
                                                         std::int32_t y, std::int32_t w, std::int32_t h);
@@ -82,13 +82,13 @@ public:
     static std::shared_ptr<UIEffect> createUIEffect(Parent p, Text url, Text modelName, std::int32_t x,
                                                     std::int32_t y);
 
-    /// Its object keeps the place that it has in the world.
+    /// The table's object lies at the origin of the world, wherever its parent is.
     static engine::GridTable& createUITable(Parent parent, std::int32_t columns, std::int32_t sortType,
                                             std::int32_t paddingX, std::int32_t paddingY);
 
-    /// The names down to it from below "uiContainer", or from the top: "BagWindow/list/Button".
+    /// The path to an object from "uiContainer" or from the top, like "BagWindow/list/Button".
     static std::string getPath(const engine::SceneObject& go);
-    /// Of all live widgets there and below, in the space of `trans`.
+    /// The area of all visible widgets at `trans` and below, in the space of `trans`.
     static UIBounds caculateBounds(const engine::Transform& trans);
     /// Up to 99 in Chinese numerals, all else in digits.
     static std::string createLabelnumBig(Text str);

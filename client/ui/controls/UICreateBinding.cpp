@@ -60,7 +60,7 @@ void bindUICreate(const engine::script::Module& module) {
         .function<&UICreate::createUITable>("createUITable")
         .function<&UICreate::getPath>("getPath")
         .function<&UICreate::caculateBounds>("caculateBounds")
-        // Scripts call it, and nobody reads what it once wrote.
+        // Scripts call this, but it needn't do anything.
         .function<[](UICreate::Parent, const std::string&, const std::string&) {}>("logUrlAndHashCode")
         .function<&UICreate::createLabelnumBig>("createLabelnumBig")
         .function<[](std::int32_t t, const std::string& s1) { Style::getInstance().setStyleUIAtlas(t, s1); }>(

@@ -30,7 +30,7 @@ SceneObject findBelow(const char* container, const std::string& name) {
     return found ? SceneObject(found->object()) : nullptr;
 }
 
-/// None for what is no control, or a part of another one.
+/// The control that an object belongs to. None if there is none, or if it is a part of another control.
 std::shared_ptr<UIComponent> controlOf(const SceneObject& object) {
     const auto link = object->get<PoolConnect>();
     return link && link->isPool ? std::dynamic_pointer_cast<UIComponent>(link->poolTarget) : nullptr;

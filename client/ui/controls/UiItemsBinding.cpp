@@ -11,7 +11,7 @@ namespace {
 using engine::Vector3;
 using Object = engine::SceneObject;
 
-/// The scripts describe it by a table.
+/// Scripts pass the fields of an IconText in a table.
 void graphicsTextMixed(const engine::script::Table& table) {
     IconText text{.content = table.get<std::string>("content"),
                   .space = table.get<std::string>("space"),

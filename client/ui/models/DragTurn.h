@@ -19,7 +19,7 @@ public:
 
     explicit DragTurn(Target target) : target(std::move(target)) {}
 
-    /// A member function of its owner, whom it must not keep alive.
+    /// Makes a Target of a member function of the owner, without keeping the owner alive.
     template <class Owner>
     static Target targetOf(Owner& owner, engine::Handle<engine::Transform> (Owner::*turned)() const) {
         return [weak = owner.weak_from_this(), turned]() -> engine::Handle<engine::Transform> {
@@ -28,7 +28,7 @@ public:
         };
     }
 
-    /// In the middle of (x, y) below the parent.
+    /// Puts the area below `parent`, with its middle at (x, y).
     void enable(const DisplayObject::SceneObject& parent, float x, float y, std::int32_t width,
                 std::int32_t height, std::int32_t depth);
     /// A running drag ends, too.
@@ -36,7 +36,7 @@ public:
     void dispose();
 
     const std::shared_ptr<AtlasImage>& area() const { return rotBg; }
-    /// A finger is at it.
+    /// Whether a finger is turning the model now.
     bool isTurning() const { return isRotStart; }
 
 private:

@@ -31,7 +31,7 @@ public:
     void setDrawData(const std::vector<engine::Vector3>& vertices,
                      const std::vector<std::int32_t>& triangles);
 
-    /// It is drawn so much later than this control from now on.
+    /// Keeps the shape in the render queue of the control plus `offset`.
     void setRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset);
     std::int32_t FinalRenderQueue() { return place.queue(); }
 

@@ -151,7 +151,7 @@ void UIEffect::showLayer(std::int32_t layer) {
     EffectUitl::transLayer(effectObj, layer);
 }
 
-/// Also while its window is hidden.
+/// Calls the function for all particles of the model, also for hidden ones.
 template <class Function>
 void UIEffect::eachParticles(const Function& function) const {
     if (!effectObj) return;
@@ -189,7 +189,7 @@ void UIEffect::setTrigger(const std::string& val) {
         _trigger = val;
         return;
     }
-    // One that is hidden would still do it when it is seen again.
+    // Leaves out hidden animators: they would react to the trigger only when they are shown again.
     for (engine::Animator& animator : effectObj->collect<engine::Animator>()) animator.trigger(val);
 }
 
@@ -263,7 +263,7 @@ void UIEffect::setRotEnable(bool val, float px, float py, std::int32_t width, st
     }
     if (!content || !content->parent()) return;
     if (!drag) drag = engine::make<DragTurn>(DragTurn::targetOf(*this, &UIEffect::turned));
-    // In the world and not in the parent: the numbers of the scripts make up for that.
+    // px and py of the scripts are made for the position in the world, not for the one in the parent.
     const engine::Vector3 place = content->transform().position();
     drag->enable(content->parent(), place.x + px, place.y + py, width, height, depth);
 }
@@ -274,7 +274,7 @@ void UIEffect::dispose() {
 }
 
 void UIEffect::doWhenReturnPool() {
-    clearRes();  // first, or the model would go with all else that hangs on the content
+    clearRes();  // first, because the base class destroys all objects below the content
     UIComponent::doWhenReturnPool();
     setRotEnable(false, 0, 0, 0, 0, 0);
     hasSetRot = false;

@@ -23,32 +23,32 @@ namespace client {
 class UIEffect;
 using UIEffectCallback = engine::Callback<void(const std::shared_ptr<UIEffect>&)>;
 
-/// Shows a model between the widgets of a window: sparks, a hero, a flat figure. What it is told before the
-/// model has arrived counts for that, too, and for each one after it.
+/// Shows a model between the widgets of a window: sparks, a hero, a flat figure. Most settings may be made
+/// before the model is loaded, and apply to each later model, too.
 class UIEffect : public UIComponent {
 public:
     using UIComponent::UIComponent;
     using StopAction = engine::ParticleSystem::StopAction;
 
-    /// How its parts follow a widget in the order of drawing.
-    static constexpr std::int32_t JustOne = 1;     ///< all at once
-    static constexpr std::int32_t NormalSort = 2;  ///< one after the other, as they were
+    /// In which render queues the parts of the model are drawn, see SetRenderQueue().
+    static constexpr std::int32_t JustOne = 1;     ///< all parts in one queue
+    static constexpr std::int32_t NormalSort = 2;  ///< in consecutive queues, in their former order
 
-    /// Without one of them it shows nothing.
+    /// If one of them is empty, nothing is shown.
     void setUrl(const std::string& url, const std::string& modelName);
-    /// The same for a whole path, whose bundle goes as soon as nobody uses it.
+    /// The same for a whole path. The bundle is freed as soon as nobody uses it.
     void setFullUrl(const std::string& url, const std::string& modelName);
     void clearRes();
-    /// Called after the next model has come. callBack hears of each one.
+    /// Called once, after the next model has been loaded. `callBack` is called for each model.
     void addLuaLoadedCallBack(const engine::script::Table& tb, const engine::script::Function& lf);
     UIEffectCallback callBack;
 
-    /// It is drawn so much later than this control from now on. Nothing happens without one. Neighbours in
-    /// depth with the same material are drawn together with the control, so the effect covers them, too: to
-    /// lie between two of them, it needs something else there, like a label.
+    /// Keeps the effect in the render queue of the control plus `offset`. Without a control nothing happens.
+    /// Widgets with neighbouring depths and the same material are drawn together, so the effect covers all of
+    /// them. To lie between two of them, it needs a widget with another material there, like a label.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
                         std::int32_t sortType);
-    /// With resizePariticl its particles follow the scale of what lies above them, as they do anyway.
+    /// With `resizePariticl`, as by default, the particles follow the scale of the objects above them.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
                         std::int32_t sortType, bool resizePariticl);
     std::int32_t FinalRenderQueue() { return place.queue(); }
@@ -59,7 +59,7 @@ public:
 
     /// The number "action" of its animators; 1 also plays the particles.
     void setAction(std::int32_t val);
-    /// From now on setAction() jumps to this state instead.
+    /// While `skip` is true, setAction() jumps to this state instead.
     void skipAnimation(bool skip, const std::string& stateName, std::int32_t layer, float normalizedTime);
     void setTrigger(const std::string& val);
     void setSinewAnimationName(const std::string& val);
@@ -70,8 +70,8 @@ public:
     void setParticleEnadBle(bool val);
     void setIgnoreTimeScale(bool val);
     void setParticleState(bool val);
-    /// A model that has been hidden, as by a question over its window, stands idle afterwards. With this it
-    /// begins its action anew, if it follows a control.
+    /// A model that was hidden, for example by a question over its window, stands idle when it is shown
+    /// again. With true it plays its action again, but only after SetRenderQueue().
     void setOnActiveStateChangeAutoPlay(bool b) { _onActiveStateChangeAutoPlay = b; }
     void updateGamePause(bool isPause);
     void setDefaultSpeed(float speed) { _defaultSpeed = speed; }
@@ -79,18 +79,18 @@ public:
 
     using UIComponent::setRot;
     void setRot(std::int32_t rx, std::int32_t ry, std::int32_t rz);
-    /// Whether a finger can turn it, on an area in what it hangs on. (px, py) is added to the effect's place
-    /// in the world, where the windows are at x = 1000: (-1000, 0) is the middle.
+    /// Whether a finger can turn the model, on an area in the effect's parent. (px, py) is added to the
+    /// effect's place in the world, where windows lie at x = 1000: (-1000, 0) is the parent's middle.
     void setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
                       std::int32_t depth);
     bool hasSetRot = false;
 
-    /// Seconds after it was shown, if it follows a control.
+    /// Disposes the effect so many seconds after its model was shown, but only after SetRenderQueue().
     void setAutoDisposeTime(float lifeTime) { _leftTime = lifeTime; }
     void dispose() override;
     void setGray(bool /*show*/) override {}
 
-    std::int32_t checkAddEffect = 1;  ///< the scripts' own
+    std::int32_t checkAddEffect = 1;  ///< only scripts use this
     bool circulate = false;           ///< its model goes back to the bundle and serves the next one
 
     const SceneObject& model() const { return effectObj; }
@@ -127,7 +127,7 @@ private:
     std::int32_t _sortingInLayer = -1;  ///< -1 was never given
 
     std::int32_t _act = -1;            ///< -1 is none
-    std::string _trigger;              ///< that waits for the model
+    std::string _trigger;              ///< set before the model was loaded
     std::optional<bool> _loop;         ///< none: as the model has it
     std::optional<bool> _playOnAwake;  ///< likewise
     bool _isIgnoreTimeScale = false;
@@ -142,7 +142,7 @@ private:
     std::int32_t skipAnimationLayer = -1;
     float skipAnimationNormalizedTime = 1;
 
-    SceneObject rotObj;  ///< turns between the content and the model
+    SceneObject rotObj;  ///< between the content and the model; a finger turns it
     engine::Vector3 baseTurn;
     std::shared_ptr<DragTurn> drag;
     struct DragArea {

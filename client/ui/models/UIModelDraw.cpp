@@ -46,7 +46,7 @@ UIModelDrawCamUtil::Camera UIModelDrawCamUtil::createCamera(
     const auto model = moduleRoot ? moduleRoot->find("UIModule Camera") : nullptr;
     if (!uiRoot || !model) return nullptr;
 
-    std::erase(uiModelDrawCamList, nullptr);  // those that went with their scene
+    std::erase(uiModelDrawCamList, nullptr);  // cameras that were destroyed with their scene
     Camera go;
     if (uiModelDrawCamList.empty()) {
         go = model->copy(model->parent());

@@ -11,11 +11,11 @@
 
 namespace client {
 
-/// Puts the object at the lowest free place, and answers which, from 0 on. One that is gone leaves its own.
+/// Puts the object at the first free place and returns its index. A destroyed object frees its place.
 std::size_t takeLowestPlace(std::vector<DisplayObject::SceneObject>& places,
                             const DisplayObject::SceneObject& object);
 
-/// Cameras that show models in windows. Each stands where no other one sees, one screen further to the side.
+/// Cameras that show models in windows, one screen width apart, so that none sees the models of another.
 class UIModelDrawCamUtil : public engine::Permanent {
 public:
     using Camera = engine::Handle<engine::SceneObject>;
@@ -25,21 +25,21 @@ public:
     /// One that draws into this texture.
     Camera createCamera(const engine::Handle<engine::RenderTexture>& renderTexture);
     void returnCamera(const Camera& go);
-    /// That were handed out and not given back.
+    /// How many cameras are in use.
     std::int32_t curShowCamCount() const;
     /// The place of a camera, from 1 on; 0 for one that wasn't handed out.
     std::int32_t numberOf(const Camera& go) const;
 
-    engine::Colour cameraColor{0, 0, 0, 0};  ///< behind the models of new ones
+    engine::Colour cameraColor{0, 0, 0, 0};  ///< background of new cameras
 
 private:
     UIModelDrawCamUtil() = default;
 
     std::vector<Camera> uiModelDrawCamList;  ///< free ones, the oldest first
-    std::vector<Camera> places;              ///< by number; none where one is free
+    std::vector<Camera> places;              ///< those in use, by number; none where a number is free
 };
 
-/// An image as large as the screen, on which a camera of its own shows what scripts put before it.
+/// An image as large as the screen. A camera of its own draws there what scripts put in front of it.
 class UIModelDraw : public engine::Shared {
 public:
     explicit UIModelDraw(const DisplayObject::SceneObject& parent);

@@ -14,9 +14,9 @@
 namespace client {
 namespace {
 
-/// The lowest free one.
+/// Makes a room at the first free place.
 DisplayObject::SceneObject makeRoom(const DisplayObject::SceneObject& parent) {
-    // Models stand 5000 before their cameras, which see far less than this to each side.
+    // Models stand 5000 units in front of their cameras, which see far less than `distance` to each side.
     constexpr float distance = 30000;
     static std::vector<DisplayObject::SceneObject> rooms;
     engine::SceneObject& room = UICreate::createHolon(parent);
@@ -133,7 +133,7 @@ void UIModelTexture::setImgPos(float x, float y) {
 
 void UIModelTexture::setUrl(const std::string& url, const std::string& modelName) {
     if (!_uiEffect) return;
-    // It belongs to this one, so it must not keep it alive.
+    // A weak pointer, because _uiEffect belongs to this object and must not keep it alive.
     _uiEffect->callBack = [weak = weak_from_this()](const std::shared_ptr<UIEffect>&) {
         if (const auto alive = weak.lock()) static_cast<UIModelTexture&>(*alive).onEffectLoaded();
     };

@@ -10,18 +10,18 @@
 
 namespace client {
 
-/// A model in a window, seen by a camera of its own: a hero between two sprites. Nothing is there before
-/// init(). The first one stands behind the window itself, each further one with its camera so far below that
-/// nobody is in another's picture; places given here count from there.
+/// Shows a model in a window as a picture that a camera of its own draws: a hero between two sprites. Nothing
+/// is there before init(). Each model stands with its camera in a room of its own, so far from the others
+/// that no camera sees the model of another. Positions of the model and its camera count from that room.
 class UIModelTexture : public engine::Shared {
 public:
     using SceneObject = DisplayObject::SceneObject;
 
     explicit UIModelTexture(const SceneObject& parent) : _parent(parent) {}
 
-    // These count for the next init() or camera.
+    // These take effect when init() or resetRenderTextureSize() makes a new image or camera.
     void setShader(const std::string& shaderName) { _shaderStr = shaderName; }
-    /// A whole number 0xAARRGGBB as text, behind the model.
+    /// The colour behind the model, as a text for colourFromText().
     void setCamColor(const std::string& color);
     void setCamOffset(float x, float y) { _camOffset = {x, y}; }
 

@@ -28,7 +28,7 @@ void FullSizeWindow::onScreenResize(const engine::Value& /*argument*/) {
 }
 
 void FullSizeWindow::dispose() {
-    // Such a picture is too large to wait in a pool for another one.
+    // Destroyed here, so that the background doesn't go back to the pool of the images.
     if (imgBg) imgBg->dispose();
     Window::dispose();
 }

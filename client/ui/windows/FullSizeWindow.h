@@ -17,10 +17,10 @@ public:
 
 protected:
     void buildShowItem() override;
-    /// Also when the device is turned.
+    /// Called when the screen gets another size, also when the device is turned.
     virtual void onScreenResize(const engine::Value& argument);
 
-    std::string _bgPath;       ///< set before it is built; none shows no picture
+    std::string _bgPath;       ///< set before buildShowItem(); empty for no picture
     bool isRealImage = false;  ///< the path is a full address
     std::shared_ptr<Image> imgBg;
 };

@@ -7,14 +7,15 @@
 
 namespace client {
 
-/// What the window manager knows of a window, whoever wrote it: `Window` is the base of the core's own,
-/// `LuaWindow` answers for those of the scripts.
+/// What the window manager needs from a window. `Window` is the base of the core's own windows, `LuaWindow`
+/// stands for those of the scripts.
 class IWindow {
 public:
     virtual ~IWindow() = default;
 
     virtual std::string winName() const = 0;
-    /// What it was opened with, each time that it is.
+    /// Called each time that the window is opened, with the data for it. But scripts get the data for the
+    /// first opening by c_addWinData().
     virtual void setShowData(const engine::Value& data) = 0;
     /// Its controls go back to their pools, the rest is destroyed.
     virtual void dispose() = 0;
@@ -27,7 +28,7 @@ public:
     /// `zIndex` is its position among the shown windows.
     virtual void updateWindowDepth(std::int32_t depth, std::int32_t zIndex) = 0;
 
-    // Who hides whom.
+    // Which windows are hidden.
 
     virtual bool visible() const = 0;
     virtual void visible(bool value) = 0;
@@ -35,17 +36,17 @@ public:
     virtual bool neverHide() const = 0;  ///< nobody above it hides it
     virtual bool isFullSizeWin() const = 0;
     virtual bool isMainMenuWin() const = 0;
-    /// Those below with a delayVisible may show for so many seconds longer.
+    /// Whether windows below stay visible for their delayVisible() seconds before this one hides them.
     virtual bool delayOtherVisible() const = 0;
     virtual float delayVisible() const = 0;
-    /// Just before such a wait.
+    /// Called just before the delayVisible() seconds of this window begin.
     virtual void delayVisiblePreCallback() {}
 
     // The dark mask behind it, which takes the presses beside it.
 
     virtual bool isModel() const = 0;
     virtual bool showBlackMask() const = 0;
-    virtual bool setHasBlackMask() const = 0;  ///< none below it needs another one
+    virtual bool setHasBlackMask() const = 0;  ///< windows below it need no mask of their own
     virtual void setBlackMaskFun(bool show) = 0;
 };
 

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Covers what lies on the screen beside the area of the windows, and takes the presses there.
+/// Covers the parts of the screen that lie beside the area of the windows, and blocks presses there.
 class LiuHaiMaskWindow final : public FullSizeWindow {
 public:
     LiuHaiMaskWindow();

@@ -22,10 +22,10 @@ public:
     static std::shared_ptr<LoadingScreenData> getData(std::int64_t maxValue, std::int64_t curValue,
                                                       std::string str, std::int32_t type);
 
-    /// Opens the loading screen, or tells the open one.
+    /// Opens the loading screen, or updates the open one.
     static void show(std::int64_t maxValue, std::int64_t curValue, std::string str, std::int32_t type);
     static void hide();
-    /// The scripts were the last to show something, so they also close it.
+    /// Scripts have shown the loading screen last. It stays until they close it or the town is there.
     static inline bool isOfScripts = false;
 
     std::int64_t maxValue = 0;

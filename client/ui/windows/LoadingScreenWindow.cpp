@@ -30,11 +30,11 @@ namespace {
 constexpr const char* folder = "/images/loading/";
 constexpr const char* usualBackground = "ui_notice_bj.png";
 
-constexpr std::int32_t firstLoadingText = 30;  // with none to three dots behind it
+constexpr std::int32_t firstLoadingText = 30;  // the first of four, with none to three dots behind the word
 constexpr std::int32_t loadingTexts = 4;
 constexpr std::int32_t loopText = 37;
 
-constexpr float unseen = 0.001f;  // but it takes the presses
+constexpr float unseen = 0.001f;  // invisible, but the window already blocks presses
 constexpr double longestWait = 1;
 
 }  // namespace
@@ -122,7 +122,7 @@ void LoadingScreenWindow::onScreenResize(const engine::Value& argument) {
     const auto bottom = static_cast<float>(-MainWinDefine::V_height / 2);
     clickMaskSp->SetDimensions(width + 100, MainWinDefine::V_height + 100);
     tipsTxt->setLocation(0, bottom + 92);
-    tipsInfoTxt->setLocation(right - 570, bottom + 118);  // clear of the tip
+    tipsInfoTxt->setLocation(right - 570, bottom + 118);  // above the tip
     proTxt->setLocation(0, bottom + 54);
     proTxt2->setLocation(right - 100, bottom + 69);
     loopTxt->setLocation(0, bottom + 69);
@@ -131,7 +131,7 @@ void LoadingScreenWindow::onScreenResize(const engine::Value& argument) {
     pb->setLocation(0, bottom + 35);
 }
 
-/// The picture may be a newer one now.
+/// Loads the picture again, because the new file list may have a newer one.
 void LoadingScreenWindow::onFielVersionLoaded(const engine::Value& /*argument*/) {
     const std::string url = imgBg->url();
     if (url.empty()) return;
@@ -155,7 +155,7 @@ void LoadingScreenWindow::doShowData(const engine::Value& value) {
     showWithPicture();
 }
 
-/// Without their picture the words would stand on whatever was there before.
+/// Makes the window visible with its picture: without that the texts would stand on the previous screen.
 void LoadingScreenWindow::showWithPicture() {
     if (contentPanel->alpha() == 1) return;
     const auto picture = imgBg->widget.as<engine::Picture>();
@@ -208,7 +208,7 @@ void LoadingScreenWindow::chooseBackground(std::int32_t type) {
     imgBg->setEnable(true);
 }
 
-/// One that the player has got so far, or that is there without a download.
+/// A random picture: one for the player's progress or, without tables, usually one that needs no download.
 std::string LoadingScreenWindow::sceneBackground() {
     const auto& screens = PlayerData::getInstance().phpData.loading_screens;
     if (screens.empty()) return usualBackground;
@@ -230,7 +230,7 @@ std::string LoadingScreenWindow::sceneBackground() {
     return screens.front();
 }
 
-/// How many captions the picture has, and then the captions. A text that isn't there reads as its own number.
+/// Shows one of the picture's captions. Text `first` says how many there are. A missing text reads as its id.
 void LoadingScreenWindow::SetTipsInfo() {
     const std::int32_t first = 900000 + 1000 * imgBgIndex;
     const auto count = engine::tryReadNumber<std::int32_t>(LanUtil::getValue(first));

@@ -12,13 +12,13 @@ class LoadingScreenData;
 class ProgressBar;
 class TextField;
 
-/// Covers the screen while something takes long: a picture, how far it is, and a tip. LoadingScreenData opens
-/// it and tells it what to show.
+/// Covers the screen while something takes long. It shows a picture, the progress and a tip.
+/// LoadingScreenData opens it, and holds what it shows.
 class LoadingScreenWindow final : public FullSizeWindow {
 public:
     LoadingScreenWindow();
 
-    /// It is open, but its picture isn't there yet: the player still sees what was there before.
+    /// Whether it is open but invisible, since its picture isn't loaded: the player sees the previous screen.
     static bool isComing();
 
 protected:
@@ -27,7 +27,7 @@ protected:
     void onScreenResize(const engine::Value& argument) override;
 
 private:
-    /// What stands beside or above the bar.
+    /// How the progress is shown: the word "loading", a percentage that runs by itself, or the real one.
     enum class Progress { word, running, real };
 
     std::shared_ptr<TextField> addLine(const char* name, std::int32_t w, std::int32_t h, std::int32_t size);
@@ -49,10 +49,10 @@ private:
     std::shared_ptr<TextField> loopTxt;  ///< beside that
     std::shared_ptr<TextField> loadingTxt;
     std::shared_ptr<TextField> tipsTxt;
-    std::shared_ptr<TextField> tipsInfoTxt;  ///< what the picture shows
+    std::shared_ptr<TextField> tipsInfoTxt;  ///< a caption for the picture
 
-    std::string _lastBg;    ///< chosen once
-    double latestShow = 0;  ///< real time
+    std::string _lastBg;    ///< the background, chosen once
+    double latestShow = 0;  ///< real time at which the window appears even without its picture
     std::int32_t imgBgIndex = 1;
     float lastSetTime = -800;  ///< real time of the latest tip
     std::int32_t loadingTxtIdx = 0;

@@ -17,9 +17,9 @@ class SceneObject;
 
 namespace client {
 
-/// A window of the scripts, from its opening to its end. They hand over its table and build its objects. Its
-/// settings are read from the table each time, so a script may change them while it shows; README.md lists
-/// them. What a table lacks or gets wrong is logged and has the answer that stands for no table at all.
+/// A window of the scripts, from its opening to its end. The scripts hand over its table and build its
+/// objects. Its settings are read from the table each time, so a script may change them while the window
+/// shows; README.md lists them. A missing or wrong one is logged, and read as if there were no table.
 class LuaWindow final : public engine::Shared, public IWindow {
 public:
     using Table = engine::script::Table;

@@ -28,12 +28,12 @@ public:
     static inline std::int32_t DEFAULT_WIDTH = 1280;
     static inline std::int32_t DEFAULT_HEIGHT = 720;
 
-    // The window manager keeps these true for the screen, then fires "SCREEN_RESIZE".
+    // When the screen changes, the window manager updates these and then raises "SCREEN_RESIZE".
     static inline std::int32_t V_width = 1280;
     static inline std::int32_t V_height = 720;
     static inline std::int32_t DEFAULT_H_WIDTH = 640;  ///< half of V_width
     static inline std::int32_t DEFAULT_H_HEIGHT = 360;
-    /// The same without what a notch may cover. What one reads or presses stays within.
+    /// Half the width without what a notch may cover. Texts and buttons should stay within it.
     static std::int32_t clearHalfWidth() { return DEFAULT_H_WIDTH - GlobalVar::screenOffset; }
     static inline std::int32_t bgWidth = 1920;  ///< of a background that fills the screen
     static inline std::int32_t bgHeight = 1080;

@@ -14,15 +14,15 @@ namespace client {
 
 namespace {
 
-std::vector<MsgUtil::funcDelegate> retries;  // of the box that is open
+std::vector<MsgUtil::funcDelegate> retries;  // called when the player confirms the open box
 
 void retryAll(const engine::Value& box) {
     for (const auto& retry : std::exchange(retries, {})) retry(box);
 }
 
-std::vector<MessageBox> unanswered;  // the one that was shown last is the last
+std::vector<MessageBox> unanswered;  // in the order in which they were shown
 
-/// Whatever leads to the same needs no further answer.
+/// Forgets all boxes with this callback: one answer is enough for them.
 void settle(const MsgUtil::funcDelegate& onSubClick) {
     std::erase_if(unanswered, [&](const MessageBox& box) { return box.onSubClick == onSubClick; });
 }

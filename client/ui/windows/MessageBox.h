@@ -11,7 +11,7 @@
 namespace client {
 
 /// What the core asks or tells the player. A box that is open already shows this text from then on, and the
-/// earlier callbacks never come.
+/// earlier callbacks are never called.
 ///
 ///     MessageBox{.des = LangDefine::getValue(14), .onSubClick = {this, &CWebUpdateResMgr::retry}}.open();
 struct MessageBox {
@@ -20,9 +20,9 @@ struct MessageBox {
 
     std::string des;
     std::int32_t type = notice;
-    // Both come after the box has closed, with its TipsData.
-    MsgUtil::funcDelegate onSubClick = {};     ///< that of a notice comes however it is closed
-    MsgUtil::funcDelegate onCancelClick = {};  ///< also for any other way to close a question
+    // Both are called after the box has closed, with its TipsData. closeWindow() calls neither.
+    MsgUtil::funcDelegate onSubClick = {};     ///< for "confirm"
+    MsgUtil::funcDelegate onCancelClick = {};  ///< for "cancel"
     std::string subName = LangDefine::getValue(1);
     std::string cancelName = LangDefine::getValue(2);
     bool hideClose = true;
@@ -32,11 +32,11 @@ struct MessageBox {
     bool mustBeAnswered = false;
 
     void open() const;
-    /// At a logout nothing has to be answered any more.
+    /// Called at a logout: no box needs an answer any more.
     static void forget();
 
-    /// Something could not be loaded. What fails while the box is open joins it: its button tries all of it
-    /// again.
+    /// Tells the player that something could not be loaded. The button calls `retry`, and also that of
+    /// everything else that has failed while the box was open.
     static void askToRetry(const MsgUtil::funcDelegate& retry, std::int32_t text = LangDefine::updateFailed);
 };
 

@@ -11,16 +11,16 @@ namespace client {
 namespace {
 
 constexpr std::int32_t space = 57;  // between two toasts
-constexpr std::int32_t rise = 50;   // while one comes and while it goes
+constexpr std::int32_t rise = 50;   // how far a toast rises while it appears, and again while it disappears
 constexpr std::int32_t visibleCount = 4;
 constexpr const char* strip = "ui_common_black80";
 constexpr std::int32_t stripHeight = 48;
 constexpr std::int32_t toastX = 22;
 
-// Seconds since it came.
+// Seconds since the toast appeared.
 constexpr double SHOW_TIME = 0.2;     // all of it is seen
 constexpr double SHOWING_TIME = 1.3;  // it begins to leave
-constexpr double HIDE_TIME = 0.2;     // so long does that take
+constexpr double HIDE_TIME = 0.2;     // how long that takes
 constexpr double DELAY = SHOWING_TIME + HIDE_TIME;
 
 }  // namespace

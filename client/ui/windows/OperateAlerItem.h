@@ -16,9 +16,9 @@ class OperateAlerItem final : public DisplayObject {
 public:
     using DisplayObject::DisplayObject;
 
-    /// Begins below the place, at this real time.
+    /// Shows a toast that rises to (startX, startY). `showTime` is the real time now.
     void setData(const MsgStruct& toast, std::int32_t startX, std::int32_t startY, double showTime);
-    /// One step; `index` tells how many newer ones have come since.
+    /// Moves and fades the toast by one step. `index` is the number of newer toasts.
     void update(std::int32_t index);
     bool isEnd() const;
 

@@ -12,7 +12,7 @@ struct MsgStruct : engine::Shared {
     std::string msg;
     std::string bgStyle;  ///< a sprite of "commonAtlas" behind the text; "" for none
     std::int32_t showpos = 0;
-    // Only at the left.
+    // Only for LEFT_BUTTOM_POS.
     std::string topColor;
     std::string bottomColor;
     std::string effectColor;

@@ -18,7 +18,7 @@ class OperateAlertWindow final : public Window {
 public:
     OperateAlertWindow();
 
-    /// Takes a MsgStruct, also before it is built.
+    /// Takes a MsgStruct, also before the window is built.
     void setShowData(const engine::Value& data) override;
 
 protected:
@@ -28,10 +28,10 @@ private:
     using Item = std::shared_ptr<OperateAlerItem>;
 
     struct Stack {
-        float pause;  ///< seconds between two of them, at least
+        float pause;  ///< seconds between two toasts, at least
         std::deque<std::shared_ptr<MsgStruct>> waiting = {};
         std::vector<Item> items = {};  ///< the newest first
-        double lastTime = -1;          ///< real time at which it came
+        double lastTime = -1;          ///< real time at which the newest one came
     };
 
     void onEnterFrame(float elapsed);

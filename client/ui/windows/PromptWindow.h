@@ -20,29 +20,29 @@ public:
     PromptWindow();
 
     enum class Button { confirm, cancel };
-    /// As if a finger had tapped that button of the topmost one. False while there is none to be seen.
+    /// Acts as if a finger had tapped that button of the topmost prompt. False if no such button is visible.
     static bool press(Button which);
 
 protected:
     struct Part {
-        SceneObject holder;  ///< of both, so that they grow and move together
+        SceneObject holder;  ///< the parent of both, so that they grow and move together
         std::shared_ptr<AtlasImage> face;
         std::shared_ptr<TextField> text;
     };
 
     void addFrame(const std::string& title);
-    /// In the middle, as wide as its text. Its place is that of the middle, too.
+    /// A centred text, as wide as it needs to be. (x, y) is its middle.
     std::shared_ptr<TextField> addText(const SceneObject& parent, const std::string& text, std::int32_t x,
                                        std::int32_t y, std::int32_t fontSize);
-    /// A longer text, which begins at the upper left. One that wouldn't end above the buttons is written
+    /// A longer text, which begins at the upper left. If it would reach down to the buttons, it is written
     /// smaller.
     std::shared_ptr<TextField> addMessage(const std::string& text);
     void addButton(Button which, const std::string& text, std::int32_t x);
 
-    /// Closes it, then tells whoever asked.
+    /// Closes the window, then calls this callback of `tips`.
     void answer(std::shared_ptr<TipsData> tips, MsgUtil::funcDelegate TipsData::*told);
 
-    // When the finger lifts.
+    // Called when the finger that has pressed the button lifts.
     virtual void onSubClick(const SceneObject& button) = 0;
     virtual void onCancelClick(const SceneObject& /*button*/) {}
 

@@ -58,7 +58,7 @@ void ReconnectWindow::onSubClick(const SceneObject& button) {
     const float waited = engine::Clock::getInstance().realTime() - connections.startConnectTime;
     if (waited > static_cast<float>(CommonConfig::getServerReconnectOutTime())) {
         onCancelClick(button);
-        return OperateAlert::show(LanUtil::getValue(100762));  // the logout takes all that was said before
+        return OperateAlert::show(LanUtil::getValue(100762));  // after the logout, which removes all toasts
     }
     connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), true);
     hide();

@@ -68,7 +68,7 @@ void ReconnectingWindow::buildShowItem() {
 
 void ReconnectingWindow::doShowData(const engine::Value& data) {
     const std::int32_t promised = CommonConfig::getConnectTime();
-    // The client makes one attempt more, which would read "4/3".
+    // The client makes one attempt more than that, which would read "4/3".
     const std::int32_t attempt = std::min(data.asInt32().value_or(0), promised);
     contentTxt->text(
         LanUtil::formateStr({LanUtil::getValue(100760), std::to_string(attempt), std::to_string(promised)}));

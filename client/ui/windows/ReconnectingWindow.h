@@ -17,7 +17,7 @@ public:
 
 protected:
     void buildShowItem() override;
-    /// The number of the attempt.
+    /// `data` is the number of the attempt.
     void doShowData(const engine::Value& data) override;
 
 private:

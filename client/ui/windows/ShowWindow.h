@@ -6,9 +6,9 @@
 
 namespace client {
 
-// Windows are known by their names; the event "WIN_SHOW_HIDE" reaches whoever shows them. Main thread only.
+// These ask the window manager by the event "WIN_SHOW_HIDE". It knows all windows by name. Main thread only.
 
-/// With what the window is to show. One that is open gets the new data.
+/// `data` is what the window is to show. A window that is open already gets the new data.
 void openWindow(const std::string& name, const engine::Value& data = {});
 void closeWindow(const std::string& name);
 

@@ -16,8 +16,9 @@ class TipsData : public engine::Shared {
 public:
     std::int32_t type = 1;  ///< 1 with confirm and cancel, 2 confirm only, else no button
     std::string des;
-    MsgUtil::funcDelegate onSubClick;     ///< each is given this record, after the box has closed
-    MsgUtil::funcDelegate onCancelClick;  ///< also for any other way to close it
+    // Called for "confirm" and "cancel" after the box has closed, with this record.
+    MsgUtil::funcDelegate onSubClick;
+    MsgUtil::funcDelegate onCancelClick;
     engine::Callback<void(const std::string&)> onTxtUrlClick;
     bool hideClose = false;
 
@@ -27,7 +28,7 @@ public:
     std::string cancelName() const;
     void cancelName(std::string text) { _cancelName = std::move(text); }
 
-    // Carried for callers and scripts.
+    // The box ignores these. Callers may keep values in them for their callbacks.
     bool showCheckBox = false;
     std::string _checkBoxStr;
     std::string prefsName;

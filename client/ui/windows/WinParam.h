@@ -10,11 +10,10 @@
 
 namespace client {
 
-/// Opens, closes or toggles a window by its name; goes with the event "WIN_SHOW_HIDE".
+/// The argument of the event "WIN_SHOW_HIDE", which opens, closes or toggles a window.
 class WinParam : public engine::Shared {
 public:
-    static constexpr std::int32_t ACTION_AUTO =
-        0;  ///< shows a hidden one and hides a shown one, like any other number
+    static constexpr std::int32_t ACTION_AUTO = 0;  ///< toggles the window, as any other number does
     static constexpr std::int32_t ACTION_OPEN = 1;
     static constexpr std::int32_t ACTION_CLOSE = 2;
 

@@ -23,12 +23,12 @@ void Window::onStarted() {
     try {
         buildShowItem();
     } catch (...) {
-        hide();  // half a window would take every press
+        hide();  // a window that is only half built would still block every press
         throw;
     }
     isStart = true;
     setShowData(_data);
-    // The panels that its controls bring along come with their pictures.
+    // Controls like DragContainer bring panels of their own, which get their places a moment later.
     callLater(0.05f, &Window::placePanels);
 }
 
@@ -130,7 +130,7 @@ HiddenGuide::HiddenGuide() {
 }
 
 HiddenGuide::~HiddenGuide() {
-    // One that other windows may hide is there again since the closing, unless one of them covers it.
+    // Without neverHide() the tutorial is already visible again by now, unless another window covers it.
     const ShownWindow guide = WindowMananger::getInstance().getShowWindow(WindowDefine::guide);
     if (--count == 0 && guide && guide->neverHide() && !guide->visible()) guide->visible(true);
 }

@@ -68,11 +68,11 @@ protected:
     virtual void buildShowItem();
     virtual void doShowData(const engine::Value& /*data*/) {}
 
-    // What was pressed.
+    // The argument is the object that was pressed.
     virtual void onClose(const SceneObject& /*button*/) { hide(); }
     virtual void OnWindowPress(const SceneObject& mask);
 
-    /// What it builds is found by its names.
+    /// Builds the controls of a skin, and keeps them in `skinItems` by their names.
     void buildFromSkin(const UIBaseSkin& skin);
 
     /// Makes the title, or gives it another face and place.
@@ -89,14 +89,14 @@ protected:
     float maskBgAlpha = 0.7f;
     bool _isClickClose = false;  ///< by a press on the mask
     std::int32_t _layer = MainWinDefine::NORMAL_WINDOW_LAYER;
-    bool _isAutomatic = false;  ///< its panel is drawn after all 3D things in it, wherever they come
+    bool _isAutomatic = false;  ///< its panel has Panel::QueueMode::automatic, not startAt
     bool _neverHide = false;
     bool _hideOther = true;
     bool _isFullSizeWin = false;
     float _delayVisible = 0;
     bool _is3DWin = false;
 
-    // There once it is built.
+    // These exist once the window is built.
     SceneObject content;
     engine::Handle<engine::Panel> contentPanel;
     std::shared_ptr<AtlasImage> btnClose;
@@ -110,7 +110,7 @@ private:
 
     engine::Value _data;
     bool isStart = false;
-    bool hasBlackMask = false;  ///< as the window manager has said, perhaps before there is one
+    bool hasBlackMask = false;  ///< set by the window manager, perhaps before `maskBg` exists
     bool _visible = true;
     std::int32_t _depth = 0;
     std::int32_t _zIndex = 0;
@@ -120,7 +120,7 @@ private:
 /// How many panels deep `panel` lies below `top`, from 1 on.
 std::int32_t nestingLevel(const engine::Panel& panel, const engine::UiRect& top);
 
-/// While it lives, the tutorial doesn't cover what the player must see now.
+/// Hides the tutorial as long as this object exists, so that it doesn't cover something important.
 class HiddenGuide {
 public:
     HiddenGuide();
@@ -129,7 +129,7 @@ public:
     HiddenGuide& operator=(const HiddenGuide&) = delete;
 
 private:
-    static inline int count = 0;  ///< one may follow the other before that is gone
+    static inline int count = 0;  ///< a window may open before the last one with a HiddenGuide is gone
 };
 
 }  // namespace client

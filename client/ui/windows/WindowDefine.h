@@ -4,7 +4,7 @@ namespace client {
 
 /// The windows that the core knows by name.
 struct WindowDefine {
-    // Its own.
+    // Windows of the core.
     static constexpr const char* StartWindow = "StartWindow";
     static constexpr const char* LoginWindow = "LoginWindow";
     static constexpr const char* LoginBgWindow = "LoginBgWindow";
@@ -22,13 +22,13 @@ struct WindowDefine {
     static constexpr const char* ReconnectingWindow = "ReconnectingWindow";
     static constexpr const char* LiuHaiMaskWindow = "LiuHaiMaskWindow";
 
-    // Of the scripts.
+    // Windows of the scripts.
     static constexpr const char* guide = "Lua_GuideWindow";  ///< the tutorial
     static constexpr const char* agreement = "Lua_ShiLingTipsWindow";
     static constexpr const char* mainMenu = "Lua_MainMenuWindow";
     static constexpr const char* challengeNotice = "Lua_NoticeChallengeWindow";
 
-    /// Makes those of this folder known to the window manager.
+    /// Registers the windows of this folder with the window manager.
     static void initWindows();
 };
 

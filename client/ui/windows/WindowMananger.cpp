@@ -30,21 +30,21 @@ bool names(const std::vector<std::string>& list, const std::string& name) {
     return std::ranges::find(list, name) != list.end();
 }
 
-/// A function of the scripts. Missing or failing it is logged, and the answer is false.
+/// Calls a function of the scripts. If it is missing or fails, that is logged and the answer is false.
 template <class... Arguments>
 bool callScripts(const char* name, const Arguments&... arguments) {
     const auto function = LuaManager::getInstance().getFuntion(name);
     return function && engine::guarded(name, [&] { function.call(arguments...); });
 }
 
-/// The scripts needn't have this one.
+/// Gives the scripts the data for a window, if they have the function for that.
 void giveWinData(const std::string& winName, const Value& data) {
     const auto* lua = LuaManager::getInstance().lua();
     if (data.isNone() || !lua) return;
     engine::guarded("c_addWinData", [&] { lua->findFunction("c_addWinData").call(winName, data); });
 }
 
-/// After others have closed: all from the latest down to the first that hides those below it.
+/// After others have closed, makes windows visible from the latest down to the first that hides others.
 void showUncovered(const WindowMananger& windows) {
     const std::vector<std::string> shown = windows.shownNames();
     bool areOthersHidden = false;
@@ -54,7 +54,7 @@ void showUncovered(const WindowMananger& windows) {
         areOthersHidden = window->hideOther();
         window->visible(true);
     }
-    // Its layer may lift it above later ones.
+    // The top window isn't always one of these: its layer may lift it above later windows.
     if (const ShownWindow top = windows.getTopWindow(); top && !top->visible()) top->visible(true);
 }
 
@@ -92,7 +92,7 @@ void WindowMananger::init() {
 }
 
 void WindowMananger::addLuaWindow(const std::string& winName, const std::string& /*winClass*/) {
-    // The scripts may do this when they are asked for its table.
+    // The scripts may call this from setWindowTable(), while the window is being opened.
     const Opening* const opening = openings.find(winName);
     moduleDic.insert_or_assign(winName,
                                Module{.lua = opening ? opening->window : engine::make<LuaWindow>(winName)});
@@ -191,7 +191,7 @@ void WindowMananger::startPreLoads(const std::string& winName) {
         }
         const std::string path =
             kind->folder + (kind->isBundle ? UrlManager::fixFileSuffix(wanted.resName) : wanted.resName);
-        // What has failed before may come later, but nobody waits for it again.
+        // A file that has failed before is requested again, but the window doesn't wait for it.
         LoadManager& loader = LoadManager::getInstance();
         if (!loader.comparedErrorMap(path, 1)) openings[winName].waiting.push_back(path);
         loader.Load(kind->type, path, {this, &WindowMananger::onPreLoadComplete},
@@ -203,7 +203,7 @@ void WindowMananger::startPreLoads(const std::string& winName) {
 }
 
 void WindowMananger::onPreLoadComplete(LoadRequest& request, const Value& /*param*/) {
-    // Without a use its keep time would be over already, and the next sweep would free it.
+    // Taking the file and giving it back starts its keep time. Otherwise the loader would soon free it.
     Held<LoadParam>(request, "Pre").giveBack();
     onPreLoaded(request.url());
 }
@@ -213,7 +213,7 @@ void WindowMananger::onPreLoadError(LoadRequest& request) {
     onPreLoaded(request.url());
 }
 
-/// Or failed: then the window does without it.
+/// Called also for a file that has failed: the window opens without it.
 void WindowMananger::onPreLoaded(const std::string& path) {
     std::vector<std::string> ready;
     for (auto& [winName, opening] : openings)
@@ -267,7 +267,7 @@ void WindowMananger::removeAllWindow() {
 }
 
 void WindowMananger::hideOtherWindow(const std::vector<std::string>& keep) {
-    // Beside these the main menu stays to be seen.
+    // The main menu stays visible if only these windows are left.
     const std::vector<std::string> overlays{
         WindowDefine::LiuHaiMaskWindow, WindowDefine::mainMenu, WindowDefine::OperateAlertWindow,
         WindowDefine::TipsWindow,       WindowDefine::guide,    "Lua_DebugWindow",
@@ -279,7 +279,7 @@ void WindowMananger::hideOtherWindow(const std::vector<std::string>& keep) {
             takeOut(name);
         else if (!names(overlays, name))
             isMenuVisible = false;
-    if (showList.size() < before) showUncovered(*this);  // else whoever is hidden is so by a script's wish
+    if (showList.size() < before) showUncovered(*this);  // else hidden windows were hidden by a script
     for (const ShownWindow& window : std::vector(showList))
         if (isShown(window) && window->isMainMenuWin() && window->visible() != isMenuVisible)
             window->visible(isMenuVisible);

@@ -25,7 +25,7 @@ namespace client {
 
 class LoadRequest;
 
-/// A shown window. Reads as none once its scene object is gone, however that went.
+/// A shown window. One of the core reads as none once its scene object is destroyed.
 class ShownWindow {
 public:
     ShownWindow() = default;
@@ -43,46 +43,46 @@ private:
     std::shared_ptr<LuaWindow> script;
 };
 
-/// Opens, stacks, masks, hides and closes all windows. Whoever wants one asks for it by name through the
-/// event "WIN_SHOW_HIDE", see ShowWindow.h; a name that the core has no class for belongs to the scripts. All
-/// of it may be called from inside its own calls into windows and scripts. Main thread only.
+/// Opens, stacks, masks, hides and closes all windows. Other code opens a window by its name with the event
+/// "WIN_SHOW_HIDE", see ShowWindow.h. A name for which the core has no class belongs to the scripts. When the
+/// manager calls a window or a script, that may call the manager again. Main thread only.
 class WindowMananger : public engine::Permanent {
 public:
     static WindowMananger& getInstance();
 
-    /// Once the UI root is there. Again changes nothing.
+    /// Called once the UI root exists. Calling it again changes nothing.
     void init();
 
-    /// A window of the core.
+    /// Registers a window of the core.
     template <std::derived_from<Window> T>
     void addWindow(const std::string& name) {
         moduleDic.insert_or_assign(name, Module{.make = &make<T>});
     }
-    /// A window of the scripts, anew.
+    /// Registers a window of the scripts, in place of an earlier one of that name.
     void addLuaWindow(const std::string& winName, const std::string& winClass);
-    /// Of a window of the scripts; nothing happens for one of the core.
+    /// Sets the table of a window of the scripts. Nothing happens for a window of the core.
     void setWinTable(const std::string& winName, const LuaWindow::Table& table);
 
     void openWindow(const std::string& winName, const engine::Value& data);
     void hideWindow(const std::string& winName);
-    /// All but the mask over the notch, without a word to anybody.
+    /// Closes all windows but the mask over the notch, without raising events.
     void removeAllWindow();
-    /// All but these.
+    /// Closes all windows but these.
     void hideOtherWindow(const std::vector<std::string>& keep);
-    /// What the back key does. False when there was none to close.
+    /// Closes the top window, as the back key does. False if there was none to close.
     bool closeTopWindow();
 
-    /// Of that name; none when it isn't shown.
+    /// The window of that name; none if it isn't shown.
     ShownWindow getShowWindow(const std::string& winName) const;
-    /// Shown, or on its way.
+    /// Whether the window is shown, or still being opened.
     bool isWindowShowing(const std::string& winName) const;
     std::vector<std::string> shownNames() const;  ///< the latest last
     /// The one that the player deals with. Toasts and the like don't count.
     ShownWindow getTopWindow() const;
-    /// The main menu is open, and nothing but these windows.
+    /// Whether the main menu is visible and no window is open but these.
     bool inMainMenu(const std::vector<std::string>& names) const;
 
-    /// After any change among the shown windows: gives them their depths and tells who is at the top.
+    /// To be called after any change among the shown windows: sets their depths and reports the top window.
     void resortLayer();
     /// Only the topmost window that wants one has the dark mask.
     void updateMaskBgShowHide();
@@ -95,10 +95,10 @@ public:
     void setAllInvisible(const std::vector<std::string>& keep);
     void restoreVisible();
 
-    /// All pooled controls there and below go back to their pools.
+    /// Gives all controls at this object and below it back to their pools.
     static void returnToPool(const engine::Transform& transform);
 
-    /// All windows, the open ones too, have a notch of so many pixels beside them from now on.
+    /// Sets how many pixels a notch covers. The windows that are open now adapt, too.
     static void keepClearOfNotch(std::int32_t pixels);
 
     // Of the screen, in pixels.
@@ -108,10 +108,10 @@ public:
 private:
     using SceneObject = engine::SceneObject;
 
-    /// What is behind a name.
+    /// What the manager has for the name of a window.
     struct Module {
         Window& (*make)(SceneObject&) = nullptr;
-        std::shared_ptr<LuaWindow> lua = nullptr;  ///< the latest one
+        std::shared_ptr<LuaWindow> lua = nullptr;  ///< the latest window of the scripts with this name
         /// What it needs, as the scripts said when it first opened.
         std::optional<std::vector<PreLoadData>> preLoads = {};
     };
@@ -126,9 +126,9 @@ private:
     void openCoreWindow(const std::string& winName, const Module& module, const engine::Value& data);
     void raise(const ShownWindow& window, const engine::Value& data);
     void showOnTop(const ShownWindow& window, const engine::Value& data);
-    /// Also cancels the opening of one that isn't shown yet.
+    /// Closes a window, or cancels the opening of one that isn't shown yet.
     void takeOut(const std::string& winName);
-    /// A listener that fails stops neither the manager nor the window that is being opened.
+    /// Raises an event. A listener that fails stops neither the manager nor the window that is being opened.
     static void tell(std::string_view event, const engine::Value& argument = {});
 
     const ShownWindow* find(const std::string& winName) const;
@@ -164,7 +164,7 @@ private:
     /// A window of the scripts on its way to be shown.
     struct Opening {
         std::shared_ptr<LuaWindow> window;
-        std::vector<std::string> waiting = {};  ///< the files that it needs
+        std::vector<std::string> waiting = {};  ///< files that it still needs
     };
     engine::OrderedMap<std::string, Opening> openings;
     engine::OrderedMap<std::string, bool> visibleSnapshot;

@@ -43,7 +43,7 @@ void bindWindowMananger(const engine::script::Module& module) {
         .function<&resetChildParent>("resetChildParent")
         // The names of the shown windows, the latest last.
         .readOnlyBy<&WindowMananger::shownNames>("showList")
-        // With another size in them the windows soon fit the screen anew.
+        // If a script changes these, the windows are soon fitted to the screen again.
         .field<&WindowMananger::curScreenWidth>("curScreenWidth")
         .field<&WindowMananger::curScreenHeight>("curScreenHeight");
 }

@@ -1,5 +1,5 @@
-// How the shown windows lie above each other: their depths, the one at the top, who hides whom, the dark
-// mask; and how all of them fit the screen.
+// This part of WindowMananger stacks the shown windows: it sets their depths, finds the top one, hides those
+// below and places the dark mask. It also fits all windows to the screen.
 
 #include "client/core/ContainerUtil.h"
 #include "client/core/EventsDefine.h"
@@ -30,7 +30,7 @@ constexpr std::int32_t depthStep = 100;
 
 constexpr std::int32_t roomBesideNotch = 28;  // pixels
 
-/// The player can't be said to be in one of these.
+/// Toasts, backgrounds and the like never count as the window at the top.
 bool neverTop(const ShownWindow& window) {
     static constexpr std::array<std::string_view, 4> passedOver{
         WindowDefine::OperateAlertWindow, WindowDefine::LiuHaiMaskWindow, WindowDefine::LoginBgWindow,
@@ -68,8 +68,8 @@ void WindowMananger::resortLayer() {
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->onWinChangeDestroyEff(name);
 }
 
-/// Whatever opens later comes to lie below a question, or the player would never see it. Only what he is
-/// asked to agree to, which a link in the question opens, and the word of a lost line stay above.
+/// Moves the core's questions above windows that have opened later, or the player wouldn't see them. Only the
+/// agreement, which a link in a question opens, and the windows about a lost connection lie above.
 void WindowMananger::setReconnectWin() {
     for (const char* name : {WindowDefine::LoadTipsWindow, WindowDefine::TipsWindow, WindowDefine::agreement,
                              WindowDefine::ReconnectingWindow, WindowDefine::ReconnectWindow}) {
@@ -101,7 +101,7 @@ void WindowMananger::tell(std::string_view event, const Value& argument) {
 }
 
 void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
-    if (neverTop(opened)) return;  // a toast hides nobody whom scripts have shown since
+    if (neverTop(opened)) return;  // a toast must not hide again what scripts have shown meanwhile
     const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
     tell(OtherEvents::UPDATE_MAIN_MODEL_VISIBLE);
@@ -116,16 +116,18 @@ void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
                     {.repeat = 1, .runsInPause = true});
 }
 
-/// Before another one opens, which may hide nobody itself.
+/// Hides covered windows now and not a moment later. Called before another window opens: if that came to the
+/// top and hid no others, the covered ones would stay visible.
 void WindowMananger::finishHiding() {
     if (!FrameTimerManager::getInstance().hasFunction({this, &WindowMananger::delayHideBottomWin}, true))
         return;
-    if (std::exchange(isFinishing, true)) return;  // it is one of the hidden that opens another
+    if (std::exchange(isFinishing, true)) return;  // a window that is being hidden opens another one
     engine::guarded("hiding windows", [this] { delayHideBottomWin(0); });
     isFinishing = false;
 }
 
-/// The last one opened is never hidden. Toasts don't count: with each word they come to the end of the list.
+/// All windows but the last one, which is never hidden. The toasts' window doesn't count: each toast moves it
+/// to the end.
 std::vector<ShownWindow> WindowMananger::belowLast() const {
     std::vector<ShownWindow> list = showList;
     std::erase(list, getShowWindow(WindowDefine::OperateAlertWindow));
@@ -138,7 +140,7 @@ void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
     if (!top || !top->hideOther()) return;
     const bool canWait = top->delayOtherVisible();
     for (const ShownWindow& window : belowLast()) {
-        if (!isShown(top)) return;  // one of the hidden has closed it
+        if (!isShown(top)) return;  // a window that was hidden here has closed the top one
         if (!isShown(window) || !window->visible() || window == top || window->neverHide()) continue;
         const float wait = canWait ? window->delayVisible() : 0;
         if (wait == 0) {
@@ -154,7 +156,7 @@ void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
     updateMaskBgShowHide();
 }
 
-/// Unless it has come to the top meanwhile. Others may lie above the one that hides it by now.
+/// Hides a window after its delay, if any window above it still hides those below.
 void WindowMananger::hideAfterWait(const std::string& winName) {
     const ShownWindow window = getShowWindow(winName);
     if (!window || window->neverHide()) return;
