@@ -19,7 +19,7 @@ struct CommandLine {
     std::string play;
     std::string gallery;  ///< in place of the game, see Gallery.h
 
-    /// Without the program's name. An ArgumentError tells what is wrong and how it goes.
+    /// The arguments come without the program's name. Throws an ArgumentError that explains the mistake.
     static CommandLine read(std::span<const char* const> arguments);
 };
 

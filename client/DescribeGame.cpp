@@ -2,7 +2,7 @@
 
 namespace client {
 
-// Each folder lists its own, beside the classes.
+// Each folder has a function that registers its own classes.
 void describeActorClasses();
 void describeCameraClasses();
 void describeEffectClasses();

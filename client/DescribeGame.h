@@ -2,7 +2,7 @@
 
 namespace client {
 
-/// Makes known what templates and scenes of the content may name of the client. Once, at the start.
+/// Registers the client's classes that templates and scenes of the content use. Called once, at the start.
 void describeGame();
 
 }  // namespace client

@@ -86,14 +86,14 @@ public:
     }
     Label& note(const std::string& text, const Vector2& at) { return this->text(text, at, 12, faint); }
 
-    /// With a title and a frame. Its own places count from its upper left corner.
+    /// A board with a title and a frame. Places on it are relative to its upper left corner.
     Board card(const char* title, const Vector2& at, Size size) {
         Board made = inside(box("panel", at, size, 0).object());
         made.text(title, {18, -14}, 18, golden);
         return made;
     }
 
-    /// Looks pressed while it is.
+    /// A button that looks different while it is pressed.
     SceneObject& button(const std::string& title, const Vector2& centre, const std::function<void()>& act) {
         Sprite& made = box("button", centre, {112, 40}, 4);
         made.pivot(Pivot::centre);
@@ -139,7 +139,7 @@ private:
     Bundle& bundle;
 };
 
-/// Does something in each frame.
+/// Calls a function in each frame.
 class Mover final : public Component {
 public:
     std::function<void(float)> move;
@@ -310,7 +310,7 @@ void showPictures(Board board, Bundle& bundle) {
     board.picture("seen by a camera", {24, -274}, {96, 96}).texture(addModel(bundle).target);
     board.note("seen by a camera 模型", {20, -374});
 
-    // The mesh follows the queue of the dot, so it lies above it and below the gem.
+    // The mesh is drawn directly after the dot, so it lies above the dot and below the gem.
     Widget& below = board.sprite("dot", {176, -278}, {92, 92}, 6);
     below.colour({0.25f, 0.35f, 0.6f, 1});
     SceneObject& star = board.object("star", {222, -324});

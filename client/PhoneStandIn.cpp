@@ -25,7 +25,7 @@ void tell(int type, const std::string& payload = {}) {
     tell("OnMessage", std::to_string(type) + ";" + payload);
 }
 
-/// Of Android itself, so that no SDK hears of it.
+/// Whether a call goes to Android itself, and not to the SDK.
 bool isOfAndroid(const JavaStandIn::Call& call) {
     constexpr std::string_view own[]{"getContentResolver", "getWindow", "registerReceiver"};
     return call.className.starts_with("android.") || std::ranges::find(own, call.method) != std::end(own);
@@ -104,12 +104,12 @@ std::string PhoneStandIn::loginResult() const {
         .write();
 }
 
-/// The game hears of it by its server, which the shop tells.
+/// Doesn't answer: a shop reports the payment to the game server, and that tells the client.
 void PhoneStandIn::pay(const std::string& text) const {
     const Json order = readJsonObject(text);
     if (order["orderId"].isNull() || order["myParam"].toText().empty())
         throw engine::JavaError("IllegalArgumentException: this is no order");
-    // For the centre server he is "channel05_alma".
+    // The order has the centre server's name for the account: "channel05_alma" for "alma".
     const std::string buyer = order["userId"].toText();
     if (!isIn || (buyer != account && !buyer.ends_with("_" + account)))
         throw engine::JavaError("IllegalStateException: somebody else is logged in");

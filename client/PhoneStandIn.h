@@ -7,24 +7,24 @@
 namespace client {
 
 /// Stands in for the phone around this client: the platform's SDK with its own windows, the notch and the
-/// battery. Like a real one it answers later, by texts to the bridge. What the player does there, a recording
-/// plays. Main thread only.
+/// battery. Like a real one, it answers later, with texts to SDKInterface. A Recording does what the player
+/// would do on the phone. Main thread only.
 class PhoneStandIn : public engine::Permanent {
 public:
     static PhoneStandIn& getInstance();
 
-    /// From now on the stand-in of the Java side answers like this phone.
+    /// Makes JavaStandIn answer like this phone from now on.
     void connect();
 
-    /// The SDK's login window lets this account in, from now on. Who is in already changes to it at once.
-    /// Without a name the player closes that window, and the game hears nothing.
+    /// Sets the account for the SDK's login window. If the player is logged in already, he changes to it at
+    /// once. Without a name, he closes the window instead, and the game gets no answer.
     void logIn(const std::string& account);
     void logOut();
 
     void notch(int pixels);
     void battery(int percent);
 
-    /// What the game has asked of the SDK and of the crash reports, a line for each call: "Login null".
+    /// The game's calls to the SDK and to the crash reports, a line for each: "Login null".
     static std::string calls();
 
 private:

@@ -30,11 +30,11 @@ using engine::Vector2;
 
 using Act = std::function<void()>;
 
-/// What is known while the lines are read one after the other.
+/// Reads the lines one after the other, and keeps what later lines need.
 struct Reader {
     std::istringstream words;
-    Vector2 hand;        ///< where it pressed or was dragged last
-    std::string window;  ///< that this line waits for
+    Vector2 hand;        ///< the place of the last press or drag
+    std::string window;  ///< the window that this line waits for
 
     Act touch(TouchPhase phase) {
         return [phase, at = hand] { Input::getInstance().report(Input::mouse, phase, at); };
@@ -43,7 +43,7 @@ struct Reader {
         if (!(words >> hand.x >> hand.y)) throw FormatError("a place is two numbers");
         return touch(phase);
     }
-    /// The phone has felt it from its start, when the game asks.
+    /// The gyroscope is present from the start and not only when the line is due: the game looks for it once.
     Act turn() {
         Vector2 rate;
         if (!(words >> rate.x >> rate.y)) throw FormatError("it turns about two axes, in degrees a second");
@@ -79,7 +79,7 @@ struct Reader {
         if (!(words >> path)) throw FormatError("it needs a file to write");
         return [path, text] { engine::files::write(path, text()); };
     }
-    /// Without one the SDK's login window is closed.
+    /// Without a name, the player closes the SDK's login window.
     Act account() {
         std::string name;
         words >> name;
@@ -123,7 +123,7 @@ struct Reader {
     }
 };
 
-/// A button of the message box, which can't be touched yet.
+/// Presses a button of the message box, wherever that is on the screen.
 template <PromptWindow::Button button>
 Act answer(Reader&) {
     return [] {
@@ -131,7 +131,7 @@ Act answer(Reader&) {
     };
 }
 
-/// The player sees it, and nothing loads any more.
+/// Whether the player sees this window, and nothing is loading any more.
 bool isSeen(const std::string& window) {
     const std::vector<std::string> shown = WindowMananger::getInstance().shownNames();
     const auto shows = [&](std::string_view name) { return std::ranges::find(shown, name) != shown.end(); };
@@ -206,7 +206,7 @@ void Recording::play() {
     passed += std::min(frame, longestFrame);
     lastFrame = now;
     if (next == steps.size() || steps[next].time > passed) return;
-    // Steps of one time share a frame, others never do.
+    // Steps with the same time are carried out in the same frame, and others never.
     for (const double time = steps[next].time;
          next < steps.size() && steps[next].time == time && !waits(steps[next], frame); ++next) {
         engine::log::plain("play: {}", steps[next].line);

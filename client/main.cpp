@@ -56,8 +56,8 @@ private:
 
 volatile std::sig_atomic_t isAskedToEnd = 0;
 
-/// SIGTERM and SIGINT let the running frame end. A script that loops for ever wouldn't, and so may the next
-/// one: they are stopped until the process has ended, once a second.
+/// After SIGTERM or SIGINT, the client ends with the present frame. A script that loops for ever would
+/// prevent that, so running scripts are stopped at once, and then each second until the process has ended.
 void endSoon(int /*signal*/) {
     isAskedToEnd = 1;
     engine::script::State::interrupt();
@@ -87,7 +87,7 @@ void prepare(const CommandLine& line) {
                        application.persistentDataPath());
 }
 
-/// Whether all went as the recording wants it.
+/// False if the recording has failed.
 bool run(const CommandLine& line) {
     prepare(line);
     Recording recording(line.play.empty() ? "" : engine::files::readText(line.play));
@@ -110,7 +110,7 @@ bool run(const CommandLine& line) {
         engine::StoredSettings::getInstance().save();
         pace.wait();
     }
-    // The threads first: what they work for goes after them.
+    // The threads end first, because they use what is destroyed after them.
     engine::VideoPlayer::stopAll();
     engine::AudioOutput::getInstance().close();
     engine::network::stop();

@@ -11,7 +11,7 @@ namespace client {
 
 class AnimalPlayer;
 
-/// What an actor does, each thing in a slot of its own, and what he may do meanwhile.
+/// What an actor is doing, and what he may do meanwhile. Each thing that he can be doing has a slot.
 class ActionControl : public engine::Shared {
 public:
     // The slots.
@@ -35,22 +35,23 @@ public:
 
     explicit ActionControl(const std::shared_ptr<AnimalPlayer>& owner);
 
-    /// Also when its time is over.
+    /// Stays true until disableActionState(), even when its liftTime is over.
     bool isDoingAction(std::int32_t act) const { return slot(act).getState(ActionState::CUR); }
-    /// Whether nothing that goes on forbids it, a flag of ActionState. The dead can do nothing.
+    /// Whether all that the actor is doing allows this, a CAN_ flag of ActionState. The dead can do nothing.
     bool getCanDoAction(std::int32_t can_act) const;
 
-    /// What it allows. After liftTime, in seconds of game time, it forbids nothing any more; -1 is never.
+    /// What the actor may do meanwhile.
     struct Allows {
         bool canMove = true, canFight = true, canRush = true, canJump = true;
         bool canChangeAction = true, canJoyMove = true;
         bool noMoveSpeed = true;
     };
+    /// After liftTime seconds of game time the slot forbids nothing any more; -1 is never.
     void setActionState(std::int32_t act, const Allows& allows, float liftTime = -1);
     void disableActionState(std::int32_t act) { slot(act).setState(ActionState::CUR, false); }
 
 private:
-    /// Scripts may ask for any number.
+    /// Throws if there is no such slot, since scripts may pass any number.
     const ActionState& slot(std::int32_t act) const;
     ActionState& slot(std::int32_t act) { return const_cast<ActionState&>(std::as_const(*this).slot(act)); }
 

@@ -35,7 +35,7 @@ void fade(const Table& change) {
         thing->setMaterialAlpha(alpha);
 }
 
-/// What the player's own role does, and may do meanwhile.
+/// Begins or ends a state of the player's own role, see ActionControl.
 void setPlayerState(const Table& state) {
     if (!state) throw engine::ArgumentError("setPlayerState: table expected");
     const auto role =
@@ -58,7 +58,7 @@ void setPlayerState(const Table& state) {
 
 // For developers.
 
-/// A number flies over everybody who can be hurt.
+/// Shows a damage number over everybody who can be hurt.
 void testHurt(float /*elapsed*/) {
     for (const auto& thing : ThingUtil::instance().getAllSceneThings()) {
         const std::int32_t kind = thing->data()->kind;
@@ -76,7 +76,7 @@ void testHurtAgainAndAgain(bool on) {
         timers.removeCallback(&testHurt);
 }
 
-/// Somebody to walk about with in an empty room.
+/// Lets a developer try out walking in the open scene. The game itself is over then.
 void testWalk(float /*elapsed*/) {
     setUpTestWalk();
 }

@@ -80,7 +80,7 @@ void bindAnimalPlayerList(const engine::script::Module& module) {
 void bindNpcPlayer(const engine::script::Module& module) {
     module.bindClass<NpcPlayer, Animal>("NpcPlayer")
         .constructors<NpcPlayer(), NpcPlayer(ThingPlayer::Object)>()
-        .method<[](NpcPlayer&) {}>("playSelectedSound")  // they are silent
+        .method<[](NpcPlayer&) {}>("playSelectedSound")  // NPCs have no such sound
         .propertyBy<[](const NpcPlayer& npc) { return npc.taskEffect(); },
                     [](NpcPlayer& npc, std::int32_t sign) { npc.taskEffect(sign); }>("taskEffect");
 }

@@ -7,13 +7,13 @@
 
 namespace client {
 
-/// Lies beside an animator, whose clips call its functions by their names.
+/// Lies beside the animator of a model. The events of its clips call these functions by name.
 class AnimationListener final : public engine::Component {
 public:
-    std::weak_ptr<ThingPlayer> player;  ///< whose model it is, if it is one's
+    std::weak_ptr<ThingPlayer> player;  ///< the thing that the model belongs to, if any
     engine::VoidCallback onExitAnimation;
 
-    // The moment of an attack that counts, the highest point in the air, the beginning and the end of a clip.
+    // Called when an attack strikes, at the highest point in the air, and when a clip begins and ends.
     void OnAttack() {
         if (const auto thing = player.lock()) thing->OnAttack();
     }
@@ -24,12 +24,12 @@ public:
         if (const auto thing = player.lock()) thing->OnIntoAnimation();
     }
     void OnExitAnimation() {
-        const engine::VoidCallback ended = onExitAnimation;  // either may take this away
+        const engine::VoidCallback ended = onExitAnimation;  // a copy: both calls may destroy this component
         if (const auto thing = player.lock(); thing && thing->data()) thing->OnExitAnimation();
         ended();
     }
 
-    // Clips tell these, too, and nobody wants to know.
+    // Clips have these events, too, but nothing depends on them.
     void OnSpecialEventCall() {}
     void OnCompleteRushing() {}
     void RushToWait() {}

@@ -9,17 +9,17 @@ namespace client {
 class AnimalPlayer;
 class RolePlayer;
 
-/// Why somebody walks: what he does when he is there. Scripts and fights hand it to a walk, which runs it
-/// once. The own role may do something else than everybody else.
+/// What an actor does at the end of a walk. Scripts and fights pass it to the walk, which runs it once. The
+/// player's own role may do something else than all other actors.
 class ArriveActionVo : public engine::Shared {
 public:
     virtual void exce() {}
     virtual void exce(RolePlayer& /*actor*/) {}
     virtual void exce(AnimalPlayer& /*actor*/) {}
 
-    std::shared_ptr<ArriveActionVo> next;  ///< what to do after it
-    float range = 0;                       ///< he need not come nearer than this
-    bool resetToStandAction = true;        ///< he stands still before
+    std::shared_ptr<ArriveActionVo> next;  ///< the action after this one
+    float range = 0;                       ///< the walk may end so near to its target, in units of the map
+    bool resetToStandAction = true;        ///< the actor stands still first
 };
 
 }  // namespace client

@@ -10,9 +10,9 @@ namespace client {
 
 class AttackVO;
 
-// What people walk for. Those that only the own role can do nothing for others.
+// What actors do at the end of a walk. Those without exce(AnimalPlayer&) only work for the own role.
 
-/// They look at each other, and the scripts begin to talk: "SHOW_NPC_TALK".
+/// The role and an NPC turn to each other, and the scripts start the talk: "SHOW_NPC_TALK".
 class TalkArriveAction final : public ArriveActionVo {
 public:
     explicit TalkArriveAction(std::int64_t targetId) : targetId(targetId) { range = 200; }
@@ -36,7 +36,7 @@ private:
     const engine::Vector3 point;
 };
 
-/// Goes on only in one scene; 0 is any.
+/// Runs the next action only if the player is in this scene; 0 is any scene.
 class WaitArriveAction final : public ArriveActionVo {
 public:
     WaitArriveAction(std::int32_t waitScene, std::shared_ptr<ArriveActionVo> next) : waitScene(waitScene) {
@@ -61,7 +61,7 @@ private:
     const std::int64_t targetId;
 };
 
-/// Tells everybody: "MoveCompleteCallBack".
+/// Raises the event "MoveCompleteCallBack".
 class MoveCompleteCallBackAction final : public ArriveActionVo {
 public:
     explicit MoveCompleteCallBackAction(std::int64_t targetId) : targetId(targetId) {}
@@ -73,7 +73,7 @@ private:
     const std::int64_t targetId;
 };
 
-/// The scripts let him mount.
+/// Lets the scripts put the role on a mount, then runs the next action.
 class RideFloatingAction final : public ArriveActionVo {
 public:
     explicit RideFloatingAction(std::shared_ptr<ArriveActionVo> next) { this->next = std::move(next); }
@@ -92,7 +92,7 @@ private:
     const std::int32_t _taskId;
 };
 
-/// A fighter is where his skill wants him.
+/// Tells a skill that its attacker is in position.
 class FightArriveAction final : public ArriveActionVo {
 public:
     explicit FightArriveAction(std::shared_ptr<AttackVO> actVo) : actVo(std::move(actVo)) {}
@@ -103,7 +103,7 @@ private:
     const std::shared_ptr<AttackVO> actVo;
 };
 
-/// And back again.
+/// Tells a skill that its attacker is back at his own place.
 class MoveBackAction final : public ArriveActionVo {
 public:
     explicit MoveBackAction(std::shared_ptr<AttackVO> atkVo) : _atkVo(std::move(atkVo)) {}

@@ -59,7 +59,7 @@ void ConstructionPlayer::setShowIsLockInTransform(const engine::SceneObject& par
     if (!material || !material->has("_EmissionColor") || !material->has("_Color")) return;
 
     if (const auto light = part.collect<engine::Light>(engine::Take::hiddenToo)[0]) {
-        // A part that shines itself stays, only dark.
+        // A light on the part itself is only switched off, because the part has to stay visible.
         if (&light->object() == &part)
             light->enabled(!isLock);
         else
@@ -91,7 +91,7 @@ void ConstructionPlayer::setPartColour(const char* property, const std::string& 
     }
 }
 
-// What it tells.
+// Calls to the scripts.
 
 void ConstructionPlayer::showClickInfo(const std::string& clickObjName) const {
     const auto record = sData();
@@ -116,7 +116,7 @@ void ConstructionPlayer::cancelFirework() {
 }
 
 void ConstructionPlayer::doFirework(float /*seconds*/) {
-    forceUpdate(AnConst::WALK, true, 1);  // a building's animator has its firework there
+    forceUpdate(AnConst::WALK, true, 1);  // for a building this action is its firework
     engine::guarded("playerFireworkUIEffect",
                     [] { LuaManager::getInstance().getFuntion("playerFireworkUIEffect").call(); });
 }

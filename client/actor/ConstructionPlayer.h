@@ -22,19 +22,19 @@ public:
     /// Its record; null when it is of another class.
     std::shared_ptr<StructureData> sData() const;
 
-    /// Whoever clicks one of the signs above it passes "erectSpr" or "eventSpr".
+    /// Reacts to a click. The name is "erectSpr" or "eventSpr" for a sign, else the id of the building.
     void showClickInfo(const std::string& clickObjName) const;
     void refreshHeadShowInfo() const { tellHead("refreshHeadShowInfo"); }
     void showEventInfo() const { tellHead("showEventInfo"); }
 
-    /// Grey and without light, as long as the player can't use it.
+    /// A building that the player can't use is locked: grey and without light.
     void setIsLock(bool val);
-    /// The colour of all live parts called targetName, or else objName, from the first part called objName on
-    /// down. From 0 to 255; they stay opaque. A locked one keeps it when it is unlocked.
+    /// Gives an opaque colour to the visible parts called targetName, or objName if that is empty, at and
+    /// below the first part called objName. `rgb` goes from 0 to 255. Unlocking keeps the colour.
     void setPartColour(const char* property, const std::string& objName, const std::string& targetName,
                        const engine::Vector3& rgb);
 
-    /// One every 4 seconds.
+    /// A firework every 4 seconds, until cancelFirework().
     void playFirework();
     void cancelFirework();
     void doFirework(float seconds = 0);
@@ -51,7 +51,7 @@ private:
 
     bool _isLock = false;
     using Look = std::map<std::string, engine::Vector4>;                       // colours by property
-    std::unordered_map<engine::Handle<engine::Material>, Look> unlockedLooks;  ///< of what is grey now
+    std::unordered_map<engine::Handle<engine::Material>, Look> unlockedLooks;  ///< of grey materials
 };
 
 }  // namespace client

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// Lets the hair and capes of a model swing. Its chains come with the model.
+/// Lets the hair and capes of a model swing. The chains of bones come with the model.
 class DynamicManager final : public engine::Component {
 public:
     std::vector<Flexil> bones;

@@ -6,7 +6,7 @@ namespace client {
 
 class ZhanQiHanger;
 
-/// Hangs on a bone of another one's model. Without that bone it isn't there.
+/// Hangs on a bone of an OtherBase's model, see setAddEffects(). Without that bone it is disposed.
 class ExternalEffect final : public OtherBase {
 public:
     ExternalEffect(std::shared_ptr<ZhanQiHanger> wingData, Transform owner);

@@ -20,7 +20,7 @@ using engine::Transform;
 using engine::Vector3;
 
 void Flexil::OnUpdate() {
-    // Somebody destroyed a bone. What is left makes a chain of its own.
+    // If a bone was destroyed, the chain is set up again from those that are left.
     if (isTorn()) {
         InitTransforms();
         SetupParticles();
@@ -144,7 +144,7 @@ void Flexil::ResetParticlesPosition() {
     if (baseTran) m_ObjectPrevPosition = baseTran->position();
 }
 
-// A frame.
+// The simulation in each frame.
 
 void Flexil::CheckDistance() {
     engine::Handle<Transform> reference = m_ReferenceObject;
@@ -160,7 +160,7 @@ void Flexil::UpdateFlexils(float t) {
     if (m_Particles.empty() || isTorn()) return;
     const engine::Matrix& owner = baseTran->toWorld();
     const float scale = glm::length(Vector3(owner[0]));
-    // Of what was shrunk to nothing nobody can tell any more where it pointed.
+    // A model that was shrunk to nothing has lost the directions of its bones, so the points start anew.
     if (std::exchange(m_ObjectScale, scale) == 0) ResetParticlesPosition();
     if (scale == 0) return;
     m_ObjectMove = Vector3(owner[3]) - std::exchange(m_ObjectPrevPosition, Vector3(owner[3]));
@@ -169,14 +169,14 @@ void Flexil::UpdateFlexils(float t) {
     if (m_UpdateRate > 0) {
         const float dt = 1 / m_UpdateRate;
         m_Time += t;
-        // A frame that is as long as some steps has them all, however the numbers were rounded.
+        // 0.999, so that a frame that is as long as some steps gets all of them in spite of rounding.
         for (steps = 0; m_Time > dt * 0.999f; m_Time -= dt) {
             if (++steps < 3) continue;
             m_Time = 0;
             break;
         }
     }
-    // Whoever was put somewhere else has his hair as if he had always stood there.
+    // A model that moves so far in one frame was put somewhere else. That doesn't make its hair swing.
     constexpr float jump = 10;
     if (const float length = readPose(); glm::length(m_ObjectMove) > jump * length) {
         ResetParticlesPosition();
@@ -189,7 +189,7 @@ void Flexil::UpdateFlexils(float t) {
     }
     if (steps == 0) SkipUpdateParticles();
 
-    // A model that was nowhere for a moment, since somebody divided by 0, would never get its hair back.
+    // After one frame with an invalid position (a division by 0) the points would stay invalid for ever.
     Vector3 sum{};
     for (const Particle& particle : m_Particles) sum += particle.m_Position;
     if (std::isfinite(sum.x + sum.y + sum.z))
@@ -198,7 +198,7 @@ void Flexil::UpdateFlexils(float t) {
         ResetParticlesPosition();
 }
 
-/// Tells how long all bones are together.
+/// Reads the animated pose. Returns the total length of all bones.
 float Flexil::readPose() {
     float whole = 0;
     for (std::size_t i = 1; i < m_Particles.size(); ++i) {
@@ -211,7 +211,7 @@ float Flexil::readPose() {
 }
 
 void Flexil::UpdateParticles1() {
-    // What pulls at the pose at rest is part of it. Only as far as the root has turned since, the rest shows.
+    // The pose at rest includes gravity, so gravity only counts as far as the root has turned since Init().
     const Vector3 down = engine::normalized(m_Gravity);
     const Vector3 atRest = down * std::max(glm::dot(m_Root->directionToWorld(m_LocalGravity), down), 0.0f);
     const Vector3 force = (m_Gravity - atRest + m_Force) * m_ObjectScale;
@@ -275,7 +275,7 @@ void Flexil::holdLength(Particle& particle, const Particle& parent) {
 }
 
 void Flexil::ApplyParticlesToTransforms() {
-    // All in the spaces of the bones, where a model that is mirrored or unevenly scaled looks like any other.
+    // Calculated in the spaces of the bones, so that it also holds for mirrored and unevenly scaled models.
     const auto withoutMovement = [](const engine::Matrix& matrix) { return glm::mat3(matrix); };
     const auto aboveRoot = m_Root->object().parent();
     m_Particles.front().toLocal =

@@ -15,9 +15,9 @@
 
 namespace client {
 
-/// A chain of bones that swings: hair, a tail, a cape. Each bone is a point that has weight; it follows the
-/// animated pose, keeps its distance from the one above it, and the bones turn after their points. Most
-/// settings count for the whole chain, their curves say how much of them at which part of its length.
+/// A chain of bones that swings: hair, a tail, a cape. Each bone has a point, which is pulled towards the
+/// animated pose and keeps its distance from the point above. Then the bones turn towards their points. A
+/// setting holds for the whole chain; if it has a curve, that scales it along the length of the chain.
 class Flexil {
 public:
     enum class UpdateMode : std::int32_t {
@@ -37,35 +37,35 @@ public:
     engine::Curve m_ElasticityDistrib{};
     float m_Stiffness = 0.1f;  ///< 1 keeps the animated pose, 0 lets a bone point anywhere
     engine::Curve m_StiffnessDistrib{};
-    float m_Inert = 0;  ///< share of the model's own way that the bones go along with at once
+    float m_Inert = 0;  ///< share of the model's movement that the points follow at once
     engine::Curve m_InertDistrib{};
     float m_Radius = 0;  ///< for the colliders
     engine::Curve m_RadiusDistrib{};
-    float m_EndLength = 0;          ///< the last bones get an end, so many times as long as they are
-    engine::Vector3 m_EndOffset{};  ///< or there, if the length is 0
-    engine::Vector3 m_Gravity{};    ///< in the world, in each step. The pose at rest hangs in it already.
+    float m_EndLength = 0;          ///< each last bone gets an end point, at so many times its length
+    engine::Vector3 m_EndOffset{};  ///< or so far from it, along the model's axes, if m_EndLength is 0
+    engine::Vector3 m_Gravity{};    ///< in each step, in the world. The pose at rest includes it already.
     engine::Vector3 m_Force{};      ///< like a wind that is always there
     std::vector<engine::Handle<FlexilColliderBase>> m_Colliders{};
     std::vector<engine::Handle<engine::Transform>> m_Exclusions{};  ///< these bones and all below don't swing
-    FreezeAxis m_FreezeAxis = FreezeAxis::None;                     ///< no bone leaves the plane across it
+    FreezeAxis m_FreezeAxis = FreezeAxis::None;                     ///< bones don't swing along this axis
     bool m_DistantDisable = false;                                  ///< rests when far from the reference
     engine::Handle<engine::Transform> m_ReferenceObject{};          ///< without one, the main camera
     float m_DistanceToObject = 20;
 
-    /// The model's own place. Whoever drives the chain gives it before Init().
+    /// The model's own transform, to be set before Init().
     engine::Handle<engine::Transform> baseTran{};
 
     void Init() { SetupParticles(); }
-    /// Before the animation: the bones go back to where they rest.
+    /// To be called before the animation of each frame: puts the bones back to where they rest.
     void OnUpdate();
-    /// After it.
+    /// To be called after the animation: moves the bones.
     void OnLateUpdate();
 
     void InitTransforms();
-    /// From now on the points start at the bones, without any speed.
+    /// Puts the points back to their bones, without any speed.
     void ResetParticlesPosition();
 
-    /// 0 is off, 1 is all of it.
+    /// How much the bones swing, from 0 to 1.
     void SetWeight(float w);
     float GetWeight() const { return m_Weight; }
     /// A light breeze from the side.
@@ -73,7 +73,7 @@ public:
 
 private:
     struct Particle {
-        engine::Handle<engine::Transform> m_Transform{};  ///< none for an end
+        engine::Handle<engine::Transform> m_Transform{};  ///< none for an end point
         int m_ParentIndex = -1;
         float m_Damping = 0;
         float m_Elasticity = 0;
@@ -83,13 +83,13 @@ private:
         float m_BoneLength = 0;  ///< from the root to here
         engine::Vector3 m_Position{};
         engine::Vector3 m_PrevPosition{};
-        engine::Vector3 m_EndOffset{};  ///< as seen from the bone above
+        engine::Vector3 m_EndOffset{};  ///< of an end point, as seen from the bone above
         engine::Vector3 m_InitLocalPosition{};
         engine::Rotation m_InitLocalRotation{};
 
-        engine::Vector3 posed{};  ///< from the point above, as the animation wants it in this frame
-        float length = 0;         ///< of that
-        glm::mat3 toLocal{1};     ///< leads ways in the world to where the bone stands in
+        engine::Vector3 posed{};  ///< from the point above to this one, in the animated pose of this frame
+        float length = 0;         ///< of `posed`
+        glm::mat3 toLocal{1};     ///< converts vectors of the world to the space of the bone above
     };
 
     void SetupParticles();
@@ -111,7 +111,7 @@ private:
         return *m_Particles[particle.m_ParentIndex].m_Transform;
     }
 
-    engine::Vector3 m_LocalGravity{};  ///< as seen from the root when it was set up
+    engine::Vector3 m_LocalGravity{};  ///< m_Gravity, as seen from the root at the setup
     engine::Vector3 m_ObjectMove{};
     engine::Vector3 m_ObjectPrevPosition{};
     float m_BoneTotalLength = 0;
@@ -119,7 +119,7 @@ private:
     float m_Time = 0;  ///< not yet simulated
     float m_Weight = 1;
     bool m_DistantDisabled = false;
-    std::vector<Particle> m_Particles{};  ///< those above others come first
+    std::vector<Particle> m_Particles{};  ///< each comes after the one above it
 };
 
 }  // namespace client

@@ -18,11 +18,11 @@ public:
     engine::Vector3 m_Center{};  ///< as seen from its object
     Bound m_Bound = Outside;     ///< where the bones may be
 
-    /// Moves a place in the world to where it may be. The radius is that of what is there, in the world, too.
+    /// Moves a point of a bone to where it may be. The point and its radius are in units of the world.
     virtual void Collide(engine::Vector3& particlePosition, float particleRadius) const = 0;
 
 protected:
-    /// Content may say anything.
+    /// The content may give m_Direction any value.
     int axis() const { return std::clamp<std::int32_t>(m_Direction, X, Z); }
 };
 
@@ -30,12 +30,12 @@ protected:
 class FlexilCollider final : public FlexilColliderBase {
 public:
     float m_Radius = 0.5f;
-    float m_Height = 0;  ///< with both ends, along its direction
+    float m_Height = 0;  ///< along m_Direction, with both round ends
 
     void Collide(engine::Vector3& particlePosition, float particleRadius) const override;
 };
 
-/// The side of a plane to which its direction points, or the other one if they shall stay inside.
+/// A plane. Bones stay on the side to which m_Direction points, or with `Inside` on the other one.
 class FlexilPlaneCollider final : public FlexilColliderBase {
 public:
     void Collide(engine::Vector3& particlePosition, float particleRadius) const override;

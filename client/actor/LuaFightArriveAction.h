@@ -7,8 +7,7 @@
 
 namespace client {
 
-/// Somebody in a fight has arrived where the scripts want him. They hear of it once, by the function
-/// "playerMoveToEndCallBcak" of their table.
+/// Calls "playerMoveToEndCallBcak" of a table once, when a fighter has arrived where the scripts sent him.
 class LuaFightArriveAction final : public ArriveActionVo {
 public:
     explicit LuaFightArriveAction(engine::script::Table table) : table(std::move(table)) {}

@@ -21,7 +21,7 @@
 namespace client {
 namespace {
 
-/// Whoever is a hero by his kind is one, whatever his record is.
+/// Whether the record is a player's. One of kind STAR is a hero's, whatever its class.
 bool isUser(const std::shared_ptr<AnData>& data) {
     if (data->kind == AnKind::STAR || std::dynamic_pointer_cast<StarData>(data)) return false;
     return data->kind == AnKind::USER || data->kind == AnKind::PLAYER ||
@@ -52,7 +52,7 @@ void ModelPlayer::dispose() {
     FrameTimerManager::getInstance().removeCallback({this, &ModelPlayer::ResetQueue});
 }
 
-/// With all that he does and wears.
+/// Disposes the actor, and ends his effects and timers.
 void ModelPlayer::dropActor() {
     isFinishLoad = false;
     disposeAppearEffects();
@@ -75,7 +75,7 @@ void ModelPlayer::init(const std::shared_ptr<AnData>& data, const engine::Vector
 void ModelPlayer::updatData(const std::shared_ptr<AnData>& data) {
     if (!data || !_root) return;
     _modelData = data;
-    data->IsUI = true;  // first: it decides about the model
+    data->IsUI = true;  // first, since modelSrc() depends on it
     data->showShadow(false);
     if (playerModel && (playerModel->isDisposed() || curModelPath != data->modelSrc())) dropActor();
     curModelPath = data->modelSrc();
@@ -86,7 +86,7 @@ void ModelPlayer::updatData(const std::shared_ptr<AnData>& data) {
     }
     logTime(*data, "starttime");
 
-    const auto actor = playerModel;  // the scripts may drop him on the way
+    const auto actor = playerModel;  // a copy: scripts may call dispose() meanwhile
     actor->parent(_root);
     isFinishLoad = false;
     actor->data(data);
@@ -94,7 +94,7 @@ void ModelPlayer::updatData(const std::shared_ptr<AnData>& data) {
     if (actor == playerModel) actor->loadBody();
 }
 
-/// The model has come, or serves the next record.
+/// Called when a model has loaded, and when the loaded one serves the next record, too.
 void ModelPlayer::updateModel() {
     if (!_root) return dispose();
     const Object shown = avatar();
@@ -117,7 +117,7 @@ void ModelPlayer::updateModel() {
     ResetQueue(0);
     setActive(_avatarActive);
 
-    const engine::VoidCallback heard[]{_loadCallback, luaCallBack};  // which may dispose him
+    const engine::VoidCallback heard[]{_loadCallback, luaCallBack};  // copies: they may call dispose()
     for (const engine::VoidCallback& callBack : heard) engine::guarded("a model in a window", callBack);
     if (!isFinishLoad) return;
     removeHandlTrickActionFrametime();
@@ -161,7 +161,7 @@ void ModelPlayer::visible(bool show) const {
 }
 
 void ModelPlayer::setLayer(std::int32_t layer) {
-    if (_root) _root->layer(layer);  // first: it refuses what is no layer
+    if (_root) _root->layer(layer);  // first, since it throws if there is no such layer
     _layer = layer;
 }
 
@@ -169,7 +169,7 @@ void ModelPlayer::resetLayer() const {
     const Object shown = avatar();
     if (!shown) return;
     shown->layer(_layer);
-    // Also what is hidden, for the moment when it shows.
+    // Hidden parts, too: they may be shown later.
     for (engine::Renderer& part : shown->collect<engine::Renderer>(engine::Take::hiddenToo))
         part.object().layer(_layer);
 }
@@ -195,7 +195,7 @@ void ModelPlayer::SetupHighQualityShadow(bool setup) const {
         setup ? engine::Handle(avatar()->transform()) : nullptr);
 }
 
-// A finger turns him.
+// Turning with a finger.
 
 bool ModelPlayer::canRot() const {
     return model() && playerModel->curAction() != AnConst::INTERACT1;
@@ -216,7 +216,7 @@ void ModelPlayer::setRotEnable(bool val, float px, float py, std::int32_t width,
         drag->disable();
 }
 
-// His place in the order of drawing.
+// The place in the order of drawing.
 
 void ModelPlayer::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
                                  std::int32_t sortType) {
@@ -229,13 +229,13 @@ void ModelPlayer::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std
 }
 
 void ModelPlayer::ResetQueue(float /*deltaTime*/) {
-    if (!_root) return dispose();  // with his window
-    // Only what shows gets its place, and that at once.
+    if (!_root) return dispose();  // its window has been destroyed
+    // A model gets its place as soon as it is visible, and not before.
     if (!isFinishLoad || !model() || !model()->isLive()) {
         lastSetTime = -1;
         return;
     }
-    // A window that opens still moves its parts about.
+    // While a window opens, its controls still change their render queues, so the model follows in each tick.
     constexpr double opening = 8;
     const double now = engine::Clock::getInstance().realSeconds();
     const bool isOpening = now - intervalSetTime <= opening;
@@ -245,7 +245,7 @@ void ModelPlayer::ResetQueue(float /*deltaTime*/) {
     EffectUitl::setParticleScaleMode(avatar(), true);
     if (now - resetLayerTime <= 1) return;
     resetLayerTime = now;
-    resetLayer();  // for what he has taken into his hands since
+    resetLayer();  // for what has been hung on the model since
 }
 
 void ModelPlayer::setRenderQueue(std::int32_t index) {

@@ -23,16 +23,16 @@ class AnimalPlayer;
 class DragTurn;
 class UIEffect;
 
-/// A hero, a pet or whoever else as he stands in a window or in the main hall. An actor of his own plays him,
-/// whom ThingUtil doesn't know. Without health in his record he lies there dead.
+/// Shows a hero, a pet or another character in a window or in the main hall. He is played by an AnimalPlayer
+/// that isn't registered in ThingUtil. If his record has no health, he lies there dead.
 ///
 ///     const auto hero = engine::make<ModelPlayer>(window);
-///     hero->setLayer(engine::layer::ui);  // the camera of the flat windows shows nothing else
+///     hero->setLayer(engine::layer::ui);  // the camera of the flat windows shows only this
 ///     hero->init(record, {0, 180, 0}, 220);
 ///     hero->SetRenderQueue(background);
 ///
-/// What he is told before his model has come counts once it is there. He lives and ticks until dispose() or
-/// the end of his window. Main thread only.
+/// What is set before the model has loaded takes effect then. A ModelPlayer lives and ticks until dispose()
+/// or the end of its window. Main thread only.
 class ModelPlayer : public engine::Shared {
 public:
     using Object = engine::Handle<engine::SceneObject>;
@@ -42,55 +42,56 @@ public:
     /// Harmless a second time.
     void dispose();
 
-    /// While a finger turns him he keeps his angle.
+    /// The angle is ignored while a finger turns the model.
     void init(const std::shared_ptr<AnData>& data, const engine::Vector3& angle, float scale = 1.5f);
-    /// The same at the old angle. The model of before stays if it serves him, too.
+    /// Shows another record at the same angle. The loaded model stays if it serves that, too.
     void updatData(const std::shared_ptr<AnData>& data);
     const std::shared_ptr<AnData>& modelData() const { return _modelData; }
     void modelData(const std::shared_ptr<AnData>& data) { _modelData = data; }
 
-    // These are called each time that a model has taken its place.
+    // Called each time that a model has been put in its place.
     void addLoadedCallBack(const engine::VoidCallback& callBack) { _loadCallback = callBack; }
     void addLuaLoadedCallBack(const engine::script::Table& table, const engine::script::Function& function);
 
     const Object& root() const { return _root; }
     Object avatar() const;  ///< the actor's root, which carries the model
 
-    // How he stands and shows.
+    // Place and looks.
     void setPosition(float x, float y, float z);
     const engine::Vector3& getPosition() const { return _position; }
-    /// Only a model that is there turns.
+    /// Does nothing until the model has loaded.
     void setDir(std::int32_t dir);
     void setActive(bool show);
-    /// Hides all that belongs to him, whatever setActive() says.
+    /// Shows or hides the model with its effects, independently of setActive().
     void visible(bool show) const;
-    /// For the next model, or from resetLayer() on.
+    /// Takes effect with the next model, or with resetLayer().
     void setLayer(std::int32_t layer);
     void resetLayer() const;
     void enableCastShadow(bool enable);
     void enableReflectionProbes(bool enable);
-    /// Whether the sharp shadow of ModelLightManager is his. The latest model has it by itself.
+    /// Whether the model has the sharp shadow of ModelLightManager. Each new model gets it by itself.
     void SetupHighQualityShadow(bool setup) const;
 
-    // What he does, see ModelPlayerActions.cpp.
-    /// An AnConst, once; then he stands again.
+    // What the model does, see ModelPlayerActions.cpp.
+    /// Plays an action of AnConst once. Then the model stands again.
     void setAction(std::int32_t act);
-    /// How he appears with his next action: effects, a sound and his action 11.
+    /// Lets the model appear with its next action: INTERACT1, with the effects and the sound from the table.
     void setPlayAppearanceAnimationArgs(const engine::script::Table& table);
-    /// Now and then he does one of his little tricks, from the next time on that he stands.
+    /// While the model stands, it plays a trick now and then. Counts from the next setAction(STAND) on.
     bool showLoopingTrickAction = false;
     void OnEnterFrame(float dt);
     void actionEndCallBack(std::int32_t curAction);
 
-    // A finger turns him, on an area in the middle of (px, py). Not while he appears: the scripts ask first.
+    /// False while the model appears. The scripts ask this before they let a finger turn it.
     bool canRot() const;
+    /// Whether a finger can turn the model, on an area around (px, py).
     void setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
                       std::int32_t depth);
 
-    /// From now on he is drawn so much later than this control. The types are those of UIEffect.
+    /// Keeps the model in the render queue of the control plus `offset`. For sortType see UIEffect.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset = 1,
                         std::int32_t sortType = 2);
-    /// Always at this place.
+    /// Keeps the model in this render queue.
     void setRenderQueue(std::int32_t index);
 
 private:
@@ -129,11 +130,11 @@ private:
     bool _enableReflectionProbes = true;
 
     std::int32_t _act = 0;
-    std::int32_t _curTrickActionIdx = 0;  ///< in the list of his tricks, from 1 on
+    std::int32_t _curTrickActionIdx = 0;  ///< in the list of tricks, from 1 on
 
-    /// As the scripts describe it.
+    /// See setPlayAppearanceAnimationArgs().
     struct Appearance {
-        using Bones = std::vector<std::string>;  ///< paths below his model
+        using Bones = std::vector<std::string>;  ///< paths below the model
 
         bool isPlay = false;
         std::string soundStr;
@@ -143,7 +144,7 @@ private:
         engine::Vector3 effectRot{};
         engine::Vector3 effectScale{1, 1, 1};
         std::map<std::string, Bones> wEffectCfg;  ///< by the names of the effects
-        bool alwaysShow = false;                  ///< what hangs on his weapons stays
+        bool alwaysShow = false;                  ///< the effects on the weapons stay
     } appearance;
     std::shared_ptr<UIEffect> appearEffect;
     std::vector<std::shared_ptr<UIEffect>> appearWeaponEffects;

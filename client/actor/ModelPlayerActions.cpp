@@ -31,7 +31,7 @@ std::vector<std::string> textsOf(const Table& list) {
     return texts;
 }
 
-/// None unless there are three.
+/// None if the list has fewer than three numbers.
 std::optional<Vector3> vectorOf(const Table& list) {
     if (list.length() < 3) return std::nullopt;
     return Vector3(list.at<float>(1), list.at<float>(2), list.at<float>(3));
@@ -75,9 +75,9 @@ void ModelPlayer::setPlayAppearanceAnimationArgs(const Table& table) {
 
 void ModelPlayer::setAction(std::int32_t act) {
     _act = act;
-    // With this his actor begins, right after the model has come.
+    // The actor begins with defaultAction as soon as the model has loaded.
     if (_modelData) _modelData->defaultAction = appearance.isPlay ? AnConst::INTERACT1 : act;
-    if (!isFinishLoad || !model()) return;  // updateModel() comes back to it
+    if (!isFinishLoad || !model()) return;  // updateModel() will call this again
     if (std::exchange(appearance.isPlay, false)) {
         playerModel->forceUpdate(AnConst::INTERACT1, true, 1);
         addEnterFrame();
@@ -118,21 +118,21 @@ void ModelPlayer::appear() {
         appearWeaponEffects.push_back(makeEffect(_root, appearance.wEffectStr));
 }
 
-/// Once, with his first action.
+/// Hangs the effects of wEffectCfg on the weapons, once for each setPlayAppearanceAnimationArgs().
 void ModelPlayer::hangWeaponEffects() {
     for (const auto& [name, bones] : std::exchange(appearance.wEffectCfg, {}))
         for (const std::string& bone : bones)
             appearWeaponEffects.push_back(makeEffect(model()->find(bone), name));
 }
 
-/// With isForce also those on his weapons.
+/// Ends the effects of the appearance, those on the weapons only with isForce.
 void ModelPlayer::disposeAppearEffects(bool isForce) {
     if (const auto effect = std::exchange(appearEffect, nullptr)) effect->dispose();
     if (!isForce) return;
     for (const auto& effect : std::exchange(appearWeaponEffects, {})) effect->dispose();
 }
 
-// What he does ends, and he stands again.
+// The end of an action, after which the model stands again.
 
 void ModelPlayer::addEnterFrame() {
     FrameTimerManager::getInstance().add("UIEffect_OnEnterFrame", 0.01f, {this, &ModelPlayer::OnEnterFrame});
@@ -143,10 +143,10 @@ void ModelPlayer::removeEnterFrame() {
 }
 
 void ModelPlayer::OnEnterFrame(float /*dt*/) {
-    if (!_root) return dispose();  // with his window
+    if (!_root) return dispose();  // its window has been destroyed
     const AnimatorControl* control = model() ? playerModel->animationControl() : nullptr;
     if (!control) return;
-    // A clip that tells of its end has brought him back already.
+    // If the clip has an event at its end, the actor stands again already.
     if (control->curAction() != AnConst::STAND && !control->iaActionEnd()) return;
     disposeAppearEffects(!appearance.alwaysShow);
     removeEnterFrame();
@@ -174,7 +174,7 @@ void ModelPlayer::handleLoopingTrick(float /*deltatime*/) {
         _curTrickActionIdx = _curTrickActionIdx < count ? _curTrickActionIdx + 1 : 1;
         const std::string& name = LuaConfigUtil::getConfigString(tricks / _curTrickActionIdx);
         const auto trick = AnConst::INTERACT_DIC.find(name);
-        if (trick == AnConst::INTERACT_DIC.end()) continue;  // a slip in the table
+        if (trick == AnConst::INTERACT_DIC.end()) continue;  // the table names a trick that doesn't exist
         playerModel->actionEndCBFun = {this, &ModelPlayer::actionEndCallBack};
         playerModel->forceUpdate(trick->second, true, 1);
         return;

@@ -34,7 +34,7 @@ void bindModelPlayer(const engine::script::Module& module) {
         .method<&Model::enableCastShadow>("enableCastShadow")
         .method<&Model::enableReflectionProbes>("enableReflectionProbes")
         .method<&Model::SetupHighQualityShadow>("SetupHighQualityShadow")
-        // Scripts call these, and nothing goes by them.
+        // Scripts call these, but they have no effect.
         .method<[](const Model&, bool) {}>("setGray")
         .method<[](const Model&, bool) {}>("setRefect")
 

@@ -10,7 +10,7 @@ namespace client {
 
 class MouseClickData final : public ThingData {
 public:
-    static constexpr std::int32_t MOUSE_EFFECT_ID = 3000;  ///< of the marker in its scene
+    static constexpr std::int32_t MOUSE_EFFECT_ID = 3000;  ///< the marker's roleId
 
     const std::string& srcCid() const override { return marker; }
     const std::string& modelSrc() const override { return marker; }

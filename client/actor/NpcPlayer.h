@@ -11,7 +11,7 @@ class NpcPlayer final : public AnimalPlayer {
 public:
     using AnimalPlayer::AnimalPlayer;
 
-    /// 1: it can be taken, 2: the player is at it, 3: it is done; anything else is no sign.
+    /// The sign. 1: a task can be taken, 2: the player is working on it, 3: it is done; others: no sign.
     std::int32_t taskEffect() const { return _taskEffect; }
     void taskEffect(std::int32_t sign);
 

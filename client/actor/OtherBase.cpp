@@ -24,7 +24,7 @@ void OtherBase::init() {
 void OtherBase::preLoadBodyComplete(LoadRequest& request, const engine::Value& /*param*/) {
     if (request.url() != bodyPath) return;
     bodyRes = Held<M3dLoadParam>(request, "OtherBase");
-    // One after the other, so that a crowd doesn't hold up the game.
+    // Models are built one after the other, so that a crowd doesn't hold up the game.
     DelayManager::getInstance().addDelayCall(2, {this, &OtherBase::loadModelComplete});
 }
 

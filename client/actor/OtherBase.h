@@ -25,25 +25,25 @@ public:
     explicit OtherBase(Transform owner, Transform avatar = {});
     ~OtherBase() override;
 
-    /// Loads the model, also once again.
+    /// Loads the model, or loads it anew.
     void init();
     virtual void dispose();
 
-    const Object& holon() const { return _go; }  ///< none until it hangs there
+    const Object& holon() const { return _go; }  ///< the model; none until it has loaded
     bool isLoaded() const { return _isLoaded; }
     using InitCallback = engine::Callback<void(std::int32_t ptype)>;
-    InitCallback initCallback;  ///< once, when it hangs there
+    InitCallback initCallback;  ///< called once, when the model hangs on the thing
     std::int32_t ptype = 0;
 
-    /// What is to hang on it, by ids of "tb_playerHanger".
+    /// Further models that are to hang on this one, by their ids in "tb_playerHanger".
     void setAddEffects(std::vector<std::string> ids) { effectNameList = std::move(ids); }
 
-    /// It shows only while nobody hides it.
+    /// Reasons to hide the model. It only shows while there is none.
     enum HiddenBy : std::uint8_t { byItself = 1, byType = 2, byFading = 4 };
     void hide(HiddenBy whom, bool isHidden);
     void setEnable(bool value) { hide(byItself, !value); }
 
-    std::int32_t playerType = 0;  ///< the scripts' own
+    std::int32_t playerType = 0;  ///< only scripts use this
 
 protected:
     virtual std::string getModelName() const { return ""; }

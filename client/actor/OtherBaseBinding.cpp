@@ -21,7 +21,7 @@ void bindOtherBase(const engine::script::Module& module) {
         .readOnlyBy<&OtherBase::isLoaded>("isLoaded");
 }
 
-/// Those of an actor, whom addHangerEffect() gives them.
+/// What ThingPlayer::addHangerEffect() hangs on a thing.
 void bindPlayerEffect(const engine::script::Module& module) {
     module.bindClass<PlayerEffect, OtherBase>("PlayerEffect")
         .constant("BUFF_EFFECT", PlayerEffect::BUFF_EFFECT)

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// What hangs on somebody, by its row of "tb_playerHanger". It is as large as its owner's body.
+/// A row of "tb_playerHanger", and the body size of the thing on which the model of this row hangs.
 class PlayerEffectData : public engine::Shared {
 public:
     explicit PlayerEffectData(std::string id);
@@ -21,7 +21,7 @@ public:
     const std::string& fileName() const { return phi->fileName(); }
     const std::string& modelName() const { return phi->modelName(); }
     const std::string& bone() const { return phi->hang(); }
-    /// "base", or nothing, is the thing's own place.
+    /// Whether it hangs on the thing's model. With no bone, or "base", it hangs on the thing's root.
     bool isOnModel() const { return !bone().empty() && bone() != "base"; }
     std::int32_t posType() const { return phi->posType(); }
     const engine::Vector3& modelBoxSize() const { return _modelBoxSize; }
@@ -51,7 +51,7 @@ public:
     PlayerEffect(std::shared_ptr<PlayerEffectData> data, Transform owner, Transform avatar);
 
     const std::shared_ptr<PlayerEffectData>& data() const { return _data; }
-    /// Puts it where its row wants it.
+    /// Places, turns and scales the model as its row says.
     void updateState();
 
 private:

@@ -12,7 +12,7 @@ class Floater final : public engine::Component {
 public:
     float degreesPerSecond = 15;
     float amplitude = 0.5f;
-    float frequency = 1;  ///< half turns of the wave in a second
+    float frequency = 1;  ///< half waves per second
 
 protected:
     void onStarted() override;

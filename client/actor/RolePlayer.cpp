@@ -27,10 +27,10 @@ using engine::Vector3;
 
 namespace {
 
-/// So near he need not walk.
+/// The role doesn't walk to a point that is nearer, in units of the map.
 constexpr float nearEnough = 12;
 
-/// A function of the scripts, if they have it.
+/// Calls a function of the scripts, if there is one of that name.
 template <class... Args>
 void tellScripts(const char* name, const Args&... args) {
     engine::guarded(name, [&] { LuaManager::getInstance().getFuntion(name).call(args...); });
@@ -82,7 +82,7 @@ Vector3 RolePlayer::moveTo(const Point& target, const std::shared_ptr<ArriveActi
     const auto record = anData();
     if (!record || !record->getBuffCanDo(toMove) || !isInScene()) return {};
     if (!ac->getCanDoAction(ActionState::CAN_MOVE)) {
-        // On his way into another scene he forgets it.
+        // While the role changes the scene, the move is forgotten.
         if (!ac->isDoingAction(ActionControl::STATE_CHANGE_MAP)) delayMoveTarget = {target, actionVo};
         return target;
     }
@@ -105,7 +105,7 @@ Vector3 RolePlayer::doMove(const Point& target, const std::shared_ptr<ArriveActi
         runArriveAction(actionVo);
         return target;
     }
-    // He turns sharply only where he has said that he would be.
+    // Before a sharp turn the role walks to the end of the present part of its way.
     Path way;
     if (!_lastSendPoints.empty()) {
         const Vector3 told = _lastSendPoints.back() - currentPoint();
@@ -174,7 +174,7 @@ bool RolePlayer::checkArriveTarget(const Path& path, const Point& checkPoint) co
 
 void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     if (GlobalVar::isActing) return;
-    // Whoever comes to the end of a path (true, false) still goes where he was sent meanwhile.
+    // At the end of a path (true, false) the role still goes where it was sent meanwhile.
     if (isNow && resetStopTime) delayMoveTarget.reset();
     if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // without a path they are of an earlier way
     constexpr float thereAlready = 5;
@@ -194,12 +194,12 @@ float RolePlayer::getMoveingLength() const {
 }
 
 void RolePlayer::setPosPoint(float px, float py, float pz, bool toLand) {
-    _lastSendPoints.clear();  // or a stop would lead him back
+    _lastSendPoints.clear();  // or stopMove() would lead the role back to them
     AnimalPlayer::setPosPoint(px, py, pz, toLand);
     tellPlace();
 }
 
-/// The scripts hear of each new place, but no more often than twice a second. Then they hear of the latest.
+/// Tells the scripts a new position, at most twice a second. If it changes more often, they get the latest.
 void RolePlayer::tellPlace() {
     const Point place = currentPoint();
     if (!data() || place == toldPlace || now() - setPosTime <= 0.5) return;
@@ -252,7 +252,7 @@ void RolePlayer::onPlayerStopWalk(const engine::Value& /*argument*/) {
     stopMove(false);
 }
 
-/// What the scripts sent without a line is lost.
+/// What the scripts sent to the server without a connection is lost, so they get the position again.
 void RolePlayer::onReconnect(const engine::Value& /*roleId*/) {
     toldPlace.reset();
 }
@@ -280,7 +280,7 @@ void RolePlayer::setState(const std::shared_ptr<ActionState>& curState, bool for
     modelState->value = curState->value;
     const std::uint32_t before = begunActions;
     forceUpdate(curAction(), false, _playTime);
-    begunActions = before;  // he only goes on
+    begunActions = before;  // the action goes on, no new one has begun
     updateEffectPos();
 }
 

@@ -15,10 +15,10 @@ class UsData;
 class BlockPlayerMove : public engine::Shared {
 public:
     std::vector<engine::Vector3> pointArr;
-    bool isEnd = false;  ///< he has arrived then
+    bool isEnd = false;  ///< the way ends with this part
 };
 
-/// The player's own role. The scripts make it, tell it where to go, and hear where it is.
+/// The player's own role. The scripts create it, send it to places, and are told where it is.
 class RolePlayer : public AnimalPlayer {
 public:
     explicit RolePlayer(Object parent = {});
@@ -26,18 +26,18 @@ public:
 
     std::shared_ptr<UsData> usData() const;
 
-    /// Asks him to go somewhere. Who can't move just now goes later. The answer is the point, or (0, 0, 0)
-    /// when he won't. While DataCenter.moveTest is set, the scripts answer "PLAYER_TEST_MOVE" instead and let
-    /// him walk; actionVo() tells them what for.
+    /// Sends the role to a point, now or as soon as it can move. Returns the point, or a zero vector if the
+    /// role won't go. While DataCenter.moveTest is true, the scripts move it: "PLAYER_TEST_MOVE" brings them
+    /// the point, and actionVo() is what the role does there.
     Point moveTo(const Point& target, const std::shared_ptr<ArriveActionVo>& actionVo);
     Point moveTo(const ThingPlayer& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
         return moveTo(target.currentPoint(), actionVo);
     }
-    /// Always at the same pace.
+    /// Ignores walkAction and useTime: the role always walks in the same way.
     void walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo, std::int32_t walkAction,
                  float useTime) override;
     void animalMove(float deltaTime) override;
-    /// Unless it is to be now, he goes on to the last point that he has told.
+    /// Without isNow the role still walks to the end of the present part of its way, see SEND_PATH_LEN.
     void stopMove(bool isNow, bool resetStopTime = true, bool resetAct = true) override;
     bool roleCanMove() const { return ac->getCanDoAction(ActionState::CAN_JOY_MOVE); }
     /// What is left of his way, in a straight line.
@@ -45,7 +45,7 @@ public:
     void setPosPoint(float px, float py, float pz, bool toLand = true) override;
     void sendCurPointToServer(const Point& point, bool isEnd);
 
-    /// What he looks like he does.
+    /// Applies the current action again if the state has changed, or if `force` is set.
     void setState(const std::shared_ptr<ActionState>& curState, bool force);
     bool stateCanChange = true;
 
@@ -61,10 +61,10 @@ public:
     void loadBodyComplete() override;
     bool wantsFlatShadow() const override;
 
-    /// Seconds of his way that he tells at a time, and between two times.
+    /// The role walks its way in parts: how many seconds one covers, and after how many the next one begins.
     static inline float SEND_PATH_LEN = 0.15f;
     float SEND_PATH_INTERVAL;
-    // The scripts' own.
+    // Only scripts use these.
     float JOY_SEND_PATH_LEN;
     float stopMoveTime = 0;
 
@@ -92,7 +92,7 @@ private:
     void onPlayMirrorMapEffect(const engine::Value& argument);
 
     std::optional<DelayMoveTarget> delayMoveTarget;
-    bool isOwnWalk = false;  ///< it began in doMove(), so that he is himself when he arrives
+    bool isOwnWalk = false;  ///< the walk began in doMove() and ends with exce(RolePlayer&)
     std::vector<Point> _lastSendPoints;
     double _lastSendPathTime = 0;  // real times
     double setPosTime = 0;

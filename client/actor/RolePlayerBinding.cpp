@@ -20,7 +20,7 @@ void bindRolePlayer(const engine::script::Module& module) {
         .method<&Role::sendCurPointToServer>("sendCurPointToServer")
         .method<&Role::roleCanMove>("roleCanMove")
         .method<&Role::getMoveingLength>("getMoveingLength")
-        .method<[](Role&, float, const engine::Vector3&) {}>("rotateAroundOrigin")  // he stays as he is
+        .method<[](Role&, float, const engine::Vector3&) {}>("rotateAroundOrigin")
         .method<&Role::setState>("setState")
         .field<&Role::stateCanChange>("stateCanChange")
         .method<&Role::onPlayThunderStrikeEffect>("onPlayThunderStrikeEffect")
@@ -30,7 +30,7 @@ void bindRolePlayer(const engine::script::Module& module) {
         .field<&Role::stopMoveTime>("stopMoveTime");
 }
 
-/// What "PLAYER_TEST_MOVE" brings.
+/// The argument of the event "PLAYER_TEST_MOVE".
 void bindBlockPlayerMove(const engine::script::Module& module) {
     module.bindClass<BlockPlayerMove>("BlockPlayerMove")
         .field<&BlockPlayerMove::pointArr>("pointArr")

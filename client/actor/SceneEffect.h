@@ -12,12 +12,12 @@ namespace client {
 class SceneEffectData : public ThingData {
 public:
     std::string effectFile;  ///< below "/effects/scsEffects/"
-    std::string effectName;  ///< in there
+    std::string effectName;  ///< the model in that file
     float rotX = 0, rotY = 0, rotZ = 0;
-    float scaX = 1, scaY = 1, scaZ = 1;  ///< all 0 is 1
+    float scaX = 1, scaY = 1, scaZ = 1;  ///< three zeros count as 1
     bool needSetEmissionColor = false;
     std::int32_t emissionColorR = 0, emissionColorG = 0, emissionColorB = 0, emissionColorA = 0;  ///< to 255
-    bool skillRelefectionInUltraSpace = false;  ///< its mirror stays as it was made
+    bool skillRelefectionInUltraSpace = false;  ///< its mirror keeps its own layers
     std::int32_t renderLayer = -1;              ///< of all its parts; -1 leaves them on their own
 
     const std::string& srcCid() const override { return effectFile; }

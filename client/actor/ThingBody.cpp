@@ -43,7 +43,7 @@ void ThingPlayer::loadBody() {
                                            {.priority = 50, .keepTime = 0, .isReal = false});
 }
 
-/// Nobody waits for it any more. The model that shows stays.
+/// Cancels the request for a model. The one that is shown stays.
 void ThingPlayer::withdrawBody() {
     DelayManager::getInstance().removeDelayCall(2, {this, &ThingPlayer::loadBodyComplete});
     if (!_bodyUrl.empty())
@@ -55,7 +55,7 @@ void ThingPlayer::withdrawBody() {
 void ThingPlayer::preLoadBodyComplete(LoadRequest& lr, const engine::Value& /*param*/) {
     if (isDisposed() || lr.url() != _bodyUrl) return;
     arrived = Held<M3dLoadParam>(lr, "Thing");
-    // Others take turns, so that a crowd doesn't hold up the game.
+    // Except for the own role and `noDelay`, models take turns, so that a crowd doesn't hold up the game.
     if (_data && !_data->noDelay && _data->roleId != GlobalVar::roleId)
         DelayManager::getInstance().addDelayCall(2, {this, &ThingPlayer::loadBodyComplete});
     else
@@ -64,18 +64,19 @@ void ThingPlayer::preLoadBodyComplete(LoadRequest& lr, const engine::Value& /*pa
 
 void ThingPlayer::loadBodyComplete() {
     if (isDisposed() || !_data) return;
-    // A script may ask for it again while the model shows.
+    // Scripts may call this while a model is shown. Then a new one is made from the same bundle.
     const bool isNew = static_cast<bool>(arrived);
     Held<M3dLoadParam>& bundle = isNew ? arrived : _res;
     const Object model = bundle ? bundle->getHolon(_data->modelName()) : nullptr;
-    // Without its model it is like one whose file can't be loaded: nobody asks for it again in each tick.
+    // A bundle without the model is treated like a file that can't be loaded: loadState stays `requested`, or
+    // checkLoadRes() would load it again in each tick.
     if (!model) return arrived.giveBack();
 
-    // Until now the old one has stood there.
+    // An endless action of the old model goes on, unless the record has a new default action.
     const bool goesOn = firstAction == _data->defaultAction && _playTime <= 0 && _curAction != AnConst::DEATH;
     const std::int32_t action = goesOn ? _curAction : _data->defaultAction;
     releaseAvatar();
-    if (isDisposed()) return model->destroy();  // the scripts have heard that the old one goes
+    if (isDisposed()) return model->destroy();  // releaseAvatar() calls scripts, which may dispose the thing
     if (isNew) _res = std::exchange(arrived, {});
     firstAction = _data->defaultAction;
     loadState = ready;
@@ -89,7 +90,7 @@ void ThingPlayer::loadBodyComplete() {
     }
     _animationControl = std::make_unique<AnimatorControl>(_avatar, *this);
     _animationControl->setAniSpeed(_data->aniSpeed);
-    const engine::VoidCallback done = loadBodyCompleteCallBack;  // which may drop itself
+    const engine::VoidCallback done = loadBodyCompleteCallBack;  // a copy: the call may replace it
     done();
     hideName();
     justShowName = false;
@@ -111,9 +112,9 @@ void ThingPlayer::placeAvatar(const Object& model) {
     fitAvatar();
 }
 
-/// As its record has it.
+/// Places the model as its record says.
 void ThingPlayer::fitAvatar() {
-    // Some parts have been put on another layer since, like what casts the own role's shadow.
+    // Parts that have been put on another layer since stay there, like what casts the own role's shadow.
     const std::int32_t layer = _avatar->layer();
     if (layer != _data->displayLayer)
         for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::hiddenToo))
@@ -160,7 +161,7 @@ void ThingPlayer::setShadowState(bool show) const {
     if (shadowSp) shadowSp->setEnable(show && isShadowFlat);
 }
 
-/// What was made of the model, and the model.
+/// Removes the model and all that was made for it.
 void ThingPlayer::releaseAvatar() {
     stopDiaup();
     if (animationListener) animationListener->player.reset();
@@ -182,12 +183,12 @@ void ThingPlayer::clearRes() {
     releaseAvatar();
     if (boxCollider) boxCollider->enabled(false);
     clearEffectList();
-    // A fight's things come in numbers, and rarely twice.
+    // Fights need many models, and rarely the same ones again, so these aren't kept in memory.
     _res.giveBack(_data && _data->isFightData);
 }
 
 void ThingPlayer::checkLoadRes() {
-    // What is there stays for the return into its scene.
+    // In a hidden scene models are neither loaded nor removed, so they are there when the player returns.
     if (!_data || isDisposed() || (hiddenBy & byScene) != 0) return;
     const auto kindShowsName = [this] {
         return _data->kind == AnKind::USER || _data->kind == AnKind::PLAYER ||
@@ -196,7 +197,7 @@ void ThingPlayer::checkLoadRes() {
     if (loadState == none) {
         if (!_data->mustShow && !isInView()) return;
         if (_data->mustShow || !checkIsShield()) return loadBody();
-        // Who is hidden can still be found and clicked.
+        // Somebody whose model is hidden by the settings still has a name and can be clicked.
         if (!kindShowsName() || justShowName) return;
         initBoxCollider();
         justShowName = true;
@@ -210,7 +211,7 @@ void ThingPlayer::checkLoadRes() {
 }
 
 bool ThingPlayer::isInView() {
-    // While the player can't look around, nothing changes.
+    // While the camera is switched off, nothing changes.
     const auto rig = CameraControl::Instance();
     if (!rig || !rig->camState()) return _viewState;
     if (!_parent || !_root || !GameWorld::main_camera) return false;
@@ -224,7 +225,7 @@ bool ThingPlayer::isInView() {
     };
     _viewState = feet.z > 0 && isSeen(feet.y, feet.y, 0);
     if (_viewState || feet.z <= 0 || !_data) return _viewState;
-    // What lies between his feet and his name may still show.
+    // The feet are off the screen, but the body up to the name may still be visible.
     const Vector3 height(0, _data->nameHight() * _data->scale().y, 0);
     const float name = camera.worldToScreen(place + height).y;
     const auto [lower, upper] = std::minmax(feet.y, name);

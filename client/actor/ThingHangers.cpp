@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-/// Without an id every one of the type.
+/// Whether a model that hangs there has this type and id. Without an id only the type counts.
 auto isHanger(std::int32_t type, const std::string& id) {
     return [type, &id](const std::shared_ptr<PlayerEffect>& hanger) {
         return hanger->data()->type == type && (id.empty() || hanger->data()->srcId() == id);
@@ -58,7 +58,7 @@ void ThingPlayer::clearEffectList() {
     for (const auto& hanger : std::exchange(effectList, {})) hanger->dispose();
 }
 
-/// They are as large as its body.
+/// Fits what hangs on the thing to the size of its body.
 void ThingPlayer::updateEffectPos() const {
     if (effectList.empty()) return;
     const float scale = data()->kind == AnKind::CONSTRUCTION ? 1 : data()->scale().x;
@@ -80,7 +80,7 @@ void ThingPlayer::selected(bool val) {
     if (std::exchange(_selected, val) != val) checkSelected();
 }
 
-/// The ring at its feet tells what a click on it does.
+/// Shows a ring at the feet of a selected NPC or monster. Its look tells whether the player can attack him.
 void ThingPlayer::checkSelected() {
     removeEffect(PlayerEffect::SELECTED_EFFECT, "");
     if (!selected() || !data()) return;

@@ -20,11 +20,11 @@
 
 namespace client {
 
-// What shows above a thing, and how it is thrown up.
+// What shows above a thing, and how a thing is thrown into the air.
 
 using engine::Vector3;
 
-/// The scripts make both objects when they first need them.
+/// Looks for headContainer and headRoot, which the scripts make when they first need them.
 bool ThingPlayer::findHead() {
     if (!headContainer) headContainer = _playerLuaTable.get<Object>("headContainer");
     if (headRoot) return true;
@@ -77,7 +77,7 @@ void ThingPlayer::addSkillText(const std::string& altas, const std::string& spri
                                                spriteName, name);
 }
 
-/// Above the buffs, which the scripts pile up.
+/// Above the buffs that the scripts show over the thing.
 Vector3 ThingPlayer::getSkillTextShowPoint() {
     using engine::script::Table;
     const auto messages = _playerLuaTable.get<Table>("fightMessageComponent");
@@ -94,7 +94,7 @@ void ThingPlayer::addBuffText(std::int32_t buffId) {
 
 namespace {
 
-/// The piece of a hero that an item is made of; the id itself when it is no item.
+/// For the id of an item the number in its column "hero_pieces", otherwise the value itself.
 std::int32_t heroPieces(std::int64_t value) {
     const std::string id = std::to_string(value);
     if (id.size() >= 3 && id.starts_with("303")) {
@@ -134,7 +134,7 @@ void ThingPlayer::addActionText(std::int32_t actionType, std::int64_t value) {
     show(*row);
 }
 
-// Thrown up.
+// Being thrown into the air.
 
 void ThingPlayer::doDiaup(float upTime, float downTime, std::int32_t type1, std::int32_t type2, float height,
                           bool doAction) {
@@ -148,8 +148,8 @@ void ThingPlayer::doDiaup(float upTime, float downTime, std::int32_t type1, std:
              .doAction = doAction};
     _diaupState = rising;
     doDiaupAction(AnConst::HIT_FUKONG);
-    if (!_avatar) return;  // whoever heard of it has taken the model away
-    // From half way up it takes half the time.
+    if (!_avatar) return;  // a callback has removed the model
+    // If the model is in the air already, the way up is shorter and takes less time.
     const float left = base + height - _avatar->transform().localPosition().y;
     const float part = tw && height != 0 ? std::clamp(left / height, 0.0f, 1.0f) : 1;
     if (tw) tw->stop();
@@ -173,7 +173,7 @@ void ThingPlayer::land() {
     doDiaupAction(AnConst::HIT_QISHEN);
 }
 
-/// Its model goes, so that it would never land.
+/// To be called before the model is removed: without one a flight would never end.
 void ThingPlayer::stopDiaup() {
     if (const auto tween = std::exchange(tw, nullptr)) tween->stop();
     _diaupState = standing;

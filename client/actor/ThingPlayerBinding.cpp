@@ -83,7 +83,7 @@ void bindThingPlayer(const engine::script::Module& module) {
                    Or<std::int32_t> endAction, const std::string& endName) {
             thing.setAction(action, name, times.value_or(-1), endAction.value_or(0), endName);
         }>("setAction")
-        // An animator can't begin in the middle of an action, so the sixth and seventh don't count.
+        // actHash and actTime are ignored, because an animator can't begin in the middle of an action.
         .method<[](Thing& thing, std::int32_t action, Or<bool> isForce, Or<std::int32_t> times,
                    Or<std::int32_t> endAction, Or<bool> /*resetAct*/, Or<std::int32_t> /*actHash*/,
                    Or<float> /*actTime*/, Or<bool> ignoreDead) {
@@ -91,7 +91,7 @@ void bindThingPlayer(const engine::script::Module& module) {
                               ignoreDead.value_or(false));
         }>("forceUpdate")
         .readOnlyBy<&Thing::curAction>("curAction")
-        // They only see whether there is one.
+        // Scripts only get to know whether there is one: true or nil.
         .readOnlyBy<[](const Thing& thing) {
             return thing.animationControl() ? Or<bool>(true) : std::nullopt;
         }>("animationControl")

@@ -41,7 +41,7 @@ ThingUtil::ThingMap* ThingUtil::find(std::int32_t sceneId) {
     return found == thingMapDic.end() ? nullptr : &found->second;
 }
 
-// Who comes.
+// Adding things.
 
 template <class T, class Record>
 std::shared_ptr<T> ThingUtil::addNew(std::int32_t sceneId, const std::shared_ptr<Record>& data,
@@ -49,7 +49,7 @@ std::shared_ptr<T> ThingUtil::addNew(std::int32_t sceneId, const std::shared_ptr
     if (!data) throw engine::ArgumentError("a thing needs a record");
     const auto thing = engine::make<T>(parent);
     thing->data(data);
-    if (!thing->isDisposed()) add(sceneId, thing);  // the scripts may not want it
+    if (!thing->isDisposed()) add(sceneId, thing);  // scripts may have disposed it already
     return thing;
 }
 
@@ -97,7 +97,7 @@ void ThingUtil::add(std::int32_t sceneId, const Thing& thing) {
     map.remove(id);
     map.set(id, thing);
     if (before && before != thing) {
-        // A record that both share keeps its buffs.
+        // dispose() clears the buffs of the old thing's record, which the new thing may use, too.
         const auto record = std::dynamic_pointer_cast<AnData>(thing->data());
         const auto buffs = record ? record->buffDataList : decltype(record->buffDataList)();
         before->dispose();
@@ -107,7 +107,7 @@ void ThingUtil::add(std::int32_t sceneId, const Thing& thing) {
     thing->hide(ThingPlayer::byPlayer, isHidingItem(id));
 }
 
-// Who is there.
+// Finding things.
 
 ThingUtil::Thing ThingUtil::getThingById(std::int64_t id, std::int32_t sceneId) const {
     const ThingMap* map = find(sceneId);
@@ -139,9 +139,9 @@ ThingUtil::Thing ThingUtil::onMouseDown(const engine::Vector3& point) const {
     return id ? getThingById(*id) : nullptr;
 }
 
-// Who goes.
+// Removing things.
 
-/// Scripts may have given it another id since, and its old one to another thing.
+/// Looks for the thing itself: scripts may have changed its id, and given the old one to another thing.
 void ThingUtil::forget(const Thing& thing) {
     for (auto& [sceneId, map] : thingMapDic) {
         const auto place = std::ranges::find(map, thing, [](const auto& entry) { return entry.second; });
@@ -194,9 +194,9 @@ void ThingUtil::removeThingsByFormationType(std::int32_t formationType, std::int
     });
 }
 
-// Who is shown.
+// Showing and hiding.
 
-/// Also one that is still to be opened.
+/// Also true for a scene that hasn't been opened yet.
 bool ThingUtil::isHidden(std::int32_t sceneId) const {
     const Scene3DManager& scenes = Scene3DManager::instance();
     if (hiddenScenes.contains(sceneId)) return true;
@@ -225,7 +225,7 @@ void ThingUtil::showScenePlayer(std::int32_t sceneId) {
 }
 
 void ThingUtil::setScenceShowHide(bool val) const {
-    static engine::Handle<engine::SceneObject> things;  // hidden, it isn't found by its name
+    static engine::Handle<engine::SceneObject> things;  // kept, since a hidden object isn't found by its name
     if (!things) things = ContainerUtil::getConainer("Thing");
     if (things) things->shown(val);
     if (const auto rig = CameraControl::Instance()) rig->setCameraEnable(val);
@@ -251,7 +251,7 @@ std::string ThingUtil::hideListStr() const {
     return text;
 }
 
-// What they have to know.
+// Updates and targets.
 
 void ThingUtil::updateFaceTitle(std::int32_t sceneId) const {
     for (const Thing& thing : getAllSceneThings(sceneId)) thing->faceToCam();
@@ -305,7 +305,7 @@ const BodilyConfigStruct& ThingUtil::getBodilyConfig(const std::string& cid) {
 
     static const BodilyConfigStruct usual;
     const std::optional<bool> hasRow = LuaConfigUtil::findConfig({table, cid});
-    if (!hasRow) return usual;  // the scripts can't tell yet
+    if (!hasRow) return usual;  // not stored: the scripts can't answer yet
     if (!*hasRow) return bodilyConfigDic.emplace(cid, usual).first->second;
 
     BodilyConfigStruct body;
@@ -347,7 +347,7 @@ void ThingUtil::initSceneConfigObject(std::int32_t sceneId) {
         data->effectName = effect->effectName();
         data->canBeClick(false);
         data->showShadow(false);
-        data->noDelay = true;  // they belong to the place as much as its houses
+        data->noDelay = true;  // they are part of the scene, so they don't wait in the queue of models
         addSceneEffect(sceneId, data);
     }
 }
@@ -355,7 +355,7 @@ void ThingUtil::initSceneConfigObject(std::int32_t sceneId) {
 void ThingUtil::initSceneSound(std::int32_t sceneId) const {
     const std::string& music = SceneConfigData::getConfigDataBySceneId(sceneId)->music();
     if (music.empty()) {
-        // Under a voice message nothing fades, and nobody hears the end of the old music.
+        // During a voice message music can't fade, but nobody notices then that the old music just stops.
         if (AudioManager::isPlaying(AudioDefine::CHAT_PLAYER, "")) AudioManager::stop(AudioDefine::BG_PLAYER);
         return AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);
     }

@@ -34,9 +34,8 @@ class UIRoomPlayer;
 class UsData;
 class UserPlayer;
 
-/// The things of all scenes, each known by its record's roleId. It disposes what is removed here. Where a
-/// scene id is below 1, it means the scene that is shown, unless the function says otherwise. Main thread
-/// only.
+/// The things of all scenes, each known by its record's roleId. Removing a thing disposes it. A scene id
+/// below 1 means the scene that is shown, unless the function says otherwise. Main thread only.
 class ThingUtil : public engine::Permanent {
 public:
     static ThingUtil& instance();
@@ -54,52 +53,52 @@ public:
     std::shared_ptr<MouseClickEffect> addMouseEffect(std::int32_t sceneId,
                                                      const std::shared_ptr<MouseClickData>& data);
     std::shared_ptr<UIRoomPlayer> addUIRoom(std::int32_t sceneId, const std::shared_ptr<UIRoomData>& data);
-    /// In exactly this scene. Another thing with its id goes.
+    /// Adds a thing to exactly this scene, and disposes another one that has its id there.
     void add(std::int32_t sceneId, const Thing& thing);
 
     /// Null when there is none.
     Thing getThingById(std::int64_t id, std::int32_t sceneId = 0) const;
     /// The first one whose record has this objId.
     Thing getThingByObjId(std::int64_t id, std::int32_t sceneId = 0) const;
-    /// In the order in which they were added, as they are now: whoever is called meanwhile may remove some.
+    /// A copy in the order in which they were added, so that things can be removed while a loop runs.
     std::vector<Thing> getAllSceneThings(std::int32_t sceneId = 0) const;
     /// The one under a point of the screen, in pixels.
     Thing onMouseDown(const engine::Vector3& point) const;
 
-    /// Wherever it is.
+    /// From whichever scene it is in.
     void removeThing(const Thing& thing);
-    /// Nothing happens in a scene that never had one.
+    /// Does nothing if this scene never had a thing.
     void removeThing(const Thing& thing, std::int32_t sceneId);
     void removeThing(std::int64_t id, std::int32_t sceneId);
     /// From all scenes.
     void removeThing(std::int64_t id);
-    /// Those of one AnKind; below 1 all.
+    /// The things of one AnKind, or with a number below 1 all things.
     void removeAll(std::int32_t removeType, std::int32_t sceneId);
     /// Of all scenes.
     void clear();
     /// The actors of one side of a fight; -1 of both.
     void removeThingsByFormationType(std::int32_t formationType, std::int32_t sceneId);
 
-    /// With all that is added to it meanwhile.
+    /// Hides all things of the scene until showScenePlayer(), also those that are added meanwhile.
     void hideScenePlayer(std::int32_t sceneId);
     void showScenePlayer(std::int32_t sceneId);
-    /// All things of all scenes, with the camera.
+    /// Shows or hides all things of all scenes, and switches the camera of the world on or off.
     void setScenceShowHide(bool val) const;
 
-    // What many have to know.
-    void updateFaceTitle(std::int32_t sceneId) const;  ///< the camera has turned
+    // Updates for all things of a scene.
+    void updateFaceTitle(std::int32_t sceneId) const;  ///< turns the names to the camera
     void updateNameState(std::int32_t sceneId) const;  ///< in exactly this scene; see PlayerData::uiShowState
     void checkNameState(ThingPlayer& thing) const;
-    void updateShieldState(
-        std::int32_t sceneId) const;  ///< the same, for what the player doesn't want to see
+    /// Removes the models that the player's settings hide, in exactly this scene.
+    void updateShieldState(std::int32_t sceneId) const;
     void checkThingPlayerEnableShadowSp(std::int32_t sceneId) const;
 
-    // What only the scripts know.
+    // Targets. The scripts decide who can be one.
     std::int64_t findTarget(bool isAuto) const;
     bool isTargetSuit(std::int64_t targetId, bool isAuto) const;
     void resetTargetDir(const std::string& rid, std::int32_t dir) const;
 
-    /// Of the model with this id, from "tb_bodily"; one without a row has the usual body and no sounds.
+    /// Body and sounds of the model with this id, from "tb_bodily". Without a row: the usual body, no sounds.
     const BodilyConfigStruct& getBodilyConfig(const std::string& cid);
     // The box that is clicked, and where the model stands in its thing.
     const engine::Vector3& getBodilyCenter(const std::string& cid) { return getBodilyConfig(cid).center(); }
@@ -108,12 +107,12 @@ public:
         return getBodilyConfig(cid).position();
     }
 
-    /// What always plays in a scene.
+    /// Adds the effects that always play in a scene.
     void initSceneConfigObject(std::int32_t sceneId);
-    /// Its music fades in, or the old one out.
+    /// Fades in the music of the scene. If it has none, the old music fades out.
     void initSceneSound(std::int32_t sceneId) const;
 
-    /// Another one with its number goes.
+    /// Disposes another one with the same cid.
     void addCamEffect(const std::shared_ptr<CamEffectItem>& item);
     void removeCamEffect(std::int32_t cid);
 

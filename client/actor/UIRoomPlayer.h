@@ -23,7 +23,7 @@ public:
         isShowName(false);
         canBeClick(false);
     }
-    /// In the scene of the hall.
+    /// The roleId of a room, in the scene of the main hall.
     static std::int64_t idOf(std::int64_t roomId) { return 80000 + roomId; }
 
     const std::string& srcCid() const override { return room->modelSrc(); }
@@ -34,7 +34,7 @@ private:
     const std::shared_ptr<UIRoomConfigData> room;
 };
 
-/// The room itself, at the place where it was built.
+/// The room itself. Its model was built at its place in the hall, so the thing stays where its parent is.
 class UIRoomPlayer final : public ThingPlayer {
 public:
     explicit UIRoomPlayer(const Object& parent = {}) : ThingPlayer(parent) { resetPointToZero = true; }

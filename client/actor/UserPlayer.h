@@ -18,7 +18,7 @@ public:
     void revive() override;
     void updateFightState(std::int32_t value) override;
 
-    bool jumpingToMap = false;  ///< the scripts' own
+    bool jumpingToMap = false;  ///< only scripts use this
 };
 
 }  // namespace client

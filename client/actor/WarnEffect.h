@@ -22,8 +22,8 @@ public:
     bool showShadow() const override { return false; }
 };
 
-/// A ring on the ground where something is about to hit. A second one grows in it again and again, as fast as
-/// its record's `spd` in degrees a second.
+/// A ring on the ground where something is about to hit. A second ring grows inside it again and again, each
+/// time in 88 seconds divided by its record's `spd`.
 class WarnEffect final : public ThingPlayer {
 public:
     using ThingPlayer::ThingPlayer;

@@ -12,8 +12,8 @@ namespace client {
 /// Reads the flat records of configuration tables, file lists and voice messages, field after field.
 /// WriteByteArray writes them. Little-endian, without padding; the reader must know the order of the fields.
 ///
-/// The bytes are borrowed. A read past their end throws engine::FormatError and leaves `pos` where it was;
-/// when a text or a list is cut short, only its length has been read.
+/// The bytes aren't copied, so they must outlive the reader. A read past their end throws engine::FormatError
+/// and leaves `pos` where it was, or behind the length field of a text or list that is cut short.
 class ByteArray {
 public:
     explicit ByteArray(std::string_view bytes = {}) : reader(bytes) {}
@@ -27,7 +27,7 @@ public:
     std::int32_t readInt32() { return reader.read<std::int32_t>(); }
     float readFloat32() { return reader.read<float>(); }
 
-    // A negative length asks for more bytes than there can be, so it fails like a cut one.
+    // A negative length becomes a huge one in readBytes(), so it throws like a text that is cut short.
     std::string readString() { return engine::fromUtf8(readBytes(readInt16())); }
     std::string readByteList() { return std::string(readBytes(readInt32())); }
 

@@ -14,7 +14,7 @@ const CommonConfig::Windows& CommonConfig::getWindows(std::optional<Windows>& kn
                                                       const Windows& own) {
     if (known) return *known;
     const std::optional<bool> exists = LuaConfigUtil::findConfig({"common", row});
-    if (!exists) return own;  // the scripts can't tell yet
+    if (!exists) return own;  // the scripts can't answer yet, so the next call asks again
     known = *exists ? Cell({"common", row, "arr"}).as<Windows>() : own;
     return *known;
 }

@@ -7,27 +7,27 @@
 
 namespace client {
 
-/// Values of the scripts' tables that the core itself goes by. Each is read once and then kept. Main thread
+/// Values from the scripts' tables that the core itself uses. Each is read once and then kept. Main thread
 /// only.
 class CommonConfig {
 public:
-    // Limits are 0 before the scripts are there.
+    // Limits for reconnecting to the game server. They are 0 until the scripts are loaded.
 
-    /// Attempts to reconnect before the player is asked.
+    /// The client makes this many attempts and one more, and then asks the player whether to go on.
     static std::int32_t getConnectTime() { return getLimit("reconnect_time"); }
-    /// How often the player may then ask for more.
+    /// How often the player may then ask for more attempts.
     static std::int32_t getManualConnectTime() { return getLimit("manual_reconnect_time"); }
-    /// Seconds after which it is too late for that.
+    /// After this many seconds without a connection, asking for more attempts leads to the login instead.
     static std::int32_t getServerReconnectOutTime() { return getLimit("server_reconnect_out_time"); }
 
-    // Names of windows, for the back key. The core has lists of its own for when the scripts have none.
+    // Names of windows, for the back key. If the scripts have no such list, the core uses its own.
     using Windows = std::vector<std::string>;
 
-    /// It never closes them.
+    /// The back key never closes these.
     static const Windows& getNeverRemoveWindow();
-    /// Of the lowest layer it closes only these.
+    /// On the lowest layer, the back key closes only these.
     static const Windows& getCloseMainMenueWindow();
-    /// It looks past them.
+    /// The back key ignores these when it looks for the top window.
     static const Windows& getSkipRemoveWindow();
 
 private:

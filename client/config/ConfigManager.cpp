@@ -29,7 +29,7 @@ namespace client {
 namespace {
 
 const std::string tableCharge = "config";
-constexpr std::int32_t FIRSTVORN_CONFIG_TYPE = 1;  // the core reads it, not the scripts
+constexpr std::int32_t FIRSTVORN_CONFIG_TYPE = 1;  // a table that the core reads, not the scripts
 
 std::string progressText(std::int32_t appleKey) {
     return LanUtil::getValue(engine::isApple() ? appleKey : 105030);
@@ -85,7 +85,7 @@ void ConfigManager::onConfigLoaded(LoadRequest& request, const engine::Value& pa
     const Load table = param.asShared<ConfigCallBackStruct>();
     std::erase(lost, table);
     if (take(request, table->fileName)) return table->callBack(table->fileName);
-    // Its local copy would stay as damaged as it is.
+    // The file is damaged, and another attempt would only read the same local copy again.
     if (const std::string folder = UrlManager::ResourcesRootPath(); !folder.empty())
         LuaUtil::deleteFile(folder + table->url);
     onLoadError(table);
@@ -109,7 +109,7 @@ void ConfigManager::onLoadError(const Load& table) {
         LoadManager::getInstance().removeLoad(table->url, {this, &ConfigManager::onConfigLoaded});
         return table->callBack(table->fileName);
     }
-    // The loader goes on trying, too, so the same one may fail again while the player reads.
+    // LoadManager also retries by itself, so the same table may fail again while the message box is open.
     if (std::ranges::count(lost, table) == 0) lost.push_back(table);
     MessageBox::askToRetry({this, &ConfigManager::retry});
 }
@@ -153,7 +153,7 @@ void ConfigManager::onFirstLoadedCallBack(const std::string& name) {
 
 void ConfigManager::openLogin() {
     firstConfigLoaded = 1;
-    FilterText::GetInstance().GetFilterStr("", 0);  // it reads its words at its first use
+    FilterText::GetInstance().GetFilterStr("", 0);  // the first use loads the forbidden words
     LoadingScreenData::hide();
     AudioManager::init();
     AudioManager::play("LOGIN_WIN_BG");
@@ -193,7 +193,7 @@ void ConfigManager::onSencondLoadedCallBack(const std::string& name) {
 
 void ConfigManager::loadAll(const std::vector<FirstConfigStruct>& rows, Need need,
                             const ConfigLoadedCallBack& callBack) {
-    loadList.clear();  // a logout may have ended an earlier attempt
+    loadList.clear();  // a logout may have interrupted an earlier load
     fileNum = rows.size();
     for (const FirstConfigStruct& row : rows) {
         loadList.push_back(row.fileName);

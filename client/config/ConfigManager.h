@@ -25,19 +25,19 @@ class ConfigManager : public engine::Permanent {
 public:
     static ConfigManager& getInstance();
 
-    /// When the content is up to date. Shows the loading screen, and at the end the start window. A table
-    /// that can't be loaded holds the start up until the player has tried again with success.
+    /// Called when the content is up to date. Loads the tables behind the loading screen and then opens the
+    /// start window. If a table can't be loaded, the start waits until the player has retried with success.
     void loadFirstFileList();
-    /// Once the operator's settings are known, which may give tables other files.
+    /// Called when the operator's settings have arrived. They may choose other files for some tables.
     void reloadIosReplaceFile();
-    /// At each entry into the game: loads those other files, once, and without them if need be. Then comes
-    /// the event "CONFIG_LOADED".
+    /// Called at each entry into the game. Loads those other files, if that hasn't been done yet, and goes on
+    /// without the ones that fail. At the end, raises the event "CONFIG_LOADED".
     void loadOtherConfig();
 
-    /// The name that the operator's edition gives a file; the name itself when it gives none.
+    /// The name of the file that the operator has chosen for a table, or else the table's own name.
     std::string getReplaceFileName(const std::string& str) const;
 
-    /// Loads one more table, which goes to the interpreter when it is one of the scripts'.
+    /// Loads one more table. A table of the scripts is handed to the Lua interpreter.
     using ConfigLoadedCallBack = engine::Callback<void(const std::string& name)>;
     void loadConfig(const FirstConfigStruct& row, const ConfigLoadedCallBack& callBack) {
         loadConfig(row, Need::ifPossible, callBack);
@@ -52,7 +52,7 @@ public:
 
     std::unordered_map<std::string, std::shared_ptr<IConfigDataBase>> configs;
     std::int32_t firstConfigLoaded = 0;  ///< 1 from the start window on
-    bool hasLoaded = false;              ///< the other files are in
+    bool hasLoaded = false;              ///< loadOtherConfig() has loaded the other files
 
 private:
     ConfigManager() = default;
@@ -63,11 +63,11 @@ private:
     using Load = std::shared_ptr<ConfigCallBackStruct>;
 
     void loadConfig(const FirstConfigStruct& row, Need need, const ConfigLoadedCallBack& callBack);
-    /// Under its own name, which no setting changes.
+    /// Loads the file with the table's own name, whatever the operator has chosen.
     void loadTable(const std::string& name, Need need, const ConfigLoadedCallBack& callBack);
     void load(const Load& table);
     void onConfigLoaded(LoadRequest& request, const engine::Value& param);
-    /// Keeps what came and tells whether it was any good.
+    /// Stores the loaded table or hands it to the scripts. False when the file is damaged.
     bool take(const LoadRequest& request, const std::string& name);
     void onLoadError(const Load& table);
     void retry(const engine::Value& param);
@@ -80,15 +80,15 @@ private:
     void onSencondLoadedCallBack(const std::string& name);
 
     void loadAll(const std::vector<FirstConfigStruct>& rows, Need need, const ConfigLoadedCallBack& callBack);
-    /// One that is done. False when nobody waits for it.
+    /// Removes a finished table from loadList. False when it isn't in there.
     bool takeOff(const std::string& name);
     void showProgress(const std::string& text, std::int32_t type) const;
 
-    std::vector<FirstConfigStruct> firstListStructs;       // that "first" lists for the core
+    std::vector<FirstConfigStruct> firstListStructs;       // the tables of "first" that the core reads
     std::vector<FirstConfigStruct> iosReplaceListStructs;  // those of them with other files
-    std::vector<std::string> loadList;                     // still to come
-    std::size_t fileNum = 0;                               // of which so many were asked for
-    std::vector<Load> lost;                                // until the player tries again
+    std::vector<std::string> loadList;                     // names of the tables that are still loading
+    std::size_t fileNum = 0;                               // how many names loadList had at first
+    std::vector<Load> lost;                                // failed, and loaded again when the player retries
 };
 
 }  // namespace client

@@ -15,7 +15,7 @@ namespace {
 
 using engine::Regex;
 
-/// In some ten thousand steps each. One word needs far less for a long text.
+/// Limit for the search of one word, see engine::Regex. A normal word needs far less, even in a long text.
 constexpr std::int32_t patienceForOneWord = 20;
 
 std::string escaped(const std::string& word, std::string_view special) {
@@ -27,14 +27,14 @@ std::string escaped(const std::string& word, std::string_view special) {
     return pattern;
 }
 
-/// Whether it could spoil others that it is joined with: by its syntax, by an empty match in front of them,
-/// or by a search without end.
+/// True when the word needs an expression of its own. Joined with other words, it could break their syntax,
+/// hide them behind an empty match, or make the search endless.
 bool standsAlone(const std::string& word) {
     return word.find_first_of("\\[]{}*+?^$") != word.npos || word.starts_with('|') || word.ends_with('|') ||
            word.find("||") != word.npos;
 }
 
-/// A search that would take too long finds nothing. Nor is an empty match one.
+/// All matches that aren't empty. None when the search takes too long.
 std::vector<Regex::Match> findWords(const Regex& expression, const std::string& text) {
     try {
         auto matches = expression.findAll(text);
@@ -69,14 +69,14 @@ void FilterMsg::CreateRegExpStr(const std::vector<std::string>& words) {
 void FilterMsg::AddWord(const std::string& word) {
     if (word.empty()) return;
     Words& words = wordMap[engine::text::units(word).front()];
-    // Brackets are meant as they stand, all else as in any expression.
+    // Parentheses are ordinary characters here. All others keep their meaning in regular expressions.
     std::string pattern = escaped(word, "()");
     if (standsAlone(word)) {
         try {
             words.expressions.emplace_back(pattern, patienceForOneWord);
             return;
         } catch (const engine::FormatError&) {
-            pattern = escaped(word, "\\[](){}*+?^$.|");  // it is no expression, like "+1"
+            pattern = escaped(word, "\\[](){}*+?^$.|");  // not a valid expression, like "+1": taken literally
         }
     }
     words.joined += (words.joined.empty() ? "" : "|") + pattern;

@@ -12,23 +12,23 @@
 
 namespace client {
 
-/// Finds forbidden words, which may be regular expressions. Only those are tried whose first character stands
-/// in the text, so that thousands of them cost little.
+/// Finds forbidden words, which may be regular expressions. There can be thousands, so a word is only
+/// searched for when its first character occurs in the text.
 class FilterMsg {
 public:
-    /// Compiles all of them, once.
+    /// Compiles the words. Called once, before the first search.
     void CreateRegExpStr(const std::vector<std::string>& words);
 
-    /// With a "*" in place of each.
+    /// The text with a "*" in place of each forbidden word.
     std::string GetFilterStr(const std::string& text) const;
     bool Validate(const std::string& text) const;
 
 private:
     void AddWord(const std::string& word);
 
-    /// Those with the same first character.
+    /// The words with the same first character.
     struct Words {
-        std::string joined;  ///< most of them: "ab|ac"
+        std::string joined;  ///< most of the words, as one expression: "ab|ac"
         std::vector<engine::Regex> expressions;
     };
     std::unordered_map<char16_t, Words> wordMap;
@@ -42,7 +42,7 @@ public:
 
     static const FilterText& GetInstance();
 
-    /// None for a list that isn't there.
+    /// None unless `type` is ROLE or ROLE_NAME.
     std::optional<std::string> GetFilterStr(const std::string& text, std::int32_t type) const;
     /// With isShieldSpace a blank is forbidden, too.
     bool IsInvalid(const std::string& text, bool isShieldSpace, std::int32_t type) const;

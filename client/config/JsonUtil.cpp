@@ -15,7 +15,7 @@ const Json& JsonUtil::getMiniObject(const Json& data, std::string_view key) {
 
 const Json& JsonUtil::getMiniValue(const Json& data, std::string_view key) {
     if (!data.isList()) return data[key];
-    // What is no position lies beyond the end of every list.
+    // A key that isn't a number becomes a position behind the end, which reads as null.
     const auto index = engine::tryReadNumber<std::uint32_t>(key);
     return data[index ? std::size_t{*index} : data.list().size()];
 }

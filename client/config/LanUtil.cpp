@@ -17,7 +17,7 @@
 namespace client {
 namespace {
 
-/// Shows the version of the client, whatever the table says.
+/// The text with this number is always the client's version, whatever the table says.
 constexpr std::int32_t versionKey = 578;
 
 std::string placeholder(std::string_view name) {
@@ -97,7 +97,7 @@ bool LanUtil::isNumber(const std::string& str) {
 engine::OrderedMap<std::string, std::string> LanUtil::decodeSdkString(const std::string& str) {
     engine::OrderedMap<std::string, std::string> values;
     for (const std::string_view piece : engine::text::split(str, "&")) {
-        // Only the first "=" divides: Base64 texts end in some.
+        // Split at the first "=" only, because a value in Base64 may end with "=".
         const auto equals = piece.find('=');
         if (equals != piece.npos) values.set(piece.substr(0, equals), std::string(piece.substr(equals + 1)));
     }

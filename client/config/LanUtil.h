@@ -24,29 +24,29 @@ public:
     static constexpr std::int32_t confirm = 10008;
     static constexpr std::int32_t cancel = 10016;
 
-    /// Empty until the language table is loaded; then a number without a text gives its own digits.
+    /// Empty until the language table is loaded. After that, a number without a text is returned as digits.
     static std::string getValue(std::int32_t key);
     static std::string getValue(const std::string& key);
 
-    /// Puts the other texts in place of "{1}", "{2}" and so on in the first one. They go in one after
-    /// another, so a text that itself holds a later placeholder has that one filled, too.
+    /// Replaces "{1}", "{2}" and so on in the first text by the other texts, one after another. If an
+    /// inserted text contains a later placeholder, that one is replaced, too.
     static std::string formateStr(const std::vector<std::string>& arr);
-    /// The same with names for placeholders; a value that is none leaves its placeholder.
+    /// The same with names as placeholders, like "{name}". If a value is none, its placeholder stays.
     static std::string formateStr(const std::string& str,
                                   const engine::OrderedMap<std::string, std::string>& dic);
     static std::string formateStr(const std::string& str,
                                   const engine::OrderedMap<std::string, engine::Value>& dic);
-    /// The same from "{0}" on. A value that is none is an error in the log, and the answer empty.
+    /// The same with numbers from "{0}" on. If a value is none, an error is logged and the result is empty.
     static std::string formateStr(const std::string& str, const engine::ValueList& arr);
 
-    /// All of them joined.
+    /// Joins the texts.
     static std::string StringProfile(const std::vector<std::string>& arr);
     static std::string replaceStr(const std::string& content, const std::string& sourceStr,
                                   const std::string& targetStr);
 
     /// How wide a text is: 1 for a Latin letter, 2 for a Chinese character.
     static std::int32_t getStrLen(const std::string& str);
-    /// Digits of any script, also none at all.
+    /// True if all characters are digits or other numbers, in any writing system. Also for an empty text.
     static bool isNumber(const std::string& str);
     /// "a=1&b=2" as a map. A later value of one name replaces the earlier; a piece without "=" is passed
     /// over.
@@ -54,17 +54,17 @@ public:
     static std::string toHexString(std::string_view bytes);
     static void copyToClipboard(const std::string& str);
 
-    /// With "*" in place of forbidden words. Those for texts are list 0, those for names 1; there are no
-    /// others.
+    /// The text with "*" in place of forbidden words. Type 0 has the words that are forbidden in texts, type
+    /// 1 those in names. Other types give none.
     static std::optional<std::string> getFilterStr(const std::string& str, std::int32_t type = 0);
     static bool isIncludeInvalidWord(const std::string& str);
     static bool isIncludeInvalidName(const std::string& str);
 
-    /// To the error log.
+    /// Writes the call stack to the error log.
     static void printStackTrace();
     /// Takes a loaded resource and gives it straight back, which frees it when nobody else holds it.
     static void returnLoadResByUrl(const std::string& url, const std::string& charge, bool removeNow);
-    /// Memory here is freed as soon as nobody uses it, so there is nothing to collect.
+    /// Does nothing: the core frees memory as soon as nobody uses it.
     static void systemGcCollect() {}
     static void luaGcCollect();
 

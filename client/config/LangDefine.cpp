@@ -13,7 +13,7 @@ struct Text {
 
 constexpr const char* entering = "正在进入游戏，请耐心等待。。。。";
 
-// 12 to 15 change while something loads: {1} is the percentage. [00FF00]...[-] colours a span.
+// {1} is the percentage in 12 and 15, elsewhere a size or an error number. [00FF00]...[-] colours a span.
 constexpr Text texts[] = {
     {1, "确认"},
     {2, "取消"},

@@ -9,7 +9,7 @@ namespace client {
 /// The texts that the start needs before there is a language table. Main thread only.
 class LangDefine {
 public:
-    // Of what can't be loaded or stored.
+    // Messages about files that can't be loaded or stored.
     static constexpr std::int32_t updateFailed = 14;
     static constexpr std::int32_t diskFull = 54;
     static constexpr std::int32_t diskLocked = 55;

@@ -9,15 +9,15 @@
 
 namespace client {
 
-/// Remembers composed texts, like the paths of resources, so that busy places don't compose them again. The
-/// first text under a key stays, whatever later calls bring, for as long as the process lives. Main thread
+/// Caches composed texts, like the paths of resources, so that frequent callers don't compose them again. The
+/// first text under a key stays until the process ends, even if later calls pass other parts. Main thread
 /// only.
 class StringCache : public engine::Permanent {
 public:
     /// How a text is made from its parts.
     static constexpr std::int32_t LINK_STR_Profile = 1;  ///< joined
     static constexpr std::int32_t LINK_STR_Format = 2;   ///< the first with its placeholders filled
-    static constexpr std::int32_t LINK_STR_NONE = 3;     ///< the first alone, as with any other number
+    static constexpr std::int32_t LINK_STR_NONE = 3;     ///< the first alone, as for an unknown type
     static constexpr std::int32_t LINK_AUDIO_URL = 4;    ///< the path of a sound
     static constexpr std::int32_t LINK_IMG_URL = 5;      ///< the path of a picture
 
@@ -38,7 +38,7 @@ public:
 
     static std::string linkStr(std::int32_t linkType, const std::vector<std::string>& arr);
 
-    // What comes back stays where it is.
+    // The returned references stay valid.
     const std::string& getCacheString(std::int32_t type, std::int32_t subType, std::int32_t linkType,
                                       const std::vector<std::string>& arr);
     const std::string& getCacheString(const std::string& key, std::int32_t linkType,
@@ -48,7 +48,7 @@ public:
     /// The number in decimal.
     const std::string& getNumStr(std::int32_t num);
 
-    /// Only for a pair that is remembered.
+    /// Replaces a cached text. Does nothing when there is none under these keys.
     void resetString(const std::string& key, const std::string& sub_key, const std::string& target);
     bool checkInDstr(const std::string& key, const std::string& sub_key) const;
 

@@ -17,8 +17,8 @@ public:
     void writeInt16(std::int16_t value);
     void writeInt32(std::int32_t value);
     void writeIntLong(std::int64_t value);
-    /// The format has no room for the length of more than 32,767 bytes: an ArgumentError, and nothing is
-    /// written.
+    /// Throws engine::ArgumentError for more than 32,767 bytes, because the length is stored in 16 bits.
+    /// Nothing is written then.
     void writeString(std::string_view text);
     void writeByteList(std::string_view bytes);
 

@@ -5,7 +5,7 @@
 namespace client {
 namespace {
 
-/// An empty text is written, none is not.
+/// Scripts may pass an empty text, but not nil.
 template <void (WriteByteArray::*write)(std::string_view)>
 void writeGiven(WriteByteArray& bytes, const std::optional<std::string_view>& given) {
     if (!given) throw engine::ArgumentError("there is nothing to write");

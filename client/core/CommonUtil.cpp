@@ -16,7 +16,7 @@ namespace client {
 namespace {
 
 float askForBatteryLevel() {
-    // Android remembers the last message about the battery and hands it to whoever asks to hear the next one.
+    // Android keeps the last message about the battery, and registerReceiver() returns it at once.
     const auto filter =
         engine::java::create("android.content.IntentFilter", {"android.intent.action.BATTERY_CHANGED"});
     const auto message = engine::java::activity()->callForObject("registerReceiver", {nullptr, filter});

@@ -10,8 +10,8 @@ namespace client {
 
 enum class LanTypeEnum : std::int32_t { China = 0 };
 
-/// Questions about the application and its device, and a few services that every subsystem needs. Scripts
-/// know more of it, see CommonUtilBinding.cpp. Main thread only.
+/// Questions about the application and its device, and a few services that every subsystem needs. For scripts
+/// this class has more functions, see CommonUtilBinding.cpp. Main thread only.
 class CommonUtil : public engine::Permanent {
 public:
     /// Frees resources that nobody uses any more, in the loader, the engine and the scripts.
@@ -28,12 +28,12 @@ public:
     static bool IsChina() { return lanTypeEnum == LanTypeEnum::China; }
     static inline LanTypeEnum lanTypeEnum = LanTypeEnum::China;
 
-    /// Of the text, as 32 lower-case digits.
+    /// The MD5 of the text, as 32 lower-case hexadecimal digits.
     static std::string getMD5(const std::string& sDataIn);
 
     /// The application's data folder.
     static const std::string& resPath();
-    /// What the textures take, into "textureInfo.txt" in the data folder, on a phone in the persistent one.
+    /// Writes the textures' memory to "textureInfo.txt" in resPath(), on a phone in the persistent folder.
     static void showTextureInfo();
 };
 

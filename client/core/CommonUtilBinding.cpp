@@ -17,9 +17,9 @@
 namespace client {
 namespace {
 
-// Scripts also ask CommonUtil about what stands above that.
+// More functions of CommonUtil for scripts. They need subsystems on which CommonUtil itself doesn't depend.
 
-/// To the game server.
+/// True while there is a connection to the game server.
 bool isConnected() {
     return ConnectionManager::getInstace().getConnection(1)->isConnect();
 }
@@ -44,7 +44,7 @@ bool isOwnPath(const std::string& path) {
            isIn(application.packagedAssetsPath());
 }
 
-/// Without a text the file stays as it is.
+/// If the script passes nil as the text, the file stays as it is.
 bool saveFileToLocale(const std::string& path, const std::optional<std::string>& str, bool checkCreate) {
     if (!isOwnPath(path)) {
         engine::log::warn("a script may not write {}: it lies outside the client's folders", path);

@@ -13,24 +13,24 @@ class Transform;
 
 namespace client {
 
-/// Finds the objects that everybody needs by name, like the UI root and the cameras, once, and remembers
-/// them. Main thread only.
+/// Finds scene objects by name, like the UI root and the cameras, and remembers them for the next call. Main
+/// thread only.
 class ContainerUtil : public engine::Permanent {
 public:
-    /// Anywhere, by name or path; none when there is no live one.
+    /// Searches all scenes, by name or path. A hidden object is only found if it was found here before.
     static engine::Handle<engine::SceneObject> getConainer(const std::string& name);
-    /// Below `trans`, unless either function already knows an object by that name.
+    /// Looks first among the objects that these two functions have found before, then below `trans`.
     static engine::Handle<engine::SceneObject> getConainerTran(const std::string& name,
                                                                const engine::Transform& trans);
     static void clearAll() { dic.clear(); }
 
-    /// The first descendant of that name: a child before anything deeper, then child by child. What lies in
-    /// an object whose name contains `ignoreStr` doesn't count.
+    /// The first descendant of that name: a child before anything deeper, then child by child. Objects whose
+    /// name contains `ignoreStr` aren't searched.
     static engine::Handle<engine::Transform> findBoneTransform(const engine::Transform& parent,
                                                                const std::string& bone,
                                                                const std::string& ignoreStr = "");
 
-    /// The path from the object below `stopName`, or from the top, down to this one: "body/arm/hand".
+    /// The path to `go` from below its ancestor `stopName`, or else from the top: "body/arm/hand".
     static std::string genName(const engine::SceneObject& go, const std::string& stopName);
 
 private:

@@ -19,7 +19,7 @@ void DelayManager::start() {
 }
 
 void DelayManager::dispose() {
-    // What the calls kept alive may queue or remove others when it goes.
+    // The queues are emptied first, because destroying a callback may run code that adds or removes calls.
     const std::pair dropped{std::exchange(objList.calls, {}), std::exchange(effectList.calls, {})};
     if (std::exchange(isRunning, false))
         FrameTimerManager::getInstance().removeCallback({this, &DelayManager::onFrame});
@@ -53,7 +53,7 @@ void DelayManager::Queue::callNext() {
     const double now = engine::Clock::getInstance().realSeconds();
     if (calls.empty() || !(static_cast<float>(now - lastTime) > interval)) return;
     lastTime = now;
-    // It leaves the queue first: one that fails would be called for ever and hold up all behind it.
+    // Removed before the call: a callback that throws would otherwise stay first and block all others.
     const VoidCallback next = std::move(calls.front());
     calls.erase(calls.begin());
     next();

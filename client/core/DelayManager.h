@@ -16,14 +16,14 @@ public:
     static DelayManager& getInstance();
 
     void start();
-    /// Drops what waits, and stops.
+    /// Drops all waiting calls and stops.
     void dispose();
 
     /// Type 1 is the first queue, any other the second. A callback that waits there already is not queued
     /// again.
     void addDelayCall(std::int32_t type, const VoidCallback& callback);
     void removeDelayCall(std::int32_t type, const VoidCallback& callback);
-    /// Its place in the queue, or -1.
+    /// The callback's place in the queue, or -1.
     std::int32_t hasDelayCall(std::int32_t type, const VoidCallback& callback) const;
 
 private:

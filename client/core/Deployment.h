@@ -12,8 +12,8 @@ struct Setting;
 
 namespace client {
 
-/// What whoever runs the servers decides, and no code: hosts, keys, accounts. The settings file fills it
-/// before the first scene. Never write any of it to a log. Any thread may read it.
+/// Hosts, keys and accounts, which depend on who runs the servers. The settings file fills them in before the
+/// first scene. Never write any of them to a log. Any thread may read them.
 class Deployment : public engine::Permanent {
 public:
     static Deployment& getInstance();

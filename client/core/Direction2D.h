@@ -4,8 +4,8 @@
 
 namespace client {
 
-/// Which way things face on the map, and its measures. These turns are rough and not of length 1; content was
-/// made with them as they are.
+/// The directions in which things face on the map, and the map's measures. The rotations are rounded and not
+/// normalised. They must stay so, because the content was made with them.
 struct Direction2D {
     static constexpr engine::Rotation ZERO{0, 0, 0, 0};
     static constexpr engine::Rotation BACK{1, 0, 0, 0};

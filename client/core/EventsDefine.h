@@ -6,8 +6,9 @@
 
 namespace client {
 
-// Behind the name stands the argument, where there is one. Scripts and content know these names: they are
-// never corrected. clang-format would align the line ends.
+// A comment behind a name describes the event's argument; events without a comment may have one, too. Scripts
+// and content use these names, so they are never corrected. clang-format is off because it would align the
+// backslashes.
 // clang-format off
 #define CLIENT_EVENTS(EVENT) \
     EVENT(UPDATE_END) \
@@ -171,8 +172,8 @@ namespace client {
 #define CLIENT_EVENT_CONSTANT(name) static constexpr std::string_view name = #name;
 #define CLIENT_EVENT_NAME(name) #name,
 
-/// The names of the event bus, each constant equal to its own name. A message of a game server is an event,
-/// too: its number in decimal ("50100001"), with the ByteCode.
+/// The events of MsgUtil. The value of each constant is its own name. A message of a game server is an event,
+/// too: its name is the message's number, like "50100001", and its argument the ByteCode.
 struct EventsDefine : engine::Permanent {
     CLIENT_EVENTS(CLIENT_EVENT_CONSTANT)
 
@@ -180,7 +181,7 @@ struct EventsDefine : engine::Permanent {
     static constexpr const char* all[] = {CLIENT_EVENTS(CLIENT_EVENT_NAME)};
 };
 
-/// More names of the bus. Scripts have no constants for them and write them out.
+/// More events of MsgUtil. Scripts have no constants for them and write the names out.
 struct OtherEvents {
     CLIENT_EVENTS_BESIDE(CLIENT_EVENT_CONSTANT)
 };

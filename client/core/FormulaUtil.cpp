@@ -104,7 +104,7 @@ float Equation::doCaculate(const IEquation& va, const IEquation& vb, char opSign
 }
 
 void Equation::setText(const std::string& str, SubExpressions& eqDic) {
-    // Groups first, the innermost and leftmost before the others: a name takes the place of each.
+    // Parentheses first, the innermost and leftmost before the others. A name replaces each in the text.
     std::string text = str;
     while (text.find(LEFT_C) != std::string::npos) {
         const auto close = text.find(RIGHT_C);

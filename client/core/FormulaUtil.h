@@ -13,7 +13,7 @@ namespace client {
 
 class IEquation;
 
-/// Answers the value of a variable, or none when there is no such variable.
+/// Returns the value of a variable, or none when there is no such variable.
 using FormulaVariables = std::function<engine::Value(const std::string& name)>;
 
 /// The pieces of one formula that already have a node, by the names which stand for them in its text.
@@ -67,7 +67,7 @@ public:
     float getRsValue(const FormulaVariables& objs) const override;
     void setText(const std::string& str, SubExpressions& eqDic) override;
 
-    /// Where the innermost group opens whose end comes first; -1 without a ")".
+    /// The position of the "(" that belongs to the first ")"; -1 without a ")".
     static int getLeftCIndex(std::string_view str);
     static float doCaculate(const IEquation& va, const IEquation& vb, char opSign,
                             const FormulaVariables& objs);
@@ -79,11 +79,11 @@ public:
 
 /// Growth and cost formulas from the configuration tables, like "100 + level * 5". Main thread only.
 ///
-/// What binds first is not what school teaches, and the stored formulas rely on it: groups, then $ # @, then
-/// * / % ^ from left to right, then + -. An empty operand counts 0, so "3 * -2" is (3 * 0) - 2.
+/// The order of the operators isn't the usual one, and stored formulas rely on it: parentheses, then $ # @,
+/// then * / % ^ from left to right, then + -. An empty operand counts 0, so "3 * -2" is (3 * 0) - 2.
 class FormulaUtil : public engine::Permanent {
 public:
-    /// Parsed once for each text, blanks aside, and kept for as long as the process lives.
+    /// Each text is parsed once, without its blanks, and the formula is kept until the process ends.
     static std::shared_ptr<IEquation> createFormula(const std::string& value);
     static std::shared_ptr<IEquation> createEquationObj(const std::string& str, SubExpressions& eqDic);
 };

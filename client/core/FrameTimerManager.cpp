@@ -63,7 +63,7 @@ void FrameTimerManager::frameHandle(bool isFixedUpdate) {
     if (isTicking) return;
     isTicking = true;
     const double now = engine::Clock::getInstance().realSeconds();
-    // By position and up to the end as it is by then: a callback may add timers, which moves all of them.
+    // With an index and the current size, because a callback may add timers, which moves all of them.
     for (std::size_t i = 0; i < list.dues.size(); ++i)
         if (now >= list.dues[i])
             if (isFixedUpdate || list.items[i].isIgnoreTimeScale) fire(i, now);
@@ -75,7 +75,7 @@ void FrameTimerManager::frameHandle(bool isFixedUpdate) {
 void FrameTimerManager::fire(std::size_t position, double now) {
     const float delay = list.items[position].delay;
     const auto elapsed = static_cast<float>(now - list.items[position].lastTime);
-    if (!(elapsed > delay)) return;  // only reached
+    if (!(elapsed > delay)) return;  // the delay must be exceeded, not only reached
     list.wait(position, delay, now);
     if (list.items[position].callback.isGone()) {
         list.end(position);
@@ -109,7 +109,7 @@ void FrameTimerManager::sweep(bool isFixedUpdate) {
     }
     list.items.resize(kept);
     list.dues.resize(kept);
-    // Only now, with the list in order: what a callback kept alive may add and remove timers when it goes.
+    // Only now that the list is in order: destroying a callback may run code that adds or removes timers.
     swept.clear();
 }
 
@@ -147,7 +147,7 @@ void FrameTimerManager::Timers::end(std::size_t position) {
     timer.setEnd = true;
     dues[position] = std::numeric_limits<double>::infinity();
     hasEnded = true;
-    // Meanwhile the callback may have got a new timer.
+    // If the callback has got a new timer meanwhile, that one stays.
     const auto found = live.find(timer.callback);
     if (found != live.end() && found->second == timer.number) live.erase(found);
 }

@@ -85,7 +85,7 @@ void GlobalVar::cur_tick(std::int64_t seconds) {
 engine::Date GlobalVar::serverTime() {
     using engine::Date;
     const std::int64_t time = cur_tick();
-    // An instant reaches to the year 2262.
+    // The offset of the time zone is only known up to the year 2262, where Date::Instant ends.
     const std::int64_t known = std::clamp<std::int64_t>(time, -9'000'000'000, 9'000'000'000);
     return Date::unixEpoch() + std::chrono::seconds(time) +
            Date::localOffset(Date::Instant(std::chrono::seconds(known)));

@@ -24,15 +24,15 @@ template <class Message>
 class ProtoList;
 class ProtoGateRole;
 
-/// State that the core and the scripts share. Where the player is they find here, too, and the core in
-/// Whereabouts. Main thread only, except isAppQuit.
+/// State that the core and the scripts share. Scripts also find the members of Whereabouts here. Main thread
+/// only, except isAppQuit.
 class GlobalVar : public engine::Permanent {
 public:
     // The connection.
-    static inline float sendHeartTime = -1;  ///< the scripts' own
+    static inline float sendHeartTime = -1;  ///< only scripts use it
     static inline bool testHeartBeat = false;
     static inline float socket_time = -1;       ///< seconds between the last request and its answer
-    static inline float socket_send_time = -1;  ///< real time of the request that waits for one
+    static inline float socket_send_time = -1;  ///< real time of the request that waits for an answer
 
     // The login and the role.
     static inline std::int32_t serverOrderCount = 0;  ///< players ahead in the login queue
@@ -50,51 +50,51 @@ public:
     static inline std::int32_t screenOffset = 0;  ///< for a notch, in UI units
     static inline engine::Handle<engine::SceneObject> headContainer;
     static inline bool isFullWindow = false;
-    /// The cameras that give presses to the flat user interface and to one in 3D. None while there is none.
+    /// The cameras that pass input to the 2D and 3D user interfaces. None while there is no such camera.
     static const engine::Handle<engine::EventCamera>& uiCam2D();
     static const engine::Handle<engine::EventCamera>& uiCam3D();
     static void uiCam2D(const engine::Handle<engine::EventCamera>& camera) { _uiCam2D = camera; }
     static void uiCam3D(const engine::Handle<engine::EventCamera>& camera) { _uiCam3D = camera; }
-    /// Shows this one in place of the other, if it exists.
+    /// Shows one of the two user interfaces and hides the other. Does nothing when the first has no camera.
     static void showUIRoot(bool is2D);
     static void showUIRoot(bool is2D, bool isShow);
     static inline std::int32_t NumberSpriteCreateTimes = 0;
     static inline bool mustShowLog = false;
     static inline bool no_tips = false;  ///< the scripts' log lines go to the error log
-    static inline bool isURP = false;    ///< the scripts' own
+    static inline bool isURP = false;    ///< only scripts use it
 
     // The world.
     static inline std::shared_ptr<GameWorld> gameWorld;
     static inline std::shared_ptr<ModelPlayer> mainUIModel;  ///< the hero of the main hall
-    /// Puts him back to where his record says.
+    /// Moves mainUIModel back to the position in its record, and turns it as the tables say.
     static void resetMainModel();
     static inline engine::Handle<engine::BoxCollider> mapClickCollider;
     static inline std::int32_t mainSceneID = 10108;
-    static inline std::int32_t mapEnter = 0;      ///< the scripts' own
-    static inline bool isMapLoading = false;      ///< the scripts' own
+    static inline std::int32_t mapEnter = 0;      ///< only scripts use it
+    static inline bool isMapLoading = false;      ///< set by scripts
     static inline std::int32_t maxPassPoint = 0;  ///< the highest chapter point passed
     static inline bool bCameraDragRange = true;
-    static inline bool isActing = false;     ///< input and camera wait for a scripted sequence
+    static inline bool isActing = false;     ///< a scripted sequence plays, and blocks input and camera
     static inline bool isMovingCam = false;  ///< a skill moves the camera
     static inline bool testDisablingKeywords = false;
 
     static inline float frameStartTime = 0;  ///< real time at the start of this fixed step
-    /// Changes once. Downloads stop on it, from their own threads.
+    /// Set once, when the application quits. Downloads read it in their own threads, and stop.
     static inline std::atomic<bool> isAppQuit = false;
 
-    /// How long the game server takes to answer.
+    /// For scripts: called at a request and at its answer, these measure the server's response time.
     static void setSendTime();
     static void setReciveTime();
     static float getSocketTime() { return socket_time == -1 ? 0.5f : socket_time; }
 
-    /// The server's clock, in seconds since 1970: set now and then, it runs on by itself.
+    /// The server's time, in seconds since 1970. It is set now and then, and runs on by itself in between.
     static std::int64_t cur_tick();
     static void cur_tick(std::int64_t seconds);
     /// The same in the time zone of the device.
     static engine::Date serverTime();
     static std::string serverTimeStr();  ///< "13:05:09"
 
-    /// Packaged resources can be read as they are, without unpacking them first.
+    /// True when packaged resources can be read as they are, without unpacking them first.
     static bool unpack();
     static constexpr bool IsAppStore() { return false; }
 

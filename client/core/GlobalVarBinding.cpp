@@ -16,7 +16,7 @@
 namespace client {
 namespace {
 
-/// As os.date("*t") gives it.
+/// The server's time as a table like that of os.date("*t"), but without yday and isdst.
 engine::script::Table serverTimeTable() {
     const engine::Date date = GlobalVar::serverTime();
     const auto table = engine::script::Table::make();

@@ -82,7 +82,7 @@ bool MathUtil::isSamePoint(const Vector3& p1, const Vector3& p2, float epsilon) 
 
 bool MathUtil::getLineCrossPlane(const Vector3& lineStart, const Vector3& lineDir, const Vector3& planeNormal,
                                  const Vector3& planePoint, Vector3& outPos, bool dirCheck) {
-    // A line beside the plane gives an infinite distance, or none.
+    // For a line parallel to the plane, the distance is infinite or NaN.
     const float distance = (glm::dot(planeNormal, planePoint) - glm::dot(planeNormal, lineStart)) /
                            glm::dot(planeNormal, lineDir);
     if (!dirCheck && !(distance >= 0)) return false;

@@ -35,11 +35,11 @@ public:
     static bool equalsVector2(float fx, float fy, float sx, float sy, float epsilon);
     static bool equalsVector2(const engine::Vector2& p1, const engine::Vector2& p2, float epsilon);
     static bool equalsVector3(const engine::Vector3& p1, const engine::Vector3& p2, float epsilon);
-    /// The differences of the three numbers together stay below epsilon.
+    /// True when the differences of x, y and z add up to less than epsilon.
     static bool isSamePoint(const engine::Vector3& p1, const engine::Vector3& p2, float epsilon);
 
-    /// False, and outPos untouched, when the line meets the plane only behind its start; with dirCheck that
-    /// counts, too.
+    /// Finds the point where a line meets a plane. If that lies behind the start of the line, returns false
+    /// and leaves outPos unchanged, unless dirCheck is set.
     static bool getLineCrossPlane(const engine::Vector3& lineStart, const engine::Vector3& lineDir,
                                   const engine::Vector3& planeNormal, const engine::Vector3& planePoint,
                                   engine::Vector3& outPos, bool dirCheck);

@@ -19,9 +19,9 @@ struct Listener {
     bool isDispose = false;
 };
 
-/// The listeners of one name, found by callback or key without a walk.
+/// The listeners of one event. They are found by callback or key without a search through the list.
 struct Listeners {
-    std::vector<Listener> list;  // keys grow along it
+    std::vector<Listener> list;  // sorted by key
     std::unordered_map<MsgUtil::funcDelegate, std::int32_t> keys;
     bool waitsForPurge = false;
 
@@ -42,7 +42,7 @@ struct TextHash {
 
 struct Bus {
     std::int32_t count = 0;
-    // Shared with the events that are running, because a listener may drop the whole name.
+    // Shared with running events, because a listener may remove all listeners of its event.
     std::unordered_map<std::string, std::shared_ptr<Listeners>, TextHash, std::equal_to<>> msg_function;
     std::vector<std::string> checkDisposeList;
     int runningEvents = 0;
@@ -94,8 +94,8 @@ std::int32_t MsgUtil::addEventListener(std::string_view name, const funcDelegate
         known->isDispose = false;
         return known->key;
     }
-    // Whoever was destroyed needn't unsubscribe. Looked for only before the list grows, so that it costs
-    // little.
+    // Destroyed objects needn't unsubscribe: their listeners are removed here, but only before the list
+    // grows, so that it costs little.
     if (listeners->list.size() == listeners->list.capacity())
         for (Listener& listener : listeners->list)
             if (listener.func.isGone()) markRemoved(name, *listeners, listener);
@@ -116,7 +116,7 @@ void MsgUtil::removeEventListener(std::string_view name, std::int32_t key) {
 void MsgUtil::removeEventListener(std::string_view name) {
     const auto found = bus().msg_function.find(name);
     if (found == bus().msg_function.end()) return;
-    // What a listener kept alive may use the bus when it goes, so it goes after the name.
+    // The event is removed first, because destroying a listener may run code that uses MsgUtil.
     const auto dropped = std::move(found->second);
     bus().msg_function.erase(found);
 }
@@ -129,7 +129,7 @@ void MsgUtil::callFunc(std::string_view name, const engine::Value& argument) {
     const auto listeners = listenersOf(name);
     if (!listeners) return;
     const RunningEvent running;
-    // By position and up to the end as it is by then: a listener may subscribe others.
+    // With an index and the current size, because a listener may subscribe others, which moves the list.
     for (std::size_t i = 0; i < listeners->list.size(); ++i)
         if (!listeners->list[i].isDispose) listeners->list[i].func(argument);
 }
@@ -139,7 +139,7 @@ void MsgUtil::checkDispose() {
         bus().isPurgeAskedFor = true;
         return;
     }
-    std::vector<Listener> dropped;  // goes last, for the same reason as above
+    std::vector<Listener> dropped;  // destroyed last, since that may run code that uses MsgUtil
     for (const std::string& name : std::exchange(bus().checkDisposeList, {})) {
         const auto listeners = listenersOf(name);
         if (!listeners) continue;
@@ -151,7 +151,7 @@ void MsgUtil::checkDispose() {
             dropped.push_back(std::move(listener));
         }
         listeners->list.erase(removed.begin(), removed.end());
-        // Or the next ones to go would only be looked for when there are as many again as ever before.
+        // Keeps the capacity small, since addEventListener() only looks for destroyed objects in a full list.
         if (listeners->list.capacity() > 2 * listeners->list.size()) listeners->list.shrink_to_fit();
         if (listeners->list.empty()) bus().msg_function.erase(name);
     }

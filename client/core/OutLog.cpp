@@ -18,7 +18,7 @@ namespace client {
 namespace {
 
 constexpr std::size_t mostLinesShown = 21;
-constexpr std::size_t mostLinesWaiting = 4000;  // for a file that can't be written
+constexpr std::size_t mostLinesWaiting = 4000;  // while the file can't be written
 constexpr std::size_t mostBytesKept = 8 << 20;
 
 struct Records {
@@ -38,8 +38,8 @@ Records& records() {
     return instance;
 }
 
-/// Errors that come in every frame would fill the disk of a phone that is never switched off. Beyond its
-/// allowance the file may grow by an eighth, so that it isn't written anew for each line.
+/// Removes the oldest lines, because errors in every frame would fill the disk in the end. The file may
+/// exceed mostBytesKept by an eighth, so that it isn't rewritten for each new line.
 void dropOldest(const std::string& path) {
     if (!engine::files::exists(path) || engine::files::length(path) <= mostBytesKept / 8 * 9) return;
     std::string text = engine::files::readText(path);
@@ -79,7 +79,7 @@ void OutLog::forceUpdate() {
             lock.lock();
             log.mWriteTxt.push_front(std::move(line));  // it waits for the next frame
             lock.unlock();
-            // Only a warning: an error would come back here as two more lines.
+            // Only a warning: HandleLog() would add an error to this log again.
             if (!std::exchange(log.isFailureReported, true)) engine::log::warn("error log: {}", error.what());
             return;
         }

@@ -18,14 +18,14 @@ struct LogLine;
 namespace client {
 
 /// The error log: writes every error and exception of the engine's log to "outLog.txt" in the persistent
-/// folder, which each run starts anew and which keeps its newest 8 MB. Once its component has started it
-/// records to the end of the process; lines are written once a frame while the component is live, and the
-/// newest few thousand wait otherwise. Developers see them on the screen, too.
+/// folder. Each run begins a new file, which keeps its newest 8 MB. The log records from the start of the
+/// component to the end of the process. Lines are written once a frame while the component is enabled;
+/// otherwise the newest few thousand wait. Developers see them on the screen, too.
 class OutLog : public engine::Component {
 public:
     /// One entry: the texts of the values with ", " between them. From any thread.
     static void Log(const engine::ValueList& objs);
-    /// Writes what waits. Main thread only.
+    /// Writes the waiting lines to the file. Main thread only.
     static void forceUpdate();
 
     /// The newest 21 entries.

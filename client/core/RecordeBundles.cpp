@@ -41,7 +41,7 @@ void RecordeBundles::InitRecorde() {
 }
 
 void RecordeBundles::Recorde(const std::string& file) {
-    // Some ask with the whole address.
+    // Some callers pass the whole address.
     std::string name = engine::text::replaceAll(file, UrlManager::getUrl(), "");
     if (cacheList.insert(name).second) subBundles.push_back(std::move(name));
 }

@@ -8,24 +8,24 @@
 
 namespace client {
 
-/// Notes every resource that the client ever asked for, with the time, in "RecordLoadResTool/res_log.txt"
-/// below the local resource folder: who packs the next version sees from it what players need early. The file
-/// grows from run to run and names each resource once. Where there is no local folder, nothing is written.
-/// Main thread only.
+/// Records every resource that the client has requested, with the time, in "RecordLoadResTool/res_log.txt"
+/// below the local resource folder. It shows which resources players need early, for the packing of the next
+/// version. The file grows from run to run and names each resource once. Without a local folder, nothing is
+/// written. Main thread only.
 class RecordeBundles : public engine::Permanent {
 public:
     static RecordeBundles& getInstance();
 
-    /// Reads what earlier runs noted. Before the first request.
+    /// Reads what earlier runs have recorded. Called before the first request.
     void InitRecorde();
     void Recorde(const std::string& file);
-    /// Once a frame: writes once a minute, unless that is switched off.
+    /// Called once a frame. Writes to the file once a minute, unless that is switched off.
     void OnFrame();
 
     void setRecordeBundle(bool val) { recordeBundle = val; }
-    /// With true also while the writing is switched off.
+    /// Writes to the file now; with true, even if setRecordeBundle() has switched the writing off.
     void WriteToFile(bool val);
-    /// Forgets what waits; it is noted when it is asked for again.
+    /// Drops the names that aren't in the file yet. They are recorded at their next request.
     void CleanSubBundles();
 
 private:
@@ -36,7 +36,7 @@ private:
     bool recordeBundle = true;
     float lastTime = 0;                         // real time of the last writing
     std::unordered_set<std::string> cacheList;  // in the file, or waiting for it
-    std::vector<std::string> subBundles;        // waiting
+    std::vector<std::string> subBundles;        // not in the file yet
 };
 
 }  // namespace client

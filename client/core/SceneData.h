@@ -6,11 +6,11 @@
 
 namespace client {
 
-/// What the start and the login know so far. Read and written through ServerConfig, SDKPlatform, SDKInfo and
-/// UrlManager, whose fields are views on these. Main thread only.
+/// What the start and the login have found out about servers, account and device. Other code reads and writes
+/// it through ServerConfig, SDKPlatform, SDKInfo and UrlManager. Main thread only.
 struct SceneData {
-    /// Takes over the hosts, the address and the key of the deployment: before the first scene, and once more
-    /// when there is an SDK channel, since developers begin with others.
+    /// Copies hosts, address and key from Deployment. Called before the first scene, and again when there is
+    /// an SDK channel, because ServerConfig::initLocalTest() has set those of the developers by then.
     static void init();
 
     static inline std::int32_t CUR_PLATFORM = 0;

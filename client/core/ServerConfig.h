@@ -9,7 +9,7 @@ namespace client {
 /// Login screens, SDK bridge, channel settings and server list write it; nearly everybody reads it.
 class ServerConfig : public engine::Permanent {
 public:
-    /// The values that every run starts with. Before the channel settings are applied.
+    /// Sets the values that every run starts with. Called before the channel settings are applied.
     static void initLocalTest();
     /// Puts the channel id in place of the "{1}" in the hosts. Doing it again changes nothing.
     static void resetServer();
@@ -22,7 +22,7 @@ public:
     static inline std::string& flag = SceneData::flag;        ///< signature of the login
     static inline std::string& time = SceneData::time;        ///< time of the login, as signed
 
-    /// The gateway; once it has answered, the game server.
+    /// The server to connect to: first the gateway, and once that has answered, the game server.
     static inline std::optional<std::string>& single_server = SceneData::single_server;
     static inline std::int32_t& single_port = SceneData::single_port;
     static inline std::optional<std::string>& single_chatServer = SceneData::single_chatServer;

@@ -6,9 +6,9 @@
 
 namespace client {
 
-/// A published file that brings code: the list of the content, "res", since it tells what the scripts must
-/// be; the code patch, "dll"; or the application package, "app". Anybody on the way to the content server can
-/// answer in its place. Therefore the publisher signs such a file, and the version file carries the signature
+/// A published file that brings code: "res", the list of the content, which has the digests of the scripts;
+/// "dll", the code patch; or "app", the application package. An attacker in the network could answer in place
+/// of the content server. Therefore the publisher signs these files, and the version file has the signature
 /// beside the version:
 ///
 ///     {"res": 41, "resSign": "3q2+7wAB...==", "dll": 6, "dllSign": "...", "app": 3, "appSign": "..."}
@@ -16,7 +16,7 @@ namespace client {
 /// Each channel has a package of its own; their signatures stand in "appSign" with blanks between them.
 ///
 /// The setting "codePatchKey" is the public half of the publisher's Ed25519 key; while it is empty, no file
-/// is genuine. This makes the key, then a signature:
+/// is genuine. These commands make the key, then a signature:
 ///
 ///     openssl genpkey -algorithm ed25519 -out secret.pem
 ///     openssl pkey -in secret.pem -pubout       # the setting is the line between the first and the last

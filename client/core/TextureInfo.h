@@ -6,7 +6,7 @@
 
 namespace client {
 
-// What the textures take, as developers read it.
+// The memory of the textures as text, for developers.
 
 std::string textureLine(const engine::TextureReport::Texture& texture);
 std::string textureSums(const engine::TextureReport& report);

@@ -34,7 +34,7 @@ struct Unit {
     std::int32_t word;
 };
 
-/// Each unit that fits into what the larger ones left over.
+/// The time in these units, the largest first. Units that would be 0 are left out.
 std::string inUnits(int rest, std::initializer_list<Unit> units, bool showSecond) {
     std::string text;
     for (const Unit& unit : units) {
@@ -51,7 +51,7 @@ Date::Instant now() {
 }
 
 Date localTime(std::int64_t unixTime) {
-    // An instant reaches to the year 2262; whatever is later has the offset of then.
+    // Date::Instant ends in the year 2262. Later times have the time zone's offset of that year.
     const std::int64_t known = std::clamp<std::int64_t>(unixTime, -9'000'000'000, 9'000'000'000);
     return Date::unixEpoch() + seconds(unixTime) + Date::localOffset(Date::Instant(seconds(known)));
 }
@@ -183,7 +183,7 @@ std::string TimeTransform::getFormatNormalTime(const std::string& timeStamp) {
     const Date time = localTime(engine::readNumber<std::int64_t>(timeStamp));
     const Date today = Date::local(now());
     if (time.year() < today.year()) return time.text("yyyy-M-d H:mm:ss");
-    // Day and month are compared each for itself.
+    // Month and day are compared separately, not as one date.
     if (time.month() >= today.month() && time.day() >= today.day()) return time.text("M-d    H:mm");
     return time.text("M-d H:mm:ss");
 }

@@ -7,8 +7,8 @@
 
 namespace client {
 
-/// Counts of seconds and Unix times as the texts that windows show, with unit words from the language table.
-/// Clock and zone are the device's, never the game server's. Examples are in English.
+/// Turns durations in seconds and Unix times into texts for windows, with words from the language table.
+/// Clock and time zone are the device's, never the game server's. The examples here are in English.
 class TimeTransform : public engine::Permanent {
 public:
     static TimeTransform& getInstance();
@@ -19,7 +19,7 @@ public:
 
     // Like a clock.
 
-    /// "01:02:05". The hours only from one on, unless showHour.
+    /// "01:02:05". Without the hours if they are 0, unless showHour is set.
     std::string transSeconds6(std::int32_t sec, bool showHour, bool showSecs) const;
     /// "01h02m05s"
     std::string transSeconds9(std::int32_t sec) const;
@@ -31,7 +31,7 @@ public:
     std::string transSeconds1(std::int32_t HowManySecond, bool showSecond) const;
     /// With other words for hours and minutes.
     std::string transSeconds15(std::int32_t HowManySecond, bool showSecond) const;
-    /// Without minutes the seconds go on to 3599.
+    /// If showMinute is false, the seconds go up to 3599.
     std::string transSeconds17(std::int32_t HowManySecond, bool showMinute, bool showSecond) const;
     /// Without days: "26 hours".
     std::string transSeconds3(std::int32_t HowManySecond, bool showSecond) const;
@@ -40,25 +40,25 @@ public:
 
     /// "0 hours 1 minutes"
     std::string transSeconds12(std::int32_t HowManySecond) const;
-    /// Days to seconds, in Chinese whatever the language.
+    /// Days, hours, minutes and seconds, in Chinese whatever the language.
     std::string transSeconds11(std::int32_t sec) const;
 
     // The largest unit alone.
 
     std::string transTimeLeft(std::int32_t HowManySecond) const;
-    /// How long ago something was: a word alone below an hour and from 8 days on.
+    /// How long ago something was. Below an hour and from 8 days on, a text without a number.
     std::string transSeconds2(std::int64_t HowManySecond) const;
     /// The same from "just now" to "a year".
     std::string transSeconds14(std::int32_t sec) const;
     /// The same for a Unix time; 0 means "now", in green.
     std::string transSeconds16(const std::string& timeTick) const;
 
-    // Unix times as dates of the local zone. Patterns as engine::Date has them.
+    // Unix times as dates of the local time zone. For the patterns see engine::Date.
 
     std::string transSeconds8(std::uint64_t sec, const std::string& str) const;
-    /// Without a pattern by that of the language table.
+    /// An empty pattern stands for the one of the language table.
     std::string transSeconds13(std::int64_t sec, const std::string& format = "") const;
-    /// Without the year when it is this one.
+    /// Without the year if it is the current one.
     static std::string getFormatNormalTime(const std::string& timeStamp);
     static std::string getFormatNormalTime2(const std::string& timeStamp);
     /// The end of the day that is `sec` seconds ahead.

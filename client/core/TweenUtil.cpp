@@ -59,7 +59,7 @@ struct TweenStruct {
 };
 
 struct Tweens {
-    // One without steps has ended. It stays to the end of the next tick, since one may be walking over it.
+    // Objects without steps are done. Only onEnterFrame() removes them, since it may be iterating over them.
     std::vector<TweenStruct> list;
     bool isRunning = false;
 
@@ -122,7 +122,7 @@ void TweenUtil::addTransTween(SceneObject go, float time, float delay, const Vec
 void TweenUtil::stop(SceneObject go) {
     const auto tween = tweens().find(go);
     if (tween == tweens().list.end()) return;
-    // What the callbacks kept alive may use tweens when it goes, so it goes after the steps.
+    // The steps are removed first, because destroying a callback may run code that uses TweenUtil.
     const auto dropped = std::exchange(tween->states, {});
 }
 
@@ -143,7 +143,7 @@ std::int32_t TweenUtil::getTweenStruct(SceneObject go) {
 void TweenUtil::onEnterFrame(float) {
     const double now = engine::Clock::getInstance().gameSeconds();
     auto& list = tweens().list;
-    // By position: the callbacks may add steps, and end any.
+    // With indexes, because the callbacks may add steps and end any of them.
     for (std::size_t i = 0; i < list.size(); ++i) {
         for (std::size_t k = 0; k < list[i].states.size();) {
             TweenStruct& tween = list[i];
@@ -154,7 +154,7 @@ void TweenUtil::onEnterFrame(float) {
             TweenStateStruct& state = tween.states[k];
             const auto passed = static_cast<float>(now - tween.startTime);
             if (passed > state.delay + state.time) {
-                // It leaves first: a callback that fails must not be called again and again.
+                // Removed before its callbacks run, or one that throws would be called again and again.
                 const TweenStateStruct done = std::move(state);
                 tween.states.erase(tween.states.begin() + static_cast<std::ptrdiff_t>(k));
                 done.finish(tween.go->transform());

@@ -13,16 +13,15 @@ class SceneObject;
 
 namespace client {
 
-/// Carries scene objects in a straight line from where they are to a local position, rotation or scale. Main
-/// thread only.
+/// Moves scene objects evenly from where they are to a local position, rotation or scale. Main thread only.
 ///
 ///     TweenUtil::addTweenTargetPos(door, 0.5f, 0, 0, 2, 0, {this, &Room::onDoorOpen});
 ///
-/// `time` is how long it takes and `delay` how long it waits before, in seconds of game time; at the end the
-/// callback comes once. An object may have several steps, one after the other or together. A new one starts
-/// the clocks of all of them again. A destroyed object takes its steps along.
+/// `delay` is the wait before the move and `time` its duration, in seconds of game time. At the end the
+/// callback is called once. An object may have several such steps, one after the other or together. A new
+/// step restarts the times of all of them. The steps of a destroyed object end without a call.
 ///
-/// A Lua function with its table is a callback, too.
+/// Scripts may pass a Lua function with its table as the callback.
 class TweenUtil : public engine::Permanent {
 public:
     using SceneObject = engine::Handle<engine::SceneObject>;
@@ -48,11 +47,11 @@ public:
                                   const engine::VoidCallback& callFun = nullptr);
     static void addTransTween(SceneObject go, float time, float delay, const engine::Vector3& targetPos);
 
-    /// Both leave the objects where they are and call nobody.
+    /// Ends the steps of one object, or of all. The objects stay where they are, and no callback is called.
     static void stop(SceneObject go);
     static void dispose();
 
-    /// Its place among the objects that move or wait to, or -1.
+    /// The object's place in the list of objects with steps, or -1 if it has none.
     static std::int32_t getTweenStruct(SceneObject go);
 
 private:

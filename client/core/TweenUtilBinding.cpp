@@ -14,12 +14,12 @@ using Target = const TweenUtil::Target&;
 using TargetRotation = const TweenUtil::TargetRotation&;
 using Done = const VoidCallback&;
 
-/// Only with both.
+/// Empty unless the script has passed both.
 VoidCallback whenBoth(const Table& table, const Function& function) {
     return table ? engine::script::tableCallback<>(table, function) : VoidCallback();
 }
 
-/// To three numbers, with any of the two kinds of callback.
+/// For the functions whose target is three numbers: takes a Lua function with its table as the callback.
 template <void (*add)(Moved, float, float, float, float, float, Done)>
 void addWithTable(Moved go, float time, float delay, float x, float y, float z, const Table& table,
                   const Function& fun) {

@@ -41,7 +41,7 @@ void Whereabouts::set(Place to) {
 }
 
 bool Whereabouts::chooseServer() {
-    // Outside the game a new line needs nothing of the one that has broken.
+    // Outside the game, the chosen server gets a new connection, so a break of the old one doesn't matter.
     if (reached != game && place() != leaving) set(reached);
     return go("the choice of a server", {login, entering, game, loggingInAgain}, place());
 }
@@ -63,7 +63,7 @@ bool Whereabouts::reachServer() {
 
 bool Whereabouts::arrive() {
     if (place() == comingBack || place() == asked) {
-        reached = game;  // it broke while the world came, and he finds it when he is back
+        reached = game;  // the connection broke while the world was loading; the player returns into it
         return true;
     }
     return go("the world", {login, entering, game, loggingInAgain}, game);
@@ -90,7 +90,7 @@ bool Whereabouts::lose() {
 }
 
 bool Whereabouts::leave() {
-    // At the login he stays where he is until the SDK has answered, and may wish for it again.
+    // At the login, the player stays there until the SDK has answered, and may ask for the logout again.
     if (!go("a logout", {login, entering, game, comingBack, loggingInAgain, asked, lost},
             place() == login ? login : leaving))
         return false;
@@ -106,7 +106,7 @@ void Whereabouts::logOut() {
 }
 
 void Whereabouts::seeLogin() {
-    // Nobody has logged him out: his line is still there, and may break.
+    // The player isn't logged out: his connection is still there, and the client reconnects when it breaks.
     if (isInGame()) reached = entering;
 }
 
@@ -120,7 +120,7 @@ void Whereabouts::reconnect(std::int32_t state) {
         set(loggingInAgain);
     else if (state != 1 && (place() == comingBack || place() == loggingInAgain))
         set(reached);
-    saysComingBack = state == 1;  // and only reads so: the client must still see the next break
+    saysComingBack = state == 1;  // only for scripts to read: the client must still notice the next break
 }
 
 void Whereabouts::inGame(std::int32_t state) {

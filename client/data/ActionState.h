@@ -6,11 +6,12 @@
 
 namespace client {
 
-/// Flags of what an actor does, or may do meanwhile.
+/// A set of flags. ActionControl has one for each thing that an actor can be doing, with the bits below. The
+/// `curState` of a record is one, too, but with bits of its own, see MpData and UsData.
 class ActionState : public engine::Shared {
 public:
-    // The flags of an action, by their bits.
-    static constexpr std::int32_t CUR = 0;  ///< it is going on
+    // Bit 0: the actor is doing the thing. The others: what the actor may do meanwhile.
+    static constexpr std::int32_t CUR = 0;
     static constexpr std::int32_t CAN_MOVE = 1;
     static constexpr std::int32_t CAN_JUMP = 2;
     static constexpr std::int32_t CAN_FIGHT = 3;

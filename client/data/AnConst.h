@@ -40,13 +40,13 @@ struct AnConst {
     static constexpr std::int32_t DEBUT = 24;  ///< how it enters a fight
     static constexpr std::int32_t DORMANCY = 25;
 
-    /// The little tricks of a hero in a window, as the tables call them.
+    /// Gestures that a hero in a window makes from time to time, by their names in "tb_hero_clothes".
     static inline std::map<std::string, std::int32_t> INTERACT_DIC{
         {"interact2", INTERACT2}, {"interact3", INTERACT3}, {"interact4", INTERACT4},
         {"interact5", INTERACT5}, {"interact6", INTERACT6}, {"interact7", INTERACT7},
         {"interact8", INTERACT8}, {"interact9", INTERACT9}, {"interact10", INTERACT10}};
 
-    // The body that a model has when no table describes it.
+    // The click box and the position of a model for which "tb_bodily" has none.
     static inline const engine::Vector3 BASE_CENTER{0, 1, 0};
     static inline const engine::Vector3 BASE_SIZE{0.8f, 2, 0.8f};
     static inline const engine::Vector3 BASE_POSITION{0, 0, 0};

@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::int32_t stackingType = 240;
 constexpr std::int32_t summaryType = 99999;
-// What the fight is asked to do with a buff.
+// The states of FightPlayManager::updateBuff().
 constexpr std::int32_t toAdd = 0, toRemove = 1;
 
 }  // namespace
@@ -68,7 +68,7 @@ void AnData::updateStack(std::int32_t buffId) {
 }
 
 void AnData::removeBuffDataByBuffType(std::int32_t buffType) {
-    const auto buffs = buffDataList;  // the fight changes the list meanwhile
+    const auto buffs = buffDataList;  // a copy, because updateBuff() changes the list
     for (const auto& buff : buffs)
         if (buff->buffType() == buffType)
             FightPlayManager::updateBuff(roleId, buff->buffId(), toRemove, buff->buffUid());
@@ -96,8 +96,8 @@ bool AnData::getBuffStealth() const {
 }
 
 bool AnData::checkRemoveBuffEffect(std::int32_t buffId) const {
-    const std::string& hanger =
-        BuffConfigData::getBuffConfig(buffId)->hangerId();  // the row is kept for good
+    // The row is never freed, so the reference stays valid.
+    const std::string& hanger = BuffConfigData::getBuffConfig(buffId)->hangerId();
     return std::ranges::none_of(buffDataList, [&](const auto& buff) { return buff->hangerId() == hanger; });
 }
 

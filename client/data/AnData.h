@@ -12,60 +12,60 @@ namespace client {
 
 class AttackVO;
 
-/// The record of whoever lives and fights: his strength, his place in the formation, and the buffs on him.
+/// The record of an actor that can fight: its strength, its place in the formation, and its buffs.
 class AnData : public ThingData {
 public:
     std::int32_t lvl = 0;
     std::int64_t hp = 0, maxHp = 0;
-    std::int64_t shieldHp = 0;  ///< takes the damage first
+    std::int64_t shieldHp = 0;  ///< damage reduces this before hp
     std::int64_t energy = 0, maxEnergy = 0;
-    std::int32_t fighting = 0;            ///< how strong he is, in one number
-    mutable bool isSetDead = false;       ///< the scripts' word, until he has no health either
-    std::int32_t bianXingState = 0;       ///< 1 while he is transformed
-    std::int32_t kongjuState = 0;         ///< 1 while he flees in fear
-    std::int32_t reliveSec = 0;           ///< until he stands up again
-    std::shared_ptr<AttackVO> attacking;  ///< the skill that he is using
+    std::int32_t fighting = 0;       ///< the actor's strength in one number
+    mutable bool isSetDead = false;  ///< set by scripts: can't be attacked any more, although hp is above 0
+    std::int32_t bianXingState = 0;  ///< 1 while the actor is transformed
+    std::int32_t kongjuState = 0;    ///< 1 while the actor flees in fear
+    std::int32_t reliveSec = 0;      ///< seconds until the actor is revived
+    std::shared_ptr<AttackVO> attacking;  ///< the skill that the actor is using
 
     bool isDead() const override;
     bool canBeAttacked() const override;
     std::string_view nameColor() const override;
-    virtual std::int32_t attrType() const { return 0; }  ///< his element, see AnKind
+    virtual std::int32_t attrType() const { return 0; }  ///< the element, see AnKind::ATTRS_FENG
     virtual std::int32_t sky_hit() const { return 1; }
-    virtual bool repelled() const { return false; }  ///< a hit drives him back
+    virtual bool repelled() const { return false; }  ///< a hit pushes the actor back
     virtual bool hurt() const { return true; }
     virtual bool isFightAct() const { return false; }
     virtual double actSpeed() const { return static_cast<double>(spd) * aniSpeed; }
 
-    // His place in a fight. Side 0 attacks; side 1 is mirrored.
+    // The place in a fight. formationType is the side: 0 attacks, 1 defends and is mirrored.
     std::int32_t formationPos = 0;
     std::int32_t formationType = 0;
     using ThingData::dir;
     float dir() const override { return formationType == 1 ? 0 - ThingData::dir() : ThingData::dir(); }
     const engine::Vector3& orginPos() const { return _orginPos; }
-    /// From there he looks across, at the other side.
+    /// Also sets defaultFacePos, so that the actor looks at the other side.
     void orginPos(const engine::Vector3& place);
     engine::Vector3 defaultFacePos{};
     bool isAtOrginPos() const { return _orginPos.x == px && _orginPos.z == pz; }
 
-    /// As they show: the lowest sort first. Of those that pile up, a summary shows how many there are, which
-    /// the fight adds and takes away when it is asked to.
+    /// In the order in which they are shown, the lowest show_sort first. For buffs that stack there is one
+    /// more buff, which shows their number; FightPlayManager::updateBuff() adds and removes it.
     std::vector<std::shared_ptr<BuffVo>> buffDataList;
-    /// Nothing happens when he has it already.
+    /// Does nothing if there is a buff with this buffUid already.
     void addBuffData(std::int32_t id, std::int32_t buffUid);
     void removeBuffData(std::int32_t buffUid);
-    /// By way of the fight, which takes away what hangs on him, too.
+    /// Calls FightPlayManager::updateBuff(), which also removes what hangs on the actor for these buffs.
     void removeBuffDataByBuffType(std::int32_t buffType);
     void clearBuffData() { buffDataList.clear(); }
     std::shared_ptr<BuffVo> findBuffVo(std::int32_t buffUid) const;
     std::int32_t getBuffNumByBuffType(std::int32_t buffType) const;
     std::int32_t checkBuffAction() const override;
     bool getBuffStealth() const;
-    /// Whether what hung on him for this buff can go, since no other buff has the same.
+    /// Whether what hangs on the actor for this buff can be removed: no buff in the list needs it any more.
     bool checkRemoveBuffEffect(std::int32_t buffId) const;
-    /// Type 1 is to move, 3 to attack.
+    /// Whether the buffs allow the actor to move (type 1) or to attack (type 3).
     bool getBuffCanDo(std::int32_t type) const;
 
-    // The scripts' own.
+    // Only scripts use these.
     std::int32_t attack = 0, defence = 0, hit = 0, dodge = 0, crit = 0, toughness = 0, critAdd = 0;
     std::int32_t damageBonus = 0, damageReduction = 0;
     std::int32_t pkValue = 0, charm = 0, killValue = 0;

@@ -68,7 +68,7 @@ void bindAnData(const engine::script::Module& module) {
         .field<&AnData::otherName>("otherName")
         .field<&AnData::otherLvl>("otherLvl");
 
-    // What the list holds.
+    // The elements of buffDataList.
     const engine::script::Module inAnData(module, "AnData");
     inAnData.bindClass<BuffVo>("BuffVo")
         .readOnly<std::int32_t, &BuffVo::buffUid>("buffUid")

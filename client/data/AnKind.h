@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// What a thing is. The numbers are the scripts' and the servers', too.
+/// The kinds of things. Scripts and servers use the same numbers.
 struct AnKind {
     static constexpr std::int32_t USER = 1;  ///< the own role
     static constexpr std::int32_t PLAYER = 2;
@@ -18,11 +18,11 @@ struct AnKind {
     static constexpr std::int32_t CAR = 11;
     static constexpr std::int32_t FA_QI = 12;  ///< a magic artefact
     static constexpr std::int32_t MOUSE_EFFECT = 15;
-    static constexpr std::int32_t JINGLING = 16;  ///< a sprite
+    static constexpr std::int32_t JINGLING = 16;  ///< a small spirit that accompanies an actor
     static constexpr std::int32_t CONSTRUCTION = 18;
     static constexpr std::int32_t UIROOM = 19;  ///< a room of the main hall
 
-    // Where an attack goes: straight on, or to whom.
+    // Where an attack goes: straight on, to the target, to the own camp or to the target's camp.
     static constexpr std::int32_t ATTACK_DIRTYPE_NORMAL = 0;
     static constexpr std::int32_t ATTACK_DIRTYPE_TAGET = 1;
     static constexpr std::int32_t ATTACK_DIRTYPE_SELFCAMP = 2;

@@ -16,14 +16,14 @@ class BuffVo : public engine::Shared {
 public:
     explicit BuffVo(std::int32_t buffUid) : _buffUid(buffUid) {}
 
-    /// Tells it from others of its kind.
+    /// Distinguishes the buff from others with the same buffId.
     std::int32_t buffUid() const { return _buffUid; }
     /// Its row of "tb_buff".
     std::int32_t buffId() const { return _buffId; }
     void buffId(std::int32_t id) {
         auto row = BuffConfigData::getBuffConfig(id);
-        // All now: whoever walks a list of buffs must neither fail half way nor reach the scripts, which may
-        // change the list.
+        // Reads these columns now. Otherwise a loop over a list of buffs would read them from the scripts,
+        // and those may throw or change the list.
         row->buffType(), row->show_sort(), row->showAction(), row->hangerId();
         _buffId = id;
         config = std::move(row);
@@ -39,7 +39,7 @@ public:
     bool canMove() const { return true; }
     bool canAttack() const { return true; }
 
-    /// In the order in which they show: by their sort, then by their id.
+    /// Puts buffs in the order in which they are shown: by show_sort, then by buffId.
     static std::vector<std::shared_ptr<BuffVo>>& sort(std::vector<std::shared_ptr<BuffVo>>& list) {
         std::ranges::stable_sort(
             list, {}, [](const auto& buff) { return std::pair(buff->show_sort(), buff->buffId()); });

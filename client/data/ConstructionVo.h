@@ -21,7 +21,7 @@ public:
         const auto config = configData();
         return config && config->canShow();
     }
-    /// It keeps its clothes.
+    /// Resets everything but the costume.
     void resetInfo() { level = buildState = fansAmount = manageLv = manageExp = 0; }
 
     const std::int64_t structureId;

@@ -13,7 +13,7 @@
 namespace client {
 
 // What happens in one action of a fight, as the game server computed it. The scripts read the server's
-// messages and fill these records; whoever plays the action owns them.
+// messages, fill these records and hand them to the AttackVO that plays the action.
 
 /// One hit on one unit.
 class FightHurtVo : public engine::Shared {
@@ -21,11 +21,11 @@ public:
     std::int64_t Target = 0;
     std::int32_t Type = 0;       ///< see FightConst::FIGHTPLAY_HURTTYPE_NORMAL
     std::int64_t HurtValue = 0;  ///< shown to the player
-    std::int64_t HPChange = 0;   ///< what it does to the target
+    std::int64_t HPChange = 0;   ///< health that the target loses or gains; for a new shield, its strength
     std::int32_t Idx = 0;        ///< the step of the action, from 0 on
-    std::int32_t Client = 0;     ///< 1: its effect is shown
+    std::int32_t Client = 0;     ///< 1: the effect of the hit is shown
 
-    /// Somebody steps in for another unit, with a skill of his own. 0 is nobody and no skill.
+    /// The unit `guardId` protects the unit `guardTargetId` with a skill of its own. 0 is none.
     void setGuardData(std::int64_t guardId, std::int64_t guardTargetId, std::int32_t guardSkillId) {
         _guardId = guardId;
         _guardTargetId = guardTargetId;
@@ -35,8 +35,8 @@ public:
     std::int64_t guardTargetId() const { return _guardTargetId; }
     std::int32_t guardSkillId() const { return _guardSkillId; }
 
-    // Set when it is played.
-    std::int32_t flyHurtType = 0;  ///< how its number flies
+    // Set by AttackVO when the hit is played.
+    std::int32_t flyHurtType = 0;  ///< how the number looks, a TextTweenDefine::FLY_TYPE_...
     bool isLastAtk = false;        ///< it belongs to the last step
     bool playAttSound = false;
     bool isDiaup = false;  ///< it throws the target up
@@ -79,7 +79,7 @@ class FightBuffVo : public engine::Shared {
 public:
     std::int64_t Target = 0;
     std::int32_t BuffId = 0;
-    std::int32_t Flag = 0;  ///< 0 it comes, 1 it goes; else it comes unless it is there
+    std::int32_t Flag = 0;  ///< 0: add, 1: remove, other: add unless the target has it
     std::int32_t buffUid = 0;
 };
 
@@ -89,7 +89,7 @@ public:
     std::int64_t Value = 0;
 };
 
-/// While an action stands still. Times are seconds of real time.
+/// A pause of an action. Times are seconds of real time.
 class PauseTimeRecording : public engine::Shared {
 public:
     explicit PauseTimeRecording(double startTime) : _startTime(startTime) {}

@@ -9,8 +9,8 @@
 
 namespace client {
 
-// Scripts and the fight records of the game server know these by name and number. clang-format would align
-// the line ends.
+// Scripts and the fight records of the game server use these names and numbers. clang-format is off because
+// it would align the backslashes.
 // clang-format off
 #define CLIENT_FIGHT_CODES(CODE) \
     /* Attribute ids */ \
@@ -94,7 +94,7 @@ namespace client {
     CODE(FIGHT_ACTION_TYPE_1026, 1026) \
     CODE(FIGHT_ACTION_TYPE_1027, 1027) \
     CODE(FIGHT_ACTION_TYPE_1028, 1028) \
-    /* The numbers that throw a unit up, see getDiaupParams() */ \
+    /* Places in the list of getDiaupParams() */ \
     CODE(DIAUP_PARAMS_IDX_UP, 1) \
     CODE(DIAUP_PARAMS_IDX_UP_TIME, 2) \
     CODE(DIAUP_PARAMS_IDX_DOWN, 3) \
@@ -104,23 +104,22 @@ namespace client {
 
 #define CLIENT_FIGHT_CODE(name, number) static constexpr std::int32_t name = number;
 
-/// The codes of fights, and where the units stand. Lengths are those of the fight stage, a hundred to a unit
-/// of the scene.
+/// The codes of fights, and where the units stand. 100 units of length are one unit of the scene.
 class FightConst : public engine::Permanent {
 public:
     CLIENT_FIGHT_CODES(CLIENT_FIGHT_CODE)
 
     static constexpr float FIGHTPLAY_ATTACK_TARGET_STAND_OFFSET_X = 150;
-    // Effects where somebody vanishes, and where he is again.
+    // Effects for an actor that jumps to another place: where it vanishes, and where it appears.
     static constexpr const char* BLINK_ORIGIN_EFFECT_ID = "shunyitexiao";
     static constexpr const char* BLINK_END_EFFECT_ID = "shunyitexiao_hit";
 
-    // Scripts may move these.
+    // Places of units. Scripts may change them.
 
-    /// Of the places 1 to 6 of a formation.
+    /// Coordinates of the places 1 to 6 in a formation.
     static inline std::vector<std::int32_t> FIGHTPLAY_POSX_ARR{240, 240, 500, 500, 500, 500};
     static inline std::vector<std::int32_t> FIGHTPLAY_POSZ_ARR{-100, 500, -400, 0, 400, 800};
-    /// The rest doesn't matter. 0 for any other place.
+    /// Only `formationId` counts: the place in the formation. 0 if there is no such place.
     static std::int32_t getFightPosX(std::int32_t rotation, std::int32_t formationId,
                                      std::int32_t formationType);
     static std::int32_t getFightPosZ(std::int32_t rotation, std::int32_t formationId,
@@ -132,14 +131,14 @@ public:
     static inline engine::Vector3 FIGHTPLAY_ATTACKER_BACK_CENTER{-450, 0, 0};
     static inline engine::Vector3 FIGHTPLAY_DEFENDER_FRONT_CENTER{300, 0, 0};
     static inline engine::Vector3 FIGHTPLAY_DEFENDER_BACK_CENTER{450, 0, 0};
-    /// Of the scene that is shown.
+    /// The centre of the fight in the scene that is shown.
     static engine::Vector3 FIGHTPLAY_STAGE_CENTER();
 
     // From the table "tb_fight_const".
 
-    /// From 1 on, see DIAUP_PARAMS_IDX_UP.
+    /// How a hit throws a unit into the air. `idx` is one of DIAUP_PARAMS_IDX_...
     static float getDiaupParams(std::int32_t idx);
-    /// Which effect of a skill a hit of this type shows; null when it shows none.
+    /// The column of a skill that has the effect for hits of this type; null for hits without an effect.
     static const std::string* getHurtTypeEffectKey(std::int32_t type);
 };
 

@@ -13,13 +13,13 @@ class ProtoFunctionOpen;
 /// Which functions of the game, like the arena, the player has reached.
 class FuncOpenData : public engine::Permanent {
 public:
-    /// Takes over what the server says of some functions. The town shows the buildings that need them. Those
-    /// that open are told by the event "FUNCTION_OPEN_UPDATE".
+    /// Takes over from the server which of these functions are open. Shows and removes the buildings of the
+    /// town that depend on them. The event "FUNCTION_OPEN_UPDATE" has the ids of the newly opened ones.
     void updateFuncOpenList(const ProtoList<ProtoFunctionOpen>& list);
 
     bool checkFuncOpenById(std::int32_t id) const { return _funsOpenDic.contains(id); }
 
-    /// Somebody else plays next.
+    /// Called at the logout, because the next player may have reached less.
     void clear() { _funsOpenDic.clear(); }
 
 private:

@@ -12,17 +12,17 @@ namespace client {
 /// hangs. An empty text is none.
 class IPlayerEqu : public engine::Shared {
 public:
-    // Of a bundle. One without a folder lies where the mounts do.
+    // The folder, the bundle in it, and the model in the bundle. No folder means the one of the mounts.
     virtual const std::string& getFloder() const = 0;
     virtual const std::string& getModelFile() const = 0;
     virtual const std::string& getModelId() const = 0;
-    // Of a second model.
+    // The same for a second model.
     virtual const std::string& getModelFile2() const { return getModelFile(); }
     virtual const std::string& getModelId2() const { return getModelId(); }
 
     virtual const std::string& getNormalHangPoint(std::int32_t career) const = 0;
     virtual const std::string& getFightHangPoint(std::int32_t career) const = 0;
-    /// What hangs on it in turn, by ids of "tb_playerHanger".
+    /// Effects that hang on this piece, as ids of "tb_playerHanger".
     virtual const std::vector<std::string>& exEffectList() const = 0;
 
     // Which other pieces it hides, and what its wearer can't do.
@@ -33,7 +33,7 @@ public:
     virtual bool noAngry() const { return false; }
     virtual std::vector<std::int32_t> getJumpActs() const { return {}; }
 
-    std::int32_t putOnType = 0;  ///< which slot it fills, see MpData; 0 is none of them
+    std::int32_t putOnType = 0;  ///< the kind of look, like MpData::WING; 0 is none of them
 
 protected:
     static inline const std::string noText;

@@ -6,10 +6,10 @@
 
 namespace client {
 
-/// With this the scripts add a sprite beside its owner.
+/// What scripts fill in to add a small spirit beside its owner.
 class JingLingAddData : public engine::Shared {
 public:
-    /// Of the sprite in its scene. Scripts may have any number for the owner.
+    /// The id of the spirit in the scene. The sum is unsigned, so that no ownerId of a script overflows.
     std::int64_t selfId() const {
         return static_cast<std::int64_t>(static_cast<std::uint64_t>(ownerId) + 10'000'000'000);
     }

@@ -16,7 +16,7 @@ class MonsterData : public AnData {
 public:
     MonsterData() : MonsterData(monsters) {}
 
-    /// For a new objId.
+    /// Forgets what has been read of the row, and the scripts' nickname and scale. For a new objId.
     virtual void resetDefaultSrc();
 
     const std::string& nickname() const override {
@@ -33,7 +33,7 @@ public:
     const std::string& modelName() const override { return read(known.modelName, &FigureRow::model_prefab); }
     engine::Vector3 position() const override;
     engine::Vector3 scale() const override;
-    mutable engine::Vector3 _avatarScale{};  ///< scripts may set it before it is read
+    mutable engine::Vector3 _avatarScale{};  ///< 0 until it is read from the table; scripts may set it
     float nameHight() const override { return read(known.nameHight, &FigureRow::nameHight); }
     using AnData::isShowHpBar;
     bool isShowHpBar() const override { return AnData::isShowHpBar() && isUiShown(); }
@@ -57,7 +57,7 @@ protected:
     static inline FigureTable monsters{"tb_monster"};
     static inline FigureTable heroes{"tb_hero"};
 
-    /// A value of a table, found when it is needed first.
+    /// Returns a value of a table. Only the first call looks it up.
     template <class T>
     static const T& read(const T*& known, Column<T> FigureRow::*column, FigureTable& table, std::int64_t id) {
         if (!known) known = &(table.row(id).*column)();
@@ -70,7 +70,7 @@ protected:
     virtual float tableScale() const { return table.row(objId).scale(); }
 
     FigureTable& table;
-    /// In their tables, which keep them.
+    /// The values that have been looked up. They lie in the tables, which never free their rows.
     struct Known {
         const std::string *name, *folder, *model, *modelName;
         const std::int32_t *monster_type, *camp, *sky_hit, *hurtType, *volume, *gender;

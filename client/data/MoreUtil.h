@@ -31,7 +31,7 @@ struct MoreUtil {
         while (id > 9) id /= 10;
         return id;
     }
-    /// One of it; none unless it is a prop.
+    /// A single item with this id, or none if the id isn't that of a prop.
     static std::shared_ptr<ToolVO> getVoById(std::int32_t id) { return PackVo(id); }
     static std::shared_ptr<ToolVO> getVoById(const std::string& id) {
         return PackVo(engine::readNumber<std::int32_t>(id));

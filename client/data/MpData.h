@@ -9,12 +9,13 @@
 
 namespace client {
 
-/// The record of an actor with looks: each is an id, and an object that is made of it when it is needed
-/// first. A swimmer shows none of them, and whoever is transformed only a few.
+/// The record of an actor with looks: things that it wears or that accompany it. Each look has an id, and an
+/// object that is made from the id at the first use. A swimming actor shows no looks, and a transformed one
+/// only some.
 class MpData : public AnData {
 public:
     static constexpr std::int32_t PUT_ON_NUM = 7;
-    // IPlayerEqu::putOnType.
+    // The kinds of looks, see IPlayerEqu::putOnType.
     static constexpr std::int32_t WING = 1;
     static constexpr std::int32_t FAIRY = 2;
     static constexpr std::int32_t FAQI = 3;
@@ -25,7 +26,7 @@ public:
     static constexpr std::int32_t OTHER_EFFECT = 90;  ///< what hangs on another look
 
     std::int32_t career = 0;
-    std::int64_t transId = 0;  ///< what he is transformed into; 0 is nothing
+    std::int64_t transId = 0;  ///< what the actor is transformed into; 0 is nothing
     /// Bit 3 is swimming, 4 that a pet rides.
     std::shared_ptr<ActionState> curState = engine::make<ActionState>();
 
@@ -51,7 +52,7 @@ public:
     std::int32_t jinglingId() const { return isSwimming() ? 0 : _jinglingId; }
     void jinglingId(std::int32_t id) { _jinglingId = id; }
     std::int32_t cloakId() const { return _cloakId; }
-    /// Of a row of "cloakInfo", which knows the look.
+    /// Takes a row of "cloakInfo", and keeps the id of the look that the row names.
     void cloakId(std::int32_t id);
 
     // Only pets have these.
@@ -60,23 +61,23 @@ public:
     virtual Look weaponVo() const { return nullptr; }
     virtual Look wingData() const { return nullptr; }
 
-    // Two on one mount.
-    std::int32_t comountConfigId = 0;  ///< 0 when he rides alone or not at all
-    std::int64_t comountRoleId = 0;    ///< the other one
+    // Two actors on one mount.
+    std::int32_t comountConfigId = 0;  ///< 0 when the actor rides alone or not at all
+    std::int64_t comountRoleId = 0;    ///< the other actor
     std::int64_t comountOwner = 0;
     bool isInComount() const { return comountConfigId != 0; }
     bool isComountOwner() const { return isInComount() && comountOwner == roleId; }
 
     std::int64_t pet_id = 0;
-    std::int64_t escort_id = 0;   ///< whom he leads
-    std::int64_t coplayerID = 0;  ///< the scripts' own
+    std::int64_t escort_id = 0;   ///< whom the actor escorts
+    std::int64_t coplayerID = 0;  ///< only scripts use this
 
 protected:
     struct Slot {
         std::int32_t id = 0;
         Look look;
     };
-    /// Makes it when it is needed first.
+    /// The object of a look. The first call makes it.
     const Look& made(Slot& slot, std::int64_t shape, std::int32_t putOnType) const;
 
 private:

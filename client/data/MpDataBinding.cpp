@@ -13,7 +13,7 @@ void bindMpData(const engine::script::Module& module) {
         .field<&MpData::transId>("transId")
         .propertyBy<[](const MpData& data) { return data.curState; },
                     [](MpData& data, const std::shared_ptr<ActionState>& state) {
-                        if (state) data.curState = state;  // the core counts on one
+                        if (state) data.curState = state;  // never none, since the core reads its flags
                     }>("curState")
         .property<Id, &MpData::fairyId, &MpData::fairyId>("fairyId")
         .readOnlyBy<&MpData::fairyData>("fairyData")
@@ -27,7 +27,7 @@ void bindMpData(const engine::script::Module& module) {
         .readOnlyBy<&MpData::longmaiData>("longmaiData")
         .property<Id, &MpData::jinglingId, &MpData::jinglingId>("jinglingId")
         .property<Id, &MpData::cloakId, &MpData::cloakId>("cloakId")
-        .readOnlyBy<[](const MpData&) { return engine::Value(); }>("cloakData")  // nobody makes one
+        .readOnlyBy<[](const MpData&) { return engine::Value(); }>("cloakData")  // always nil
         .field<&MpData::mount_id>("mount_id")
         .readOnlyBy<&MpData::mountsData>("mountsData")
         .readOnlyBy<&MpData::weaponVo>("weaponVo")

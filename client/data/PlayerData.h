@@ -18,8 +18,7 @@ class Proto80101001;
 class RoleData;
 class VipData;
 
-/// The player's account: who he is for the platform, his role, his town, and
-/// what he has set. Main thread only.
+/// The player's account: his login at the platform, his role, his town, and his settings. Main thread only.
 class PlayerData : public engine::Permanent {
 public:
     static PlayerData& getInstance() {
@@ -28,7 +27,7 @@ public:
     }
 
     void readFromProto80101001(const Proto80101001& msg);
-    /// Forgets the role and what goes with it, not the account.
+    /// Forgets the role, with its settings and open functions, but not the account.
     void dispose();
 
     // These are made when they are needed first.
@@ -38,24 +37,25 @@ public:
     FuncOpenData funcOpenData;
     PhpDefineData phpData;  ///< what the operator set
 
-    /// What the player has set, by SettingDefine; 0 for what isn't there. A
-    /// change lasts until dispose(): the scripts store it themselves.
+    /// The player's settings, by the names in SettingDefine; 0 for an unknown name. A change is kept until
+    /// dispose() and not stored: the scripts do that themselves.
     std::int32_t getSettingValue(const std::string& key) { return settings()[key]; }
     void setSettingValue(const std::string& key, std::int32_t value) { settings()[key] = value; }
 
-    /// Of the thing that he has chosen in the shown scene, which has a ring then; 0 is none.
+    /// The id of the thing that the player has selected, and that a ring marks in the scene; 0 is none.
     std::int64_t selectedId() const { return _selectedId; }
     void selectedId(std::int64_t id);
 
-    std::int32_t uiShowState = 0;  ///< 1 while names and bars in the world show
-    bool hasUiForLogin = false;    ///< the core has shown it for the login; scripts may still want to do so
+    std::int32_t uiShowState = 0;  ///< 1 while the interface is shown, with names and bars in the world
+    /// The core has shown the interface for the login. The next "UI_SHOW_STATE" mustn't hide it again.
+    bool hasUiForLogin = false;
     std::int32_t openServerDays = 0;
     bool isKuaFuOpen = false;  ///< connected to another server's game
 
-    /// Of the platform. Never write the tokens and secrets to a log.
+    /// The player's id and login at the platform. Never write the tokens and secrets to a log.
     std::optional<std::string> pid, login_token;
 
-    // The scripts' own.
+    // Only scripts use these.
     std::optional<std::string> appkey, appsecret, appid, appcid, push_token;
     std::int32_t gid = 0;
     std::int32_t age = 19;

@@ -13,14 +13,14 @@ class Proto80101001;
 /// The record of the own role.
 class RoleData : public UsData {
 public:
-    /// The game server tells it after the login.
+    /// Takes over the role from the game server's answer to the login.
     void readFromServerLoginInfo(const Proto80101001& msg);
 
     const std::shared_ptr<MoneyData> moneyData = engine::make<MoneyData>();
     std::int32_t totalRechargeAmount = 0;
     std::int32_t firstRechargeAmount = 0;
 
-    /// Of his town. A change is told by "CONSTRUCTION_UPDATE_PROFIT", with the difference.
+    /// The profit of the player's town. A change raises "CONSTRUCTION_UPDATE_PROFIT" with the difference.
     std::int64_t structureProfit() const { return _structureProfit; }
     void structureProfit(std::int64_t profit);
 

@@ -25,7 +25,7 @@ struct RoleDefine {
     static constexpr std::int32_t PART_CUFF = 11;
     static constexpr std::int32_t PART_WEAPON = 12;
 
-    // What grows, each with a tab of its own. These are the places in the lists below.
+    // What a role can train. Each has a tab of its own, and its number is its place in the lists below.
     static constexpr std::int32_t ROLE_INFO = 0;
     static constexpr std::int32_t ZHANQI_INFO = 1;    ///< the mount
     static constexpr std::int32_t SHENBING_INFO = 2;  ///< the divine weapon
@@ -42,10 +42,10 @@ struct RoleDefine {
     template <class T>
     using PerTab = std::array<T, 11>;
     static constexpr PerTab<std::int32_t> idList{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
-    /// Its name, in the languages.
+    /// The names of the tabs, as ids of the language table.
     static constexpr PerTab<std::int32_t> lanList{102802, 102803, 102804, 102805, 102806, 102807,
                                                   102808, 102809, 102810, 102811, 102812};
-    /// The function of the game that opens it.
+    /// The functions of the game that open the tabs.
     static constexpr PerTab<std::string_view> funList{
         "role",           "fun_mount",     "fun_god_equip",   "fun_magic",
         "fun_wing",       "fun_beast",     "fun_beast_equip", "fun_beast_mount",
@@ -57,7 +57,7 @@ struct RoleDefine {
     static constexpr PerTab<std::int32_t> config_parts{1, 101, 201, 301, 401, 501, 601, 701, 801, 901, 1001};
     static constexpr PerTab<std::int32_t> config_sub_type{0, 18, 22, 20, 19, 21, 23, 24, 25, 26, 27};
 
-    // Its tables: abilities, growth and upgrades. The role itself has none, and "no" ends the list.
+    // The tables of each tab: abilities, growth and upgrades. The role has none, and "no" ends the list.
     using TablePerTab = std::array<std::string_view, 12>;
     static constexpr TablePerTab config_name_ab{"",           "mount_ability", "sb_ability", "fq_ability",
                                                 "xy_ability", "lc_ability",    "lw_ability", "lq_ability",
@@ -78,7 +78,7 @@ struct RoleDefine {
                                                  "role_upgrade_tg",
                                                  "no"};
 
-    // What makes a fighter strong: the columns, their names in the languages, and their weight in his power.
+    // The attributes of a fighter: columns, names in the language table, and weights in the total strength.
     template <class T>
     using PerAttribute = std::array<T, 12>;
     static constexpr PerAttribute<std::string_view> paramList{

@@ -10,7 +10,7 @@ namespace client {
 
 class Cell;
 
-/// The camera shakes during a part of a skill. Frames are counted from its start, 30 in a second.
+/// A shake of the camera during a skill. Frames are counted from the start of the skill, 30 in a second.
 class SkillCamShakeData : public engine::Shared {
 public:
     /// From an element of the list in the column `key`.
@@ -22,7 +22,7 @@ public:
     float startFrame;
     float endFrame;
     engine::Vector3 strengthAndDirection;
-    std::int32_t vibrato;  ///< how often it swings
+    std::int32_t vibrato;  ///< how often the camera swings
 };
 
 }  // namespace client

@@ -19,27 +19,26 @@ public:
     }
     bool canSelect() const;
 
-    // The town tells it.
+    // Set by TownSceneManager.
     std::int32_t buildState = 0;  ///< 1 is built
     std::int32_t fansAmount = 0;
     std::int32_t manageLv = 0, manageExp = 0;
-    std::int32_t level = -1;  ///< -1 when it tells nothing
+    std::int32_t level = -1;  ///< -1 when it isn't known
 
-    // A model without a name is called after the building.
+    // If the row names no model, the building's id is the name.
     const std::string& srcCid() const override;
     const std::string& modelSrc() const override;
     const std::string& modelName() const override { return modelSrc(); }
     engine::Vector3 scale() const override;
-    // The model of its level, if there is one.
+    // The model for the building's level; empty if there is none.
     const std::string& lvModelSrc() const { return ofLevel("modelFile"); }
     const std::string& lvSrcId() const { return ofLevel("modelId"); }
 
     // Baked light, as full paths; empty when it has none.
     std::string daytimeLightMapSrc() const;
     std::string nightLightMapSrc() const;
-    std::string lvDaytimeLightMapSrc() const {
-        return daytimeLightMapSrc();
-    }  // levels have none of their own
+    // The levels have no baked light of their own.
+    std::string lvDaytimeLightMapSrc() const { return daytimeLightMapSrc(); }
     std::string lvNightLightMapSrc() const { return nightLightMapSrc(); }
     std::string lightMapInfoSrc() const;
 
@@ -48,11 +47,11 @@ public:
     void clothes_id(std::int32_t id);
     const std::shared_ptr<FashionVO>& clothVo() const { return _clothesVo; }
 
-    engine::Vector3 screenPos{};  ///< the scripts' own
+    engine::Vector3 screenPos{};  ///< only scripts use this
 
 private:
     const std::string& ofLevel(const char* column) const;
-    /// Not remembered: it may get its id, or the tables may come, later.
+    /// The name of a model without a row. Not cached, because objId or the tables may still change.
     const std::string& nameless() const { return _idText = std::to_string(objId); }
 
     std::int32_t _clothes_id = 0;

@@ -11,9 +11,9 @@
 
 namespace client {
 
-/// The record of a thing in a scene: who it is, where it stands and how it shows. Scripts fill most of them,
-/// and the thing's actor asks. Here every answer is the plain one; what derives from it looks into the
-/// tables, the clothes or the fight.
+/// The record of a thing in a scene: what it is, where it stands and how it is shown. Scripts fill most
+/// records, and ThingPlayer reads them. The functions of this class return standard values; derived classes
+/// look into the tables, the costume or the fight.
 class ThingData : public engine::Shared {
 public:
     std::int64_t roleId = 0;  ///< its id in the scene
@@ -21,7 +21,7 @@ public:
     std::int32_t kind = 0;    ///< an AnKind
     std::int32_t camp_id = 0;
     virtual const std::string& nickname() const { return _nickname; }
-    /// None is the name that a table has for it, if there is one.
+    /// Without a name, the thing is called as in its table, if it has one.
     virtual void nickname(std::optional<std::string> name) { _nickname = std::move(name).value_or(""); }
     virtual bool isBoss() const { return false; }
 
@@ -34,24 +34,24 @@ public:
     std::int32_t spd = 900;
     void resetSpd() { spd = 650; }
 
-    // Its model: "/model/", the folder with its "/", the bundle srcCid, and in there modelName.
+    // The model is the template modelName() in the bundle "/model/" + modelFolder() + srcCid().
     virtual const std::string& modelFolder() const { return noText; }
     virtual const std::string& srcCid() const { return noText; }
     virtual const std::string& modelSrc() const { return noText; }
     virtual const std::string& modelName() const { return noText; }
     virtual const std::string& defaultSrcCid() const { return noText; }
     virtual const std::string& defaultModelSrc() const { return noText; }
-    virtual engine::Vector3 position() const { return {}; }  ///< within the thing
+    virtual engine::Vector3 position() const { return {}; }  ///< of the model within the thing
     virtual engine::Vector3 scale() const { return engine::Vector3(1); }
     virtual engine::Vector3 rot() const { return {}; }
-    bool mustShow = false;  ///< also out of view
-    bool noDelay = false;   ///< it shows as soon as it is loaded, past the queue
-    bool IsUI = false;      ///< it stands in a window
+    bool mustShow = false;  ///< loads the model even when the thing is out of view
+    bool noDelay = false;   ///< shows the model as soon as it is loaded, past the queue
+    bool IsUI = false;      ///< the thing is shown in a window
     std::int32_t displayLayer = 0;
-    std::int32_t defaultAction = 0;  ///< its first one, an AnConst
+    std::int32_t defaultAction = 0;  ///< the first action, an AnConst
     float aniSpeed = 1;
 
-    // What shows with it. Names and bars can be hidden for all at once, by PlayerData::uiShowState.
+    // What is shown with the thing. PlayerData::uiShowState can hide all names and bars at once.
     virtual bool isShowName() const { return _isShowName && isUiShown(); }
     void isShowName(bool isShown) { _isShowName = isShown; }
     virtual bool isShowHpBar() const { return _isShowHpBar; }
@@ -59,27 +59,27 @@ public:
     virtual bool showShadow() const { return _showShadow; }
     void showShadow(bool isShown) { _showShadow = isShown; }
     bool isShowBuffIcon = false;
-    virtual float nameHight() const { return 0; }  ///< above its place, for a model of size 1
+    virtual float nameHight() const { return 0; }  ///< height of the name above the ground, at scale 1
     virtual std::string_view nameColor() const { return "[FFFFFF]"; }
 
     // Clicks and fights.
     virtual bool canBeClick() const { return _canBeClick; }
     void canBeClick(bool can) { _canBeClick = can; }
-    bool talkFaceTarget = true;  ///< it turns to whoever comes to talk
+    bool talkFaceTarget = true;  ///< the thing turns to a player who talks to it
     bool isFightData = false;
     std::int32_t fightPlayRecordId = -1;  ///< below 0 outside of fights
     bool canChangeDir() const { return fightPlayRecordId < 0; }
     virtual bool canBeAttacked() const { return true; }
     virtual bool isDead() const { return false; }
-    virtual std::int32_t flyHurtType() const { return 0; }       ///< how a hit on it shows
-    virtual std::int32_t checkBuffAction() const { return -1; }  ///< what a buff makes it do; -1 is nothing
+    virtual std::int32_t flyHurtType() const { return 0; }  ///< how the numbers look when this thing hits
+    virtual std::int32_t checkBuffAction() const { return -1; }  ///< the action that a buff causes, or -1
 
     virtual std::int32_t volume() const { return 1; }
-    // Empty is silence.
+    // Empty means no sound.
     virtual const std::string& deadSound() const { return noText; }
     virtual const std::string& strikeSound() const { return noText; }
 
-    // The scripts' own.
+    // Only scripts read these.
     std::int32_t colorId = 0;
     std::int32_t space_id = 0;
     std::int32_t fight_state = 0;

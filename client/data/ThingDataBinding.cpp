@@ -23,7 +23,7 @@ void bindThingData(const engine::script::Module& module) {
         .readOnly<bool, &ThingData::isBoss>("isBoss")
 
         .field<&ThingData::scene_id>("scene_id")
-        // Scripts only see whether it is loaded.
+        // Scripts can only check whether the scene is there: its class isn't bound.
         .readOnlyBy<[](const ThingData& data) {
             return Scene3DManager::instance().getSceneBySceneId(data.scene_id);
         }>("sceneCreater")

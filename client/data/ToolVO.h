@@ -11,7 +11,7 @@
 
 namespace client {
 
-/// Some of one kind of item, in a slot of a bag.
+/// One or more items of the same kind, in a slot of a bag.
 class ToolVO : public engine::Shared {
 public:
     ToolVO(std::int32_t id, std::int32_t counts, std::int32_t bind)
@@ -19,11 +19,11 @@ public:
 
     std::int32_t id;
     std::int32_t counts;
-    std::int32_t bind;  ///< it can't be given away
+    std::int32_t bind;  ///< a bound item can't be given away
     std::int32_t index = 0;
     std::int32_t packType = 0;  ///< which bag
 
-    // What the table says of the id that it was made with.
+    // The columns of the table for the id of the constructor, even if `id` has changed since.
     const std::string& name() const { return config->name(); }
     std::int32_t type() const { return config->type(); }
     std::int32_t color() const { return config->color(); }
@@ -42,7 +42,7 @@ private:
     const std::shared_ptr<const ItemConfigData> config;
 };
 
-/// What is neither worn nor fought with.
+/// An item that is neither worn nor used as a weapon.
 class PropsVO : public ToolVO {
     using ToolVO::ToolVO;
 };

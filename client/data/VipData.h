@@ -6,10 +6,10 @@
 
 namespace client {
 
-/// How good a customer the player is.
+/// The player's VIP level.
 class VipData : public engine::Shared {
 public:
-    /// The last two digits of a type from 100 on count its levels from 0.
+    /// The level of a type: its last two digits plus 1, or 0 for a type below 100.
     static std::int32_t getVipLv(std::int32_t vipType) { return vipType < 100 ? 0 : vipType % 100 + 1; }
 
     std::int32_t viplv = 0;

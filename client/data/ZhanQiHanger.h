@@ -11,7 +11,7 @@
 
 namespace client {
 
-/// A look that "tb_playerHanger" describes. Without a row its model is called after the shape.
+/// A look from "tb_playerHanger". If the table has no row for the shape, its id is the name of the model.
 class ZhanQiHanger : public IPlayerEqu {
 public:
     ZhanQiHanger(std::int32_t shape, std::int32_t career) : ZhanQiHanger(std::to_string(shape), career) {}
@@ -25,7 +25,7 @@ public:
     const std::string& getFightHangPoint(std::int32_t) const override { return phi ? phi->hang() : noText; }
     const std::vector<std::string>& exEffectList() const override { return phi ? phi->effects() : noTexts; }
 
-    /// What its rider's actions have added to their numbers.
+    /// Offset for the numbers of the actions that a rider plays.
     std::int32_t actOffset() const { return phi && phi->actAdd() != 0 ? phi->actAdd() : 20000; }
     float getNameOffset() const { return phi && phi->nameOffset() != 0 ? phi->nameOffset() : 0.8f; }
     const std::string& hideShader() const {

@@ -24,15 +24,15 @@
 namespace client {
 
 // The large skills: everybody else vanishes, a space of its own replaces the scene, and an animation moves
-// the camera around the attacker. What fails on the way there is left out, since the skill has to go on.
+// the camera around the attacker. If one of these can't be loaded, the skill goes on without it.
 
 using engine::Vector3;
 
 namespace {
 
-/// The latest one that took the stage. Others that end meanwhile leave it alone.
+/// The skill that took the stage last. Others that end meanwhile leave the stage as it is.
 std::weak_ptr<AttackVO> onStage;
-/// Whose camera it is, also while that loads. It may leave the stage before.
+/// The skill that has the camera, also while its animation is loading. It may have left the stage already.
 std::weak_ptr<AttackVO> inUltraCam;
 
 /// Where the fighters stand.
@@ -43,7 +43,7 @@ const engine::Transform* fighters() {
 
 }  // namespace
 
-// Onto the stage.
+// Entering the stage.
 
 void AttackVO::playUltraSkill() {
     const Unit attacker = attackPlayer();
@@ -60,7 +60,7 @@ void AttackVO::playUltraSkill() {
     const std::string& name = ultraSkill->ultraAnimController();
     if (!name.empty()) controllerPath = "/effects/ultracam/" + UrlManager::fixFileSuffix(name);
     LoadManager& loader = LoadManager::getInstance();
-    // The loader wouldn't answer.
+    // LoadManager doesn't call back for a file that has failed too often.
     if (name.empty() || loader.comparedErrorMap(controllerPath)) return playWithoutCamera(controllerPath);
     loader.LoadController(controllerPath, {this, &AttackVO::animaControllerLoaded},
                           {.errorFun = {this, &AttackVO::animaControllerLoadError}});
@@ -74,7 +74,7 @@ void AttackVO::animaControllerLoaded(LoadRequest& request, const engine::Value& 
 
 void AttackVO::animaControllerLoadError(LoadRequest& request) {
     if (ultra != Ultra::loadsCamera) return;
-    // Without withdrawing, or the loader would forget the failure and each skill would wait for it again.
+    // removeLoad() isn't called: LoadManager would forget the failure, and each skill would wait again.
     playWithoutCamera(request.requestURl());
 }
 
@@ -91,7 +91,8 @@ void AttackVO::playOriginalEffect() {
     LogManager::getInstance().addFightLog(
         fmt::format("playOriginalEffect skillId {} originalEffect = {}", skillId(), effect), true);
     if (effect.empty()) return OriginalLoadedCallback();
-    // Nobody tells of an effect that can't be had. But this goes with it.
+    // EffectManager doesn't call back for an effect that can't be loaded, but destroys the callback. Then
+    // `awaited` is gone, too, and awaitOriginalEffect() notices that.
     const auto awaited = std::make_shared<std::string>(effect);
     originalEffect = awaited;
     EffectManager::getInstance().playActionEffect(
@@ -116,7 +117,7 @@ void AttackVO::OriginalLoadedCallback() {
                                           true);
     if (hasStage()) {
         FightPlayManager::instance().showHideUltraSpace(true);
-        if (hasGone) return AttackVO::exitUltraSpace();  // whoever heard of that has left the fight
+        if (hasGone) return AttackVO::exitUltraSpace();  // a listener has ended the fight meanwhile
         FightPlayManager::instance().hideAllUnitExceptSelf(attackPlayer(), nullptr);
     }
     beginOnUltraStage();
@@ -136,7 +137,7 @@ void AttackVO::beginOnUltraStage() {
     begin(waits.act, static_cast<float>(skill->getActPlayTimePointByStep(_skillActPlayStep)));
 }
 
-/// It moves the camera beside the attacker, as if he stood in the middle of the scene.
+/// The animation moves the camera relative to the rig, which takes the attacker's place for that.
 void AttackVO::handleCamAnimator(const engine::Handle<engine::AnimatorController>& controller) {
     const auto camera = CameraControl::mainCamera();
     const auto rig = CameraControl::Instance();
@@ -159,7 +160,7 @@ void AttackVO::showUltraTargets() {
     if (hurts && hasStage()) FightPlayManager::instance().hideOtherTargetUnits(attackPlayer(), hurts);
 }
 
-// And back.
+// Leaving the stage.
 
 bool AttackVO::hasStage() const {
     return onStage.lock().get() == this;
@@ -172,8 +173,8 @@ bool AttackVO::isInUltraCam() const {
 void AttackVO::takeCameraBack() {
     const auto skill = inUltraCam.lock();
     if (!skill) return;
-    skill->AttackVO::exitUltraCam();  // as its kind does
-    // The rig goes now, since it follows nobody during a skill.
+    skill->AttackVO::exitUltraCam();  // without calling the scripts, if they play that skill
+    // The rig moves back at once, because it follows nothing as soon as the next skill has the camera.
     if (const auto rig = CameraControl::Instance(); rig && rig->isLive()) rig->onLateUpdate();
 }
 
@@ -207,7 +208,7 @@ void AttackVO::freeCamera() {
             rig->SetFollowTarget(place->localPosition(), rig->fightDefaultRot);
         rig->updateViewHandle(scene, true);
     }
-    rig->updateFightCameraLoopMovePause(false);  // every kind has stopped it
+    rig->updateFightCameraLoopMovePause(false);  // playUltraSkill() has paused it
     rig->setShowResetCamIcon(false);
 }
 

@@ -45,7 +45,7 @@ void bindFightPlayManager(const engine::script::Module& module) {
         .method<&Manager::setFightViewType>("setFightViewType")
         .readOnlyBy<&Manager::curShowRecordId>("curShowRecordId")
         .readOnlyBy<[](const Manager&) { return true; }>("isShowFightPlay")
-        // Scripts call these for records, of which there are none.
+        // Scripts call these for whole records of fights, which the core doesn't play.
         .method<[](Manager&, const engine::Value&) {}>("addFightRecord")
         .method<[](Manager&, std::int32_t) {}>("removeFightRecord")
         .method<[](Manager&, std::int32_t) {}>("stopFightPlay")

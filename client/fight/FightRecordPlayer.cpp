@@ -73,7 +73,7 @@ void FightRecordPlayer::onFightSceneLoadComplete(std::int32_t errId) {
 
 // Time.
 
-/// A pause doesn't count.
+/// Counts game time, which stands still in a pause.
 void FightRecordPlayer::tick(float /*realSeconds*/) {
     const double now = engine::Clock::getInstance().gameSeconds();
     frameScript(static_cast<float>(now - std::exchange(lastTick, now)));
@@ -81,7 +81,7 @@ void FightRecordPlayer::tick(float /*realSeconds*/) {
 
 void FightRecordPlayer::frameScript(float deltaTime) {
     if (hasGone) return;
-    // Whoever drops a scene that is on its way tells nobody.
+    // There is no callback for a scene that is dropped while it loads, so it is opened again.
     if (scene == Scene::unknown || (scene == Scene::loading && !scene3DCreater())) loadFightScene();
     if (scene != Scene::there) return;
     const auto isOver = [deltaTime](float& countdown) {
@@ -108,7 +108,7 @@ void FightRecordPlayer::playSpeed(float speed) {
         thing->setAniSpeed(speed);
 }
 
-// What moves together.
+// The root.
 
 void FightRecordPlayer::setPosPoint(float px, float py, float pz) {
     if (_root) _root->transform().localPosition({px, py, pz});

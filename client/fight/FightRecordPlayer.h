@@ -15,19 +15,19 @@ class Value;
 
 namespace client {
 
-/// What the scripts need around a recorded fight: it opens the scene ("FIGHTPLAY_PLAY_SCENELOADED"), counts
-/// down to the end of the fight, repeats it, and clears the stage ("FIGHTPLAY_PLAY_COMPLETE"). The fight
-/// itself they hand to FightPlayManager. It lives until dispose(), at the latest until the player leaves the
-/// game. Main thread only.
+/// What the scripts need around a recorded fight. It opens the scene and raises "FIGHTPLAY_PLAY_SCENELOADED".
+/// When the fight has been played as often as wanted, it removes the fighters and raises
+/// "FIGHTPLAY_PLAY_COMPLETE". The scripts pass the fight itself to FightPlayManager. Lives until dispose(),
+/// at the latest until the player leaves the game. Main thread only.
 class FightRecordPlayer : public engine::Shared {
 public:
     /// Without a parent its root stands below the object "Thing".
     explicit FightRecordPlayer(const engine::Handle<engine::SceneObject>& parent);
-    /// All fighters leave the scene, and whatever lies below the root. Harmless a second time.
+    /// Removes all fighters from the scene, and all that lies below the root. Harmless a second time.
     void dispose();
 
     std::int32_t loopTime = 1;  ///< so often it is played; -1 is for ever
-    // Seconds of game time until that comes; 0 is never. The first two follow the speed.
+    // Seconds of game time until each of these; 0 is never. The first two change with playSpeed().
     float endRemoveTime = 0;         ///< the end of the fight
     float rotationControllTime = 0;  ///< the next rotation
     float roundControllTime = 0;     ///< the next round
@@ -41,13 +41,13 @@ public:
     /// Fights have no numbers.
     std::int32_t fightRecordId() const { return -1; }
 
-    // Whatever is to move together.
+    // The root. What lies below it moves along.
     const engine::Handle<engine::SceneObject>& root() const { return _root; }
     void setPosPoint(float px, float py, float pz);
     /// On the ground.
     void setPosPoint(const engine::Vector3& pos) { setPosPoint(pos.x, 0, pos.z); }
     void setPanAngle(float angle);
-    /// Far away.
+    /// Moves the root far away.
     void hide() { setPosPoint(-10000, 0, 0); }
 
 protected:

@@ -10,7 +10,7 @@
 namespace client {
 
 void VornCallLua_AttackVo::callLuaFunc(const char* funcName, const engine::Value& param) const {
-    // It may forget its table meanwhile.
+    // A copy of the table, because the call may lead to dispose().
     engine::guarded("a skill of the scripts", [&, table = Lua_AttackVoVN] { table.call(funcName, param); });
 }
 
@@ -43,17 +43,17 @@ void VornCallLua_AttackVo::playUltraSkill() {
 }
 
 void VornCallLua_AttackVo::exitUltraCam() {
-    AttackVO::exitUltraCam();  // first, so that the table has the last word
+    AttackVO::exitUltraCam();  // first, so that the table can still move the camera
     callLuaFunc("exitUltraCam");
 }
 
 void VornCallLua_AttackVo::dispose() {
     if (isDisposed() || std::exchange(isEnding, true)) return;  // the table's "dispose" may call this one
     res.giveBack();
-    // He forgets it at the end, when the table may not know him any more.
+    // AttackVO::dispose() removes this skill from its attacker, whom the table may have dropped by then.
     engine::guarded("the attacker of a skill", [this] { AttackVO::attackPlayer(attackPlayer()); });
     callLuaFunc("dispose");
-    AttackVO::dispose();  // whatever the table has left on the stage
+    AttackVO::dispose();  // clears the stage if the table hasn't
     Lua_AttackVoVN = {};
 }
 

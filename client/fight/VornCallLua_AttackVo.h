@@ -5,9 +5,9 @@
 
 namespace client {
 
-/// A use of a skill that a table of the scripts plays: it hears what happens by functions of the same names.
-/// Those that it lacks are passed over. Only the stage and the camera of a large skill are the core's, for
-/// which it reads "attackPlayer", "hurtListVo", "skillConfigData", "_skillShowHurtStep" and "_isPause".
+/// A use of a skill that a table of the scripts plays. Each call goes to the table's function of the same
+/// name, if it has one. Only the stage and the camera of a large skill are the core's. For these it reads
+/// "attackPlayer", "hurtListVo", "skillConfigData", "_skillShowHurtStep" and "_isPause" from the table.
 ///
 /// The table is released by dispose().
 class VornCallLua_AttackVo final : public AttackVO {
@@ -40,7 +40,7 @@ protected:
     void beginOnUltraStage() override { callLuaFunc("OriginalLoadedCallback"); }
 
 private:
-    /// One that fails is logged, so that whoever leaves a fight gets to the end of it.
+    /// Calls a function of the table. An error is only logged, or it would keep a fight from ending.
     void callLuaFunc(const char* funcName, const engine::Value& param = {}) const;
 
     engine::script::Table Lua_AttackVoVN;

@@ -10,8 +10,8 @@ using engine::script::Convert;
 using engine::script::Function;
 using engine::script::Module;
 
-/// A plain Lua function serves wherever the core takes a callback, so making a callback of one type checks
-/// and returns it.
+/// Scripts make a callback of some type with this: `MsgUtil.funcDelegate(f)`. The core takes plain Lua
+/// functions as callbacks, so this only checks the function and returns it.
 Function makeCallback(Function function) {
     if (!function) throw engine::ArgumentError("a callback needs a function");
     return function;
@@ -28,7 +28,7 @@ void LuaBindFun::exec(lua_State* luaState) const {
         if (_luaFunc) open.back().add(_str.c_str(), _luaFunc);
     } catch (...) {
         while (!open.empty())
-            open.pop_back();  // each closes the table at the top, so the innermost goes first
+            open.pop_back();  // each takes the top table off the Lua stack, so the innermost goes first
         throw;
     }
     while (!open.empty()) open.pop_back();

@@ -32,7 +32,7 @@ private:
     LuaBindDelegate _lbd = nullptr;
     std::string _str;
     LuaNativeFunction _luaFunc = nullptr;
-    std::vector<std::string> mList;  // outermost first; empty for the root
+    std::vector<std::string> mList;  // names of the modules around it, outermost first
 };
 
 /// Makes the core's classes known to the scripts, a few in each frame, so that the game goes on smoothly
@@ -57,7 +57,7 @@ struct BindingStep {
     Kind kind;
     std::vector<std::string> path;
     const char* name;
-    LuaBindDelegate bind = nullptr;  ///< makers have none
+    LuaBindDelegate bind = nullptr;  ///< null for aMaker, a function that makes a callback
 };
 const std::vector<BindingStep>& bindingSteps();
 const std::vector<BindingStep>& lazyBindings();

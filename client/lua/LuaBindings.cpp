@@ -3,8 +3,8 @@
 
 namespace client {
 
-// What scripts see of the client. Each class has its list beside it: client/core/MsgUtilBinding.cpp. The
-// routine registers the class in the module that is given.
+// What scripts see of the client. Each of these functions registers a class in the given module, and lies
+// beside that class: client/core/MsgUtilBinding.cpp.
 
 void bindAESClass(const engine::script::Module& module);
 void bindActingManager(const engine::script::Module& module);
@@ -139,7 +139,7 @@ const Path collections{"library", "collections"};
 
 struct Named {
     const char* name;
-    LuaBindDelegate bind = nullptr;  ///< makers have none
+    LuaBindDelegate bind = nullptr;  ///< null for aMaker
 };
 
 void add(Steps& steps, BindingStep::Kind kind, const Path& path, std::initializer_list<Named> entries) {
@@ -370,7 +370,7 @@ Steps makeSteps() {
     add(steps, aMaker, {"DrawCall"}, {{"Rendering"}});
     add(steps, aClass, {"WidgetTween"}, {{"Style", engine::bindTweenStyle}});
 
-    // Callbacks over the library's types.
+    // Lists, and callbacks that take their elements.
     add(steps, aMaker, library,
         {{"Action"},
          {"Int32Predicate"},
@@ -457,7 +457,7 @@ Steps makeSteps() {
     add(steps, aMaker, {"ThingPlayer"}, {{"ActionEndCallback"}});
     add(steps, aMaker, {"OtherBase"}, {{"InitCallback"}});
 
-    add(steps, aClass, root, {{"callByName", bindCallByName}});  // a function
+    add(steps, aClass, root, {{"callByName", bindCallByName}});  // a function, not a class
     add(steps, aClass, root, {{"BlockPlayerMove", bindBlockPlayerMove}});
     return steps;
 }

@@ -18,14 +18,14 @@ namespace client {
 ///
 ///     LuaCommands downloadCommands() {
 ///         static constexpr LuaCommand commands[]{
-///             {60, "its speed in KB/s", [] { return CWebUpdateBackMgr::getInstance().getSpeed(); }},
-///             {61, "limits it; 0 doesn't", [](std::int32_t speed) { download().setLimitSpeed(speed); }},
+///             {60, "the speed in KB/s", [] { return CWebUpdateBackMgr::getInstance().getSpeed(); }},
+///             {61, "limits the speed", [](std::int32_t speed) { download().setLimitSpeed(speed); }},
 ///         };
 ///         return commands;
 ///     }
 ///
-/// The lambda takes the value as what it needs, or nothing, and may give something back. LuaCommands.cpp
-/// names the tables.
+/// The lambda takes the script's value in the type that it needs, or nothing. What it returns goes back to
+/// the script. LuaCommands.cpp names the tables.
 struct LuaCommand {
     template <class Function>
     constexpr LuaCommand(std::int32_t code, const char* does, Function)
@@ -34,7 +34,7 @@ struct LuaCommand {
           run([](const engine::Value& value) { return call<Function>(&Function::operator(), value); }) {}
 
     std::int32_t code;
-    const char* does;  ///< for whoever reads the table or the message of an error
+    const char* does;  ///< what the command does; also part of error messages
     engine::Value (*run)(const engine::Value& value);
 
 private:
@@ -49,7 +49,7 @@ private:
         }
     }
 
-    /// Scripts give numbers and texts as either; a bool must be one.
+    /// Scripts may give a number as a text and the other way round, but a bool must be a bool.
     template <class T>
     static T read(const engine::Value& value) {
         using Kind = engine::Value::Kind;
@@ -74,7 +74,7 @@ private:
 };
 using LuaCommands = std::span<const LuaCommand>;
 
-/// For commands that take a number with a fraction, too, and round it, a half to the even one.
+/// For commands that also accept fractions: rounds to a whole number, a half to the even one.
 std::int32_t roundedNumber(const engine::Value& value);
 
 /// A field that scripts may leave out.

@@ -7,7 +7,7 @@
 
 namespace client {
 
-// The tables of the subsystems. Each lies in the folder of its own.
+// The tables of commands. Each is defined in the folder of its subsystem.
 LuaCommands scriptCommands();
 LuaCommands resourceCommands();
 LuaCommands downloadCommands();

@@ -15,7 +15,7 @@ namespace {
 
 bool save(const std::string& path, std::string_view bytes, files::Mark mark, std::string_view errorTitle) {
     try {
-        // The texts are the lists and versions by which an update goes.
+        // Text files hold the lists and versions of an update, which must not be lost in a power cut.
         const auto write = mark == files::Mark::utf8 ? &files::writeToDisk : &files::write;
         write(path, bytes, mark);
         return true;

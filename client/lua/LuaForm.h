@@ -8,8 +8,7 @@ class Table;
 
 namespace client {
 
-/// A form or a record for a server, as a script writes it in a table: every key is the text of a name,
-/// also 1.
+/// Turns a script's table into a form or record for a server. All keys become texts: 1 is "1".
 engine::Json::Members formOf(const engine::script::Table& table);
 
 }  // namespace client

@@ -33,7 +33,7 @@ void onLogioOut() {
     FightPlayManager::instance().exitFight();
     Scene3DManager::instance().destoryAllScene();
     LoadManager::getInstance().clearAllLoading();
-    // What the start loads once for all may have been under way.
+    // The client loads these files only once, at its start, and the line above may have cancelled that.
     ShaderMananger::getInstance().init();
     LuaManager::getInstance().goOn();
     ConfigManager& tables = ConfigManager::getInstance();
@@ -41,7 +41,7 @@ void onLogioOut() {
 
     const auto data = LuaManager::getInstance().getTable("DataCenter");
     if (!data) return;
-    // What fails in the scripts must not keep the player in the game.
+    // An error in the scripts must not stop the logout.
     engine::guarded("DataCenter.isRequiredFuncOpen", [&] { data.clear("isRequiredFuncOpen"); });
     if (!FightPlayManager::instance().isInFight) return;
     engine::guarded("the end of the fight", [&] {
@@ -50,8 +50,8 @@ void onLogioOut() {
     });
 }
 
-/// An SDK may ask the player whether he means it, and say nothing when he doesn't, or never answer at all.
-/// The game is empty by then; before the game he just stays where he is.
+/// Logs the player out after 10 seconds without an answer of the SDK, for example because he has declined
+/// there. His game is cleared by now, so he can't stay in it. A player at the login just stays there.
 void leaveWithoutAnswer() {
     constexpr float mostSeconds = 10;
     if (Whereabouts::place() != Whereabouts::Place::leaving) return;
@@ -62,7 +62,7 @@ void leaveWithoutAnswer() {
     FrameTimerManager::getInstance().delayCall(mostSeconds, leave, /*runsInPause=*/true);
 }
 
-/// An address that isn't there is none.
+/// The address of the picture; none if there is no picture.
 engine::Value headIcon(const engine::Json& picture) {
     if (!picture.isObject()) throw engine::FormatError("an answer about a head icon has no data");
     const engine::Json& address = picture["img_url"];
@@ -79,10 +79,10 @@ void LuaUtil::relogin() {
     onLogioOut();
     if (Whereabouts::place() == Whereabouts::Place::leaving) {
         ConnectionManager::getInstace().stopReconnect();
-        // Until the SDK answers, the game's buttons would stand before nothing.
+        // Hides the game's buttons until the SDK answers, because the scene behind them has gone.
         LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
     }
-    // Its answer brings the login back. One that fails gives none, and must not keep the player in the game.
+    // The SDK's answer opens the login. If the call fails, no answer comes, and the client opens it itself.
     if (hasSdk && engine::guarded("the logout of the SDK", &SDKInterface::LoginOut))
         return leaveWithoutAnswer();
     ConnectionManager::getInstace().loginOut();

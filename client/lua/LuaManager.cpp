@@ -73,10 +73,9 @@ void LuaManager::onCasualDesLoad(LoadRequest& request, const engine::Value&) {
         }
         luaDesMap = std::move(places);
     } catch (const engine::FormatError& error) {
-        // The same bytes would come back from wherever they lie now.
+        // Deletes the damaged file from cache and disk, or the next attempt would read the same bytes.
         engine::log::error("{}: {}", indexUrl, error.what());
         LoadManager::getInstance().RemoveResourceNowAll(indexUrl, true);
-        // A platform that keeps nothing has no folder.
         if (const std::string folder = UrlManager::ResourcesRootPath(); !folder.empty())
             LuaUtil::deleteFile(folder + indexUrl);
         return onLoadError(request);
@@ -90,7 +89,7 @@ void LuaManager::onCasualLoad(LoadRequest& request, const engine::Value&) {
     if (luaDesMap) onLuaMainLoaded();
 }
 
-/// Without its scripts the game stays where it is, so the player is asked to try again.
+/// The game can't go on without its scripts, so the player is asked to try again.
 void LuaManager::onLoadError(LoadRequest& request) {
     engine::log::error("{} can't be loaded", request.url());
     MessageBox::askToRetry({this, &LuaManager::goOn});
@@ -122,7 +121,7 @@ void LuaManager::onLuaUpdate(float) {
     if (!state || _isBind || !LuaBinder::firstBind(state->lua())) return;
     _isBind = true;
     LuaBinder::sencondBind(state->lua());
-    // One window that fails must not keep the player in the login.
+    // The scripts add their windows here. If one of them fails, the login must still go on.
     engine::guarded("addLuaWindow", [this] { getFuntion("addLuaWindow").call(); });
     if (_isWaitBind) MsgUtil::callFunc(OtherEvents::userInfoComplete);
 }
@@ -149,7 +148,7 @@ void LuaManager::onLuaObjNum(const engine::Value& /*param*/) {
 
 void LuaManager::dispose() {
     FrameTimerManager::getInstance().removeCallback({this, &LuaManager::onLuaUpdate});
-    // The driver on the camera keeps its pointer to the state, which stays, without an interpreter.
+    // The State object itself stays, because the ScriptDriver on the camera still points to it.
     if (state) state->dispose();
 }
 

@@ -15,22 +15,21 @@
 
 namespace client {
 
-/// The host of the scripts. They come as one pack with an index; once both are there it builds the
-/// interpreter, has the core's classes bound over the next frames and then tells the scripts to begin. Main
-/// thread only.
+/// Loads and runs the scripts. They come as one pack with an index. When both are loaded, this class builds
+/// the interpreter, binds the core's classes over the next frames and then calls addLuaWindow() of the
+/// scripts. Main thread only.
 class LuaManager : public engine::Permanent {
 public:
     static LuaManager& getInstance();
 
     /// Fetches pack and index; everything else follows by itself.
     void init();
-    /// Fetches what is missing of them and isn't on its way: the player tries again, or a logout has dropped
-    /// it.
+    /// Restarts loads that have failed or were cancelled: when the player tries again, and at the logout.
     void goOn(const engine::Value& param = {});
 
-    /// The scripts have been told to begin: every class is bound.
+    /// True once every class is bound, so that the scripts can begin.
     bool isBind() const { return _isBind; }
-    /// Somebody waits for that, and is told by the event "userInfoComplete".
+    /// Raises the event "userInfoComplete" once isBind() has become true.
     void setWaitBind() { _isWaitBind = true; }
 
     /// A global function or table, also inside tables: "DataCenter.fightManager". What is missing is logged.
@@ -39,7 +38,7 @@ public:
 
     /// Lets the scripts free what they no longer use.
     void luaGC(const engine::Value& param = {});
-    /// Again once the game is entered, which changes nothing while it runs.
+    /// Starts the timer that binds the classes, unless it is running.
     void addLuaTimer();
     /// At the end of the process. Handles and callbacks of the scripts do nothing from then on.
     void dispose();
@@ -48,10 +47,9 @@ public:
     // "bagWin".
 
     static std::string getLuaName(std::string_view name);
-    /// What the interpreter runs under this name: from the pack, else what was handed over. None: no such
-    /// script.
+    /// The script of this name, from the pack or else as stored below; none if there is no such script.
     std::optional<std::string> getLuaBuffer(const std::string& name);
-    /// Hands a script over. It serves one reading.
+    /// Stores a script that isn't in the pack. getLuaBuffer() gives it out only once, except for "main".
     void onDecompress(const std::string& name, std::string data) {
         luaDic[getLuaName(name)] = std::move(data);
     }
@@ -61,7 +59,7 @@ public:
     void loadLocalLuaFiles();
     void RefreshLuaFile(const std::string& luaFile);
 
-    /// For the binding of classes.
+    /// Null until the scripts are loaded.
     engine::script::State* lua() const { return state.get(); }
 
 private:

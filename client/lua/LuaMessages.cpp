@@ -23,9 +23,9 @@ std::unordered_map<std::int32_t, LuaMsgList>& msgDic() {
 }
 
 void addHandler(std::int32_t msgid, LuaMsgStruct handler) {
-    // What can't be called would only stand in the way of the others.
+    // A handler that can't be called would fail at each packet, and those after it wouldn't be called.
     if (!handler.ltable || (!handler.luaFun && handler.funName.empty())) {
-        // Mostly a misspelt name, which is nil.
+        // Usually the script has misspelt a name, which gives nil.
         const std::string where = engine::script::caller();
         if (engine::isWindows())
             engine::log::error("{}add msg empty:{}", where, msgid);

@@ -33,7 +33,7 @@ void LuaMsgList::add(LuaMsgStruct handler) {
         const std::string classname = classOf(added.handler);
         std::vector<Entry> kept;
         for (const Entry& entry : entries) {
-            // The first one may have come without a name, which is no fault of the next.
+            // Not classOf(), which could throw: the first handler is accepted even without a "classname".
             if (entry.handler.ltable.get(engine::Value("classname")).text() == classname)
                 added.lastPacket = std::max(added.lastPacket, entry.lastPacket);
             else

@@ -11,12 +11,12 @@ namespace client {
 
 class MsgPacket;
 
-/// A script's function with its table.
+/// One handler: a script's function and its table.
 struct LuaMsgStruct {
-    engine::script::Function luaFun;  ///< none when it goes by its name
-    std::string funName;              ///< looked up in the table each time
-    engine::script::Table ltable;     ///< its first argument
-    bool disVn = false;               ///< the core doesn't hear of the packet
+    engine::script::Function luaFun;  ///< none if the handler is registered by name
+    std::string funName;              ///< looked up in the table for each packet
+    engine::script::Table ltable;     ///< the function's first argument
+    bool disVn = false;               ///< keeps the packet from the core's own listeners
 };
 
 /// The scripts' handlers of one message, in the order in which they registered. LuaUtil::addLuaMsg() tells
@@ -25,15 +25,15 @@ class LuaMsgList {
 public:
     void add(LuaMsgStruct handler);
 
-    /// Handlers may register others meanwhile. These are called, too, except in the place of one that has had
-    /// the packet. A failing one ends it, and so does one that logs the player out. True when the core is not
-    /// to hear of the packet.
+    /// Calls all handlers. One that is registered meanwhile is called, too, unless it replaces one that has
+    /// already been called. When a handler fails or logs the player out, the rest isn't called. True if the
+    /// core's own listeners must not get the packet.
     bool call(const std::shared_ptr<MsgPacket>& packet);
 
 private:
     struct Entry {
         LuaMsgStruct handler;
-        std::uint64_t lastPacket = 0;  ///< it, or the one whose place it took, was called for
+        std::uint64_t lastPacket = 0;  ///< number of the latest packet that it or its predecessor got
     };
 
     std::vector<Entry> entries;

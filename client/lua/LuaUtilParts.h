@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// To the scripts LuaUtil is one large class. Each folder lists what it adds to it.
+/// Scripts see LuaUtil as one large class. Each of these functions binds the part of one folder.
 using LuaUtilBinding = engine::script::BoundClass<LuaUtil>;
 
 void bindActors(LuaUtilBinding& luaUtil);

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// What scripts read of a text that may be none: nil, since Lua takes the empty text for true.
+/// Gives scripts nil in place of an empty text, which would count as true in Lua.
 inline std::optional<std::string> textOrNil(const std::string& text) {
     return text.empty() ? std::nullopt : std::optional(text);
 }

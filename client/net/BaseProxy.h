@@ -16,7 +16,7 @@ namespace client {
 
 class Connection;
 
-/// Acts on the few messages that the core itself understands. Main thread only.
+/// Base of the classes in which the core handles messages from a game server. Main thread only.
 ///
 ///     void PlayerProxy::init() { on(&PlayerProxy::rFuncOpenData); }
 ///
@@ -26,16 +26,16 @@ class Connection;
 class BaseProxy : public engine::Shared {
 public:
     virtual std::string_view name() const { return ""; }
-    /// Begins to listen.
+    /// Registers the message handlers.
     virtual void init() {}
-    /// No longer.
+    /// Removes everything that on() and listen() have registered.
     virtual void dispose();
 
 protected:
     void listen(std::string_view event, MsgUtil::funcDelegate func);
 
-    /// The handler gets each message of the class that it names. One that also takes a std::int32_t, the
-    /// server's error or 0, gets those with an error, too.
+    /// Calls the handler for each message of its first parameter's class. A message with an error is skipped,
+    /// unless the handler also takes a std::int32_t: the server's error code, or 0.
     template <class Proxy, class Message, class... Error>
     void on(void (Proxy::*handler)(const Message& message, Error... code)) {
         listen(eventOf(Message::protoClass), [self = std::static_pointer_cast<Proxy>(shared_from_this()),
@@ -53,7 +53,7 @@ protected:
         });
     }
 
-    /// The line to the game server.
+    /// The connection to the game server.
     static std::shared_ptr<Connection> con();
 
 private:
@@ -63,7 +63,7 @@ private:
     std::vector<std::pair<std::string, MsgUtil::funcDelegate>> listeners;
 };
 
-/// Nothing in the scenes needs the core to answer.
+/// Has no handlers: no message about things in a scene needs the core.
 class ThingProxy : public BaseProxy {
 public:
     std::string_view name() const override { return "ThingProxy"; }

@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// Cuts the stream of a game server into its packets. Each begins with the number of bytes that follow, four
-/// bytes, little-endian; no packet has fewer than eight.
+/// Splits the bytes from a game server into packets. Each packet begins with the number of bytes that follow,
+/// a little-endian std::int32_t that is at least 8.
 class ByteArrayBuffer {
 public:
     void pushByteArray(std::string_view bytes) {
@@ -17,9 +17,9 @@ public:
         buffer += bytes;
     }
 
-    /// The next whole packet with its length in front, good until the next push; none while some of it is
-    /// missing. A length that makes no sense throws engine::FormatError: nobody knows where the next one
-    /// begins.
+    /// The next whole packet with its length field, valid until the buffer changes. None while a part of it
+    /// is missing. An impossible length throws engine::FormatError, because the start of the next packet is
+    /// then unknown.
     std::optional<std::string_view> split();
 
     void clear() {

@@ -9,11 +9,11 @@
 
 namespace client {
 
-/// A packet of a game server as the core's listeners get it, with the event named after its number. All
-/// packets share one record: it holds until the listener returns.
+/// A packet from a game server, as the core's listeners get it with the event named after its number. All
+/// packets share one object, so its content is only valid until the listener returns.
 class ByteCode : public engine::Shared {
 public:
-    /// What a listener was given. An ArgumentError when somebody raised the event without a packet.
+    /// The packet in a listener's argument. Throws ArgumentError if the event was raised without one.
     static std::shared_ptr<ByteCode> of(const engine::Value& argument);
 
     std::int32_t getTypeId() const { return typeId; }
@@ -22,9 +22,9 @@ public:
     /// The encoded message; empty when the packet has none.
     const std::string& getBody() const { return body; }
 
-    /// Takes a packet from its frame, which begins with a length of at least 8.
+    /// Reads a packet from its frame, as ByteArrayBuffer::split() returns it.
     void read(std::string_view frame);
-    /// The frame again.
+    /// The frame of this packet, as read() takes it.
     std::string write() const;
 
 private:

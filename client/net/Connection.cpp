@@ -34,7 +34,7 @@ namespace {
 
 using engine::IpAddress;
 
-/// What each read fills; all lines share it.
+/// Receives the bytes of each read. All connections share it.
 std::array<char, 5'242'880> bytes;
 
 /// "Proto10100001" is message 10100001.
@@ -45,7 +45,7 @@ std::int32_t numberOf(const ProtoMessage& message) {
 
 }  // namespace
 
-/// First a name server is asked, then the server itself. What will never succeed throws.
+/// Looks up the host's address, then connects to it. hasSucceeded() throws if the attempt has failed.
 struct Connection::Attempt {
     Attempt(const std::string& server, std::int32_t port)
         : host(SDKInfo::isIPv4 ? server : FromIPv4ToIPv6(server)),
@@ -56,7 +56,7 @@ struct Connection::Attempt {
     const std::int32_t port;
     const double end = engine::Clock::getInstance().realSeconds() + mostSeconds;
     std::future<std::vector<IpAddress>> addresses;
-    std::unique_ptr<engine::TcpSocket> socket;  // once there is an address
+    std::unique_ptr<engine::TcpSocket> socket;  // null until the address is known
 
     bool hasSucceeded() {
         constexpr std::chrono::milliseconds now{0};
@@ -131,7 +131,7 @@ std::size_t Connection::receivedBytes() const {
 void Connection::close() {
     if (socket_type == MAIN_SOCKET) GlobalVar::serverOrderCount = 0;  // the place in the queue is lost
     attempt = nullptr;
-    // The buffer stays: what came before is still served in this frame.
+    // The buffer isn't cleared: packets that have already arrived are still handled in this frame.
     if (const auto closing = std::exchange(socket, nullptr); closing && closing->isConnected())
         engine::guarded("closing a connection", [&] { closing->shutDown(); });
 }
@@ -160,7 +160,7 @@ void Connection::sendMsg(BaseCmd command) {
     sendBytes(command.typeId, {});
 }
 
-/// How long the player waits for a shop is looked up in the logs.
+/// Logs the time of each message to and from the shop, to see how long players wait for it.
 void Connection::logShopTime(std::int32_t msgid) {
     constexpr std::array steps{10119001, 10119002, 10121001, 50119001, 50121001};
     if (std::ranges::find(steps, msgid) != steps.end())
@@ -229,8 +229,8 @@ void Connection::onBagTimer() {
     }
 }
 
-/// Reads only when every whole packet has been served, so a closed line is noticed after the packets before
-/// it.
+/// The next packet. The socket is read at most once a frame, and only when the buffer has no whole packet
+/// left, so packets that came before a disconnection are handled before it is noticed.
 std::optional<std::string_view> Connection::nextFrame(bool& mayRead) {
     try {
         if (const auto waiting = buffer.split()) return waiting;

@@ -19,13 +19,13 @@ namespace client {
 
 class ProtoMessage;
 
-/// A request that is nothing but its number.
+/// A request that consists only of its message number.
 struct BaseCmd {
     std::int32_t typeId;
 };
 
-/// One line to a game server, made and kept by the ConnectionManager. Sending waits until the system has
-/// taken all of it. README.md shows the bytes. Main thread only.
+/// A connection to a game server, created and kept by the ConnectionManager. Sending blocks until the system
+/// has taken the whole message. README.md shows the bytes. Main thread only.
 class Connection : public engine::Shared {
 public:
     static constexpr std::int32_t MAIN_SOCKET = 1;  ///< the game server
@@ -38,35 +38,35 @@ public:
 
     const std::int32_t socket_type;
 
-    /// Returns at once. Within 8 s comes "CONNECT_SUCCESS" or a word to the player.
+    /// Returns at once. "CONNECT_SUCCESS" follows within 8 s, or closeConnection() handles the failure.
     void connect(const std::string& server, std::int32_t port);
     bool isConnecting() const { return attempt != nullptr; }
     bool isConnect() const;
     void close();
 
     static constexpr int mostSeconds = 8;  ///< for an attempt to connect
-    /// Of all that has come since the line was opened, served or not.
+    /// Bytes that have arrived since the connection was opened, including those that haven't been read yet.
     std::size_t receivedBytes() const;
-    /// Packets since it was made. The one that is being served counts.
+    /// Packets handled since this object was made, including one whose handlers are still running.
     std::size_t servedPackets() const { return packets; }
 
     void sendMsg(const ProtoMessage& message);
     void sendMsg(BaseCmd command);
-    /// For a message that is encoded already. -1 when the line to the game server broke before all of it was
-    /// taken, else 0. Without a line it is dropped.
+    /// Sends an encoded message, or drops it if there is no connection. Returns -1 if the connection to the
+    /// game server broke before the system had taken the whole message, else 0.
     std::int32_t sendBytes(std::int32_t msgid, std::string_view body);
 
-    /// Once a frame: goes on connecting, or serves what has come, but no more than bagMax packets. While some
-    /// wait nothing is read, so a flood waits at the server. A failing listener ends it for this frame, a
-    /// logout for good.
+    /// Called once a frame. Goes on connecting, or handles up to bagMax packets. The socket isn't read while
+    /// packets wait here, so a flood of them waits at the server. If a listener throws, the remaining packets
+    /// are handled in the next frame. After a logout, they are dropped.
     void onBagTimer();
     static constexpr int bagMax = 30;
 
-    /// Serves one packet: the event "MSG_TRACE", a word to the player about an error, the scripts' handlers,
-    /// and, unless one of these keeps it, the event named after its number.
+    /// Handles one packet: raises "MSG_TRACE", shows an error to the player, calls the scripts' handlers and
+    /// raises the event named after the packet's number. A script's handler may prevent that last event.
     static void handler(std::string_view frame);
 
-    /// What a phone in an IPv6 network calls an IPv4 address. Any other host comes back as it is.
+    /// Maps an IPv4 address for phones in an IPv6 network. Any other host is returned unchanged.
     static std::string FromIPv4ToIPv6(const std::string& host);
 
 private:
@@ -77,16 +77,16 @@ private:
     std::string_view toSocketByteArrayMsg(std::int32_t msgid, std::string_view body);
     std::string eightDESEncry();
     static void logShopTime(std::int32_t msgid);
-    /// A failure is shown to the player, or begins to reconnect. The text is one of the language table.
+    /// After a failure, reconnects to the game server, or shows the text with this key for the gateway.
     void closeConnection(std::int32_t textKey) const;
 
     std::unique_ptr<Attempt> attempt;           // while one is under way
-    std::unique_ptr<engine::TcpSocket> socket;  // only while connected, or broken since
+    std::unique_ptr<engine::TcpSocket> socket;  // from a successful attempt until close(), even if it breaks
     ByteArrayBuffer buffer;
     std::size_t readBytes = 0;
     std::size_t packets = 0;
 
-    std::string frameBytes;  // the latest sent, kept for its memory
+    std::string frameBytes;  // the latest frame; a member, to reuse its memory
     std::int32_t serialNumber = 0;
     std::optional<engine::Cipher> tokenCipher;
 };

@@ -24,7 +24,7 @@ bool isHidden(std::int32_t error) {
     return isClosedFunction && PlayerData::getInstance().phpData.no_func_open_tips == 1;
 }
 
-/// Tells the player, as soon as there is a table of errors, and gives the number that scripts know it by.
+/// Once the error table is loaded, shows an error to the player and returns it as a positive number.
 std::int32_t showError(std::int32_t msgid, std::int32_t errorCode) {
     if (errorCode >= 0) return errorCode;
     const auto table = ConfigManager::getInstance().getConfig<ErrorCodeConfigData>("error");

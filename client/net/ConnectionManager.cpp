@@ -44,18 +44,18 @@ namespace {
 constexpr const char* attemptsBanner = WindowDefine::ReconnectingWindow;
 constexpr const char* retryPrompt = WindowDefine::ReconnectWindow;
 
-/// Phones that change their network lose some lines in a row. More of them are the server's doing.
+/// Phones that change their network may lose this many connections in a row. More are the server's fault.
 constexpr std::int32_t mostShortLines = 5;
 
 using enum Whereabouts::Place;
 
-/// Scripts and listeners take part in most of these steps. One that fails must not keep the player from the
-/// login.
+/// Runs all steps, even if some of them throw. Most steps call scripts or listeners, whose faults must not
+/// keep the player from the login.
 void doEach(std::initializer_list<std::function<void()>> steps) {
     for (const auto& step : steps) engine::guarded("a step of the logout", step);
 }
 
-/// What the core keeps of the role beside its record. Whoever plays next begins without it.
+/// Clears what the core keeps of a role outside its record, or the next role would begin with it.
 void forgetRole() {
     GlobalVar::roleId = 0;
     GlobalVar::serverRoleData = nullptr;
@@ -64,7 +64,7 @@ void forgetRole() {
     ThingUtil::instance().clearHideList();
 }
 
-/// The scripts may have hidden it, and with it what leads the player on.
+/// Shows the interface if scripts have hidden it, because the player needs its windows to go on.
 void showInterface() {
     if (PlayerData::getInstance().uiShowState == 1) return;
     MsgUtil::callFunc(OtherEvents::UI_SHOW_STATE);
@@ -113,7 +113,7 @@ void ConnectionManager::closeAllSocket() {
 
 void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) {
     const auto place = Whereabouts::place();
-    if (needReconnect && place == comingBack) return;  // so ends each attempt that fails
+    if (needReconnect && place == comingBack) return;  // an attempt has failed; onReconnecting() goes on
     if (needReconnect && place != loggingInAgain && Whereabouts::offlineTips() == 0) {
         if (Whereabouts::breakLine()) startReconnect();
     } else if (Whereabouts::lose()) {
@@ -126,7 +126,7 @@ void ConnectionManager::showConnectionLost(const std::string& text) {
     engine::guarded("UI_SHOW_STATE", &showInterface);
     stopReconnect();
     closeWindow(WindowDefine::ActivityIndicatorWindow);  // nothing is waited for any more
-    // In place of whatever else the player is asked: nothing but the login leads on.
+    // Replaces any other question to the player, because he can only go on to the login.
     MessageBox{.des = text,
                .onSubClick = {this, &ConnectionManager::doReLogin},
                .subName = LanUtil::getValue(LanUtil::confirm)}
@@ -141,8 +141,8 @@ void ConnectionManager::startReconnect() {
     LogManager::getInstance().addFightLog("网络重连 startReconnect");
     const engine::Clock& clock = engine::Clock::getInstance();
     if (Whereabouts::connectCount == 0) startConnectTime = clock.realTime();
-    // A server may hang up on whoever comes back, also after it has looked for the role of who enters. Where
-    // attempts fail, too, the network is to blame.
+    // A server may hang up on a client that reconnects: within 5 s, or within 10 s while a role enters. If
+    // attempts to connect fail, too, the network is to blame.
     const double now = clock.realSeconds();
     const bool awaitsRole = !Whereabouts::isInGame() && GlobalVar::serverRoleData;
     const bool wasShort = connectTime == 1 && now < canConnectTime + (awaitsRole ? 5 : 0);
@@ -154,7 +154,7 @@ void ConnectionManager::startReconnect() {
     FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting},
                                          {.runsInPause = true});
     openWindow(attemptsBanner, 0);
-    closeAllSocket();  // last: scripts hear of it, and may lead the player to the login
+    closeAllSocket();  // last: it notifies scripts, and they may take the player to the login
 }
 
 void ConnectionManager::onReconnecting(float) {
@@ -163,7 +163,7 @@ void ConnectionManager::onReconnecting(float) {
     if (line->isConnect()) return stopReconnect();
     if (connectTime > CommonConfig::getConnectTime() || shortLines > mostShortLines) {
         Whereabouts::giveUp();
-        canConnectTime = 0;  // for when he asks for more
+        canConnectTime = 0;  // or a request for more attempts could count as a short connection
         stopReconnect();
         openWindow(retryPrompt);
         return closeAllSocket();
@@ -175,14 +175,14 @@ void ConnectionManager::onReconnecting(float) {
     closeAllSocket();
     engine::guarded("UPDATE_RECONNECT_TIMES",
                     [this] { MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, connectTime); });
-    // Scripts hear both, and may have led him elsewhere.
+    // Both calls notify scripts, which may have taken the player to the login.
     if (FrameTimerManager::getInstance().hasFunction({this, &ConnectionManager::onReconnecting}) < 0) return;
     getConnection(Connection::MAIN_SOCKET)
         ->connect(ServerConfig::single_server.value_or(""), ServerConfig::single_port);
 }
 
 void ConnectionManager::stopReconnect() {
-    // While files are still downloaded, the box may be the one that asks about them.
+    // While files are still downloading, this message box may be asking the player about them.
     if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowDefine::TipsWindow);
     if (Whereabouts::place() == comingBack) Whereabouts::goOn();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
@@ -208,7 +208,7 @@ void ConnectionManager::SendCachingMsg() {
 }
 
 void ConnectionManager::changeRole() {
-    isLoggingOut = true;  // or a step of it might do so
+    isLoggingOut = true;  // or a step of clearConnection() could start a logout
     clearConnection();
     isLoggingOut = false;
     Whereabouts::enter();
@@ -216,7 +216,7 @@ void ConnectionManager::changeRole() {
 }
 
 void ConnectionManager::loginOut() {
-    // A step of it may ask for the next one.
+    // A step of the logout may ask for another logout.
     if (std::exchange(isLoggingOut, true)) return engine::log::warn("a logout within a logout");
     ++logouts;
     LoginData::clearAddress();
@@ -256,7 +256,7 @@ void ConnectionManager::clearConnection() {
         [] { ChatRecordSound::getInstance()->clear(); },
         [] { WindowMananger::getInstance().removeAllWindow(); },
         [] { MessageBox::forget(); },
-        // It may have been about them: an SDK logs out without LuaUtil::relogin().
+        // Loads missing scripts: the box that asked the player about them may just have been closed.
         [] { LuaManager::getInstance().goOn(); },
         [this] { stopReconnect(); },
         [] {
@@ -276,7 +276,7 @@ void ConnectionManager::doReLogin(const engine::Value&) {
 }
 
 void ConnectionManager::sdkLoginOut() {
-    // Its callback may come from inside the SDK's own window, which needs a moment to close.
+    // The SDK may call this from inside its own window, which needs a moment to close.
     FrameTimerManager::getInstance().add("sdkLoginOut", 0.6f, {this, &ConnectionManager::_doSdkLoginOut},
                                          {.repeat = 1, .runsInPause = true});
 }

@@ -13,9 +13,9 @@
 
 namespace client {
 
-/// The lines to the game servers, and what happens when the one to the game server breaks: the client tries
-/// to come back by itself, then leaves it to the player, and sends again what the broken line didn't take.
-/// Main thread only.
+/// Owns the connections to the game servers. When the one to the game server breaks, the client tries to
+/// reconnect by itself, and then asks the player whether to go on trying. After the reconnect, it sends again
+/// the scripts' messages whose sending had failed. Main thread only.
 class ConnectionManager : public engine::Permanent {
 public:
     static ConnectionManager& getInstace();
@@ -23,32 +23,32 @@ public:
     /// Once a frame.
     void onBagTimer();
 
-    /// The line of that type; a new one, not connected yet, when there is none.
+    /// The connection of this type. If there is none, a new one that is not connected yet.
     std::shared_ptr<Connection> getConnection(std::int32_t socketType);
     void closeConnenction(std::int32_t socketType);
     void closeAllSocket();
 
-    /// The line to the game server is no good any more. Reconnects when that is asked for and still allowed;
-    /// else a box with the text leads back to the login.
+    /// Called when the connection to the game server has failed. Reconnects if `needReconnect` is set and it
+    /// is still allowed. Otherwise, a message box with the text leads back to the login.
     void errorAlert(const std::string& text, bool needReconnect);
     void stopReconnect();
 
-    /// Keeps an encoded message that the line didn't take.
+    /// Keeps an encoded message that couldn't be sent, for SendCachingMsg().
     void CachingSendMsgData(std::string msgBA, std::int32_t msgId);
-    /// After the login that follows a reconnect. What fails again stays for the next one.
+    /// Sends the kept messages after a reconnect. If one fails again, it is kept, and so are the others.
     void SendCachingMsg();
     void clearCachingMsg() { msgCachingList.clear(); }
 
-    /// Leaves the game for another role, on the same line.
+    /// Leaves the game so that another role can enter it on the same connection.
     void changeRole();
     /// Leaves the game and shows the login.
     void loginOut();
-    /// The same when the platform SDK says so, which waits for half a second.
+    /// Calls loginOut() about half a second later, for a logout that comes from the platform SDK.
     void sdkLoginOut();
 
     std::int32_t hearBeatTimes = 0;  ///< heartbeats without an answer
-    float startConnectTime = 0;      ///< real time when the client began to come back
-    std::uint32_t logouts = 0;       ///< what had come before one is served no further
+    float startConnectTime = 0;      ///< real time when the client began to reconnect
+    std::uint32_t logouts = 0;       ///< number of logouts; packets from before one aren't handled after it
 
 private:
     struct CachingMsgData {
@@ -67,8 +67,8 @@ private:
 
     std::vector<std::shared_ptr<Connection>> list;
     double canConnectTime = 0;     // real time of the next attempt
-    std::int32_t connectTime = 0;  // attempts since the line broke, or since the player asked for more
-    std::int32_t shortLines = 0;   // in a row that broke soon after the client had come back
+    std::int32_t connectTime = 0;  // attempts since the connection broke, or since the player asked for more
+    std::int32_t shortLines = 0;   // connections in a row that broke soon after a reconnect
     std::deque<CachingMsgData> msgCachingList;
     bool isLoggingOut = false;
 };

@@ -12,8 +12,8 @@ namespace client {
 
 class ByteCode;
 
-/// A packet of a game server as scripts get it, and whoever listens to "MSG_TRACE". All packets share one
-/// record: a script copies what it keeps.
+/// A packet from a game server, as scripts and the listeners of "MSG_TRACE" get it. All packets share one
+/// object: a script must copy what it needs later.
 class MsgPacket : public engine::Shared {
 public:
     MsgPacket() = default;
@@ -21,15 +21,15 @@ public:
 
     std::int32_t id = 0;  ///< number of the message
     engine::Bytes data;   ///< the encoded message
-    /// 0 for success. Handlers get an error as a positive number once the error table is loaded. Scripts call
-    /// it "errno", which C++ can't.
+    /// 0 for success. The scripts' handlers get an error as a positive number once the error table is loaded.
+    /// Scripts call this member "errno", which is a macro in C++.
     std::int32_t errorCode = 0;
 
     /// The whole received frame in hexadecimal, composed when somebody asks. None when it wasn't received.
     std::optional<std::string> msgStr() const;
     void msgStr(std::optional<std::string> text) { ownText = std::move(text); }
 
-    /// Takes over the packet that its source holds by now.
+    /// Copies the packet that the shared ByteCode holds now.
     void refill();
 
 private:

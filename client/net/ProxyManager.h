@@ -14,7 +14,7 @@ class BaseProxy;
 /// The core's message proxies by name. Main thread only.
 class ProxyManager : public engine::Permanent {
 public:
-    /// Once the content is up to date. Again changes nothing.
+    /// Called once the content is up to date. Another call changes nothing.
     static void initProxy();
     /// Null when there is none of that name.
     static std::shared_ptr<BaseProxy> getProxy(std::string_view name);

@@ -76,7 +76,7 @@ bool isPlaying() {
     return PlayerData::getInstance().data().roleId != 0 || NoServerUtil::noServer;
 }
 
-/// Who logs in, and where. Gateway and game server ask for the same.
+/// The account and its server, which both the gateway and the game server ask for.
 template <class Request>
 Request loginRequest() {
     Request request;
@@ -138,7 +138,7 @@ void ServerProxy::init() {
     on(&ServerProxy::rRandomName);
     on(&ServerProxy::rUpdatePlayerInfo);
     on(&ServerProxy::rOnServerOrder);
-    // Of these only the header counts.
+    // These handlers only need the header of the packet.
     listen("50100003", {this, &ServerProxy::rCreateRole});
     listen("50100004", {this, &ServerProxy::rLogin});
     listen("50100005", {this, &ServerProxy::rHeartBeat});
@@ -153,11 +153,11 @@ void ServerProxy::dispose() {
 void ServerProxy::onValiConConnect(const Value&) {
     const auto before = Whereabouts::place();
     if (!Whereabouts::chooseServer()) return closeWindow(WindowDefine::ActivityIndicatorWindow);
-    PlayerData::getInstance().hasUiForLogin = false;  // what scripts hide from now on is for this way
+    PlayerData::getInstance().hasUiForLogin = false;  // "UI_SHOW_STATE" from scripts takes effect again
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (Whereabouts::place() != before) connections.stopReconnect();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);
-    // Of an earlier login. If it broke from now on, the client would look for its server at the gateway.
+    // Closes the connection of an earlier login. If it broke now, the client would reconnect to the gateway.
     connections.closeConnenction(Connection::MAIN_SOCKET);
     C_GameReported::Instance().reportedData(ReportType::ON_VALI_CONNECT);
     connections.getConnection(Connection::VALIDATION_SOCKET)
@@ -167,7 +167,7 @@ void ServerProxy::onValiConConnect(const Value&) {
 void ServerProxy::onSocketConnected(const Value& socketType) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     const std::int32_t type = socketType.asInt32().value_or(0);
-    if (ServerConfig::userID.empty()) return;  // the SDK has just taken the account back: the logout follows
+    if (ServerConfig::userID.empty()) return;  // the SDK is changing the account, and a logout follows
     if (type == Connection::VALIDATION_SOCKET) {
         const auto gateway = connections.getConnection(type);
         awaitAnswer(gateway);
@@ -200,7 +200,7 @@ void ServerProxy::awaitAnswer(const std::shared_ptr<Connection>& line) {
     bytesBefore = line->receivedBytes();
     packetsBefore = line->servedPackets();
     FrameTimerManager& timers = FrameTimerManager::getInstance();
-    timers.removeCallback({this, &ServerProxy::onNoAnswer});  // or the wait for the answer before would go on
+    timers.removeCallback({this, &ServerProxy::onNoAnswer});  // add() alone wouldn't restart the wait
     timers.add("loginAnswer", Connection::mostSeconds, {this, &ServerProxy::onNoAnswer},
                {.repeat = 1, .runsInPause = true});
 }
@@ -209,7 +209,7 @@ void ServerProxy::onPacket(const Value& packet) {
     const auto traced = packet.asShared<MsgPacket>();
     if (!traced) return;
     if (traced->id == 50100001 || traced->id == 80100008) isLoggingIn = false;
-    // Whom the scripts let in with his new role enters anew.
+    // onEnterGame() sets isEntering again when scripts let the new role enter.
     if (traced->id == 50100003 || (traced->id == 50100004 && traced->errorCode != 0)) isEntering = false;
 }
 
@@ -219,7 +219,7 @@ void ServerProxy::onNoAnswer(float) {
     const bool hasServed = line->servedPackets() != packetsBefore;
     const bool isOtherAnswer = isLoggingIn && hasServed;
     if (line->receivedBytes() != bytesBefore && !isOtherAnswer) {
-        // Half a packet is no answer yet, and its end may never come. Who enters the game waits for his role.
+        // Waits again if only a part of a packet has come, or if a role is still being made or entering.
         if (isEntering || !hasServed) awaitAnswer(line);
         return;
     }
@@ -235,7 +235,7 @@ void ServerProxy::onNoAnswer(float) {
 
 void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t code) {
     engine::log::plain("onServerValidated {}", code);
-    // Now it may hang up without being missed.
+    // The gateway isn't needed any more. If it hung up by itself, the player would read of a failure.
     ConnectionManager::getInstace().closeConnenction(Connection::VALIDATION_SOCKET);
     if (code != 0) {
         engine::log::error("Proto50100101 onServerValidated errorCode:{}  , ReLogin", code);
@@ -253,14 +253,14 @@ void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t cod
 void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code) {
     addFightLog("50100001 loginInfoReturn");
     GlobalVar::serverOrderCount = 0;
-    silentLine.reset();  // it has answered, and may hear heartbeats again
+    silentLine.reset();  // the server has answered, so heartbeats may go out again
     closeQueueBox({});
-    // Also in a pause of the game, or the server would miss the player.
+    // Also runs in a pause of the game, because the server hangs up when no heartbeats come.
     FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart}, {.runsInPause = true});
     onHeart(0);
     if (code != 0) {
         engine::log::error("Proto50100001 loginInfoReturn errorCode:{}  , ReLogin", code);
-        // Without a choice of servers behind him only the login leads on.
+        // If the server selection isn't open, the player can only go back to the login.
         const bool canChoose =
             WindowMananger::getInstance().isWindowShowing(WindowDefine::ServerSelectWindow);
         if (Whereabouts::place() == loggingInAgain && !canChoose && code != SESSION_INVALID &&
@@ -273,11 +273,11 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     if (reply.role_list.empty()) {
         GlobalVar::serverRoleData = nullptr;
         if (code == 0) {
-            Whereabouts::seeLogin();  // his role may have gone while he was away
-            Whereabouts::goOn();      // the line may break again while he makes one, as the scripts show him
+            Whereabouts::seeLogin();  // the role may be gone since the connection broke
+            Whereabouts::goOn();      // ends the reconnect, so that the next break starts a new one
             closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow});
         } else {
-            // Now it may hang up without being missed.
+            // Servers may hang up after a refusal, and the client would try to reconnect.
             ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
         }
         return closeWindow(WindowDefine::ActivityIndicatorWindow);
@@ -306,12 +306,12 @@ void ServerProxy::onEnterGame(const Value& roleId) {
     request.role_id = engine::readNumber<std::int64_t>(roleId.text());
     const std::int64_t before = PlayerData::getInstance().data().roleId;
     if (before != 0 && before != request.role_id) ConnectionManager::getInstace().changeRole();
-    // The server's own word for every entry that doesn't come from the choice of a server.
+    // The server expects 1 for every entry that doesn't follow the choice of a server.
     request.is_reconnect = Whereabouts::isFirstEnterGame ? 0 : 1;
     engine::log::plain("login GlobalVar.isFirstEnterGame {}", engine::toText(Whereabouts::isFirstEnterGame));
     addFightLog("loginProto10100004");
     _isUpdatePlayerInfo = false;
-    // What was kept since the login, like the wish for a role, has been asked for again or is of no use.
+    // Messages that couldn't be sent before the entry, like the request for a new role, are outdated now.
     ConnectionManager::getInstace().clearCachingMsg();
     isEntering = true;
     awaitAnswer(con());
@@ -321,7 +321,7 @@ void ServerProxy::onEnterGame(const Value& roleId) {
 void ServerProxy::rLogin(const Value& param) {
     const std::int32_t code = ByteCode::of(param)->getErrorCode();
     if (code == -1011 || code == -1010) {
-        // A server that hangs up now would be asked again and again, and the box would go each time.
+        // If the server hung up now, the client would log in again and again, and close this box each time.
         ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
         return MessageBox{.des = LanUtil::getValue(code == -1011 ? 123630 : 123631),
                           .onSubClick = {this, &ServerProxy::onRelogin},
@@ -330,7 +330,7 @@ void ServerProxy::rLogin(const Value& param) {
             .open();
     }
     OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
-    // Without a choice of roles only a new login leads on. It finds the first one, which was just made.
+    // Without another role to choose, the player must log in again. That finds the role that was just made.
     const WindowMananger& windows = WindowMananger::getInstance();
     if (code != 0 && !windows.isWindowShowing(WindowDefine::SelectRoleWindow) &&
         !(windows.isWindowShowing(WindowDefine::CreateRoleWindow) && GlobalVar::serverRoleData))
@@ -346,12 +346,12 @@ void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
     const bool isEntry = !std::exchange(_isUpdatePlayerInfo, true);
     if (!isEntry) return;
     enterNext();
-    SDKInterface::IsCreateRole = role.is_new == 1;  // once: the SDK counts new roles
+    SDKInterface::IsCreateRole = role.is_new == 1;  // only at the entry, so that a new role is reported once
     RoleUtil::GetRoleCTime(role.id);
 }
 
 void ServerProxy::onUserInfoComplete(const Value&) {
-    // Who waited for the scripts may have left the game before they came.
+    // The player may have left the game while the scripts were loading.
     if (isPlaying()) enterNext();
 }
 
@@ -374,12 +374,12 @@ void ServerProxy::enterNext() {
 engine::Routine ServerProxy::leaveLogin() {
     do co_await engine::nextFrame();
     while (LoadingScreenWindow::isComing());
-    if (!isPlaying()) co_return;  // he has turned round
+    if (!isPlaying()) co_return;  // the player has left the game meanwhile
     closeWindows({WindowDefine::ActivityIndicatorWindow, WindowDefine::CreateRoleWindow,
                   WindowDefine::ServerListWindow, WindowDefine::ServerSelectWindow,
                   WindowDefine::SelectRoleWindow, WindowDefine::StartWindow, WindowDefine::LoginWindow,
                   WindowDefine::LoginBgWindow});
-    // The login may have had to do with them. While the content server is silent, so has the game.
+    // The login may have used older files on a bad connection. The game loads the newer ones if possible.
     if (Version::GetInstance().isAnswered()) LoadManager::getInstance().forgetOlderCopies();
     ConfigManager::getInstance().loadOtherConfig();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::finish_loading);
@@ -424,7 +424,7 @@ void ServerProxy::showServerIsFull() {
 void ServerProxy::onHeart(float) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (!con()->isConnect()) {
-        // Only the login leads on, and a later message box may have taken the place of the one that says so.
+        // The player can only go to the login. Another message box may have replaced the one that says so.
         if (Whereabouts::place() == lost &&
             !WindowMananger::getInstance().isWindowShowing(WindowDefine::TipsWindow))
             connections.errorAlert(LanUtil::getValue(LanUtil::connectionLost), false);
@@ -459,9 +459,9 @@ void ServerProxy::sRandomName(const Value& sex) {
 void ServerProxy::ask(const ProtoMessage& request) {
     const auto proxy = std::dynamic_pointer_cast<ServerProxy>(ProxyManager::getProxy("ServerProxy"));
     if (proxy) {
-        if (proxy->isEntering) return;  // a role is on its way in, and another would come after it
+        if (proxy->isEntering) return;  // or the player could make a second role
         proxy->isEntering = dynamic_cast<const Proto10100003*>(&request) != nullptr;
-        // Scripts may offer names in the game, too. There the heartbeat finds out that the server is gone.
+        // Scripts may ask for names in the game, too. There, this wait would only hold back the heartbeat.
         if (proxy->isEntering || !proxy->_isUpdatePlayerInfo) proxy->awaitAnswer(con());
     }
     con()->sendMsg(request);
@@ -485,7 +485,7 @@ void ServerProxy::rOnServerOrder(const Proto80100008& push) {
 }
 
 void ServerProxy::tellQueue(std::int32_t waiting) {
-    const auto token = std::make_shared<int>();  // goes with the box, or with what is shown in it next
+    const auto token = std::make_shared<int>();  // freed when the box closes or shows another text
     queueBox = token;
     MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(waiting)}),
                .onSubClick = [token](const Value&) { isQueueTold = true; },

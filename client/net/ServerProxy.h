@@ -17,18 +17,19 @@ class Proto80100008;
 class Proto80101001;
 class ProtoMessage;
 
-/// Leads the player into the game and holds the line. The gateway names the game server; there the account
-/// logs in, and its role enters the world. From then on a heartbeat goes out every 10 s, and after a break
-/// the login comes by itself. The login screens and the scripts start the steps by events.
+/// Logs the player in and keeps the connection alive. The gateway names the game server; there, the account
+/// logs in, and one of its roles enters the world. Then a heartbeat goes out every 10 s, and after a
+/// reconnect, the login is repeated. Login screens and scripts start the steps by events.
 class ServerProxy : public BaseProxy {
 public:
     std::string_view name() const override { return "ServerProxy"; }
     void init() override;
     void dispose() override;
 
-    /// To the game server, before a role enters the game: should it stay silent, the player is told.
+    /// Sends a request to the game server before a role enters the game. If the server doesn't answer, the
+    /// player is told. Does nothing while a role is being made or is entering.
     static void ask(const ProtoMessage& request);
-    /// How many are before the player, in a box that goes when it is his turn.
+    /// Shows the player's place in the queue, in a message box that closes when it is his turn.
     static void tellQueue(std::int32_t waiting);
 
 private:
@@ -44,11 +45,11 @@ private:
     void enterNext();
     engine::Routine leaveLogin();
 
-    /// Without a sign from the server, the request that is sent now counts as a failure to connect. Whoever
-    /// asks again meanwhile doesn't wait any longer for that.
+    /// Called before a request is sent. If the server doesn't answer within 8 s, that counts as a failure to
+    /// connect. Another request meanwhile doesn't extend the wait.
     void awaitAnswer(const std::shared_ptr<Connection>& line);
     void onNoAnswer(float elapsed);
-    /// Hears also what the scripts keep from the core.
+    /// Called for every packet, also for those that scripts keep from the core.
     void onPacket(const engine::Value& packet);
 
     /// True when the player has to log in again.
@@ -63,7 +64,7 @@ private:
     void rRandomName(const Proto50100002& reply);
     void rCreateRole(const engine::Value& param);
     void rOnServerOrder(const Proto80100008& push);
-    /// In the game, or without a line, there is no queue. The word about a lost line needs the box, too.
+    /// Closes the message box about the queue. Called when the login is answered or the connection is lost.
     void closeQueueBox(const engine::Value&);
     void onGetAnnouncement(const engine::Value& param);
     void showAnnouncement();
@@ -72,19 +73,18 @@ private:
     void onSDKLoginOut(const engine::Value& param);
     void paltformLoginBack(const engine::Value& param);
 
-    /// The role of this login is in the game.
-    bool _isUpdatePlayerInfo = false;
-    // Both are true for who chooses a role before the login on a new line is answered.
-    bool isLoggingIn = false;             // neither an answer nor a place in the queue has come
-    bool isEntering = false;              // a role is being made, or has asked to be let in
-    engine::Routine leaving;              // the login, for the game
-    std::string serverValidatedErrorMsg;  // for the login screen
+    bool _isUpdatePlayerInfo = false;  // the role of this login has entered the game
+    // Both are true if the player chooses a role before the login on a new connection is answered.
+    bool isLoggingIn = false;             // the server has sent neither an answer nor a place in the queue
+    bool isEntering = false;              // a role is being made or is entering the game
+    engine::Routine leaving;              // runs leaveLogin()
+    std::string serverValidatedErrorMsg;  // why the login was refused, for the login screen
 
-    std::weak_ptr<Connection> silentLine;  // while an answer is awaited
-    std::size_t bytesBefore = 0;           // had come when the request was sent
+    std::weak_ptr<Connection> silentLine;  // the connection on which an answer is awaited
+    std::size_t bytesBefore = 0;           // received on it before the request
     std::size_t packetsBefore = 0;
-    static inline std::weak_ptr<void> queueBox;  // lives as long as the message box tells of the queue
-    static inline bool isQueueTold = false;      // the player has read of it and closed the box
+    static inline std::weak_ptr<void> queueBox;  // expires when the message box no longer shows the queue
+    static inline bool isQueueTold = false;      // the player has closed that box: it isn't shown again
 };
 
 }  // namespace client

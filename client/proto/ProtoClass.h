@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// The type codes of the protocol. A list has 100 more than what it lists.
+/// The type codes of the protocol. The code of a list is that of its elements plus 100.
 enum class ProtoType : std::uint8_t {
     int32 = 1,
     int64,
@@ -33,7 +33,8 @@ enum class ProtoType : std::uint8_t {
     bytesList,
 };
 
-/// What a class says about one of its members. The compiler makes these tables; they cost a message nothing.
+/// Describes one member of a message class. The tables of a class are made at compile time, and its messages
+/// don't hold them.
 struct ProtoField {
     const char* name;
     ProtoType field_type;
@@ -100,7 +101,7 @@ Message* elementAt(Message* first, const ProtoClass& type, std::size_t index) {
     return reinterpret_cast<Message*>(reinterpret_cast<Byte*>(first) + index * type.size);
 }
 
-/// A class's table of members, as its source writes it down.
+/// Makes the table of members of a class from the rows in its source, and fills in int32Run.
 template <std::size_t count>
 constexpr std::array<ProtoField, count> protoFields(const ProtoField (&rows)[count]) {
     auto fields = std::to_array(rows);

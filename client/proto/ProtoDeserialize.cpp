@@ -21,7 +21,7 @@ public:
             const std::uint64_t number = key >> 3;
             if (number - 1 < type.m_field_size) {
                 const ProtoField& field = type.m_field_list[number - 1];
-                if (field.field_type == ProtoType::int32)  // two of three are
+                if (field.field_type == ProtoType::int32)  // a shortcut, since two of three members are int32
                     element(field, field.in<std::int32_t>(message));
                 else
                     field.visit([&](auto& value) { member(number, field, value); }, message);
@@ -58,7 +58,7 @@ private:
     void member(std::uint64_t, const ProtoField& field, ProtoMessage& value) {
         const std::string_view content = reader.read_message_byte();
         if (content.empty()) return;
-        value.reset();  // The last one counts; nothing of an earlier one stays.
+        value.reset();  // If the structure comes twice, nothing of the first one stays.
         Decoder(ProtoReaderStream(content)).members(*field.message, value);
     }
     template <class T>
@@ -96,8 +96,8 @@ private:
         reader = run.end;
     }
 
-    /// The elements of a list that follow one another from here, each behind its own key. Counted ahead, they
-    /// let the list take its memory once, and no more than it needs.
+    /// The elements of a list that follow one another from here, each behind its own key. They are counted
+    /// first, so that the list allocates its memory once, and no more than it needs.
     struct Run {
         std::size_t count;
         ProtoReaderStream end;

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// Knows every class of messages by its name, "Proto50100001" or "ProtoPair". The build makes the list.
+/// Finds a class of messages by its name, "Proto50100001" or "ProtoPair". The build makes the list.
 class ProtoFactory {
 public:
     /// All of them, sorted by name.

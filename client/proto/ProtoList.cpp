@@ -52,7 +52,7 @@ void ProtoListBase::clear() {
 ProtoMessage* ProtoListBase::append(const ProtoClass& type, std::size_t more) {
     if (more > capacity - count) {
         ProtoListBase larger;
-        // Exactly what is asked for at first, which is all that a decoded list needs.
+        // A new list gets exactly the memory that is asked for, because a decoded list doesn't grow.
         const std::size_t room = std::max<std::size_t>(count + more, 2 * std::size_t{count});
         larger.first = ::operator new(room* type.size);
         larger.capacity = static_cast<std::uint32_t>(room);

@@ -7,8 +7,8 @@
 
 namespace client {
 
-/// What the lists of all structures share, so that the build makes it once. With a std::vector for each of
-/// the 178 structures the catalogue takes five times as long to compile.
+/// The code that the lists of all structures share, so that it is compiled only once. With a std::vector for
+/// each of the 178 structures the catalogue takes five times as long to compile.
 class ProtoListBase {
 public:
     ProtoListBase() = default;
@@ -28,7 +28,7 @@ public:
 
     // For code that knows the class of the structures only at run time.
 
-    /// Adds new ones and returns the first of them. The type is the one of the list.
+    /// Adds new structures and returns the first of them. `type` is the class of the list's structures.
     ProtoMessage* append(const ProtoClass& type, std::size_t more);
     /// The first one, or null. For the others see elementAt().
     const ProtoMessage* data() const { return static_cast<const ProtoMessage*>(first); }

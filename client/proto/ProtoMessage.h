@@ -10,8 +10,9 @@ struct ProtoClass;
 class ProtoReaderStream;
 class ProtoWriterStream;
 
-/// Base of everything that travels between client and game server: plain data, copied and kept like any
-/// value. Member k of a class is field k on the wire. A structure that a message holds is always there.
+/// Base of the messages between client and game server, and of the structures in them: plain data, copied and
+/// kept like any value. Member k of a class is field k of the encoded message. A structure that a message
+/// holds is always there.
 class ProtoMessage {
 public:
     virtual ~ProtoMessage() = default;
@@ -19,8 +20,8 @@ public:
     /// Its name and its members.
     virtual const ProtoClass& getClass() const = 0;
 
-    /// Adds the encoded message to what the writer holds. A new message adds nothing, unless it has decimal
-    /// numbers, which always travel.
+    /// Adds the encoded message to what the writer holds. A new message adds nothing, unless it has
+    /// floating-point numbers, which are always sent.
     void Serialize(ProtoWriterStream& writer) const;
 
     /// Replaces the whole content by what the reader holds. Nothing that a server sends makes it fail.

@@ -13,9 +13,9 @@ namespace client {
 /// Keeps text from outside, with U+FFFD in place of what isn't UTF-8.
 void assignText(std::string& text, std::string_view bytes);
 
-/// Reads a message body, which may be anything that a server or a thief on the line sends. So nothing here
-/// fails: what is missing at the end reads as 0 or empty, and a length that reaches beyond it is cut.
-/// The bytes must outlive the reader. A copy reads on by itself.
+/// Reads a message body, which may be anything that a server or an attacker sends. So nothing here fails:
+/// what is missing at the end reads as 0 or empty, and a length that reaches beyond the end is cut. The bytes
+/// must outlive the reader. A copy of the reader has a position of its own.
 class ProtoReaderStream {
 public:
     explicit ProtoReaderStream(std::string_view bytes)
@@ -35,13 +35,13 @@ public:
     float read_float() { return readFixed<float>(); }
     double read_double() { return readFixed<double>(); }
 
-    /// A length and that many bytes, which stay where they are.
+    /// A length and that many bytes, which aren't copied.
     std::string_view read_message_byte() {
         const auto length = static_cast<std::int32_t>(read_uint64());
         return length < 1 ? std::string_view() : take(static_cast<std::size_t>(length));
     }
 
-    /// Passes over the value behind a key that the message doesn't know.
+    /// Skips the value behind a key for which the message has no member.
     void skip(std::uint64_t key) {
         switch (static_cast<ProtoWireType>(key & 7)) {
             case ProtoWireType::varint: read_uint64(); break;

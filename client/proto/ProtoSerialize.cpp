@@ -8,10 +8,10 @@
 namespace client {
 namespace {
 
-// All of these write to `to`, where there must be room, and return where they end. They were timed: what
-// looks roundabout is faster than the stock library, and its plain form is not.
+// All of these functions write to `to`, where there must be room, and return the position behind that.
+// Measured with client_proto_bench, they are faster than the stock library. Simpler code isn't.
 
-/// Stores four bytes, of which so many count.
+/// Stores four bytes. Only the first `count` are kept, and the next call overwrites the others.
 inline char* put(char* to, std::uint32_t bytes, int count) {
     std::memcpy(to, &bytes, sizeof(bytes));
     return to + count;
@@ -55,7 +55,7 @@ inline char* writeInt32s(char* to, std::uint64_t number, const std::int32_t* val
             if (*value != 0) to = writeInt32(writeKey(to, number, ProtoWireType::varint), *value);
         return to;
     }
-    // These have keys of one byte, which fit beside most values.
+    // These members have keys of one byte, which are stored together with most values.
     for (auto key = static_cast<std::uint32_t>(number) * 8; value != end; ++value, key += 8) {
         const auto low = static_cast<std::uint32_t>(*value);
         if (low == 0) continue;
@@ -96,7 +96,7 @@ public:
     }
 
 private:
-    // A value, whatever it is, as it stands in a list.
+    // Write an element of a list, even if it is 0 or empty.
     template <std::integral T>
     char* element(char* to, std::uint64_t number, const ProtoField&, T value) const {
         to = writeVarint(writeKey(to, number, ProtoWireType::varint), static_cast<std::uint64_t>(value));
@@ -120,7 +120,7 @@ private:
         std::size_t lengthSize = 1;
         const ProtoField& first = *type.m_field_list;
         if (first.int32Run == type.m_field_size) {
-            // Nothing but int32, like most structures: its room is known, so it stays where it is.
+            // Only int32, like most structures: with room for all of them, the buffer can't move meanwhile.
             const std::int32_t* values = &first.in<std::int32_t>(*next);
             const std::size_t size = first.int32Run;
             const std::size_t stride = type.size;
@@ -143,9 +143,9 @@ private:
         return to;
     }
 
-    /// Writes the length of a message in front of it, where `lengthSize` bytes are left. When that was wrong
-    /// the message moves; most messages of a list need the same. An empty one leaves no trace, not even in a
-    /// list.
+    /// Writes the length of a message in front of it, where `lengthSize` bytes are left. If it needs more or
+    /// less, the message is moved and lengthSize corrected, since most messages of a list need the same. An
+    /// empty message is left out, even in a list.
     char* close(char* start, char* content, char* end, std::size_t& lengthSize) const {
         auto length = static_cast<std::size_t>(end - content);
         if (length == 0) return start;
@@ -162,7 +162,7 @@ private:
         return writer.ensure_space(end);
     }
 
-    // A member: whole numbers, texts and bytes travel only when they say something.
+    // Write a member. Whole numbers, texts and bytes are left out when they are 0 or empty.
     template <class T>
     char* member(char* to, std::uint64_t number, const ProtoField& field, const T& value) const {
         if constexpr (std::integral<T>)

@@ -4,7 +4,7 @@
 
 namespace client {
 
-/// How a value travels, in the low three bits of its key; the field number is above them.
+/// How a value is encoded, as the low three bits of its key tell; the field number is above them.
 enum class ProtoWireType : std::uint8_t {
     varint = 0,  ///< Seven bits to a byte, the lowest first; all bytes but the last have the top bit set.
     eightBytes = 1,

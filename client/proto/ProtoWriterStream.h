@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Collects encoded messages. Most of them fit into the stream itself.
+/// Collects encoded messages. Most of them fit into the buffer in the stream itself.
 class ProtoWriterStream {
 public:
     ProtoWriterStream() = default;
@@ -15,8 +15,8 @@ public:
 
     std::string_view bytes() const { return {start, written}; }
 
-    // For ProtoMessage::Serialize(). It keeps the place where it writes to itself, because one that lies in
-    // memory would be loaded and stored again for every byte, and says at the end how far it came.
+    // For ProtoMessage::Serialize(). It keeps its position in a local variable and passes it to finish() at
+    // the end. A position in this object would be loaded and stored again for every byte.
 
     char* position() { return ensure_space(start + written); }
     void finish(char* position) { written = offset(position); }
@@ -28,7 +28,7 @@ public:
     /// Enough for any number with its key.
     static constexpr std::size_t spare = 32;
 
-    /// A position as its distance from the start, which outlasts a move.
+    /// A position as its distance from the start, which stays valid when the buffer moves.
     std::size_t offset(const char* position) const { return static_cast<std::size_t>(position - start); }
     char* at(std::size_t offset) { return start + offset; }
 

@@ -9,13 +9,13 @@
 
 namespace client {
 
-/// Between messages and the bodies of packets.
+/// Converts messages to the bodies of packets, and back.
 ///
 ///     const auto reply = ProtobufNet::unSerialize<Proto50100001>(body);
 ///     if (reply && !reply->role_list.empty()) enterGame(reply->role_list[0].role_id);
 ///
-/// Whatever the body holds gives a message, if only a new one. None comes, with an error in the log, when the
-/// memory is exhausted or no message has the name.
+/// Every body gives a message, even if it makes no sense. The result is null, and an error is logged, only if
+/// the memory is exhausted or no message has the name.
 class ProtobufNet {
 public:
     static std::string Serialize(const ProtoMessage& message);

@@ -7,8 +7,8 @@
 
 namespace client {
 
-/// Where the files lie by which the content is kept up to date. Some are worked out once and kept. Main
-/// thread only, except those that say otherwise.
+/// Paths and addresses of files that the start and the content update need: versions, lists of files, fonts
+/// and the application package. Main thread only, except those that say otherwise.
 class CWebUpdateDefine : public engine::Permanent {
 public:
     // In the local folder. Any thread, once the first scene runs.
@@ -16,7 +16,7 @@ public:
     static std::string localResVersionFile();
     static std::string localAppVersionFile();
     static std::string localDllVersionFile();
-    static std::string localSignedList();  ///< the publisher's list of the last update, where he signs it
+    static std::string localSignedList();  ///< the signed list of the last update, see FileLists
     static std::string localeUnpackState();
     static std::string localAppFile();  ///< a downloaded application package
 
@@ -25,13 +25,13 @@ public:
     static const std::string& serverAllFile();
     static const std::string& updateControlFile();
     static std::string serverAppFile();
-    /// Other file names, from the channel settings.
+    /// The channel settings can give these two files other names.
     static void serverVersionFile(const std::string& fileName);
     static void serverAllFile(const std::string& fileName);
-    /// After the content server has changed.
+    /// Drops the cached addresses, for when the content server has changed.
     static void ResetUrl();
 
-    // In the package, or their unpacked copies.
+    // In the package, where they may have other names, see UnpackFileManager.
     static const std::string& inlayVersionFile();
     static const std::string& inlayFileList();
     static const std::string& inlayPackFile();

@@ -25,21 +25,21 @@ public:
     static C_MotorWebRequest& Instance();
 
     using Text = const std::string&;
-    /// The request also when it failed: its error() tells.
+    /// Gets the request also when that has failed: then its error() says why.
     using RequestCallback = engine::Callback<void(const std::shared_ptr<engine::WebRequest>&)>;
 
     void Get(Text url, const RequestCallback& actionResult);
     void DownloadFile(Text url, Text downloadFilePathAndName, const RequestCallback& actionResult);
     void Post(Text serverURL, std::vector<engine::FormPart> lstformData, const RequestCallback& actionResult);
-    /// Enciphered as the centre server wants it.
+    /// Enciphers the form as the centre server expects it.
     void Post(Text serverURL, const engine::Json::Members& formData, const RequestCallback& actionResult);
 
-    /// None when the request failed.
+    /// These two call back with none when the request has failed.
     void GetTexture(Text url,
                     const engine::Callback<void(const engine::Handle<engine::Texture>&)>& actionResult);
     void GetAssetBundle(Text url,
                         const engine::Callback<void(const engine::Handle<engine::Bundle>&)>& actionResult);
-    /// Not called when the request failed, or when it brought no sound.
+    /// Doesn't call back when the request has failed or has brought no sound.
     void GetAudioClip(Text url,
                       const engine::Callback<void(const engine::Handle<engine::AudioClip>&)>& actionResult);
 

@@ -16,7 +16,7 @@ namespace client {
 
 bool CWebUpdateVo::isWhole(std::int64_t bytes) const {
     if (bytes != _size) return false;
-    // 0 also stands for an unknown size; then the digest tells.
+    // 0 also stands for an unknown size, unless the digest is that of an empty file.
     return _size > 0 || engine::text::equalIgnoringCase(_md5, "d41d8cd98f00b204e9800998ecf8427e");
 }
 

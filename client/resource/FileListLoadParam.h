@@ -12,32 +12,32 @@
 
 namespace client {
 
-/// A list of files: packaged, on the content server, or of what lies in the local folder. Download threads
-/// change the last one, so from everywhere it is used through FileLists, which has a lock for it.
+/// A list of the files in the package, on the content server or in the local folder. Download threads change
+/// the last one, so use it only through FileLists, which has a lock for it.
 class FileListLoadParam : public LoadParam {
 public:
     using List = engine::OrderedMap<std::string, std::shared_ptr<CWebUpdateVo>>;
 
-    /// By path. The text is read at the first use.
+    /// The entries by path. The text is parsed at the first call.
     const List& list();
-    /// Lines that are no entries were found, so the whole list is empty. Only the local list passes over
-    /// them: it may have been cut off while it was written.
+    /// Whether a line of the text is no entry. The whole list is empty then. Only the local list skips such
+    /// lines: it may have been cut off while it was written.
     bool isBroken() {
         list();
         return broken;
     }
 
-    /// The file as it came, until list() is asked for the first time.
+    /// The text as it was loaded; empty after the first call of list().
     std::string_view text() const { return _allStr ? std::string_view(*_allStr) : std::string_view(); }
 
-    /// Adds it, or puts it in the place of the one with its path.
+    /// Adds an entry, or replaces the one with the same path.
     void setAutpUpdateVo(const std::shared_ptr<CWebUpdateVo>& auv);
 
-    /// The text that is stored, and a binary form.
+    /// The list as the text that is stored, and in a binary form.
     std::string genSaveString();
     std::string genSaveData();
 
-    /// The text of a list, as if it had been loaded.
+    /// Uses this text as if it had been loaded.
     void initByText(std::string text, bool isLocal);
 
     bool checkRes() override { return _list || _allStr; }
@@ -51,7 +51,7 @@ private:
 
     std::optional<std::string> _allStr;
     std::optional<List> _list;
-    std::vector<const std::shared_ptr<CWebUpdateVo>*> pathList;  // in _list, in the order of saving
+    std::vector<const std::shared_ptr<CWebUpdateVo>*> pathList;  // point into _list, in the order of saving
     bool isLocal = false;
     bool broken = false;
 };

@@ -26,16 +26,16 @@
 namespace client {
 namespace {
 
-/// Between two looks for a newer list during play. A file may arrive on the server just before its list.
+/// Between two looks for a newer list during play. The list may reach the server just after its files.
 constexpr double secondsBetweenLooks = 5;
-/// After a list that can't be used, which may have megabytes.
+/// The same after a list that can't be used. Longer, because a list may have megabytes.
 constexpr double secondsAfterBadList = 60;
 
 bool isPublishers(std::string_view list, std::int64_t version, std::string_view signature) {
     return SignedFile{"res", version, signature}.isGenuine(engine::sha256(list));
 }
 
-/// So that also a start without an update can tell what is genuine.
+/// Stores the signed list, so that a start without an update can check files, too.
 void keepSignedList(std::string_view list, std::int64_t version, const std::string& signature) {
     const std::string file = CWebUpdateDefine::localSignedList();
     const std::string text = fmt::format("{} {}\n{}", version, signature, list);
@@ -44,11 +44,11 @@ void keepSignedList(std::string_view list, std::int64_t version, const std::stri
 }
 
 struct StoredList {
-    std::shared_ptr<FileListLoadParam> holder;  ///< null when there is none that is wanted
+    std::shared_ptr<FileListLoadParam> holder;  ///< null when there is none that is genuine and wanted
     std::int64_t version = 0;
 };
 
-/// Asks by version and signature first, since the list of a large game has megabytes.
+/// Lets `isWanted` decide by version and signature first, since the list of a large game has megabytes.
 template <class IsWanted>
 StoredList storedSignedList(IsWanted isWanted) {
     const std::string file = CWebUpdateDefine::localSignedList();
@@ -105,12 +105,12 @@ std::shared_ptr<CWebUpdateVo> FileLists::getLocalFileVo(const std::string& url) 
 bool FileLists::isGenuine(const std::string& url, const std::string& md5, std::int32_t loadType,
                           bool isCode) {
     if (!isCode && !isListSigned()) return true;
-    // The pictures of the start come before any list.
+    // The start needs pictures before any list is loaded. They are compared with the stored list.
     if (isListSigned() && !webFileParam) readSignedList();
     std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileParam, url)};
-    if (!isCode) entries.push_back(find(newerFileParam, url));  // scripts belong together
+    if (!isCode) entries.push_back(find(newerFileParam, url));  // scripts must all be of one version
     if (loadType == 1) {
-        entries.push_back(find(inlayFileParam, url));  // it may be a copy of that
+        entries.push_back(find(inlayFileParam, url));  // the local file may be a copy of the packaged one
         if (!isListSigned()) entries.push_back(getLocalFileVo(url));
     }
     std::erase_if(entries, [](const auto& vo) { return !vo || !vo->hasDigest(); });
@@ -168,7 +168,7 @@ void FileLists::takeLocalList(const std::shared_ptr<FileListLoadParam>& list) {
 
 void FileLists::takeServerList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate) {
     if (isListSigned()) {
-        // The scripts in it are code, and their digests come from here.
+        // Scripts are code, and this list decides which of them may run.
         if (!isPublishers(list->text(), webResVersion, webResSign))
             throw engine::FormatError("it isn't the publisher's list of this version");
         if (isForUpdate) keepSignedList(list->text(), webResVersion, webResSign);
@@ -180,8 +180,8 @@ void FileLists::takeServerList(const std::shared_ptr<FileListLoadParam>& list, b
 
 bool FileLists::readServerList() {
     if (!isListSigned()) return false;
-    // Somebody in between may send an old version again, whose faults he knows. What the phone has got whole
-    // is never replaced by that.
+    // An attacker on the way could send an old version again, whose faults he knows. It never replaces a
+    // newer one that the phone has completely.
     const auto isNewer = [this](std::int64_t version) {
         return std::min(version, localResVersion) > webResVersion;
     };
@@ -204,7 +204,7 @@ bool FileLists::readSignedList() {
     if (!stored.holder) return false;
     signedFileParam = stored.holder;
     signedResVersion = stored.version;
-    // Once the content server has named its version, all comes from there, like a new application.
+    // Only while the server's version is unknown: for an older one it may send an old application package.
     if (webResVersion == 0) UrlManager::versionTimestamp = UrlManager::stampOf(stored.version);
     return true;
 }
@@ -220,7 +220,7 @@ bool FileLists::saveAllFilesToLocale() {
     const std::lock_guard saving(saveLock);
     std::string text;
     {
-        // Others needn't wait for the disk.
+        // Locked only for the text, so that other threads don't wait for the disk.
         const std::lock_guard lock(localListLock);
         if (!localFileParam) return true;
         text = localFileParam->genSaveString();
@@ -233,7 +233,7 @@ bool FileLists::saveAllFilesToLocale() {
 void FileLists::saveAllFilesSoon() {
     if (isSaveDue.exchange(true)) return;
     engine::background::run([this] {
-        isSaveDue = false;  // first: what changes from now on may come too late for this time
+        isSaveDue = false;  // reset first: a change during the saving needs another one
         saveAllFilesToLocale();
     });
 }

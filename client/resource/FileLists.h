@@ -17,14 +17,15 @@ class WebRequest;
 
 namespace client {
 
-/// Knows for everybody which files the package, the local folder and the content server have, in which
-/// version, and which of them are genuine. UrlManager::isNewestFileInInlay() decides by that where a resource
-/// is read. The content update fills it at the start; from then on whoever stores or drops a local file tells
-/// it.
+/// The lists of the files in the package, in the local folder and on the content server, with their versions.
+/// UrlManager::isNewestFileInInlay() decides by them where a resource is read, isGenuine() whether a file may
+/// be used. The content update fills them at the start. After that, code that stores or deletes a local file
+/// enters the change here.
 ///
 /// Where the deployment has a "codePatchKey", the content server's list must be signed, see SignedFile. Then
-/// whatever it names is used only as it names it, and no script that it doesn't name. That of the last
-/// update stays in the local folder for starts without one.
+/// a listed file is used only with its listed digest, and an unlisted script not at all; only files of the
+/// package aren't checked. The signed list of the last update stays in the local folder, for starts without
+/// an update.
 ///
 /// Main thread only, except what says otherwise.
 class FileLists : public engine::Permanent {
@@ -37,35 +38,36 @@ public:
     /// Any thread. A file that has gone from the local folder counts as not listed.
     std::shared_ptr<CWebUpdateVo> getLocalFileVo(const std::string& url) const;
 
-    /// Whether a file with this MD5 may be used, by the lists. `loadType` tells where it lay: 1 in the local
-    /// folder, 2 on the content server.
+    /// Whether the lists allow a file with this MD5 to be used. `loadType` tells where it was read: 1 in the
+    /// local folder, 2 on the content server.
     bool isGenuine(const std::string& url, const std::string& md5, std::int32_t loadType, bool isCode);
-    /// For a file of the content server that isn't: it may have been published since the lists were read.
-    /// True while a newer list is on its way, and when it has just come; then isGenuine() is worth asking
-    /// again.
+    /// For a file of the content server that isn't genuine. It may have been published after the lists were
+    /// read, so this looks for a newer list. While it returns true, isGenuine() is to be asked again in the
+    /// next frame.
     bool awaitsNewerList();
 
-    /// Any thread, all three. The second stores the list and tells whether that worked, the third does it in
-    /// the background.
+    /// Any thread may call these three. The first enters a file into the local list, the second stores that
+    /// list and returns whether it worked, the third stores it in the background.
     void updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& auv);
     bool saveAllFilesToLocale();
     void saveAllFilesSoon();
-    /// The local copy is about to be replaced: it stays, but no longer counts as any version of the file.
+    /// For a local copy that will be replaced: it stays, but no longer counts as any version of the file.
     void forgetDigest(const std::string& path);
-    /// The local copy is no good: it goes, and the file is read elsewhere.
+    /// Deletes the local copy, so that the file is read elsewhere.
     void dropLocalFile(const std::string& url);
-    /// Somebody can't make anything of the local copy. Unless that is what was stored once it is dropped, and
-    /// the answer is true.
+    /// For a local copy that couldn't be decoded. Deletes it and returns true, unless it is still what was
+    /// stored.
     bool dropSpoiltFile(const std::string& url);
-    /// Keeps a file that the loader fetched on demand, if it is the published one.
+    /// For the loader: stores a fetched file in the local folder, unless its digest is wrong.
     void SetVoLoadOver(const std::shared_ptr<CWebUpdateVo>& vo, std::string_view data);
-    /// Enters a file that the loader has put into its place. CWebUpdateBackMgr takes this over, to count it.
+    /// Called when the loader has stored a file in the local folder, to enter it into the local list.
+    /// CWebUpdateBackMgr replaces this function by its own, which also counts the file.
     engine::Callback<void(const std::shared_ptr<CWebUpdateVo>&)> onStored =
         [this](const std::shared_ptr<CWebUpdateVo>& vo) {
             updateLocalFileParam(vo);
             saveAllFilesSoon();
         };
-    /// From now on the next start takes the content for that of the server's version.
+    /// Stores the server's version as that of the local content, for the next start.
     void saveLocalResVersion() const;
     /// For the scripts. Type 1 is the local list, any other the packaged one.
     void addFileToDic(std::int32_t type, const std::string& path, const std::string& md5, std::int64_t size,
@@ -75,37 +77,36 @@ public:
 
     static bool isListSigned();
     void takeLocalList(const std::shared_ptr<FileListLoadParam>& list);
-    /// The content server's list, as it came for webResVersion. Without an update only its digests count.
-    /// Throws FormatError when it isn't the publisher's, or no list.
+    /// Takes the content server's list for webResVersion. Without `isForUpdate` only its digests are used.
+    /// Throws FormatError when it is no list, or when it must be signed and isn't.
     void takeServerList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate);
-    /// Takes the list that an earlier start has stored for the content server's, if the server still has that
-    /// version, or an older one than has come whole.
+    /// Takes the list that an earlier start has stored, instead of the content server's. Returns false unless
+    /// the server still has that version, or an older one than the phone has completely.
     bool readServerList();
-    /// Takes only the digests of it, whichever version it is. False when there is none.
+    /// Takes only the digests of the stored list, whichever version it has. False when there is none.
     bool readSignedList();
 
     std::shared_ptr<FileListLoadParam> inlayFileParam;  ///< packaged
     std::shared_ptr<FileListLoadParam> localFileParam;  ///< other threads change it: use the functions above
     std::shared_ptr<FileListLoadParam> webFileParam;    ///< on the content server
-    /// The publisher's signed list where nothing is updated by it: before and without an update, and on
-    /// desktops.
+    /// A signed list of which only the digests are used: before an update, without one, and on desktops.
     std::shared_ptr<FileListLoadParam> signedFileParam;
-    std::int64_t signedResVersion = 0;  ///< of the one that an update has stored
+    std::int64_t signedResVersion = 0;  ///< of the signed list that an update has stored
 
-    /// Of the content as a whole. Larger is newer.
+    /// Versions of the content as a whole. Larger is newer.
     std::int64_t inlayResVersion = 0, localResVersion = 0, webResVersion = 0;
-    std::string webResSign;  ///< of the content server's list, see SignedFile
+    std::string webResSign;  ///< signature of the content server's list, see SignedFile
 
-    bool fileVersionLoaded = false;  ///< from now on the lists decide
-    std::int32_t isUpdateEnd = 0;    ///< 1 once the game may use everything that they name
+    bool fileVersionLoaded = false;  ///< the lists are loaded and decide where a resource is read
+    std::int32_t isUpdateEnd = 0;    ///< 1 once the content update is over
 
-    /// After so many files the local list is stored again. Below 1 it counts as 1.
+    /// The local list is stored again after so many downloads. Below 1 it counts as 1.
     std::atomic<std::int32_t> SAVE_INTERVAL = 30;
 
 private:
     FileLists();
 
-    const std::shared_ptr<CWebUpdateVo> auo;  // of what is in no list
+    const std::shared_ptr<CWebUpdateVo> auo;  // the entry of unlisted files
 
     // For awaitsNewerList(). The version is read first.
     std::shared_ptr<FileListLoadParam> newerFileParam;
@@ -115,9 +116,9 @@ private:
     double newerListDue = 0;  // real time
 
     mutable std::mutex localListLock;  // guards localFileParam and its content
-    std::mutex saveLock;               // guards its file; taken before the other
+    std::mutex saveLock;               // guards the stored list; taken before localListLock
     std::atomic<bool> isSaveDue = false;
-    std::atomic<bool> hasNewFiles = false;  // since it was stored
+    std::atomic<bool> hasNewFiles = false;  // since the list was last stored
 };
 
 }  // namespace client

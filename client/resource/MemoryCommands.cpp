@@ -21,7 +21,7 @@ void showTextures() {
     engine::log::plain("{}", sums);
 }
 
-// Each command has a report of its own to wait for.
+// Each command has a function of its own, since a callback can have only one timer.
 void showAfterFile(float /*elapsed*/) {
     showTextures();
 }
@@ -29,7 +29,7 @@ void showAlone(float /*elapsed*/) {
     showTextures();
 }
 
-/// The window from which developers ask for it would lie over the toast.
+/// Closes the developers' window first, which would cover the toast with the report.
 void showTexturesSoon(const FrameTimerManager::OnTick0& report) {
     closeWindow("Lua_DebugWindow");
     FrameTimerManager::getInstance().addDelay("delayprint_tex_memory", 1, report, {.repeat = 1});

@@ -13,15 +13,15 @@ namespace client {
 
 class LoadRequest;
 
-/// On desktop Windows resources can lie in packaged archives; the packaged table "/configs/gameInfo.os" says
-/// which one lies where. Nobody asks for that table, so every resource lies by itself. Main thread only.
+/// On desktop Windows, resources can lie in packaged archives. The packaged table "/configs/gameInfo.os"
+/// tells in which. The game never loads it, so every resource is a file of its own. Main thread only.
 class PackFileManager : public engine::Permanent {
 public:
     static PackFileManager& getInstance();
 
-    /// Reads the table, if there can be one. Then comes the event "FILE_PACK_INIT".
+    /// On Windows, loads the table and then raises the event "FILE_PACK_INIT".
     void initPackConfig();
-    /// The archive that holds a resource; empty when it lies there by itself.
+    /// The archive that holds a resource; empty when the resource is a file of its own.
     std::string getPackFileName(const std::string& resName) const;
 
 private:

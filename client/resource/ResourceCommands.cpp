@@ -18,7 +18,7 @@ void addFile(const engine::script::Table& file) {
     const auto isModel = file.parse<std::int16_t>("isModel");
     const auto loadLv = file.parse<std::int16_t>("loadLv");
     const auto state = file.parse<std::int32_t>("state");
-    // What is listed is read, replaced and deleted below the resource root.
+    // Listed files are read, replaced and deleted, so they must lie below the resource root.
     if (UrlManager::leadsUpwards(path))
         return engine::log::warn("{} isn't listed: it would lie outside the local folder", path);
     FileLists::getInstance().addFileToDic(type, path, md5, size, isModel, loadLv, state);

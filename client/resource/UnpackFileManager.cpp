@@ -102,7 +102,7 @@ void UnpackFileManager::showProgress() const {
                             LoadingScreenData::LOADING_RES);
 }
 
-/// One after the other, since an archive needs its size twice in memory.
+/// Loads the next archive. Only one at a time, since it needs twice its size in memory.
 void UnpackFileManager::loadArchive() {
     LoadManager::getInstance().Load(LoadFileType::ZIP, zipList.begin()->first,
                                     {this, &UnpackFileManager::onZipFileLoaded},
@@ -115,7 +115,7 @@ void UnpackFileManager::onZipFileLoaded(LoadRequest& lr, const engine::Value& /*
         zip->giveBack(true);
         return onZipFileError(lr);
     }
-    // The disk may need seconds for it. Until then nobody else touches what it changes here.
+    // Writing may take seconds. Meanwhile nothing else uses the members that it changes.
     engine::background::run([this, zip, address = lr.url(), &archive = zipList[lr.url()]] {
         const bool isWritten = writeMembers(archive, **zip);
         engine::mainThread::post([this, zip, address, isWritten] {
@@ -172,7 +172,7 @@ std::optional<FileDecryptStruct> UnpackFileManager::getInlayFileDecryptStruct(
 void UnpackFileManager::saveEncryptResToSd(const std::string& address, const std::string& url) const {
     FileLists& lists = FileLists::getInstance();
     const auto place = localPlace(url);
-    // Before there is a list nobody could tell later which version the copy was.
+    // Without the local list the copy's version couldn't be recorded.
     if (!place || !lists.localFileParam) return;
     const auto vo = engine::make<CWebUpdateVo>();
     vo->path(url);

@@ -28,54 +28,54 @@ struct FileDecryptStruct {
     std::int32_t insertIdx = -1;  ///< 1-based
 };
 
-/// Brings resources that lie in packaged archives into the local folder at the first start, and knows those
-/// that lie in the package under other names. The packaged table "gameInfo.os" lists both:
+/// Unpacks the archives of the package into the local folder at the first start, and gives the addresses of
+/// resources that have other names in the package. The packaged table "gameInfo.os" lists both:
 ///
 ///     {"noChange": {"/uiatlas/heiti_font.ab": "a/7f.bin,16,200"},
 ///      "unP": {"/maps/town/town.ab": "b/03.zip", "/maps/town/night.ab": "b/03.zip"}}
 ///
-/// Behind a name may stand how many bytes were put into the enciphered file, and where. Main thread only,
-/// except getInlayFileDecryptStruct() once the table is read.
+/// Numbers behind a name tell how many bytes the packer put into the enciphered file, and where. Main thread
+/// only, except getInlayFileDecryptStruct() once the table is read.
 class UnpackFileManager : public engine::Permanent {
 public:
     static UnpackFileManager& getInstance();
 
-    /// Throws engine::FormatError where the table makes no sense. What stands before that counts.
+    /// Reads the table. Throws engine::FormatError where it makes no sense, but keeps the names before that.
     void initUnPInfo(const engine::Json& dic);
 
     /// There are archives to unpack.
     bool bNeedUnP() const { return !zipList.empty(); }
-    /// Does it behind the loading screen. At the end, or at once, comes the event "FILE_PACK_INIT".
+    /// Unpacks the archives, if any, behind the loading screen. Then comes the event "FILE_PACK_INIT".
     void unpackToLocal();
 
-    /// What was written, for the content update to enter into the list of the local folder. When that is done
-    /// it calls unpackEnd(), and later starts unpack nothing, unless something was missing.
+    /// Paths of the unpacked files. The content update enters them into the local list, then calls
+    /// unpackEnd(). After that, later starts unpack nothing, unless a file couldn't be written.
     std::vector<std::string> replaceFileList;
     void unpackEnd();
 
-    /// The package has this resource only inside an archive. Whoever looks for it there finds nothing, also
-    /// when the archive was broken or the unpacked file is gone.
+    /// Whether the package has this resource only inside an archive. Then it can't be read from the package,
+    /// even if the archive was broken or the unpacked file is gone.
     bool isInArchive(const std::string& path) const { return archived.contains(path); }
     /// The address of a resource that lies in the package under another name.
     std::optional<std::string> getInlayFilePath(const std::string& str) const;
-    /// By the resource, or by the address of an archive.
+    /// What was put into a packaged file. `filePath` is the path of the resource or the address of the file.
     std::optional<FileDecryptStruct> getInlayFileDecryptStruct(const std::string& filePath) const;
 
-    /// Copies a packaged file, as it is after deciphering, into the local folder, where it is read as soon as
-    /// it lies there. In the background, since bundles are large.
+    /// Copies a packaged file, deciphered, into the local folder, where it is read from then on. In the
+    /// background, since bundles are large.
     void saveEncryptResToSd(const std::string& address, const std::string& url) const;
 
 private:
     UnpackFileManager() = default;
 
-    /// One that is still to be unpacked.
+    /// An archive that is still to be unpacked.
     struct Archive {
-        engine::OrderedMap<std::string, std::string> targets;  ///< by the names of the files in it
+        engine::OrderedMap<std::string, std::string> targets;  ///< resource paths by names in the archive
         int tries = 3;
     };
 
-    /// Reads "b/03.zip,16,200": gives the address, and notes what was put into the file under that and, if
-    /// there is one, under `key`.
+    /// Parses "b/03.zip,16,200" and returns the address of the file. Stores the numbers under that address
+    /// and, unless it is empty, under `key`.
     std::string addPackagedFile(const std::string& value, const std::string& key);
     void readArchives(const engine::Json& unP);
 
@@ -88,7 +88,7 @@ private:
     void showProgress() const;
 
     engine::OrderedMap<std::string, Archive> zipList;  // by address
-    std::size_t fileLen = 0;                           // so many were there
+    std::size_t fileLen = 0;                           // archives at the start
     bool isComplete = true;                            // so far everything could be written
 
     std::unordered_set<std::string> archived;

@@ -19,14 +19,14 @@ public:
     UpdateRequest(std::shared_ptr<engine::WebRequest> www, PhpPostCompleteCallBack completeFun,
                   PhpPostErrorCallBack errorFun, engine::Value customParam = {});
 
-    /// With the result, or the reason why there is none.
+    /// Once the state isn't `pending` any more, resultStr has the answer, or the reason why there is none.
     State isDone();
 
     const std::shared_ptr<engine::WebRequest> www;
     const PhpPostCompleteCallBack completeFun;
     const PhpPostErrorCallBack errorFun;
     const engine::Value customParam;
-    std::string uploadFileName;  ///< of a local file
+    std::string uploadFileName;  ///< the local file that is uploaded, if any
     std::string resultStr;
 
 private:

@@ -26,11 +26,11 @@ using engine::WebRequest;
 
 constexpr float secondsBetweenChecks = 0.1f;
 
-/// What anybody answers in place of the centre server must find room in the memory, also when it is read as
-/// JSON: two bytes make a value of forty there.
+/// Anybody may answer in place of the centre server. So an answer must fit into the memory, also as JSON,
+/// where two bytes can become a value of forty.
 const engine::WebOptions answerLimit{.mostBytes = ZipManager::mostBytes};
 
-/// The centre server makes the same text from the form and the salt that it shares.
+/// Signs an upload. The centre server computes the same digest from the form and the salt, which it has, too.
 std::string getSign(const std::string& roleId, const std::string& time) {
     return engine::toHex(engine::md5(roleId + time + Deployment::getInstance().uploadSalt));
 }
@@ -142,7 +142,7 @@ void UploadManager::onCheckUpload(float /*elapsed*/) {
             ++i;
             continue;
         }
-        // Before its callbacks, which may fail, send the same file again or drop everything.
+        // Before the callback, which may throw, send the same file again or call dispose().
         uploadList.erase(uploadList.begin() + static_cast<std::ptrdiff_t>(i));
         const auto& answer = state == UpdateRequest::done ? request->completeFun : request->errorFun;
         answer(request->resultStr, request->customParam);

@@ -36,26 +36,26 @@ public:
     void uploadPhpPost(const std::string& uploadUrl, const std::string& tokenstr,
                        const PhpPostCompleteCallBack& completeFun = {},
                        const PhpPostErrorCallBack& errorFun = {}, const engine::Value& customParam = {});
-    /// A form as any web server takes it.
+    /// The same for a plain form, which any web server can read.
     void uploadSignaturePost(const std::string& uploadUrl, const engine::Json::Members& formData,
                              const PhpPostCompleteCallBack& completeFun = {},
                              const PhpPostErrorCallBack& errorFun = {},
                              const engine::Value& customParam = {});
 
-    /// Sends a picture of the player, signed. Whoever gives it may have it from others, so nothing goes out
-    /// but a PNG or a JPEG.
+    /// Sends a picture of the player, signed. Refuses anything but a PNG or a JPEG, so that nobody can use it
+    /// to get other files of the phone.
     void uploadFile(const std::string& uploadUrl, const engine::Bytes& bytes, const std::string& saveName,
                     const PhpPostCompleteCallBack& doneFun, const PhpPostErrorCallBack& errorFun);
-    /// The same from a local file. While it is under way, a second upload of the file takes its place.
+    /// The same for a local file. A second upload of it replaces the first while that is under way.
     void uploadFile(const std::string& uploadUrl, const std::string& str, const std::string& saveName,
                     const PhpPostCompleteCallBack& doneFun, const PhpPostErrorCallBack& errorFun);
 
     /// The upload of a local file that is under way; null when there is none.
     std::shared_ptr<UpdateRequest> getByUploadFile(const std::string& str) const;
-    /// By its first bytes: a PNG or a JPEG.
+    /// Whether the first bytes are those of a PNG or a JPEG.
     static bool isPicture(std::string_view bytes);
 
-    /// Nobody reads the answer.
+    /// Sends a request and ignores the answer.
     void httpGet(const std::string& url);
 
     /// Forgets what is under way. No callback is called for it.
@@ -74,7 +74,7 @@ private:
     void onCheckUpload(float elapsed);
 
     std::vector<Request> uploadList;  // in the order in which they were sent
-    bool isRunning = false;           // the timer looks after them
+    bool isRunning = false;           // the timer that checks them runs
 };
 
 }  // namespace client

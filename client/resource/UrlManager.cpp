@@ -40,7 +40,7 @@ bool contains(const std::string& text, std::string_view part) {
     return text.find(part) != text.npos;
 }
 
-/// A packaged file by the name that the packer gave it.
+/// The address of a packaged file, by the name that the packer gave it.
 std::string packaged(const std::string& path) {
     switch (platform()) {
         case Platform::android: return "jar:file://" + dataPath() + "!/assets/" + path;
@@ -95,7 +95,7 @@ std::string UrlManager::getUrl() {
 std::string UrlManager::GetServerFilePath(const std::string& path) {
     const std::string root = getUrl();
     if (!root.starts_with("http")) return root + path;  // a developer's folder
-    // These have a meaning of their own in an address. What else it can't hold is escaped when it is sent.
+    // These characters have a meaning in an address. Others are escaped, if necessary, when it is sent.
     std::string escaped = engine::text::replaceAll(path, "%", "%25");
     escaped = engine::text::replaceAll(escaped, "?", "%3F");
     return root + engine::text::replaceAll(escaped, "#", "%23");
@@ -142,8 +142,8 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
     if (!inlayMd5.empty()) {
         if (lists.inlayResVersion == newest) return localMd5 == inlayMd5 ? local : inlay;
         if (isPackagedGood) return inlay;
-        // Without a list of the content server nobody knows a newer copy than the packaged one, unless an
-        // update has begun to replace it or the signed list of that update names another file.
+        // Without the content server's list the packaged copy counts as the newest, unless an update has
+        // begun to replace the file or the signed list of that update has another digest.
         const bool isBeingReplaced = localMd5.empty() && !stored->path().empty();
         const auto* const last = lists.signedFileParam ? lists.signedFileParam->list().find(url) : nullptr;
         const bool isOutdated = last && !(*last)->md5().empty() && (*last)->md5() != inlayMd5;
@@ -260,7 +260,7 @@ void UrlManager::initLocalResPath() {
         loacalResPaths.emplace();
         for (const auto& [path, file] : paths.members()) loacalResPaths->emplace(path, file.toText());
     } catch (const engine::FormatError&) {
-        // No map, then.
+        // A damaged map is ignored.
     }
 }
 

@@ -12,24 +12,23 @@
 
 namespace client {
 
-/// Knows the three places that can hold a resource: the package, the local folder and the content server. A
-/// resource is named by its path below the resource root, "/configs/item.byte", the same in all three. Main
-/// thread only, except ResourcesRootPath() and GetServerFilePath().
+/// Gives the addresses of resources in the three places that can hold them: the package, the local folder and
+/// the content server. A resource is named by its path below the resource root, "/configs/item.byte", the
+/// same in all three. Main thread only, except ResourcesRootPath() and GetServerFilePath().
 class UrlManager : public engine::Permanent {
 public:
     /// Where the newest copy lies. Without a path it is the root, of the package or of the local folder.
     static UrlStruct GetRealResourcesRootPath(const std::string& fileName, bool isInlayPath = false);
-    /// 0 in the package, 1 in the local folder, 2 on the content server, by the three file lists and their
-    /// versions.
+    /// Where the newest copy lies, by file lists and versions: 0 package, 1 local folder, 2 content server.
     static std::int32_t isNewestFileInInlay(const std::string& url);
-    /// Seen before the lists are there, so that a local copy of it is read whenever there is one.
+    /// Whether the resource is shown before the lists are loaded. Until then any local copy of it is read.
     static bool isForTheStart(const std::string& url);
     static UrlStruct getResByType(const std::string& fileName, std::int32_t loadType);
-    /// 1 when the local folder has the file.
+    /// 1 when the local folder has the file, else `defaultType`.
     static std::int32_t checkLoadType(const std::string& url, std::int32_t defaultType);
-    /// A path from outside with ".." in it: what is stored under it could lie anywhere. Any thread.
+    /// Whether a path has a ".." in it: what is stored under it could lie anywhere. Any thread.
     static bool leadsUpwards(std::string_view path);
-    /// A packaged file by its path inside the packaged assets: "sdkConfig.txt".
+    /// The address of a packaged file, by its path inside the packaged assets: "sdkConfig.txt".
     static std::string GetInlayFilePath(const std::string& path);
 
     /// The folder of downloaded resources; empty on a platform that keeps none. Any thread.
@@ -37,12 +36,12 @@ public:
 
     /// The content server's address with the resource folder.
     static std::string getUrl();
-    /// A file there, by its path: "/maps/50% off?.ab" is the name of one.
+    /// The address of a file on the content server. Its path may have any characters: "/maps/50% off?.ab".
     static std::string GetServerFilePath(const std::string& path);
     static void getHTTPUrl();
 
-    /// Resources are asked from the content server and nothing is kept: everywhere but on phones and in the
-    /// macOS editor.
+    /// Whether all resources are read from the content server and none is stored: everywhere but on phones
+    /// and in the macOS editor.
     static bool serverRes();
 
     /// The path of a bundle with the ending of this platform.
@@ -56,20 +55,21 @@ public:
 
     static std::string FIX_HTTP() { return bUseHTTPS ? "https://" : "http://"; }
 
-    // The centre server's doors. Each keeps the host that it had at its first use.
+    // Addresses on the centre server. Each keeps the host that it had at its first use.
     static const std::string& prefixRequestStr();             ///< payment orders
     static const std::string& prefixRequestLoginStr();        ///< login and recommended server
     static const std::string& prefixRequestServerListStr();   ///< all servers
-    static const std::string& prefixRequestServerStateStr();  ///< the state of one
+    static const std::string& prefixRequestServerStateStr();  ///< the state of one server
     static const std::string& prefixRequestRecomStr();        ///< another recommended server
     static const std::string& prefixRequestReportUrl();       ///< configuration, notices, reports
 
-    /// A query that no cache has seen: the time in ticks.
+    /// A query that no cache has stored: the time in ticks.
     static std::string getNewTime();
-    /// 1 a fresh time, 2 the content version, else nothing. Download threads ask for 2, which stands by then.
+    /// The query for an address: 1 gives the current time, 2 the content version, anything else none.
+    /// Download threads ask for 2, which is set before they start.
     static std::string getVersionTimestamp(std::int32_t timestamp);
     static inline std::string versionTimestamp;
-    /// By this the content server gives out the files of that version.
+    /// With this query the content server can give out the files of that version.
     static std::string stampOf(std::int64_t version) { return "?a=" + std::to_string(version); }
 
     static const std::string& serverRootPath() { return SceneData::serverRootPath; }
@@ -80,13 +80,13 @@ public:
     static void readLoacalQzResourcesPath();
     static inline std::string localQzResPath;
 
-    // Packaged files may lie enciphered and under other names. What the package says about that is read at
-    // the start. UrlCiphers.cpp has all of it.
+    // Packaged files may be enciphered and have other names. The start reads the key and the names from the
+    // package. UrlCiphers.cpp has these functions.
     static void ReadResKey();
     static void ReadPandoraBox();
     static void ReadEpimetheus();
     static bool isEncryptUrl(const std::string& url);
-    /// The file as it was packed; throws when it can't be read under the key.
+    /// Deciphers a packaged file. Throws when that can't be done with the key.
     static std::string ResDecryptEx(std::string data, const std::string& filePath);
     static std::string ResEncrypt(const std::string& content);
     static std::string ResDecrypt(const std::string& content);
@@ -101,7 +101,7 @@ public:
     static inline const std::string PACK_FILE_NAME = "gameInfo.os";
 
     static inline std::string CDNResPath;           ///< the resource folder on the content server
-    static inline std::string serverResourcesPath;  ///< getUrl()'s answer; empty to have it built anew
+    static inline std::string serverResourcesPath;  ///< result of getUrl(); clear it to have it built anew
     static inline bool bUseHTTPS = false;
     static inline std::string FIX_RESOURCE = "/qzResources";
     static inline std::string FIX_IPHONE = "/Raw/qzResources";

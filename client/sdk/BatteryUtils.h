@@ -11,11 +11,11 @@
 
 namespace client {
 
-/// Looks at the device once a second: battery, network and clock, which the scripts show. Left alone for a
-/// while, the screen goes dark until the next touch, if the player wants that.
+/// Checks battery, network and clock once a second, so that the scripts can show them. If the player has
+/// chosen so, the screen is darkened after some time without a touch, until the next one.
 class BatteryUtils final : public engine::Component {
 public:
-    // From 0 to 1, on Android only; elsewhere none, and on phones that don't tell.
+    // Brightness from 0 to 1. None on systems other than Android, and on phones without this setting.
 
     static std::optional<float> getSystemBrightness();
     /// The system's, as long as the game has none of its own.
@@ -46,7 +46,7 @@ private:
 
     State published;
 
-    std::optional<Dark> dark;  ///< once the tables are there
+    std::optional<Dark> dark;  ///< none until the tables are loaded
     bool isAutoDark = false;
     float lastTouchPosition = 0;
     double lastTouchTime = 0;  ///< in game time

@@ -19,10 +19,10 @@ public:
     static void Init(const std::string& channel, bool catchAnrTrace, bool recordAnrMainStack,
                      const std::string& appId, bool isDebug, std::int32_t reportDelay);
     static void SetAllThreadStackEnable(bool crashEnable, bool anrEnable);
-    /// The first one of a run counts.
+    /// Only the first call counts, until the process ends.
     static void SetUserId(const std::string& uid);
 
-    /// Hears the log: errors and exceptions go on to the service.
+    /// Called for each line of the log. Hands errors and exceptions on to the service.
     static void GameLogCallback(const engine::LogLine& line);
     static void PostException(const std::string& errorType, const std::string& errorMsg,
                               const std::string& errorStack);

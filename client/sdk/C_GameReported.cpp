@@ -26,7 +26,7 @@ using engine::Json;
 constexpr const char* eventNames[]{CLIENT_REPORTED_EVENTS(CLIENT_EVENT_NAME)};
 #undef CLIENT_EVENT_NAME
 
-/// Scripts may have a number that is no event: that is its name, then.
+/// The name of an event. If scripts pass a number that is no event, the number is the name.
 std::string nameOf(ReportedTypeV2 eventType) {
     const auto number = static_cast<std::int32_t>(eventType);
     return std::cmp_less(number, std::size(eventNames)) && number >= 0 ? eventNames[number]
@@ -38,7 +38,7 @@ void report(const char* line, ReportedTypeV2 eventType, const Json& data) {
     if (!data.isNull()) json = data.write();
     const std::string name = nameOf(eventType);
     engine::log::plain("{}{} , json:{}", line, name, json.value_or(""));
-    // Nobody's way into the game ends at the statistics.
+    // A report that fails mustn't keep the player from the game.
     engine::guarded("a report", [&] { SDKInterface::submitOrdinaryEventsData(name, json); });
 }
 

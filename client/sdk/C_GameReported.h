@@ -11,7 +11,7 @@ class Table;
 
 namespace client {
 
-// The operators know these events by their names. clang-format would align the line ends.
+// The operators' statistics use these names. clang-format is off because it would align the backslashes.
 // clang-format off
 #define CLIENT_REPORTED_EVENTS(EVENT) \
     EVENT(open_game) \
@@ -56,7 +56,7 @@ namespace client {
 enum class ReportedTypeV2 : std::int32_t { CLIENT_REPORTED_EVENTS(CLIENT_REPORTED_EVENT) };
 #undef CLIENT_REPORTED_EVENT
 
-/// The steps into the game of which the centre server wants to know.
+/// Steps on the player's way into the game, for the centre server.
 enum class ReportType : std::int32_t {
     OPEN_GAME = 0,
     SDK_INIT_BEGIN = 100,
@@ -73,7 +73,7 @@ enum class ReportType : std::int32_t {
 };
 
 /// Tells the operators how far players come: named events by way of the platform's SDK, and a record of the
-/// device straight to the centre server. A report that gets lost stays lost. Main thread only.
+/// device straight to the centre server. A lost report isn't sent again. Main thread only.
 class C_GameReported : public engine::Permanent {
 public:
     static C_GameReported& Instance();
@@ -83,7 +83,7 @@ public:
     /// The same with a Lua table.
     void reportedDataV2FromLua(ReportedTypeV2 eventType, const engine::script::Table& ltable) const;
 
-    /// The centre server has asked for SDK_INIT_BEGIN only. The others are told nobody so far.
+    /// Sends a record of the device for SDK_INIT_BEGIN. So far, the centre server asks for no other step.
     void reportedData(ReportType pos) const;
 
 private:

@@ -11,22 +11,22 @@ namespace client {
 /// only.
 class DeviceQuality : public engine::Permanent {
 public:
-    /// For the start.
+    /// Sets the quality that the game starts with.
     static void AppQuality();
     static void changeSettingCallback();
     static void setQualityLevel(std::int32_t level);
 
-    /// 0 and 1 none, 2 smooth edges; others change nothing. Without a main camera it isn't even remembered.
+    /// 0 and 1: none, 2: smooth edges. Other levels change nothing. Does nothing without a main camera.
     static void setAntiAliasing(std::int32_t level);
-    /// The latest one again.
+    /// Sets the latest level again, after a fight scene has switched the smooth edges off.
     static void revertSettingAntiAliasing() { setAntiAliasing(_settingAntiAtliasingLv); }
 
-    /// The player's part of the scale; whoever loads a scene multiplies it in.
+    /// The player's part of the render scale. Scene3DCreater multiplies it by that of the scene.
     static inline float playerRenderScale = 1;
-    /// With isRender it is multiplied by what the scene that is shown asks for.
+    /// With isRender, the scale is multiplied by the render_precision of the scene that is shown.
     static void setRenderScale(float scale, bool isRender);
 
-    /// For large textures, in each frame.
+    /// How long large textures may be uploaded in each frame.
     static void SetAsyncUploadTimeSlice(std::int32_t milliseconds);
     static void resetDefaultAsyncUploadTimeSlice() { SetAsyncUploadTimeSlice(4); }
     static void SetStreamingMipMapBias(float bias);
@@ -35,12 +35,12 @@ public:
     static bool pbrEnable() { return _pbrEnable; }
     static void SetPBREnable(bool on);
 
-    // Each scene's volume obeys this one when it loads.
+    // Switches the post-processing of the scenes that are loaded from now on.
     static void settingEnablePostProcessing(bool on) { _settingEnablePostProcessing = on; }
     static bool IsEnablePostProcessing() { return _settingEnablePostProcessing; }
-    // Of the scene that is shown.
+    // Effects of the scene that is shown.
     static void SetDepthOfFieldEnable(bool on);
-    /// Its mirroring floor.
+    /// The floor that mirrors the scene.
     static void SetSSPREnable(bool on);
 
     /// Graphics device and processor, in lower case.

@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// What the centre server's base configuration switches. Main thread only.
+/// Switches that the centre server's base configuration sets. Main thread only.
 class EnvConfig : public engine::Permanent {
 public:
     static EnvConfig& Instance() {

@@ -12,7 +12,7 @@ inline engine::Json readJsonObject(std::string_view text) {
     try {
         if (engine::Json json = engine::Json::read(text); json.isObject()) return json;
     } catch (const engine::FormatError&) {
-        // So it is none.
+        // The text is no JSON at all.
     }
     return {};
 }

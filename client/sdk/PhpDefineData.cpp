@@ -15,7 +15,7 @@
 namespace client {
 namespace {
 
-/// The names become parts of a local path and of an address.
+/// Names become parts of local paths and of addresses, so they mustn't lead out of their folder.
 bool isGoodName(std::string_view name) {
     return !name.empty() && name.front() != '/' && name.find("..") == name.npos &&
            name.find_first_of("\\:") == name.npos;

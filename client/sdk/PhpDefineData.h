@@ -10,12 +10,13 @@
 
 namespace client {
 
-/// What the operator changes at the centre server, without a new client. PlayerData has the one record. What
-/// an answer doesn't name, or gets wrong, stays as it is.
+/// Settings that the operator can change at the centre server, without a new client. The only record is in
+/// PlayerData. If an answer lacks a setting, or has nonsense in its place, the old value stays; only a wrong
+/// colour becomes white.
 class PhpDefineData : public engine::Permanent {
 public:
-    /// Back to the values that hold until the server says otherwise. A desktop gets the pictures of the
-    /// loading screen ready, and keeps them.
+    /// Resets most settings to the values that hold until the server sends others. On Windows, it also loads
+    /// the pictures of the loading screen, which then stay in memory.
     void initDefaultData();
 
     /// A text that is no JSON object changes nothing.
@@ -23,14 +24,14 @@ public:
 
     bool bPhpDataInit = false;  ///< an answer has come
     bool bResPathInit = false;  ///< the server has said where the resources lie
-    bool bTishenServer = true;  ///< the answer said something
+    bool bTishenServer = true;  ///< false when the last answer was an empty object
     std::string tishenServerAesPw;
 
     /// Multiplies all sprites, pictures and labels.
     const engine::Colour& color() const { return _color; }
     /// "FF8000"; white for anything else.
     void setColorStr(const std::string& text);
-    // Of sprites and pictures, while no_func_open_tips is 1.
+    // For the colours of sprites and pictures. They count only while no_func_open_tips is 1.
     std::int32_t hue = 0;
     float saturation = 1;
     float bright = 1;

@@ -18,7 +18,7 @@ namespace {
 
 constexpr std::int32_t wordForNone = 105310;  // the text for what the role doesn't have
 
-/// Two at least: what is missing is empty.
+/// The words of a text, with empty ones added until there are at least two.
 std::vector<std::string_view> wordsOf(std::string_view text) {
     std::vector<std::string_view> words = engine::text::split(text, " ");
     std::erase(words, "");
@@ -26,7 +26,7 @@ std::vector<std::string_view> wordsOf(std::string_view text) {
     return words;
 }
 
-/// Without the server in front of it: "S3 Aria".
+/// The name without the server in front of it: "Aria" for "S3 Aria".
 std::string roleName(const RoleData& role) {
     const std::vector<std::string_view> words = wordsOf(role.nickname());
     const std::string name(words[1].empty() ? words[0] : words[1]);

@@ -4,15 +4,15 @@
 
 namespace client {
 
-/// What the channels want to know of the role, each in its own order. A report is one text with blanks
-/// between its values, which therefore hold none.
+/// Reports about the role. Each channel has its own values and order. A report is one text with blanks
+/// between the values, so the values themselves have none.
 namespace roleReport {
 
 std::string player();
 std::string level();
 std::string server();
 
-/// "S1 East Gate" is known as "S1-East".
+/// The first two words of the server's name: "S1-East" for "S1 East Gate".
 std::string serverName();
 
 }  // namespace roleReport

@@ -16,7 +16,7 @@
 namespace client {
 namespace {
 
-/// The player may have left the game while the centre server thought.
+/// False if the player has left the game before the centre server's answer came.
 bool isPlaying(const engine::Value& roleId) {
     return roleId.asInt64() == PlayerData::getInstance().data().roleId;
 }
@@ -26,7 +26,7 @@ bool isPlaying(const engine::Value& roleId) {
 void RoleUtil::GetRoleCTime(std::int64_t roleId) {
     if (toldRole != 0 && toldRole != roleId) {
         toldRole = 0;
-        SDKInterface::CreateRoleTime = TimeTransform::GetUnix();  // as for the first one
+        SDKInterface::CreateRoleTime = TimeTransform::GetUnix();  // the present time, until the answer comes
     }
     UploadManager::getInstance().uploadPhpPost(
         UrlManager::prefixRequestReportUrl(),

@@ -11,15 +11,15 @@ namespace client {
 /// Reports the role to the platform's SDK when it enters the game. Main thread only.
 class RoleUtil : public engine::Permanent {
 public:
-    /// The report tells when the role was made, which only the centre server knows. It goes out without a
-    /// good answer, too.
+    /// Asks the centre server when the role was made, and then sends the report, which has this time. The
+    /// report is also sent when the request fails.
     static void GetRoleCTime(std::int64_t roleId);
 
 private:
     static void GetTimeComplete(const std::string& text, const engine::Value& roleId);
     static void GetTimeError(const std::string& text, const engine::Value& roleId);
 
-    /// When this one was made, the centre server has told; 0 for none.
+    /// The role whose time SDKInterface::CreateRoleTime has from the centre server; 0 is none.
     static inline std::int64_t toldRole = 0;
 };
 

@@ -39,7 +39,7 @@ void SDKInfo::SetPhoneInfo(const std::string& phoneInfo) {
     OaId = text("oa_id");
     AndroidId = text("AN_id");
     Uuid = text("uuid");
-    // The login tells it, too, and this record may come late.
+    // The login may have set it already, so a record without it mustn't clear it.
     if (record.has("extend_id")) ExtendId = text("extend_id");
     ChannelSortId = text("channelSortId");
     SessionId = text("session_id");
@@ -61,7 +61,7 @@ void SDKInfo::setNotch(std::int32_t pixels) {
     const std::int32_t width = screen.width();
     if (pixels < 0 || pixels >= width) return engine::log::warn("a notch of {} pixels?", pixels);
     reduce = pixels;
-    // An SDK that doesn't know this phone says so, too, and the system knows better.
+    // An SDK also reports 0 when it doesn't know the phone. The notch that the system reports is kept then.
     if (pixels == 0 && screen.safeArea().width < static_cast<float>(width)) return;
     WindowMananger::keepClearOfNotch(pixels);
 }

@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// What the platform SDK told about the device and its network. Empty until its messages arrive; nothing of
-/// it is stored.
+/// What the platform SDK has reported about the device and its network. Nothing of it is stored, so these
+/// have their initial values until the SDK's messages arrive.
 class SDKInfo : public engine::Permanent {
 public:
     static inline const std::string NO_NET = "null";
@@ -18,14 +18,14 @@ public:
     static inline const std::string NET_3G = "3g";
     static inline const std::string NET_4G = "4g";
 
-    /// Never on a modem, which costs the player money: SDKs tell late that he has left the wireless network,
-    /// and not every channel has one.
+    /// False on a mobile network, even if NetState still says "wifi": SDKs report the change late, and not
+    /// every channel has an SDK. Without this check, downloads could cost the player money.
     static bool isWifi();
 
     /// Takes over the record that the platform SDK has of this phone, a JSON object; anything else changes
     /// nothing. The crash reports begin with it.
     static void SetPhoneInfo(const std::string& phoneInfo);
-    /// Keeps the windows clear of a notch of so many pixels. One that no screen has is ignored.
+    /// Keeps the windows clear of a notch of so many pixels. An impossible number is ignored.
     static void setNotch(std::int32_t pixels);
 
     static inline std::string& NetState = SceneData::netState;

@@ -54,7 +54,7 @@ void SDKInterface::Create() {
     instance = &object.add<SDKInterface>();
     CreateRoleTime = TimeTransform::GetUnix();
     sdkConfigVersion = readJsonObject(sdkConfig)["ShowVersion"].toText();
-    // An SDK that doesn't start leaves the player without a login, but not in front of a black screen.
+    // If the SDK fails, the player can't log in, but the start goes on and doesn't end at a black screen.
     engine::guarded("the platform's SDK", &SDKInterface::Init);
 }
 

@@ -32,7 +32,7 @@ public:
 
     /// Builds the bridge, the first time that it is called.
     static void Create();
-    /// None before that.
+    /// None before Create().
     static const engine::Handle<SDKInterface>& Instance() { return instance; }
 
     /// The log gets the name alone, since arguments may hold tokens.
@@ -40,7 +40,7 @@ public:
     static void CallChannelFunc(const std::string& funcName) { CallSDKInterface(funcName); }
 
     static void Init() { CallSDKInterface("Init"); }
-    /// Asks whether to leave the game.
+    /// The SDK asks the player whether to leave the game.
     static void Exit();
 
     // The account. Logins and logouts are answered by messages, see SDKMessageHandle.
@@ -48,7 +48,7 @@ public:
     static void Login(const std::optional<std::string>& platform = {});
     static void LoginOut() { CallSDKInterface("LoginOut"); }
     static void comPelLoginOut() { CallSDKInterface("loginout"); }
-    /// The centre server's answer to the login.
+    /// Hands the centre server's answer to the login on to the SDK.
     void OnLoginResponse(const std::string& access_token, const std::string& user_id,
                          const std::string& unique_id);
     void initUserInfo(const std::string& json) { CallSDKInterface("initUserInfo", {json}); }
@@ -86,13 +86,13 @@ public:
 
     void PointOut(std::int32_t goldNum, float money, std::int32_t money_type = 1, std::int32_t conf_id = 1,
                   const std::string& goodsName = "星辰");
-    /// `extParam` comes back with the order.
+    /// The SDK gets `extParam` together with the order.
     void GetOrderId(const std::string& extParam, const engine::Json::Members& data);
     static void PointOut(const std::string& param) { CallSDKInterface("Pay", {param}); }
     void SendRechargeCallbackToSDK(const std::string& order_id, float money, const std::string& good_name,
                                    std::int32_t amount, std::int32_t balance);
-    /// Tells the centre server about an order that was paid later: an address with a query. The server on
-    /// which the purchase began is kept in a file meanwhile.
+    /// Reports to the centre server that an order has been paid later. `msg` is an address with a query. The
+    /// file of writeServerSignToLog() says on which game server the purchase began.
     void SendMsgToPhp(const std::string& msg);
     static void writeServerSignToLog();
     static void RemoveServerLog();
@@ -136,20 +136,20 @@ public:
     void OnOpenAlbum(const std::string& str);
     void acceptADVID(const std::string& msg);
 
-    /// A platform SDK shows its own login, and says so when the player has left the account.
+    /// True with a platform SDK. It shows its own login, and reports when the player has left the account.
     static bool IsNeedSDKBackShowLogin() { return SDKPlatform::CUR_PLATFORM != nosdk; }
 
-    // Markets with habits of their own. There are none so far.
+    // Markets that are treated differently. There are none so far.
     static inline std::vector<std::int32_t> aSSetRate, needLoginOut, needCenterMarket, vekDontUpdateLevel;
     static bool IsASRate() { return isMarketIn(aSSetRate); }
     static bool IsNeedLoginOut() { return isMarketIn(needLoginOut); }
     static bool IsNeedShowCenter() { return isMarketIn(needCenterMarket); }
 
-    static inline bool IsCreateRole = false;   ///< the role is new, and the SDK doesn't know that yet
+    static inline bool IsCreateRole = false;   ///< the role is new, and this isn't reported yet
     static inline std::string CreateRoleTime;  ///< Unix time in seconds, as far as it is known
     static inline std::string zorUrl;          ///< the last address of SendMsgToPhp()
 
-    // The scripts' own.
+    // Only scripts read these.
     static inline std::string sdkConfigVersion;  ///< "ShowVersion" of the channel settings
     static inline bool IsDontNeedEffect = false;
     static inline std::string openId;
@@ -157,7 +157,7 @@ public:
     std::string advChnnelID;  ///< of the advertisement that brought the player
 
 protected:
-    /// The back key. Android can report one press several times.
+    /// Handles the back key. Android can report one press several times.
     void onFixedStep() override;
 
 private:

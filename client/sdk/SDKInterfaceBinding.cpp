@@ -123,7 +123,7 @@ void bindSDKInterface(const engine::script::Module& module) {
         .field<&Bridge::message>("message")
         .readOnlyField<&Bridge::advChnnelID>("advChnnelID");
 
-    // Scripts may call these as ever, and nothing happens.
+    // Scripts may call these, but they do nothing.
     for (const char* name : {"Print", "GetChannelID", "iosHomeToPhp"}) bindBothWays<&nothing>(bridge, name);
 }
 

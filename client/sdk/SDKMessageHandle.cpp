@@ -25,7 +25,7 @@ void onNetState(const std::string& state) {
     MsgUtil::callFunc(OtherEvents::SDK_ON_CHANGE_NET_STATE);
 }
 
-/// Keeps what is there when the SDK doesn't tell this one.
+/// Takes over a value from the SDK. If the SDK hasn't sent it, the old value stays.
 template <class Text>
 void takeText(const Json& value, Text& text) {
     if (!value.isNull()) text = value.toText();
@@ -34,7 +34,7 @@ void takeNumber(const Json& value, std::int32_t& number) {
     number = engine::tryReadNumber<std::int32_t>(value.toText()).value_or(number);
 }
 
-/// Some SDKs log in and out by themselves, long before the start window.
+/// True before the start window can open. Some SDKs already log in and out by themselves then.
 bool isStarting() {
     return !ConfigManager::getInstance().firstConfigLoaded;
 }
@@ -54,8 +54,8 @@ void onLogin(const std::string& payload) {
     if (account.isNull()) return;
     if (isStarting()) return onChangeUser(payload);
     PlayerData& player = PlayerData::getInstance();
-    // SDKs tell it again whenever they like. Who plays, or makes a role, goes on with that, unless it is
-    // somebody else. After a lost connection a new login is wanted.
+    // SDKs may repeat a login at any time. While the player plays or makes a role, it only renews the token,
+    // unless the account is another one or the scripts have asked for a new login.
     const bool isInside = player.data().roleId != 0 ||
                           ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect();
     if (isInside && !Whereabouts::bReconnectLoginOut) {

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// What the platform SDK tells, as the numbers in its messages.
+/// The kinds of messages from the platform SDK. Each message begins with its number.
 enum class SDKMessageType : std::int32_t {
     ON_NOTIFICATION = 0,
     ON_CHANGE_NET_STATE = 1,  ///< "wifi", see SDKInfo

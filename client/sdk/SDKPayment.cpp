@@ -57,7 +57,7 @@ void SDKInterface::PointOut(std::int32_t goldNum, float money, std::int32_t mone
 void SDKInterface::GetOrderId(const std::string& extParam, const Json::Members& data) {
     const auto complete = [bridge = engine::Handle<SDKInterface>(this), buyer = ServerConfig::userID](
                               const std::string& text, const engine::Value& paramObj) {
-        // Whoever is logged in now would pay for it.
+        // If another player has logged in meanwhile, he would pay for this order.
         if (ServerConfig::userID != buyer) return engine::log::warn("no order: the player has changed");
         if (bridge) bridge->loadServerComplete(text, paramObj);
     };
@@ -107,7 +107,7 @@ std::string SDKInterface::serverLogPath() {
 }
 
 void SDKInterface::writeServerSignToLog() {
-    RemoveServerLog();  // only a new file gets the mark
+    RemoveServerLog();  // only a new file gets the byte order mark
     engine::files::write(serverLogPath(), ServerConfig::sign + "\n", engine::files::Mark::utf8);
 }
 
@@ -121,7 +121,7 @@ void SDKInterface::SendMsgToPhp(const std::string& msg) {
         sign = engine::files::readText(serverLogPath());
         sign.erase(std::min(sign.find_first_of("\r\n"), sign.size()));
     } catch (const engine::FileError&) {
-        // Nothing was bought on another server.
+        // There is no file, so the purchase was made on the present server.
     }
     if (sign.empty()) sign = ServerConfig::sign;
     zorUrl = fmt::format("{}&serverFlag={}&market={}", msg, engine::urlEncoded(sign), ServerConfig::market);

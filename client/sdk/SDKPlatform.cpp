@@ -97,7 +97,7 @@ void SDKPlatform::Init() {
         ProgramVersion::SHOW_VERSION = settings["ShowVersion"].toText("1.0.1.1");
         UrlManager::bUseHTTPS = settings["UseHTTPS"].toBoolean();
         if (CUR_PLATFORM == nosdk) return;
-        SceneData::init();  // in place of the developers' hosts and key
+        SceneData::init();  // replaces the developers' hosts and key
         applyChannelSettings(settings);
     } catch (const engine::FormatError& error) {
         throw engine::FormatError("sdkConfig.txt: {}", error.what());

@@ -23,7 +23,7 @@
 namespace client {
 namespace {
 
-/// What players write to each other goes enciphered to the right one, or stays on this machine.
+/// The players' texts must be encrypted when they leave this machine.
 bool isSafe(const std::string& address) {
     return address.starts_with("https://") || address.starts_with("http://127.0.0.1:") ||
            address.starts_with("http://127.0.0.1/");

@@ -9,19 +9,19 @@
 
 namespace client {
 
-/// Asks a web service whether a text that the player wrote may be shown to others. Its account is a part of
-/// the settings. Main thread only.
+/// Asks a web service whether a text that the player wrote may be shown to others. The account at the service
+/// is in Deployment. Main thread only.
 class SignatureUtil : public engine::Permanent {
 public:
     static SignatureUtil& Instance();
 
-    /// The answer is the event "Text_Check_Pass" with what to do, a number of the service. The type goes
-    /// along as it is.
+    /// The answer comes as the event "Text_Check_Pass", with the service's number for what to do with the
+    /// text. The type is only handed on to the service.
     void CheckContent(std::int32_t type, const std::string& content);
 
-    /// Of this device, the last one that leads outside.
+    /// The last address of this device that isn't a loopback address, or else a loopback address.
     static std::string GetIP();
-    /// Over all fields in the order of their names.
+    /// The signature of all fields, sorted by name.
     static std::string genSignature(const std::string& key, const engine::Json::Members& fields);
 
 private:

@@ -89,7 +89,7 @@ void BuildSceneUtil::buildScene() {
     Camera& uiCamera = makeUiCamera(root);
     makeOnUiLayer("uiContainer", root);
     SceneObject& thing = SceneObject::make("Thing");
-    auto& texts = thing.add<engine::Panel>();  // of fights
+    auto& texts = thing.add<engine::Panel>();  // shows the texts that fly in fights
     texts.place(3500);
     texts.coversModels = true;
     makeOnUiLayer("mapClick", root);
@@ -102,7 +102,7 @@ void BuildSceneUtil::buildScene() {
     SceneObject::make("ghostRoot", thing);
     SceneObject::make("pool");
     world.stack.push_back(&uiCamera);
-    // From here on they are known, also while they are hidden or when something else is called the same.
+    // ContainerUtil keeps these until a logout, even if they are hidden or another object gets their name.
     for (const char* name : {"UI Root", "Camera", "uiContainer"}) ContainerUtil::getConainer(name);
 }
 

@@ -11,7 +11,7 @@ namespace client {
 class BuildSceneUtil {
 public:
     static void buildScene();
-    /// How the main camera sees until the player is in the world, and again at each login.
+    /// Makes the camera orthographic, as the main camera is until the first 3D scene, and at each login.
     static void seeFlat(engine::Camera& camera);
 };
 

@@ -45,12 +45,12 @@ using engine::Json;
 struct BaseClientConfig {
     std::int32_t code;
     std::string msg;
-    std::string cdn_url;  ///< empty: as it is
+    std::string cdn_url;  ///< the new content server; empty: no change
     std::string res_dir;
     std::int32_t ts;
-    std::string switch_scene;  ///< empty: go on here
+    std::string switch_scene;  ///< the scene to show in place of the game; empty: none
 
-    /// Throws for anything else, like the page of a captive portal, so that none of it is used.
+    /// Throws if the text is anything else, like the page of a captive portal.
     explicit BaseClientConfig(const std::string& text) {
         const Json answer = Json::read(text);
         if (!answer.isObject()) throw engine::FormatError("the answer is no JSON object");
@@ -70,10 +70,10 @@ const StartFile packagedVersions{[] { return CWebUpdateDefine::inlayVersionFile(
 
 constexpr float secondsAfterRefusal = 5;
 
-/// It tells where the package has the first picture, so it comes before all that the loader is asked for.
-/// Most packages have none.
+/// Reads the table of packaged files that have other names in the package. The loader needs it for its very
+/// first file, a picture. Most packages have no such table.
 engine::Routine readGameInfo() {
-    // Where a local folder is, the first start notes that nothing is unpacked yet.
+    // If there is a local folder, the first start records that nothing is unpacked yet.
     if (!engine::isWindows() && !UrlManager::ResourcesRootPath().empty())
         LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "0", true);
     const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath(UrlManager::PACK_FILE_NAME));
@@ -101,7 +101,7 @@ void CodeUpdate::onCreated() {
 
 engine::Routine CodeUpdate::start() {
     BuildSceneUtil::buildScene();
-    // From here on the player can be told something.
+    // The windows come first, so that the player can be told what happens.
     WindowMananger::getInstance().init();
     addLoginWindows();
     if (engine::platform() == engine::Platform::android || engine::isApple()) {
@@ -139,8 +139,8 @@ void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine:
     if (config->code != 1) {
         const std::string reason = fmt::format("错误号：{} , msg:{}", config->code, config->msg);
         engine::log::warn("the centre server refuses the start: {}", reason);
-        // There is nothing to press yet, so whoever waits for the end of a maintenance reads this until he
-        // comes in by himself.
+        // The player can't press anything yet. He reads the reason, for example a maintenance, while the
+        // client asks again and again until it may go on.
         LoadingScreenData::show(1, 0, reason, LoadingScreenData::LOADING_HOTFIX);
         return FrameTimerManager::getInstance().addDelay("BASE_CLIENT_CONFIG", secondsAfterRefusal,
                                                          {this, &CodeUpdate::askHowToGoOn}, {.repeat = 1});
@@ -165,7 +165,7 @@ engine::Routine CodeUpdate::switchScene(std::string scene) {
         engine::log::error("the game goes on in its own scene: {}", error.what());
         co_return Next();
     }
-    // The scene takes the place of this object, too, unless its content makes no sense.
+    // The scene also replaces this object. But if its content makes no sense, this object stays and goes on.
     engine::SceneLoading::load(scene, engine::SceneLoading::Place::inPlaceOfOthers,
                                [self = engine::Handle<CodeUpdate>(this)] {
                                    if (self) return self->Next();
@@ -189,7 +189,7 @@ void CodeUpdate::Next() {
 engine::Routine CodeUpdate::checkNeedHotfix() {
     engine::log::plain("checkNeedHotfix True");
     LoadingScreenData::show(200, 200, LanUtil::getValue(105012), LoadingScreenData::LOADING_CODE);
-    // The player may read this for a second; the answer is on its way meanwhile.
+    // The player can read this for at least a second, while the version file is loading.
     Json published;
     const engine::Routine answer = run(publishedVersions.fetch(published));
     co_await engine::seconds(1);
@@ -201,7 +201,7 @@ engine::Routine CodeUpdate::checkNeedHotfix() {
     if (!current) {
         Json packaged;
         co_await packagedVersions.fetch(packaged);
-        // Without the packaged version nobody knows whether the patch is newer.
+        // Without the packaged version, nobody can tell whether the patch is newer. So it isn't fetched.
         current = packaged["dll"].toInt64(dllServerVersion);
     }
     engine::log::plain("code version {}, published {}", *current, dllServerVersion);
@@ -216,7 +216,7 @@ engine::Routine CodeUpdate::checkNeedHotfix() {
 void CodeUpdate::gotoAutoUpdate() {
     engine::guarded("code patch", [] { FixManager::getInstance().checkFixPatch(); });
     TestTolkMenthod();
-    object().getOrAdd<GameEnter>();  // which goes on with the loading screen
+    object().getOrAdd<GameEnter>();  // takes over the loading screen
 }
 
 void CodeUpdate::TestTolkMenthod() {
@@ -224,7 +224,7 @@ void CodeUpdate::TestTolkMenthod() {
 }
 
 void CodeUpdate::onUpdate() {
-    // No fixed step comes then, but some timers go on.
+    // In a pause there are no fixed steps, but some timers still run.
     if (engine::Clock::getInstance().timeScale() == 0) FrameTimerManager::getInstance().frameHandle(false);
     LoadManager::getInstance().OnFrame();
     RecordeBundles::getInstance().OnFrame();

@@ -9,8 +9,8 @@ namespace client {
 
 /// The boot object: the first scene holds one, and everything of the client begins here. First it builds what
 /// later parts find by name, learns which channel this build is for and, on a channel with an SDK, asks the
-/// centre server how to go on. Then, on Android, it fetches a newer patch of the code. Last it adds the main
-/// entry object beside itself. It lives until the end and drives what has to tick.
+/// centre server how to go on. Then, on Android, it fetches a newer patch of the code. Last it adds
+/// GameEnter to its own object. It lives as long as the game and runs the timers and the loader.
 class CodeUpdate : public engine::Component {
 protected:
     void onCreated() override;

@@ -10,8 +10,8 @@
 namespace client {
 namespace {
 
-/// Windows copy it to show models. It has to be live, since searches by name pass over hidden objects, so it
-/// draws where nobody looks.
+/// Windows copy this camera to show models. It must be live, because searches by name skip hidden objects, so
+/// it draws into a texture that nobody sees.
 void addModelCamera() {
     using namespace engine;
     Camera& camera = SceneObject::make("UIModule Camera", SceneObject::make("UIModule Root")).add<Camera>();

@@ -42,8 +42,8 @@ struct Signature {
     }
 };
 
-/// Under which a patch was kept. The file may name two: that of the newest patch, a line "6 3q2+7wAB...==",
-/// and that of the one before, which still lies here when the newest couldn't be stored.
+/// The signature in "codeSign.txt" that fits this patch. The file has a line "6 3q2+7wAB...==" for the newest
+/// patch and one for the patch before, which is still in use if the newest couldn't be stored.
 std::optional<Signature> keptSignature(std::string_view patch) {
     if (!engine::files::exists(signatureFile())) return {};
     const std::string lines = engine::files::readText(signatureFile());
@@ -57,7 +57,7 @@ std::optional<Signature> keptSignature(std::string_view patch) {
     return {};
 }
 
-/// Killed or without space at any step, this leaves a patch here that its signature fits.
+/// Even if the process ends or the disk is full at any step, the patch that is left has a fitting signature.
 bool store(const Signature& signature, std::string_view patch) {
     std::string lines = fmt::format("{} {}\n", signature.version, signature.text);
     if (engine::files::exists(patchFile()))
@@ -112,7 +112,7 @@ void FixManager::checkFixPatch() {
     const std::string patch = engine::files::read(path);
     engine::log::plain("checkfix ba len :{}", patch.size());
 
-    // Its record may be behind, when it couldn't be stored. One that is ahead would keep new patches away.
+    // The stored version may be older than the patch, but not newer, or newer patches would not be fetched.
     const auto signature = keptSignature(patch);
     if (!signature || localVersion().value_or(0) > signature->version) {
         engine::log::error("the code patch here isn't the publisher's, so it is deleted");

@@ -10,17 +10,17 @@
 
 namespace client {
 
-/// The patch of the client's own code: fetches it, keeps it and loads it at the next chance. It lies in the
-/// local folder with its version, "codeVersion.txt", and its signature, "codeSign.txt", and counts only while
-/// the three fit together. Main thread only.
+/// Fetches, keeps and loads the patch of the client's own code. The patch lies in the local folder with its
+/// version, "codeVersion.txt", and its signature, "codeSign.txt". It is used only if the three fit together.
+/// Main thread only.
 class FixManager : public engine::Permanent {
 public:
     static FixManager& getInstance();
 
-    /// Below the resource folder, on the content server and here.
+    /// The path of the patch below the resource folder, on the content server and on this device.
     static constexpr const char* PATCH_FILE_NAME = "/Tolk/Assembly-Vorn_test.patch.bytes";
 
-    /// Of the patch that is kept; none without one.
+    /// The version of the patch that is kept; none without a patch.
     std::optional<std::int64_t> localVersion() const;
 
     /// Replaces the patch that is kept, if the server gives one that the publisher has signed for this

@@ -106,7 +106,7 @@ void GameEnter::onStarted() {
     object().add<KeyBoardEvent>();
 }
 
-/// What the update begins with is on its way while the fonts are loaded.
+/// Requests the first files of the update already here, so that they arrive while the fonts are loading.
 void GameEnter::askForUpdate() {
     if (engine::platform() != engine::Platform::android) return;
     controlAnswer = run(updateControl.fetch(control));
@@ -223,7 +223,8 @@ void GameEnter::onUpdateEnd(const engine::Value& /*obj*/) {
     ConfigManager::getInstance().loadFirstFileList();
 }
 
-/// The first time the tables do this, when they are there. Whoever is on his way into the game stays there.
+/// Does nothing before the first tables are loaded, because ConfigManager opens the login after them. A
+/// player who is in the middle of the login stays there.
 void GameEnter::openLogin() {
     if (!ConfigManager::getInstance().firstConfigLoaded) return;
     LoadingScreenData::hide();
@@ -240,7 +241,8 @@ void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
     PlayerData& player = PlayerData::getInstance();
     const auto place = Whereabouts::place();
     const bool isAtLogin = place == Whereabouts::Place::login || place == Whereabouts::Place::lost;
-    // Scripts that had hidden it want to show it now. The core has done so before, and this would hide it.
+    // The scripts toggle the interface to show it again. But the core has already shown it for the login, so
+    // this would hide it.
     if (std::exchange(player.hasUiForLogin, false) && isAtLogin) return;
     std::int32_t& state = player.uiShowState;
     state = 1 - state;

@@ -15,20 +15,19 @@ namespace client {
 
 class LoadRequest;
 
-/// The main entry object: the boot object adds it beside itself when the client's own code is settled. It
-/// loads the fonts, has the content brought up to date and then starts everything that needs content:
-/// shaders, message proxies, scripts and tables. It lives until the end and drives the loader and the
-/// connections.
+/// The main entry object, which the boot object adds beside itself as its last step. It loads the fonts, has
+/// the content brought up to date and then starts everything that needs content: shaders, message proxies,
+/// scripts and tables. It lives until the end and drives the loader and the connections.
 ///
 /// The end of the update is the event "UPDATE_END". The core raises it once; each later one comes from the
 /// scripts and opens the start window, unless the player is in the middle of the login.
 class GameEnter : public engine::Component {
 public:
-    /// None before the start has come so far.
+    /// None until the boot object has added it.
     static const engine::Handle<GameEnter>& Instance() { return _instance; }
 
-    /// The table of the package says where it has fonts, pictures and archives. The boot object reads it
-    /// before all of them.
+    /// Takes the table that says where the package has fonts, pictures and archives. The boot object reads it
+    /// before it loads any of them.
     static void onGameInfoLoaded(const engine::WebRequest& table);
 
     /// Frames a second of game time, measured over about a second.
@@ -59,11 +58,11 @@ private:
 
     static inline engine::Handle<GameEnter> _instance;
 
-    engine::Json control;  // of the update; null when it can't be read
+    engine::Json control;  // the update control file; null if it can't be read
     engine::Routine controlAnswer;
 
     std::size_t fontNumber = 0;
-    int fontFailures = 0;  // of this one
+    int fontFailures = 0;  // of the current font
     bool bEnterUpdateEnd = false;
 
     // The frames of the running measurement.

@@ -26,7 +26,7 @@ std::string answerOf(const WebRequest& request) {
     return request.bytes();
 }
 
-/// The publisher's list of this version has a line "/maps/town/town.ab,781e5e245d69b566...,10,1,1".
+/// True if the publisher's signed list has a line for this file: "/maps/town/town.ab,781e5e24...,10,1,1".
 bool isPublished(const std::string& path, std::string_view bytes, const std::string& versionFile,
                  const std::string& list) {
     const engine::Json versions = engine::Json::read(versionFile);

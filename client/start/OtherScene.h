@@ -6,12 +6,11 @@
 
 namespace client {
 
-/// Opens the bundle of a scene that is to be shown in place of the game, "/maps/NAME/NAME.ab" among the
-/// resources like that of any scene: from the package, or else from the content server. Throws an
-/// engine::Error when there is none.
+/// Opens the bundle "/maps/NAME/NAME.ab" of a scene that is shown in place of the game: from the package, or
+/// else from the content server. Throws an engine::Error if there is none.
 ///
-/// This comes before the content update, so nobody has compared anything yet. Where the publisher signs his
-/// list of files, it must name the scene.
+/// The content update, which checks downloaded files, comes only later. So this function checks the bundle
+/// itself: if the publisher signs his list of files, a downloaded bundle must be in it.
 engine::Routine openOtherScene(std::string name);
 
 }  // namespace client

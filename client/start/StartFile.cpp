@@ -15,9 +15,9 @@ namespace {
 using engine::Json;
 
 constexpr double secondsForATry = 6;
-/// Whoever waits for a server that says nothing should soon read of it.
+/// Only one, so that the player soon reads that the server doesn't answer.
 constexpr int triesAfterSilence = 1;
-/// All phones that start ask a server that is in trouble.
+/// A pause, because all phones that start ask the same server, which may be in trouble.
 constexpr float secondsBetweenTries = 0.2f;
 
 Json read(const engine::WebRequest& request, const StartFile& file) {

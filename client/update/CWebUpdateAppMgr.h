@@ -15,11 +15,12 @@ class CWebUpdateDown3;
 /// Offers a newer application: downloads its package, hands it to the system's installer and quits. Without a
 /// newer one the content update goes on at once. Main thread only.
 ///
-/// The content server speaks plain HTTP, so nothing is installed unless the publisher signed it. Only where
-/// no signature was published and the installer itself checks the signer, as Android's does, is that enough.
+/// The content server uses plain HTTP, so only a package with the publisher's signature is installed. On
+/// Android, if no signature was published and the deployment has no "codePatchKey", it is enough that the
+/// installer itself checks the signer.
 class CWebUpdateAppMgr : public engine::Shared {
 public:
-    /// `backFn` is the rest of the content update. It is never called when the player has to update first.
+    /// Calls `backFn`, the rest of the content update, unless the player has to update the application first.
     void Check(const engine::VoidCallback& backFn);
 
 private:

@@ -30,16 +30,16 @@ namespace {
 using engine::network::Reachability;
 
 constexpr float intervalTime = 5;              // seconds between two files
-constexpr float limitFps = 15;                 // below it the game needs all there is
+constexpr float limitFps = 15;                 // frames per second below which downloads wait
 constexpr std::int64_t M_SAVESIZE = 10 << 20;  // a file this large is worth storing the list at once
 
-/// Of the way to the content server, "content.example:8091".
+/// How the content server can be reached. Its name may have a port: "content.example:8091".
 Reachability reachability() {
     const std::string& server = ServerConfig::cdn_server;
     return engine::network::reachability(server.substr(0, server.find(':')));
 }
 
-/// Apple's builds may have the operator's consent.
+/// Whether to use a carrier's network without asking, which the centre server can allow Apple's devices.
 bool mayUseCarrier() {
     return EnvConfig::Instance().enableHDR == 1 && (engine::platform() == engine::Platform::iphone ||
                                                     engine::platform() == engine::Platform::macosPlayer);
@@ -160,7 +160,7 @@ bool CWebUpdateBackMgr::isNeeded(const CWebUpdateVo& vo) {
 void CWebUpdateBackMgr::DownAsset(const Entry& vo) {
     vo->state = CWebUpdateVo::loading;
     checkCalcTick();
-    // The download tells everything on a thread of its own.
+    // The download calls back on background threads.
     help = engine::make<CWebUpdateDown>(
         vo, m_limitSpeed,
         [this](const Entry& vo) { engine::mainThread::post([this, vo] { loadItemOverHandler(vo); }); },
@@ -180,7 +180,7 @@ void CWebUpdateBackMgr::loadItemOverHandler(const Entry& vo) {
 }
 
 void CWebUpdateBackMgr::loadItemErrorHandler(const Entry& vo) {
-    // Meanwhile the loader may have brought it.
+    // The loader may have fetched the file meanwhile.
     if (vo->state != CWebUpdateVo::done && ++m_errorDownDic[vo->path()] >= maxErrorDownNum) {
         vo->state = CWebUpdateVo::givenUp;
         ++currentIndex;
@@ -232,7 +232,7 @@ void CWebUpdateBackMgr::DownLoadFinish(bool isSaved) {
     currentUpdateDic.clear();
     currentIndex = 0;
     SetUpdateOverState();
-    // A version without its list would have the missing files forgotten.
+    // With the version stored, the next start could take outdated files for up to date.
     if (!isComplete || !isSaved) return;
     FileLists::getInstance().saveLocalResVersion();
     MsgUtil::callFunc(EventsDefine::BACKGROUND_DOWNLOAD_END);
@@ -255,10 +255,10 @@ void CWebUpdateBackMgr::onStored(const Entry& vo) {
     const Entry* found = currentUpdateDic.find(vo->path());
     CWebUpdateVo& waiting = found ? **found : *vo;
     if (found && waiting.state == CWebUpdateVo::givenUp) m_hasSize += vo->size();
-    m_errorDownDic.remove(vo->path());  // it is there, however often its own download failed
+    m_errorDownDic.remove(vo->path());  // the file is there, even if its own download has failed
     if (found && waiting.state != CWebUpdateVo::loading)
         engine::guarded(vo->path(), [&] { dropPartial(UrlManager::ResourcesRootPath() + vo->path()); });
-    waiting.state = CWebUpdateVo::done;  // one that still waits is counted when its turn comes
+    waiting.state = CWebUpdateVo::done;  // a file that still waits is counted when its turn comes
     record(vo);
 }
 

@@ -24,13 +24,13 @@ public:
 
     static CWebUpdateBackMgr& getInstance();
 
-    /// What the update has found, in the order of the downloads. Nothing starts yet.
+    /// Takes the files that the update has found, in the order of the downloads. Doesn't start any yet.
     void init(const std::vector<Entry>& updateList);
 
-    /// The scripts' sign to begin. Over a carrier's network it asks the player first.
+    /// Scripts call this to let the downloads begin. Over a carrier's network it asks the player first.
     void checkWebBackState();
     void startLoad();
-    /// The file that is under way is finished, and no other started.
+    /// Starts no further file. The one that is under way is finished.
     void stopLoad();
 
     /// 0 to 1; 1 only when all is over.
@@ -38,15 +38,15 @@ public:
     bool isLoading() const { return m_isLoading; }
     std::int64_t m_totalSize = 0;  ///< bytes of all files that the update handed over
     std::int64_t m_hasSize = 0;    ///< of those that are done
-    /// Of the file that is under way; known while the speed is measured.
+    /// Bytes of the current file so far; 0 unless the speed is measured.
     std::int64_t m_currFileDownSize() const { return isCalcDownTick ? currFileDownSize.load() : 0; }
     bool isUpdatingBgOver = false;  ///< nothing to download, or nothing more
 
-    /// Measures the speed from now on, or no longer.
+    /// Starts or stops measuring the speed.
     void ShowCalcDownSchedule(bool isShow);
     /// KB/s.
     std::int32_t getSpeed() const { return m_isLoading ? static_cast<std::int32_t>(m_downSpeed / 1024) : 0; }
-    /// KB/s, 0 for none. Holds from the next file on.
+    /// KB/s; 0 for no limit. Applies from the next file on.
     void setLimitSpeed(std::int32_t limitSpeed) { m_limitSpeed = limitSpeed; }
 
     std::int32_t maxErrorDownNum = 3;    ///< failures after which a file is given up for this pass
@@ -85,7 +85,7 @@ private:
     std::size_t currentIndex = 0;
     engine::OrderedMap<std::string, std::int32_t> m_errorDownDic;  // failures by path, until the file is done
     std::int32_t m_finisNum = 0;                                   // passes that are over
-    bool isComplete = false;  // the lists were compared, and nothing that is missing was given up for good
+    bool isComplete = false;  // init() was called, and no file was given up for good
 
     std::shared_ptr<CWebUpdateDown> help;  // while a file is under way
     std::int32_t loadFinishSaveCount = 0;  // files since the local list was stored
@@ -94,8 +94,8 @@ private:
     bool isBeganCheck = false;
     std::int32_t m_limitSpeed = 0;
 
-    bool isCalcDownSchedule = false;                    // wanted
-    bool isCalcDownTick = false;                        // running
+    bool isCalcDownSchedule = false;                    // the speed is to be measured
+    bool isCalcDownTick = false;                        // it is being measured
     std::int64_t m_downSpeed = 0;                       // bytes a second
     std::atomic<std::int64_t> currFileDownSize = 0;     // both are written by the download's thread
     std::atomic<std::int64_t> m_calcDownSpeedSize = 0;  // since the last measurement

@@ -34,7 +34,7 @@ void CWebUpdateDown::AsyDownLoad(const std::string& serverUrl, const std::string
                                  std::int32_t timestamp) {
     target = localDir + paramObj->path();
     const std::string address = serverUrl + UrlManager::getVersionTimestamp(timestamp);
-    // It waits for the disk, and may have to read a large file.
+    // StartDownLoad() waits for the disk, and may have to read a large file.
     engine::background::run([self = self(), address] { self->StartDownLoad(address); });
 }
 
@@ -91,7 +91,7 @@ void CWebUpdateDown::finish() {
 
 void CWebUpdateDown::error(const std::string& reason) {
     engine::log::error("*** CWebUpdateDown error : path:{}\nerrorinfo:{}", target, reason);
-    // Cut off because the application ends: the next run goes on from here.
+    // When the application ends, the part that has arrived stays, and the next run goes on from there.
     if (reqState && !GlobalVar::isAppQuit) engine::guarded(target, [this] { reqState->deleteFile(); });
     onError(paramObj);
 }

@@ -19,8 +19,8 @@ class CWebUpdateVo;
 class WebReqState;
 
 /// Downloads one file straight into the local folder, going on where an earlier run was cut off. Started
-/// once, by the main thread. Exactly one of onComplete and onError follows, like onProgress on a thread of
-/// the download.
+/// once, by the main thread. Then exactly one of onComplete and onError is called. All callbacks come on
+/// background threads.
 class CWebUpdateDown : public engine::Shared {
 public:
     using Entry = std::shared_ptr<CWebUpdateVo>;
@@ -28,7 +28,7 @@ public:
     /// Bytes of this chunk and since the start.
     using HttpProgressDelegate = engine::Callback<void(std::int64_t currSize, std::int64_t hasSize)>;
 
-    /// The cap is in KB/s; below 1 there is none.
+    /// `limitSpeed` is in KB/s; below 1 there is no limit.
     CWebUpdateDown(Entry paramObj, std::int32_t limitSpeed, HttpCompleteDelegate onComplete,
                    HttpCompleteDelegate onError, HttpProgressDelegate onProgress);
     ~CWebUpdateDown() override;

@@ -24,21 +24,21 @@ class CWebUpdateDown2 : public engine::Shared {
 public:
     using HttpCompleteDelegate = engine::Callback<void(const std::shared_ptr<CWebUpdateDown2>&)>;
 
-    /// `onReceived` comes before onComplete: the line is free, but the bytes are still to be checked. A file
-    /// that isn't what the list promises is a failure like any other.
+    /// `onReceived` comes before onComplete: all bytes have arrived, so another download can start, but they
+    /// aren't checked yet. A file that isn't what the list promises is a failure like any other.
     CWebUpdateDown2(std::string url, std::shared_ptr<CWebUpdateVo> param, HttpCompleteDelegate onReceived,
                     HttpCompleteDelegate onComplete, HttpCompleteDelegate onError);
     ~CWebUpdateDown2() override;
 
-    /// Again after a failure. What is good of the bytes needn't come again.
+    /// May be called again after a failure. Bytes that are good aren't downloaded again.
     void AsyDownLoad();
 
-    /// Up to the size in the list. Never goes back, also when something has to come again.
+    /// Bytes that have arrived, up to the size in the list. Never decreases, even if some must come again.
     std::int64_t curSize() const;
 
     const std::string url;
     const std::shared_ptr<CWebUpdateVo> param;
-    bool wasSilence = false;  ///< that ended the last try; for onError
+    bool wasSilence = false;  ///< the last try has ended with a timeout
 
 private:
     void StartDownLoad();

@@ -36,7 +36,7 @@ void CWebUpdateDown3::start() {
 void CWebUpdateDown3::ResponseCallback(engine::Download& answer) {
     try {
         if (answer.status() == 416 && _oldDownTotal > 0) {
-            // Nothing lies behind these bytes, and no list tells whether they are all.
+            // The server has no more, but no list tells whether these bytes are the whole package.
             reqState->dropBytes();
             return start();
         }
@@ -54,7 +54,7 @@ void CWebUpdateDown3::error(const std::string& reason) {
     const std::int64_t percent = total() > 0 ? length() * 100 / total() : 0;
     engine::log::error("***CWebUpdateDown3 error path:{} , progress {}%  \nerrorinfo:{}", address, percent,
                        reason);
-    // Cut off because the application ends: the next run goes on from here.
+    // When the application ends, the part that has arrived stays, and the next run goes on from there.
     if (reqState && !GlobalVar::isAppQuit) engine::guarded(address, [this] { reqState->deleteFile(); });
     onError();
 }

@@ -17,17 +17,16 @@ namespace client {
 class WebReqState;
 
 /// Downloads the application package, going on where an earlier run was cut off. Started once, by the main
-/// thread; any thread may ask how far it is. Exactly one of the callbacks follows, on a thread of the
-/// download.
+/// thread; any thread may ask how far it is. Exactly one of the callbacks follows, on any thread.
 class CWebUpdateDown3 : public engine::Shared {
 public:
     CWebUpdateDown3(engine::VoidCallback onComplete, engine::VoidCallback onError);
     ~CWebUpdateDown3() override;
 
-    /// `md5` is the version of the package: what lies there of another one is dropped.
+    /// `md5` is the version of the package. A part of another version from an earlier run is deleted.
     void AsyDownLoad(const std::string& serverUrl, const std::string& localUrl, const std::string& md5);
 
-    /// Bytes there, and of the whole once isTotalInit().
+    /// Bytes that have arrived, and of the whole package once isTotalInit().
     std::int64_t length() const { return _oldDownTotal + _length; }
     std::int64_t total() const { return _oldDownTotal + _total; }
     bool isTotalInit() const { return _total > 0; }

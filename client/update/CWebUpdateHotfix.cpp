@@ -29,9 +29,9 @@ namespace {
 
 constexpr std::size_t MAX_HTTPHELPERS_NUM = 5;
 constexpr std::int32_t errorDownCountMax = 3;
-/// With so many files given up in a row the server is out of reach. Trying thousands of others would keep the
-/// player waiting for hours before he is told. It is one more than there are lines: all of them fall silent
-/// at once when a phone changes its network, and new ones are fine.
+/// When so many files in a row were given up, the server counts as out of reach. Trying thousands of others
+/// would keep the player waiting for hours. The limit is above the number of parallel downloads: these all
+/// fail at once when a phone changes its network, but new ones work.
 constexpr std::int32_t mostLostFilesInARow = MAX_HTTPHELPERS_NUM + 1;
 
 void showHotfix(std::int64_t all, std::int64_t done, const std::string& text) {
@@ -67,7 +67,7 @@ void CWebUpdateResMgr::onContinueDown() {
 void CWebUpdateResMgr::BeginLoadFile() {
     const std::lock_guard lock(hotfixLock);
     if (GlobalVar::isAppQuit) return;
-    // On a slow disk the lines wait.
+    // On a slow disk, downloads wait until earlier files are checked and in their places.
     while (httpHelpers.size() < MAX_HTTPHELPERS_NUM && storing.size() < MAX_HTTPHELPERS_NUM) {
         if (!failedHelpers.empty()) {
             httpHelpers.push_back(failedHelpers.back());
@@ -115,7 +115,7 @@ void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
         clearhttpHelper(cWebUD2);
         BeginLoadFile();
     }
-    // On a slow disk the next turn stores it.
+    // While another thread is still storing the list, this one leaves it to a later turn.
     if (!isListDue || isSavingList.exchange(true)) return;
     lists.saveAllFilesToLocale();
     isSavingList = false;
@@ -124,7 +124,7 @@ void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
 void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
     const std::lock_guard lock(hotfixLock);
     clearhttpHelper(cWebUD2);
-    // Nobody wants to wait for silence three times.
+    // After a timeout the file isn't tried again here, because the next try may take as long.
     if (++errorDownCount < errorDownCountMax && !cWebUD2->wasSilence) {
         failedHelpers.push_back(cWebUD2);
     } else {
@@ -154,16 +154,16 @@ void CWebUpdateResMgr::HotfixFinish() {
         showHotfix(1, 1, LangDefine::getValue(12));
     }
     lists.localResVersion = lists.webResVersion;
-    // The next start finds the other files by their digests. What has none is missing only as long as the
-    // stored version is another one.
+    // The next start finds outdated optional files by their digests. One without a digest counts as outdated
+    // only while the stored version differs from the published one.
     const bool isRestKnown = std::ranges::none_of(
         lists.webFileParam->list(), [](const auto& entry) { return entry.second->md5().empty(); });
     // The disk may need some time for the last files.
     engine::background::run([this, isRestKnown] {
         const bool isSaved = lists.saveAllFilesToLocale();
         engine::mainThread::post([this, isSaved, isRestKnown] {
-            // From now on these scripts are newer than the packaged ones, also for a start without an update.
-            // A version without its list would hide what is missing.
+            // With the new version stored, a start without an update prefers these scripts to the packaged
+            // ones, too. Without the list the version would hide missing files.
             if (isSaved && (isRestKnown || CWebUpdateBackMgr::getInstance().isUpdatingBgOver))
                 lists.saveLocalResVersion();
             checkEnd();

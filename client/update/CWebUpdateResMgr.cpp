@@ -33,7 +33,7 @@ namespace {
 
 const std::string updateCharge = "AutoUpdate";
 
-/// Before the player is asked.
+/// Automatic rereads before the player is asked.
 constexpr std::int32_t mostRereads = 2;
 
 const engine::Json& jsonOf(const std::shared_ptr<LoadParam>& holder) {
@@ -56,7 +56,7 @@ void readLocalVersion(const std::string& path, std::int64_t& version) {
     });
 }
 
-/// One that makes no sense counts as missing.
+/// A value that makes no sense counts as missing.
 std::int32_t setting(const engine::Json& file, const char* key, std::int32_t ifMissing,
                      std::int32_t largest = std::numeric_limits<std::int32_t>::max()) {
     const auto value = engine::tryReadNumber<std::int32_t>(file[key].toText());
@@ -81,13 +81,13 @@ void CWebUpdateResMgr::load(const Source& source) {
             loader.returnResource(holder, updateCharge, true);
             return retry(source);
         }
-        // Whoever needs a list later on keeps it.
+        // Lists of files are still needed, the version files are not.
         if (source.fileType == LoadFileType::JSON) loader.returnResource(holder, updateCharge, true);
         (this->*source.next)();
     };
     const auto failed = [=, this, &loader](LoadRequest& request) {
         loader.removeErrorMapUrl(request.url());  // or the loader would try again by itself
-        // Nobody wants to wait for that three times.
+        // After a timeout the player is asked at once, instead of waiting for another one.
         if (request.isTimeOut) rereads = mostRereads;
         retry(source);
     };
@@ -103,7 +103,7 @@ void CWebUpdateResMgr::retry(Source source) {
     (this->*source.next)();
 }
 
-/// While a version is being switched, what comes from the server doesn't fit together.
+/// Reads version and list again: they don't fit together while the server is switching to another version.
 void CWebUpdateResMgr::readAgain() {
     if (++rereads > mostRereads) return askForRetry(LangDefine::updateFailed);
     FrameTimerManager::getInstance().delayCall(1, [this](float) { onLoadWebVersion(); });
@@ -202,7 +202,7 @@ void CWebUpdateResMgr::checkApp() {
 }
 
 void CWebUpdateResMgr::inlayResFileLoaded() {
-    // A further pass of the mandatory files comes by here, too; these two lists are still good then.
+    // When mandatory files have failed, the update passes here again. These two lists are still good then.
     if (lists.localFileParam) return onLocalFileListLoaded();
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::inlayFileList(),
@@ -228,7 +228,7 @@ void CWebUpdateResMgr::onLocalFileListLoaded() {
     for (const std::string& path : unpacked.replaceFileList)
         if (const auto* vo = lists.inlayFileParam ? lists.inlayFileParam->list().find(path) : nullptr)
             lists.updateLocalFileParam(*vo);
-    // The disk may need seconds until all of them lie there.
+    // Storing the list may take seconds, since all unpacked files have to be on the disk first.
     engine::background::run([this, &unpacked] {
         const bool isSaved = lists.saveAllFilesToLocale();
         engine::mainThread::post([this, &unpacked, isSaved] {
@@ -243,17 +243,17 @@ void CWebUpdateResMgr::onUnpackedFilesListed() {
     if (!FileLists::isListSigned()) return checkEnd();
     if (!lists.readSignedList()) return onLoadWebVersion();  // at the first start only the server has it
     if (lists.signedResVersion == lists.localResVersion) return checkEnd();
-    // An update that was cut off goes on, or he would miss scripts. Their version may be nowhere any more.
+    // An update was cut off, so scripts may be missing. Their version may be gone, so the newest is loaded.
     isSkipped = false;
     onLoadWebVersion();
 }
 
 void CWebUpdateResMgr::serverAllFileLoaded() {
-    // That of an earlier pass, which the loader would hand out again.
+    // Gives back the list of an earlier pass, or the loader would return it again.
     lists.fileVersionLoaded = false;
     LoadManager::getInstance().returnResource(std::exchange(lists.webFileParam, nullptr), updateCharge, true);
     const bool isForUpdate = !isSkipped && !UrlManager::serverRes();
-    // Most starts find the version of the last one, and the list of a large game has megabytes.
+    // Most starts find the version of the last one and use its list, as that of a large game has megabytes.
     if (isForUpdate && lists.readServerList()) return onServerAllFileLoaded();
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::serverAllFile(),
@@ -274,7 +274,7 @@ void CWebUpdateResMgr::onServerAllFileLoaded() {
     }
     std::vector<Entries> files;
     for (const auto& [path, vo] : lists.webFileParam->list()) files.push_back({vo, nullptr});
-    // Whether thousands of files are there takes the disk longer than a frame.
+    // Checking whether thousands of files exist takes longer than a frame.
     engine::background::run([this, files = std::move(files)]() mutable {
         for (auto& [published, stored] : files) stored = lists.getLocalFileVo(published->path());
         engine::mainThread::post([this, files = std::move(files)] { onLocalFilesKnown(files); });
@@ -283,8 +283,8 @@ void CWebUpdateResMgr::onServerAllFileLoaded() {
 
 void CWebUpdateResMgr::onLocalFilesKnown(const std::vector<Entries>& files) {
     lists.fileVersionLoaded = true;
-    // The versions alone tell too little: this may be an older content that was published again while a newer
-    // one was on its way, and a start in a network that lied may have stored any number.
+    // Comparing the versions isn't enough. An older one may have been published again while a newer one was
+    // being downloaded, and after a forged answer the stored version may be any number.
     compareLists(files);
     LoadManager::getInstance().forgetOlderCopies();  // or the login would show the sprites of the package
     const bool isUpToDate = lists.localResVersion == lists.webResVersion && hotfixList.empty() &&
@@ -296,12 +296,12 @@ void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
     clearHotfixData();
     std::vector<std::shared_ptr<CWebUpdateVo>> updateList;
     std::vector<std::string> outdated;
-    std::vector<std::string> inPackage;  // where the local copy is older
+    std::vector<std::string> inPackage;  // local copies of files whose newest copy is in the package
     hotfixSize = curLoadedSize;
     for (const auto& [vo, stored] : files) {
         const std::string& path = vo->path();
         const bool isThere = !stored->path().empty();
-        // Without a digest only a new version tells that it is another file.
+        // For a file without a digest, only a new version tells that it has changed.
         const bool isComparable = !vo->md5().empty() || lists.localResVersion == lists.webResVersion;
         if (isThere && isComparable && stored->md5() == vo->md5()) continue;
         if (isThere && !stored->md5().empty()) outdated.push_back(path);
@@ -317,8 +317,8 @@ void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
             updateList.push_back(vo);
         }
     }
-    // They are replaced one by one, and the list is stored now and then. If this run ended between the two
-    // and the old version were published again, their old digests would hide that they are new.
+    // Outdated files are replaced one by one, but the list is stored only now and then. If this run ended in
+    // between and the old version were published again, the old digests would hide what was replaced.
     for (const std::string& path : outdated) lists.forgetDigest(path);
     if (!outdated.empty()) lists.saveAllFilesToLocale();
     engine::background::run([files = std::move(inPackage)] {
@@ -346,8 +346,8 @@ void CWebUpdateResMgr::checkEnd() {
     MsgUtil::callFunc(EventsDefine::UPDATE_END);
 }
 
-/// Before there are lists, a local copy of these files is read whenever there is one. So that of an older
-/// package goes.
+/// Before the lists are loaded, the local copy of these files is read whenever there is one. So a copy that
+/// is older than the packaged one is deleted.
 void CWebUpdateResMgr::dropOldStartFiles() {
     if (!lists.inlayFileParam) return;
     for (const auto& [path, vo] : lists.inlayFileParam->list())

@@ -16,13 +16,13 @@ namespace client {
 
 class CWebUpdateDown2;
 
-/// Brings the content up to date before the game starts, and fills FileLists, by which everybody decides from
-/// then on where a resource is read.
+/// Brings the content up to date before the game starts, and fills FileLists, by which UrlManager then
+/// decides where a resource is read.
 ///
-/// One step starts the next: the packaged, local and published versions; a newer application, which
-/// CWebUpdateAppMgr offers; the three lists; what differs between them. Mandatory files are downloaded at
-/// once, the others during play by CWebUpdateBackMgr. The event "UPDATE_END" tells the end. Where resources
-/// come straight from the content server there is nothing to do.
+/// Each step starts the next. They read the packaged, local and published versions, let CWebUpdateAppMgr
+/// offer a newer application, then read the three lists of files and compare them. Mandatory files are
+/// downloaded at once, the others during play by CWebUpdateBackMgr. At the end comes the event "UPDATE_END".
+/// Where resources come straight from the content server, only its list is read, if that is signed.
 ///
 /// Main thread only, except what says otherwise.
 class CWebUpdateResMgr : public engine::Permanent {
@@ -30,31 +30,31 @@ public:
     static CWebUpdateResMgr& getInstance();
 
     void checkWebUpdate();
-    /// Only reads what the package and the local folder hold, then ends like an update. But one that was cut
-    /// off goes on.
+    /// Only reads the lists of files, then ends like an update. But where lists are signed, an update that
+    /// was cut off is continued.
     void skipCheckUpdate();
 
     // Larger is newer. dll: the code patch, app: the application package. FileLists has those of the content.
     std::int64_t inlayDllVersion = 0, inlayAppVersion = 0;
     std::int64_t localDllVersion = 0, localAppVersion = 0;
     std::int64_t webDllVersion = 0, webAppVersion = 0;
-    std::string webAppSign;  ///< of the application package, see SignedFile
+    std::string webAppSign;  ///< signature of the application package, see SignedFile
 
-    bool isSkipped = false;  ///< nobody asked the content server
+    bool isSkipped = false;  ///< this start doesn't update the content
 
-    /// For the version file, which is short. With the server silent the player waits for it, and as JSON it
-    /// takes a lot more room.
+    /// For the version file. The player waits for it, so the time limit is short. A file of more than 1 MB is
+    /// refused, since it could take a lot of memory as JSON.
     static LoadOptions versionOptions() { return {.timeOut = 15, .timestamp = 1, .mostBytes = 1 << 20}; }
 
     // What the server's version file says about downloads.
-    std::atomic<bool> isRedownload = false;  ///< never goes on where one was cut off
+    std::atomic<bool> isRedownload = false;  ///< begin cut-off downloads anew instead of going on
     std::atomic<std::int32_t> timeout = 20000, ReadWriteTimeout = 20000;  ///< milliseconds
 
 private:
     CWebUpdateResMgr() = default;
 
     using Step = void (CWebUpdateResMgr::*)();
-    /// A file by which the update goes.
+    /// A version file or a list of files that the update reads.
     struct Source {
         std::int32_t fileType;
         std::string address;
@@ -62,7 +62,7 @@ private:
         /// Throws FormatError when the file makes no sense, which counts as a failure.
         std::function<void(const std::shared_ptr<LoadParam>&)> use;
         Step next;
-        std::function<void()> lost = {};  ///< instead of `next`, once it has failed so often
+        std::function<void()> lost = {};  ///< called instead of `next` when all tries have failed
         int tries = 3;
     };
     void load(const Source& source);
@@ -81,7 +81,7 @@ private:
     void onUnpackedFilesListed();
     void serverAllFileLoaded();
     void onServerAllFileLoaded();
-    /// Of a published file, and of what lies in its place in the local folder.
+    /// The entries of a published file and of its local copy.
     struct Entries {
         std::shared_ptr<CWebUpdateVo> published;
         std::shared_ptr<CWebUpdateVo> stored;
@@ -92,7 +92,7 @@ private:
     void compareLists(const std::vector<Entries>& files);
     void dropOldStartFiles();
 
-    // The mandatory downloads, in CWebUpdateHotfix.cpp. Those with a download run on its thread.
+    // The mandatory downloads, in CWebUpdateHotfix.cpp. Functions with a Down run on that download's thread.
     using Down = std::shared_ptr<CWebUpdateDown2>;
     void onContinueDown();
     void BeginLoadFile();
@@ -107,19 +107,19 @@ private:
     void refreshProgress(float deltaTime);
 
     FileLists& lists = FileLists::getInstance();
-    std::int32_t rereads = 0;                // since the player last knew that something is wrong
-    std::atomic<bool> isSavingList = false;  // for a download
+    std::int32_t rereads = 0;                // automatic ones since the player was last asked
+    std::atomic<bool> isSavingList = false;  // by a download's thread
 
     std::recursive_mutex hotfixLock;  // guards the next block while downloads run
     std::vector<std::shared_ptr<CWebUpdateVo>> hotfixList;
     std::vector<std::shared_ptr<CWebUpdateVo>> errorList;  // given up in this pass
     std::vector<Down> httpHelpers;                         // under way
     std::vector<Down> failedHelpers;                       // to be tried again at once
-    std::vector<Down> storing;                             // arrived, to be checked and written
+    std::vector<Down> storing;                             // arrived, to be checked and put in place
     std::size_t currentLoadIndex = 0;                      // in hotfixList, of the next to start
     std::int32_t errorDownCount = 0;                       // failures in a row, of all files
     std::int32_t lostFilesInARow = 0;
-    bool isServerSilent = false;  // the last files were lost to silence
+    bool isServerSilent = false;  // several files were lost in a row, the last one by a timeout
     std::int32_t unsavedFiles = 0;
     std::int64_t curLoadedSize = 0;  // of the files that are done
 

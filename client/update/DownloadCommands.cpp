@@ -10,7 +10,7 @@ CWebUpdateBackMgr& download() {
 
 }  // namespace
 
-/// Of the download in the background.
+/// Commands for the download in the background.
 LuaCommands downloadCommands() {
     static constexpr LuaCommand commands[]{
         {52, "how much is there, from 0 to 1", [] { return download().currentProgress(); }},

@@ -14,13 +14,13 @@ class WebRequest;
 
 namespace client {
 
-/// The version of the program itself, and a late look whether new content was published since the update.
-/// Main thread only.
+/// The version of the program itself, and a look for content that was published after the update. Main thread
+/// only.
 class Version : public engine::Permanent, public ProgramVersion {
 public:
     static Version& GetInstance();
 
-    /// With newer content the player is asked to restart. Where nothing is updated this does nothing.
+    /// Asks the player to restart when there is newer content. Does nothing where nothing is updated.
     void CheckResVersionNeedUpdate();
     /// Whether the content server has answered the latest look.
     bool isAnswered() const;

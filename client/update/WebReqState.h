@@ -16,33 +16,33 @@ namespace client {
 
 class CWebUpdateVo;
 
-/// A file on its way into the local folder. What has arrived lies beside its place, "/a.ab_", together with a
-/// marker, "/a.ab_QZ", that tells which content it belongs to. So when the process ends in the middle, the
-/// next one goes on from there, if it wants the same content. One thread at a time, and not the main one: it
-/// waits for the disk.
+/// A file that is being downloaded into the local folder. The bytes that have arrived lie beside its place,
+/// "/a.ab_", together with a marker, "/a.ab_QZ", that tells which content they belong to. So when the process
+/// ends in the middle, the next one can go on from there, if it wants the same content. One thread at a time,
+/// and for a listed file not the main one: comparing its digest may take seconds.
 class WebReqState {
 public:
     static constexpr const char* FILE_SUFFIX = "_";
     static constexpr const char* MD5_SUFFIX = "_QZ";
 
-    /// A file that a list names. With `startsAnew` nothing that lies there counts.
+    /// For a file in a list. `startsAnew` ignores what an earlier run has left.
     WebReqState(const std::string& path, std::shared_ptr<const CWebUpdateVo> published,
                 std::int32_t cacheSize, bool startsAnew);
-    /// One that no list names. The text stands for its content.
+    /// For a file in no list. The text `content` identifies its version.
     WebReqState(const std::string& path, const std::string& content, std::int32_t cacheSize, bool startsAnew);
 
-    /// No request is needed, only finish(). So it is with what an earlier run had stored when it was killed
-    /// before its list told of it.
+    /// Whether all bytes are there, so that no request is needed, only finish(). An earlier run may have been
+    /// killed after it had stored the file and before its list said so.
     bool isWhole() const;
-    /// Of what is there already.
+    /// Bytes of the part that has arrived; 0 if the whole file is in its place already.
     std::int64_t length() const { return fs ? static_cast<std::int64_t>(fs->length()) : 0; }
     void dropBytes() { fs.emplace(partial, engine::FileWriter::Start::empty); }
 
-    /// Adds what the answer brings, chunk by chunk, and tells each chunk's length before it is written.
-    /// Throws unless it is all that the server promised, and at once when that is more than was published.
+    /// Writes the answer chunk by chunk, and passes the length of each to `onChunk` first. Throws unless
+    /// exactly the promised length arrives, and at once when that is more than was published.
     void receive(engine::Download& answer, const std::function<void(std::int64_t chunk)>& onChunk);
 
-    /// Puts the file into its place. Throws, and forgets the bytes, when it isn't the published one.
+    /// Puts the file into its place. When it isn't the published one, drops the bytes and throws.
     void finish();
     void deleteFile();
 
@@ -61,15 +61,15 @@ private:
     std::optional<engine::FileWriter> fs;  // none when the file lies in its place already
 };
 
-/// Of no use any more: the file has come by another way, or nobody wants it.
+/// Deletes a partial download that isn't needed any more, with its marker.
 void dropPartial(const std::string& path);
 
-/// So that a file can be written there: a folder in its place goes, and so does a file in that of its folder.
-/// A damaged disk or another application may have left them.
+/// Deletes what prevents a file from being written here: a folder in its place, or a file in place of one of
+/// its folders. A damaged disk or another application may have left them.
 void makeWay(const std::string& path);
 
-/// What the player is told, see LangDefine, when the disk can't take so many bytes for this file besides
-/// those that have arrived. None when it can.
+/// The text for the player, see LangDefine, when the disk can't take the file. `bytes` is the size of the
+/// whole file; the part that has arrived is subtracted. None when it can.
 std::optional<std::int32_t> storageProblem(const std::string& path, std::int64_t bytes);
 
 }  // namespace client

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// The body of a model: the box that is clicked, and its sounds. A part counts when its flag is 1.
+/// The click box and the sounds of a model. Where a flag isn't 1, the box has its standard value.
 struct BodilyConfigStruct {
     std::int32_t hasCenter = 0, hasSize = 0, hasPosition = 0;
     engine::Vector3 _center, _size, _position;

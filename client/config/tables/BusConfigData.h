@@ -12,7 +12,7 @@ struct BusConfigStruct {
     std::string r;
 };
 
-/// A table without a name: nothing loads it.
+/// Nothing loads this table: ConfigRelevance has no name for it.
 class BusConfigData : public IConfigDataBase {
 public:
     BusConfigData() : IConfigDataBase(TableText::twoLines) {}

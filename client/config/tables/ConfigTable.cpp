@@ -34,7 +34,7 @@ private:
     std::int32_t left;
 };
 
-/// Writes down what is read, as it stands in the file.
+/// Reads the text form, and writes what is read in the format of the table's file.
 class TextRows final : public TableRows {
 public:
     using Row = std::vector<std::string_view>;
@@ -94,7 +94,7 @@ private:
     }
 
     std::vector<Row> rows;
-    std::size_t place = -1;  // next() comes first
+    std::size_t place = -1;  // next() is called before the first row
     std::size_t field = 0;
     WriteByteArray packed;
 };

@@ -12,8 +12,8 @@ namespace client {
 
 class ByteArray;
 
-/// The rows of a table, field after field. They come from the table's file or from its text form; who reads
-/// them needn't know from which. A field that isn't there or makes no sense throws engine::FormatError.
+/// Reads the rows of a table, field after field, either from the table's file or from its text form. A field
+/// that is missing or makes no sense throws engine::FormatError.
 class TableRows {
 public:
     virtual ~TableRows() = default;
@@ -26,36 +26,36 @@ public:
     virtual std::int32_t byte() = 0;
     virtual float float32() = 0;
     virtual std::string text() = 0;
-    /// One whose line breaks are written as "\n" in the text form alone.
+    /// A text with line breaks. Only the text form writes them as "\n".
     virtual std::string lines() = 0;
 
-    /// How many entries of so many fields follow in this row; the file tells it in 32 or 16 bits.
+    /// How many entries of `fieldsEach` fields follow in this row. The file has the number in 32 or 16 bits.
     virtual std::int32_t entries32(std::int32_t fieldsEach) = 0;
     virtual std::int32_t entries16(std::int32_t fieldsEach) = 0;
 };
 
-/// With real line breaks in the place of "\n".
+/// The text with real line breaks in place of "\n".
 std::string withLineBreaks(std::string text);
 
-/// How people write a table: which fields make a row.
+/// The text form of a table: which lines and fields make a row.
 enum class TableText {
     line,        ///< each line that isn't empty
-    secondLine,  ///< the second of two; the first is for the reader
+    secondLine,  ///< the second line of each two; the first is ignored
     twoLines,
-    listOfTables,  ///< three lines; "roleName" is always in it and isn't written down
+    listOfTables,  ///< three lines; a row for "roleName" is always added
     commas,        ///< a line each, with commas between the fields
 };
 
 /// A table that the core reads itself; scripts have tables of their own. Main thread only.
 class IConfigDataBase : public engine::Shared {
 public:
-    /// The whole table anew. Throws engine::FormatError for damaged bytes and then stays as it was.
+    /// Replaces the whole table. Damaged bytes throw engine::FormatError and leave the table as it was.
     void decodeFromByteArray(ByteArray& bytes);
     /// The same from the text form. Returns the bytes of the table's file.
     std::string decodeFromStr(std::string_view text);
 
 protected:
-    /// Most files count their rows in 32 bits.
+    /// How the file stores its number of rows. Most files have it in 32 bits.
     enum class RowCount { int32, int16 };
     explicit IConfigDataBase(TableText textForm, RowCount rowCount = RowCount::int32)
         : textForm(textForm), rowCount(rowCount) {}

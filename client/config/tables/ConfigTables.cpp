@@ -1,4 +1,4 @@
-// All tables on one page: first how their rows are laid out, then what they answer.
+// All tables in one file: first how their rows are read, then their queries.
 
 #include "client/config/tables/BodilyConfigData.h"
 #include "client/config/tables/BusConfigData.h"

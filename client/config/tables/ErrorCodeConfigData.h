@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// The table "error": what the player reads when a game server refuses something, by the positive number of
-/// the error.
+/// The table "error": messages for the player when a game server refuses something. Servers send error
+/// numbers as negative ones; the table has them positive.
 class ErrorCodeConfigData : public IConfigDataBase {
 public:
     ErrorCodeConfigData() : IConfigDataBase(TableText::twoLines) {}

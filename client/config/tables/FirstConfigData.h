@@ -23,7 +23,7 @@ public:
     std::vector<FirstConfigStruct> getOneTypeList() const { return rowsWith(&FirstConfigStruct::type, 1); }
     std::vector<FirstConfigStruct> getFirstFileList() const { return rowsWith(&FirstConfigStruct::sort, 1); }
     std::vector<FirstConfigStruct> getSecondFileList() const { return rowsWith(&FirstConfigStruct::sort, 2); }
-    /// One with sort -1 and no name when there is no such row.
+    /// A row with sort -1 and no name when the table isn't listed.
     const FirstConfigStruct& getFileData(const std::string& name) const;
 
     std::vector<FirstConfigStruct> fileList;

@@ -8,12 +8,12 @@
 
 namespace client {
 
-/// The table "ios_replace": other names for files, in as many editions as it has rows.
+/// The table "ios_replace": each row is an edition of the game that loads some tables from other files.
 class IosReplaceConfigData : public IConfigDataBase {
 public:
     IosReplaceConfigData() : IConfigDataBase(TableText::commas) {}
 
-    /// The name itself when the edition or a replacement is missing.
+    /// `configName` itself when there is no such edition, or when it has no other file for the table.
     std::string getReplaceName(std::int32_t index, const std::string& configName) const;
 
     std::unordered_map<std::int32_t, std::unordered_map<std::string, std::string>> dic;

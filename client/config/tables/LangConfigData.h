@@ -11,7 +11,7 @@ namespace client {
 
 /// The table "lang": every text that the player sees, by number.
 class LangConfigData : public IConfigDataBase {
-    std::pmr::monotonic_buffer_resource memory;  // of all rows together: they are many, and go at once
+    std::pmr::monotonic_buffer_resource memory;  // for the many rows, which are freed together
 
 public:
     LangConfigData() : IConfigDataBase(TableText::twoLines) {}

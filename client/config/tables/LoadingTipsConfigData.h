@@ -13,7 +13,7 @@ class LoadingTipsConfigData : public IConfigDataBase {
 public:
     LoadingTipsConfigData() : IConfigDataBase(TableText::secondLine) {}
 
-    /// Another one only after 5 seconds. Empty when there are none.
+    /// A random tip, which stays the same for 5 seconds. Empty when there are none.
     std::string getShowTipsByRandom();
 
 private:

@@ -8,10 +8,10 @@
 
 namespace client {
 
-/// A buff, with the label that rises over whoever gets it.
+/// A buff, with the label that rises over the actor who gets it.
 class BuffConfigData : public FightTextConfigVo {
 public:
-    /// Never none.
+    /// Never null, even for an unknown id.
     static std::shared_ptr<BuffConfigData> getBuffConfig(std::int32_t buffId) {
         return viewOf(buffDic, buffId);
     }
@@ -21,7 +21,7 @@ public:
     Column<std::int32_t> show_sort{this, "sort"};  ///< the lowest is shown first
     Column<bool> showState{this, "show_state", isOneOrThree};
     Column<std::int32_t> hurt_type{this, "hurt_type", eightOrNone};
-    /// What the actor does meanwhile; -1 is nothing special.
+    /// The action that the actor plays while he has the buff; -1: none.
     Column<std::int32_t> showAction{this, "show_action", actionOrNone};
     Column<std::string> hangerId{this, "hangerId"};  ///< what hangs on the actor
 

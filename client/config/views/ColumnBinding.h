@@ -12,7 +12,7 @@ namespace engine::script::detail {
 
 template <class T>
 struct Member<client::Column<T>> {
-    // A list stays the row's own, and the same one.
+    // Scripts get the row's own list, not a copy.
     static void push(lua_State* L, const client::Column<T>& column) {
         Member<T>::push(L, const_cast<T&>(column()));
     }

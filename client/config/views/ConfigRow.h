@@ -16,7 +16,7 @@
 
 namespace client {
 
-/// A row of a table that lives in the scripts. A view on one lists its columns:
+/// A row of a table that lives in the scripts. A view class derives from it and lists the columns:
 ///
 ///     /// A piece of furniture.
 ///     class FurnitureConfigData : public engine::Shared, protected ConfigRow {
@@ -31,8 +31,8 @@ namespace client {
 ///         StepColumn<std::int32_t> getPrice{this, "prices"};
 ///     };
 ///
-/// `table->width()` reads the value when it is needed first, and `table->getPrice(2)` the second price. From
-/// then on they are fields. What fails to be read throws, and is read again the next time.
+/// `chair->width()` reads the value from the scripts once and keeps it; `chair->getPrice(2)` does so with the
+/// second price. A read that fails throws, and the next call tries again.
 class ConfigRow {
 public:
     ConfigRow(std::string_view table, const ConfigStep& id) : idText(id.text), path(table, id) {
@@ -47,7 +47,7 @@ private:
     ConfigPath path;
 };
 
-/// What a column has in one row, or an element of it. It lives while a column is read.
+/// The value of a column in one row, or an element of that value. Exists only while the column is read.
 class Cell {
 public:
     explicit Cell(const ConfigPath& path) : path(path) {}
@@ -57,12 +57,12 @@ public:
     template <class T>
     T as() const;
     std::int32_t length() const { return LuaConfigUtil::getConfigLen(path); }
-    /// From 1 on.
+    /// `place` counts from 1.
     Cell operator[](std::int32_t place) const { return Cell(path / place); }
 
     bool exists() { return find(path); }
     bool rowExists() { return find(path.row()); }
-    /// False when the scripts weren't ready to tell what exists, so that what follows from it may be wrong.
+    /// False if the scripts weren't ready to answer exists() or rowExists(). The column is then read again.
     bool isCertain() const { return certain; }
 
     /// The text, or the row's id where there is none.
@@ -84,11 +84,11 @@ template <class T>
 T readIfThere(Cell& cell) {
     return cell.exists() ? cell.as<T>() : T();
 }
-/// A fraction for the core, a whole number in the table.
+/// For a whole number in the table that the core needs as a float.
 inline float readWhole(Cell& cell) {
     return static_cast<float>(cell.as<std::int32_t>());
 }
-/// Files and folders without a name of their own are called after the row.
+/// For names of files and folders: a row without one uses its id.
 inline std::string readNameOrId(Cell& cell) {
     return cell.nameOrId();
 }
@@ -126,7 +126,7 @@ private:
     mutable T value{};
 };
 
-/// A list with something for each step, which count from 1.
+/// A column with a list that has one value for each step. Steps count from 1.
 template <class T>
 class StepColumn {
 public:
@@ -148,7 +148,7 @@ private:
 template <class View, class Id = std::int32_t>
 using Views = std::unordered_map<Id, std::shared_ptr<View>>;
 
-/// Makes it the first time, whether there is such a row or not.
+/// Returns the view on a row. The first call makes it, even if the table has no such row.
 template <class View, class Id>
 std::shared_ptr<View> viewOf(Views<View, Id>& views, const Id& id) {
     const auto known = views.find(id);

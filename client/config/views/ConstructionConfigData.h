@@ -21,8 +21,8 @@ public:
     Column<std::string> name{this, "name"};
     Column<std::int32_t> buildCond{this, "build_cond"};
 
-    // When it shows.
-    Column<std::int32_t> openFunId{this, "openFunId"};    ///< when the player has reached this function
+    // When the building is shown.
+    Column<std::int32_t> openFunId{this, "openFunId"};    ///< once this function is open to the player
     Column<std::int32_t> unOpenShow{this, "unOpenShow"};  ///< 1 and 2: also before that
     bool canShow() const;
 
@@ -36,7 +36,7 @@ public:
     std::string daytimeLightMapSrc() const { return lightMap(daytimeLightMap()); }
     std::string nightLightMapSrc() const { return lightMap(nightLightMap()); }
 
-    // The camera when it is chosen.
+    // Camera and sound when the building is selected.
     Column<float> selectOrthographic{this, "selectOrthographic"};
     Column<engine::Vector3> selectLookPos{this, "selectLookPos"};
     Column<std::string> selectedSound{this, "selectedSound"};

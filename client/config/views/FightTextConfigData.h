@@ -21,7 +21,7 @@ protected:
     static std::string textOfRow(Cell& cell) { return cell.rowExists() ? cell.as<std::string>() : ""; }
 };
 
-/// One that may come with an effect on the actor.
+/// A label that may come with an effect on the actor.
 class FightEffectConfigVo : public FightTextConfigVo {
 public:
     Column<std::string> effect{this, "effect", textOfRow};
@@ -31,25 +31,25 @@ protected:
     FightEffectConfigVo(const char* table, std::int32_t id) : FightTextConfigVo(table, id) {}
 };
 
-/// What happens in a fight, by the type of the action.
+/// The label for a type of action in a fight.
 class FightActionTypeConfigVo : public FightEffectConfigVo {
 public:
     explicit FightActionTypeConfigVo(std::int32_t type) : FightEffectConfigVo("tb_actionType", type) {}
 };
 
-/// The skill of a piece of equipment.
+/// The label for the skill of a piece of equipment.
 class FightEquSkillConfigVo : public FightTextConfigVo {
 public:
     explicit FightEquSkillConfigVo(std::int32_t id) : FightTextConfigVo("tb_skill", id) {}
 };
 
-/// A bond between heroes.
+/// The label for a bond between heroes.
 class FightFetterConfigVo : public FightEffectConfigVo {
 public:
     explicit FightFetterConfigVo(std::int32_t id) : FightEffectConfigVo("tb_origin_prop", id) {}
 };
 
-// The labels by their ids; never none.
+// These find a label by its id, and never return null.
 
 struct FightActionTypeConfigData {
     static std::shared_ptr<FightActionTypeConfigVo> getActionTypeConfig(std::int32_t type) {

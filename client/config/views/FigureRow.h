@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// How a monster, a hero or the clothes of one look and act. No table has all of these columns.
+/// How a monster, a hero or a hero's clothes look and act. No table has all of these columns.
 class FigureRow : protected ConfigRow {
 public:
     FigureRow(const char* table, std::int64_t id) : ConfigRow(table, id) {}
@@ -21,14 +21,14 @@ public:
     Column<std::int32_t> camp{this, "camp"};
     Column<std::int32_t> gender{this, "gender"};
 
-    // Models. Those without a name are called after the row.
+    // Models. If a row has no name for one, its id is the name.
     Column<std::string> model_folder{this, "model_folder", folderOrUsual};
     Column<std::string> default_model{this, "default_model", readNameOrId};
     Column<std::string> jid{this, "jid", readNameOrId};
     Column<std::string> model_prefab{this, "model_prefab"};
     Column<float> scale{this, "scale", aboveZeroOrOne};
     Column<float> nameHight{this, "nameHight", heightOrUsual};
-    // The one for windows.
+    // The model that windows show.
     Column<std::string> lihui_model{this, "lihui_model", readNameOrId};
     Column<std::string> lihui_model_prefab{this, "lihui_model_prefab"};
 
@@ -36,7 +36,7 @@ public:
     Column<std::int32_t> sky_hit{this, "sky_hit"};
     Column<bool> repelled{this, "repelled", [](Cell& cell) { return cell.as<std::int32_t>() == 0; }};
     Column<std::int32_t> career{this, "career", hurtType};
-    Column<std::int32_t> carrer{this, "carrer", hurtType};  ///< that of heroes
+    Column<std::int32_t> carrer{this, "carrer", hurtType};  ///< the same for heroes, whose table spells it so
     Column<bool> show_flash{this, "show_flash"};
     Column<engine::Colour> flashColor{this, "flashColor", colourOrWhite};
     Column<float> flashWidth{this, "flashWidth", widthOrUsual};
@@ -78,7 +78,7 @@ public:
     explicit FigureTable(const char* name) : name(name) {}
 
     const FigureRow& row(std::int64_t id) {
-        // Whoever asks for one column asks for others, too.
+        // Callers mostly read several columns of one row, so the last row is kept at hand.
         if (!newest.second || newest.first != id)
             newest = {id, &rows.try_emplace(id, name, id).first->second};
         return *newest.second;

@@ -12,7 +12,7 @@ namespace client {
 /// An item: what it is called, how it lies on the ground, and how it is worn, in peace and in a fight.
 class ItemConfigData : public engine::Shared, protected ConfigRow {
 public:
-    /// Never none.
+    /// Never null, even for an unknown id.
     static std::shared_ptr<ItemConfigData> getItemConfig(std::int32_t id) { return viewOf(itemDic, id); }
     explicit ItemConfigData(std::int32_t id) : ConfigRow("item", id) {}
 

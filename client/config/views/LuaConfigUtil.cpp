@@ -13,7 +13,7 @@ namespace {
 
 namespace script = engine::script;
 
-/// What the scripts have said, for good. So it lies in one piece of memory.
+/// The answers of the scripts, by path. None is ever removed, so a monotonic buffer is enough.
 template <class T>
 class Answers {
 public:
@@ -49,11 +49,11 @@ void append(std::string& text, const ConfigStep& step) {
     text.append(digits, std::to_chars(digits, std::end(digits), step.number).ptr);
 }
 
-/// Under which its answer is kept. "sis" tells a name that looks like a number from a number. Valid until the
-/// next one.
+/// The key under which the answer for a path is kept. It begins with the kinds of the steps, like "sis",
+/// because the text "1" and the number 1 are different steps. Valid until the next call.
 const std::string& keyOf(const ConfigPath& path) {
     constexpr char noNameHasIt = '\x1F';
-    static std::string key;  // keeps its memory
+    static std::string key;  // static, to reuse its memory
     key.clear();
     for (const ConfigStep& step : path) key += step.kind == ConfigStep::Kind::text ? 's' : 'i';
     for (const ConfigStep& step : path) append(key += noNameHasIt, step);
@@ -72,7 +72,7 @@ void push(lua_State* L, const ConfigStep& step) {
 template <class T>
 const T* find(Answers<T>& answers, const char* function, const ConfigPath& path) {
     if (const T* known = answers.find(keyOf(path))) return known;
-    // A handle on the function would cost more than the call.
+    // The function is fetched and called by hand: making a script::Function would cost more than the call.
     static script::Table globals;
     if (!globals) globals = LuaManager::getInstance().getTable("_G");
     lua_State* const L = script::detail::current();
@@ -85,7 +85,7 @@ const T* find(Answers<T>& answers, const char* function, const ConfigPath& path)
     for (const ConfigStep& step : path) push(L, step);
     script::detail::call(L, static_cast<int>(path.end() - path.begin()), 1);
     try {
-        // The key again, since the scripts may have made the core read something else meanwhile.
+        // The key is built again, because the scripts may have read another value meanwhile.
         return &answers.add(keyOf(path), script::Convert<T>::read(L, -1));
     } catch (const engine::ArgumentError& error) {
         throw engine::ArgumentError("{}: {}", path.printed(), error.what());

@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// One step of a path into a table: a name, or a number. A name is borrowed.
+/// One step of a path into a table: a name, or a number. A name isn't copied and must outlive the step.
 class ConfigStep {
 public:
     enum class Kind { int32, int64, text };
@@ -27,7 +27,7 @@ public:
     std::string_view text;
 };
 
-/// The way to a value: table, row, column, place in a list from 1 on, field or place in there, and so on.
+/// The path to a value: table, row, column, then positions in lists (from 1 on) or names of fields.
 class ConfigPath {
 public:
     template <class... Steps>
@@ -35,7 +35,7 @@ public:
         : steps{steps...}, count(sizeof...(steps)) {}
 
     ConfigPath operator/(const ConfigStep& next) const;
-    /// The row that it leads into.
+    /// The path of the row that has the value.
     ConfigPath row() const { return {steps[0], steps[1]}; }
     std::string rowId() const;
 
@@ -53,26 +53,26 @@ private:
 ///
 ///     LuaConfigUtil::getConfigInt({"common", "never_remove_win", "arr", 3})
 ///
-/// The scripts are asked once for each value, through five functions of theirs; then the answer stays as it
-/// is for the whole process, also when they change the table. What can't be read throws and is asked again
-/// the next time: there are no scripts yet, one fails, the value is of another kind. Whoever reads a whole
-/// row describes it by a ConfigRow. Main thread only.
+/// Each value is requested from the scripts once, through five functions that they define. The answer is kept
+/// until the process ends, even if the scripts change the table. A read throws when the scripts aren't
+/// loaded, fail, or return another type; the next call then asks again. For whole rows, see ConfigRow. Main
+/// thread only.
 class LuaConfigUtil {
 public:
-    /// Rounded to the nearest, a half to the even one.
+    /// Rounded to the nearest whole number, a half to the even one.
     static std::int32_t getConfigInt(const ConfigPath& path);
     static std::int64_t getConfigLong(const ConfigPath& path);
     static float getConfigFloat(const ConfigPath& path);
-    /// No text is an empty one. It stays where it is.
+    /// Empty when the value is nil. The reference stays valid.
     static const std::string& getConfigString(const ConfigPath& path);
     /// How many elements the list has.
     static std::int32_t getConfigLen(const ConfigPath& path);
     /// How many rows the table has.
     static std::int32_t getConfigLength(const std::string& table);
 
-    /// Whether there is such a row or value. False, too, before the scripts can tell.
+    /// Whether there is such a row or value. Also false while the scripts can't answer yet.
     static bool hasConfig(const ConfigPath& path) { return findConfig(path).value_or(false); }
-    /// The same for whoever remembers the answer: none before the scripts can tell.
+    /// The same for callers that keep the answer: none while the scripts can't answer yet.
     static std::optional<bool> findConfig(const ConfigPath& path);
 };
 

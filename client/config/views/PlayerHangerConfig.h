@@ -8,10 +8,10 @@
 
 namespace client {
 
-/// What can hang on an actor, by ids.
+/// Finds by its id what can hang on an actor, like a weapon or wings.
 class PlayerHangerConfig {
 public:
-    /// None when there is no such row. An id that is a number finds the row of that number.
+    /// None when there is no such row. An id of digits, like "12", finds the row with that number.
     static std::shared_ptr<PlayerHangerItem> getHangerItem(const std::string& id);
 
 private:

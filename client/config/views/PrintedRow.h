@@ -4,8 +4,8 @@
 
 namespace client {
 
-/// What the core reads in a row, in one line for people. The kinds are skill, scene, effect, room and
-/// building; another one throws engine::ArgumentError.
+/// A line for the log with the values that the core reads from a row. The kinds are skill, scene, effect,
+/// room and building; another one throws engine::ArgumentError.
 std::string printedRow(const std::string& kind, const std::string& id);
 
 }  // namespace client

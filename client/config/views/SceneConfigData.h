@@ -26,7 +26,7 @@ public:
 /// A scene: where its files lie, how its camera stands and how it is drawn.
 class SceneConfigData : public engine::Shared, protected ConfigRow {
 public:
-    /// Never none.
+    /// Never null, even for an unknown id.
     static std::shared_ptr<SceneConfigData> getConfigDataBySceneId(std::int32_t sid) {
         return viewOf(dic, sid);
     }
@@ -44,8 +44,8 @@ public:
     Column<std::vector<std::shared_ptr<EffectSceneConfigData>>> sceneEffects{this, "sceneEffectIds", effects};
     Column<std::vector<std::int64_t>> sceneConstructionIds{this, "structureIds", constructions};
 
-    // Its files. Those without an ending are the same on all platforms.
-    Column<std::string> scene{this, "scene"};  ///< what the bundle calls it; empty can't be loaded
+    // The scene's files. The ending of a bundle depends on the platform.
+    Column<std::string> scene{this, "scene"};  ///< the name in its bundle; if empty, it can't be loaded
     std::string resRoot() const { return "/maps/" + folder() + "/"; }
     std::string res_ab() const { return resRoot() + bundle(); }  ///< without the ending
     std::string res_mpt() const { return mptSrc().empty() ? "" : resRoot() + mptSrc() + ".mpt"; }
@@ -67,7 +67,7 @@ public:
     Column<float> defaultDistance{this, "default_distance"};
     Column<float> isOrthographic{this, "isOrthographic", readWhole};
     Column<float> orthographicSize{this, "orthographicSize", aboveZeroOr<25>};
-    Column<float> nearClipPlaneCfgVal{this, "near_clipplane"};  ///< 0: the camera's own
+    Column<float> nearClipPlaneCfgVal{this, "near_clipplane"};  ///< 0: the standard value of CameraControl
     Column<float> farClipPlaneCfgVal{this, "far_clipplane"};
     Column<bool> canDrag{this, "canDrag"};
     Column<float> dragSectionH_min{this, "dragSectionH", 1, hundredths};

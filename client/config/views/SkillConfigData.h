@@ -11,11 +11,11 @@ namespace client {
 
 class SkillCamShakeData;
 
-/// A skill. Its times are frames, 30 in a second, unless they say otherwise; 0 is at once. A skill plays in
-/// steps, and hurts in steps of their own; both count from 1.
+/// A skill. Its times are frames, 30 in a second, but moveBackTime is in seconds; 0 is at once. The skill
+/// plays in steps, and its hits have steps of their own. Both count from 1.
 class SkillConfigData : public engine::Shared, protected ConfigRow {
 public:
-    /// Never none: a skill without a row is reported once, and has nothing.
+    /// Never null. A skill without a row is logged once as an error.
     static std::shared_ptr<SkillConfigData> getBaseSkill(std::int32_t id) { return viewOf(dic, id); }
     explicit SkillConfigData(std::int32_t id);
 
@@ -55,17 +55,17 @@ public:
     Column<std::string> flyEndEff{this, "flyEndEff"};
     Column<bool> everyFlyEff{this, "everyFlyEff", [](Cell& cell) { return cell.as<std::int32_t>() > 0; }};
 
-    // Where it hurts.
+    // The hits.
     Column<std::int32_t> firstHurtTime{this, "first_hurt_time"};
     Column<std::vector<std::int32_t>> multiHurtTime{this, "multi_hurt_time"};
-    /// This one counts from 0.
+    /// Here `step` counts from 0.
     std::int32_t getShowHurtWaitTime(std::int32_t step) const;
     bool checkIsDiaupByHurtStep(std::int32_t step) const;
     bool getIsShowHitEffectByStep(std::int32_t step) const;
-    /// From the column that the kind of hurt has. The last effect there serves all steps behind it.
+    /// The effect of a hit, from the column `key`. Steps behind the end of its list have the last effect.
     std::string getHurtEffByStep(std::int32_t step, const std::string& key) const;
 
-    // The large ones, with a stage and a camera of their own when it is above 0.
+    // Ultra skills. When isUltra is above 0, the skill has a stage and a camera of its own.
     Column<float> isUltra{this, "is_ultra", readWhole};
     Column<std::string> ultraAnimController{this, "ultra_anim_controller"};
     Column<std::string> originalEffect{this, "originalEffect"};

@@ -11,10 +11,10 @@
 
 namespace client {
 
-/// The texts that go to and come from the centre server, and AES for whoever else needs it. Any thread.
+/// Enciphers and deciphers the texts to and from the centre server, and has AES for other uses. Any thread.
 ///
-/// A token is eight characters, the Base64 of the enciphered text, and eight more: the sixteen are its key.
-/// That hides nothing from anybody who knows it; it only has to be spoken.
+/// Such a text is a token: eight characters, the Base64 of the enciphered text, and eight more. The sixteen
+/// are the key, so a token isn't secret: it is only the format that the centre server expects.
 class AESClass : public engine::Permanent {
 public:
     using Mode = engine::Cipher::Mode;
@@ -22,13 +22,13 @@ public:
 
     /// The token of a text; empty for an empty one.
     static std::string randomKeyAndEncryContent(const std::string& content);
-    /// The text in a token. Whatever is none comes back unchanged, since servers also answer in the clear.
+    /// The text in a token. Anything else is returned unchanged, since servers also answer in plain text.
     static std::string getDecryptPhpContent(const std::string& content);
 
-    /// Draws from all characters but the last one. An empty alphabet means digits and letters.
+    /// Random characters of `priStr`, or digits and letters if it is empty. The last one is never drawn.
     static std::string getRandomChats(std::int32_t num, const std::string& priStr = {});
 
-    // The key's bytes: 16, 24 or 32. Nothing comes of nothing.
+    // The key has 16, 24 or 32 bytes. Empty input gives none.
 
     static std::optional<std::string> AesEncrypt(const std::string& str, const std::string& key,
                                                  Mode mode = Mode::ecb, Padding pad = Padding::pkcs7);
@@ -37,7 +37,7 @@ public:
     static std::optional<engine::Bytes> AesEncrypt(const engine::Bytes& toEncryptArray,
                                                    const std::string& key, Mode mode = Mode::ecb,
                                                    Padding pad = Padding::pkcs7);
-    /// What doesn't fit the key gives none, and a line for the developers.
+    /// None for bytes that can't be deciphered with this key. That is logged for the developers.
     static std::optional<engine::Bytes> AesDecrypt(const engine::Bytes& toEncryptArray,
                                                    const std::string& key, Mode mode = Mode::ecb,
                                                    Padding pad = Padding::pkcs7);

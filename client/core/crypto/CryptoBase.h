@@ -27,12 +27,12 @@ public:
     }
     std::optional<std::string> Decrypt(const std::string& data, const std::string& pass, bool isHex) const;
 
-    /// Upper-case digits only; none for nothing and for anything else.
+    /// Hexadecimal with upper-case digits only. Empty input and any other text give none.
     static std::optional<std::string> ByteToHex(const engine::Bytes& bytes);
     static std::optional<engine::Bytes> HexToByte(const std::string& text);
 };
 
-/// RC4, the same both ways.
+/// RC4. Enciphering and deciphering are the same operation.
 class RC4Crypto : public CryptoBase {
 public:
     static const RC4Crypto RC4;
@@ -48,7 +48,7 @@ public:
 
     using CryptoBase::Decrypt;
     using CryptoBase::Encrypt;
-    /// Base64 alone.
+    /// Only Base64, without a cipher.
     static std::string Encrypt(const engine::Bytes& bytes);
     static engine::Bytes Decrypt(const std::string& text);
 
@@ -57,7 +57,7 @@ public:
     static std::string ConvertHexToString(const std::string& HexValue, const std::string& separator = {});
 };
 
-/// Texts under triple DES, the key being the digest of a text.
+/// Triple DES. Its key is the MD5 of the given key.
 class StringEncrypt {
 public:
     static std::string Encrypt(const std::string& original, const std::string& key);
@@ -69,11 +69,11 @@ public:
 
 class EncryptUtil {
 public:
-    /// 32 lower-case digits.
+    /// 32 lower-case hexadecimal digits.
     static std::string convertToMd5(const std::string& sourceStr);
 };
 
-/// DES with its key as the start vector; the last block is filled with zeros, which stay.
+/// DES in ECB mode, so `iv` isn't used. Zeros fill the last block and stay after deciphering.
 class DESKey {
 public:
     void setPassWord(const std::string& sKey);

@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// RSA by key texts in XML. Digests are those of MD5, texts travel as UTF-16LE; as text, bytes are Base64.
-/// What fails throws.
+/// RSA with keys as XML. Digests are MD5. Texts are enciphered as UTF-16LE; bytes in a text are Base64.
+/// Failures throw.
 class RSAClass {
 public:
     static void RSAKey(std::string& xmlKeys, std::string& xmlPublicKey);
@@ -17,10 +17,10 @@ public:
     static std::string RSADecrypt(const std::string& decryptString, const std::string& xmlPrivateKey);
     static std::string RSADecrypt(const engine::Bytes& DecryptString, const std::string& xmlPrivateKey);
 
-    /// Of the text's GB2312 bytes.
+    /// The digest of a text in GB2312.
     static bool GetHash(const std::string& strSource, engine::Bytes& HashData);
     static bool GetHash(const std::string& strSource, std::string& strHashData);
-    /// Of a file's bytes.
+    /// The digest of a file.
     static bool GetFileHash(const std::string& path, engine::Bytes& HashData);
     static bool GetFileHash(const std::string& path, std::string& strHashData);
 
@@ -33,7 +33,7 @@ public:
     static bool SignatureFormatter(const std::string& strKeyPrivate, const std::string& strHashbyteSignature,
                                    std::string& strEncryptedSignatureData);
 
-    /// Whether the signature is that of the digest.
+    /// Whether the signature belongs to the digest.
     static bool SignatureDeformatter(const std::string& strKeyPublic,
                                      const engine::Bytes& HashbyteDeformatter,
                                      const engine::Bytes& DeformatterData);

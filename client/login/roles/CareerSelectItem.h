@@ -9,7 +9,7 @@ namespace client {
 
 class AtlasImage;
 
-/// The button for one career. A press asks for it by "SELECTE_CREATEROLE_CAREER" with its number.
+/// The button for one career. A press raises "SELECTE_CREATEROLE_CAREER" with the number of the career.
 class CareerSelectItem final : public DisplayObject {
 public:
     using DisplayObject::DisplayObject;

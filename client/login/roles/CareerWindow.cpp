@@ -16,10 +16,10 @@ namespace {
 
 constexpr double secondsBetweenStarts = 3;
 
-/// The text with this number plus that of the career.
+/// The text with the number careerTexts + n describes career n.
 constexpr std::int64_t careerTexts = 123614;
 
-// The description: one letter in a line, before a narrow background.
+// The description is written from top to bottom, one character per line, on a narrow background.
 constexpr std::int32_t descriptionWidth = 34;
 constexpr std::int32_t leastDescription = 152;
 
@@ -98,7 +98,7 @@ bool CareerWindow::acceptsStart() {
 }
 
 void CareerWindow::logOut() {
-    if (engine::isWindows()) return LuaUtil::relogin();  // ends with "ON_HIDE_WINDOWN"
+    if (engine::isWindows()) return LuaUtil::relogin();  // raises "ON_HIDE_WINDOWN", see onHide()
     LuaUtil::reconnectLoginOut();
     hide();
 }

@@ -9,8 +9,8 @@ namespace client {
 
 class TextField;
 
-/// Base of the windows in which the player decides who he will be. Their choices stand in a band at the left
-/// edge; at the right one reads what the chosen career is like, and begins.
+/// Base of the windows in which the player chooses or creates a role. The choices are at the left edge. At
+/// the right edge are the description of the chosen career and the start button.
 class CareerWindow : public FullSizeWindow {
 public:
     CareerWindow();
@@ -44,7 +44,7 @@ private:
     double lastTime = -3;  // real time of the latest start
 };
 
-/// The buttons in the band: a frame, and in it the sign of a career.
+/// Parts of the buttons at the left edge: the frame, and in it the icon of a career.
 void showFrame(AtlasImage& frame, bool selected);
 void showCareerSign(AtlasImage& sign, std::int32_t career, bool selected);
 

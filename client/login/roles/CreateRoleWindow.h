@@ -27,7 +27,7 @@ private:
 
     void onRandom(const SceneObject& button);
     void onRandomNameBack(const engine::Value& name);
-    /// The character, or 0 for one that no name has.
+    /// The character, or 0 if names can't contain it.
     char32_t OnRoleNameValidate(const std::string& text, int position, char32_t character);
 
     void onStart(const SceneObject& button) override;

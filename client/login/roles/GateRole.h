@@ -14,8 +14,8 @@ namespace client {
 struct GateRole : engine::Shared {
     explicit GateRole(ProtoGateRole data) : data(std::move(data)) {}
 
-    /// Also of tables, as scripts have them from GlobalVar.serverRoleData or out of the server's reply. Empty
-    /// for anything that is no list of roles.
+    /// The roles in a list of GateRoles, or in a table of the scripts, like GlobalVar.serverRoleData or the
+    /// server's reply. Empty for anything else.
     static std::vector<std::shared_ptr<GateRole>> listFrom(const engine::Value& list);
 
     const ProtoGateRole data;

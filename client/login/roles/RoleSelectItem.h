@@ -11,15 +11,15 @@ class AtlasImage;
 struct GateRole;
 class TextField;
 
-/// One place for a role of the account: the role, or a plus sign. A press asks for it by
-/// "SELECTE_ROLEDATA_UPDATE" with the GateRole, or with none where the player wants a new one.
+/// A slot for one of the account's roles. It shows the role, or a plus sign if it is empty. A press raises
+/// "SELECTE_ROLEDATA_UPDATE" with the GateRole, or with null to create a new role.
 class RoleSelectItem final : public DisplayObject {
 public:
     using DisplayObject::DisplayObject;
 
     void setRoleData(const std::shared_ptr<GateRole>& role);
     void setSelected(bool selected);
-    /// Whether it holds this role, and so is the selected one now.
+    /// Selects the item if it holds this role, or else deselects it. Returns whether it is selected.
     bool checkSelectedByRoleId(std::int64_t roleId);
 
 protected:

@@ -10,7 +10,7 @@ struct GateRole;
 class RoleSelectItem;
 
 /// Shows up to three roles that the account has on this game server, and enters the game with one of them. An
-/// empty place leads to the making of a new one. It opens with the list of roles, see GateRole::listFrom().
+/// empty slot leads to CreateRoleWindow. The window opens with a list of roles, see GateRole::listFrom().
 class SelectRoleWindow : public CareerWindow {
 protected:
     void buildShowItem() override;

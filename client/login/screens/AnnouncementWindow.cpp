@@ -15,12 +15,12 @@ namespace {
 constexpr std::int32_t noNews = 123605;
 constexpr const char* ink = "[192e41]";
 
-/// An object with the text as "content", or the text itself.
+/// The text of a notice, which is a JSON object with the text as "content", or the text itself.
 std::string textOf(const std::string& notice) {
     engine::Json answer = notice;
     try {
         answer = engine::Json::read(notice);
-    } catch (const engine::FormatError&) {  // it is written in plain words
+    } catch (const engine::FormatError&) {  // the notice is the text itself
     }
     const std::string text = answer.isObject() ? answer["content"].toText() : answer.toText();
     return text.empty() ? LanUtil::getValue(noNews) : ink + text + "[-]";

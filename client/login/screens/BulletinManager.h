@@ -16,7 +16,7 @@ public:
     /// Tries three times; an empty notice shows nothing. A new request takes the place of one that is waiting
     /// for its next try.
     void bulietinRequest();
-    /// What is still on its way is shown no more.
+    /// Cancels the request: an answer that still arrives isn't shown.
     void stop();
 
 private:
@@ -29,7 +29,7 @@ private:
 
     std::string bulletinStr;
     int requestNoticeErrorTimes = 0;
-    std::int32_t stops = 0;  // so that no answer from before the last one counts
+    std::int32_t stops = 0;  // counts calls of stop(), to ignore answers to earlier requests
 };
 
 }  // namespace client

@@ -37,7 +37,7 @@ namespace {
 
 constexpr std::int32_t videoWidth = 1442;
 constexpr std::int32_t videoHeight = 754;
-constexpr float halfTurned = 0.70710678f;  // of a quarter turn
+constexpr float halfTurned = 0.70710678f;  // sine and cosine of 45 degrees, for a quaternion that turns by 90
 
 }  // namespace
 
@@ -51,7 +51,7 @@ void LoginBgWindow::buildShowItem() {
     FullSizeWindow::buildShowItem();
     versionBg = UICreate::createUIAtlasImage(content, "commonAtlas4", "ui_common_andi", 0, 0, 24, 112);
     versionBg->pivot(engine::Pivot::upperLeft);
-    versionBg->setRot(0, 0, halfTurned, halfTurned);  // lying
+    versionBg->setRot(0, 0, halfTurned, halfTurned);  // turned by 90 degrees, to lie flat
     versionBg->setDepth(2);
     versionTxt = addText("当前版本:" + Version::SHOW_VERSION);
 
@@ -119,7 +119,7 @@ engine::Routine LoginBgWindow::LoadLogo() {
     loginIconImg->SetDimensions(logo->width(), logo->height());
 }
 
-/// Who comes out of the game sees that until the video has begun, instead of nothing.
+/// After a logout, the screen keeps the game's last frame until the video begins, instead of being empty.
 engine::Routine LoginBgWindow::awaitVideo() {
     constexpr double mostSeconds = 0.5;
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
@@ -198,7 +198,7 @@ void LoginBgWindow::place() {
     tenTitle->setLocation(-clear + 305, top - 290);
     loginIconImg->setLocation(clear - 225, top - 111);
 
-    // The video covers the screen, and what is too much of it lies beyond two of the edges.
+    // The video fills the screen. If the proportions differ, two edges of the video lie outside.
     const bool isTooWide = videoWidth * h > w * videoHeight;
     if (isTooWide)
         video->SetDimensions(h * videoWidth / videoHeight, h);

@@ -16,13 +16,13 @@ class LoadRequest;
 class TextField;
 class Video;
 
-/// What stands behind all windows of the login: a video, the game's logo, and what the law wants to be told.
+/// The background of all login windows: a video, the game's logo and the notices that the law requires.
 class LoginBgWindow final : public FullSizeWindow {
 public:
     LoginBgWindow();
     void dispose() override;
 
-    /// The video has had a second to begin. "LOGIN_VIDEO_LOADED" tells that, too.
+    /// Set one second after the video was loaded, together with the event "LOGIN_VIDEO_LOADED".
     static inline bool isLoadVideo = false;
 
 protected:
@@ -41,7 +41,7 @@ private:
     void onVideoComplete();
     void onBgChange(const engine::Value& path);
     void onFielVersionLoaded(const engine::Value& argument);
-    /// For the screen as it is now.
+    /// Positions the controls for the current size of the screen.
     void place();
 
     std::shared_ptr<AtlasImage> versionBg;
@@ -52,7 +52,7 @@ private:
     std::shared_ptr<TextField> infoTxt;
     std::shared_ptr<Image> tenTitle;
     std::shared_ptr<Image> loginIconImg;
-    engine::Handle<engine::Texture> logo;  // what that one shows, once it is there
+    engine::Handle<engine::Texture> logo;  // the texture of loginIconImg, once it is loaded
     std::shared_ptr<Video> video;
 };
 

@@ -25,7 +25,7 @@
 namespace client {
 namespace {
 
-// What was typed is there again the next time, under these names.
+// Names of the stored settings that keep what was typed until the next login.
 constexpr const char* storedId = "userId";
 constexpr const char* storedServer = "test_single_server";
 constexpr const char* storedPort = "test_single_port";

@@ -10,8 +10,8 @@ namespace client {
 class TextField;
 class TextInput;
 
-/// The login of developers, in place of an SDK's: whoever types a name is in. On Windows it can also lead
-/// past the choice of a server, straight to one that is typed. No password and no key is kept or logged.
+/// The developers' login, used without an SDK. It accepts any name, and on Windows also the address of a
+/// gateway, which skips the server selection. Passwords and keys are neither stored nor logged.
 class LoginWindow final : public StartEffectWindow {
 protected:
     void buildShowItem() override;
@@ -27,7 +27,7 @@ private:
 
     char32_t OnNameValidate(const std::string& text, int position, char32_t character);
     void onCustomClick(const SceneObject& button);
-    /// A row of the custom entry, with what was typed there the last time.
+    /// Adds a row to the form for a gateway's address, with what was typed there last time.
     std::shared_ptr<TextInput> CreateTest(const SceneObject& parent, const std::string& name, std::int32_t y,
                                           std::int32_t key, const std::string& setting);
     void onStartClick(const SceneObject& button);
@@ -35,7 +35,7 @@ private:
 
     std::shared_ptr<TextInput> lblLoginId;
 
-    SceneObject customEntry;  // once it was shown
+    SceneObject customEntry;  // the form for a gateway's address; null until it is opened
     std::shared_ptr<TextInput> ipInput;
     std::shared_ptr<TextInput> portInput;
     std::shared_ptr<TextInput> serverInput;

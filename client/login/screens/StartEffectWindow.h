@@ -18,7 +18,7 @@ public:
     void dispose() override;
 
 protected:
-    /// Places them. Without CommonUtil::bShowStartEff() there are none.
+    /// Plays the effects behind this control, if CommonUtil::bShowStartEff() allows them.
     void setOffsetObject(const std::shared_ptr<SimpleComponent>& control);
 
 private:

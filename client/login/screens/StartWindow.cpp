@@ -95,7 +95,7 @@ void StartWindow::onStartClick(const SceneObject& /*button*/) {
     if (now - time <= secondsBetweenCalls) return;
     time = now;
     ServerConfig::userID.clear();
-    // A window that fails while it is built closes, and this one has the button to try again.
+    // An exception would close this window if it is still being built, and its button is needed to try again.
     engine::guarded("the login of the SDK", [] { SDKInterface::Login(); });
 }
 

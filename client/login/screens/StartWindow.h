@@ -6,12 +6,12 @@
 
 namespace client {
 
-/// Where each login begins. It gets the scene behind the login ready and then, by itself, calls the login of
-/// the platform's SDK, or opens that of developers where there is none. Its button is for whoever has closed
-/// the SDK's window.
+/// The first window of each login. It prepares the scene behind the login and then opens the login of the
+/// platform's SDK, or LoginWindow if there is no SDK. Its button opens the SDK's login again, in case the
+/// player has closed it.
 class StartWindow final : public StartEffectWindow {
 public:
-    static constexpr std::int32_t loginScene = 88888;  ///< behind the login, where it has one
+    static constexpr std::int32_t loginScene = 88888;  ///< behind the login, see GlobalVar::useLoginScene
 
 protected:
     void buildShowItem() override;

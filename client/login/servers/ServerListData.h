@@ -20,7 +20,7 @@ struct ServerRoleData {
 
 /// A game server as the centre server describes it.
 struct OneServerData : engine::Shared {
-    /// What is missing reads as "" or 0. Throws FormatError for a number that is none.
+    /// A missing value becomes "" or 0, ad_status -1. Throws FormatError if a number can't be read.
     explicit OneServerData(const engine::Json& config);
 
     /// The sprite of "loginAtlas" for its status, and a word about it such as "New".
@@ -28,10 +28,10 @@ struct OneServerData : engine::Shared {
     std::string getState() const;
 
     std::string name;
-    std::int32_t zone;  ///< each belongs to one
+    std::int32_t zone;  ///< the zone that the server belongs to
     std::string zoneName;
     std::int32_t sort;  ///< its id
-    std::string flag;   ///< its name among servers
+    std::string flag;   ///< its name in requests to servers
     std::vector<ServerRoleData> roleList;
 
     // Its gateway, and what proves there who the player is.
@@ -41,7 +41,7 @@ struct OneServerData : engine::Shared {
     std::int64_t tick;  ///< the time of the signature
 
     static constexpr std::int32_t maintained = -1, closed = 0, recommended = 2;
-    std::int32_t status;  ///< one of these; with any other it is open, too
+    std::int32_t status;  ///< one of these, or another value for an open server
     std::int32_t ad_status;
     std::string text;  ///< why nobody can enter while it is closed
     std::int32_t online;
@@ -51,7 +51,7 @@ struct OneServerData : engine::Shared {
     std::int64_t open_time;   ///< Unix seconds
 };
 
-/// A tab of the server list: the servers of a zone, or some that the player looks for.
+/// A tab of the server list: a zone's servers, the recommended ones, or those with a role of the player.
 struct ServerButtinListData : engine::Shared {
     static constexpr std::int32_t recommended = -2, mine = -1;
 
@@ -71,7 +71,7 @@ public:
     /// was read of it until then stays.
     void readFromJson(const engine::Json& answer);
 
-    /// Where the player most likely wants to go; null without any server.
+    /// The server to offer to the player. Null if there is no server.
     Server getDefaultServer() const;
     /// By its flag; null when it isn't in the list.
     Server getServer(const std::string& flag) const;
@@ -82,9 +82,9 @@ public:
     Servers myServerList;                                    ///< those with a role of the player
     Servers recommendServerList;
 
-    /// The one that the player has chosen. It outlives the list.
+    /// The server that was offered to the player or that he has chosen. It may be from an earlier list.
     static inline Server selectServerData;
-    /// The tab that the list shows.
+    /// The `zone` of the open tab.
     static inline std::int32_t selectTitleIdx = 0;
 
     // Where the player went the last time, and with which account: "server_flag" and "account", or null.

@@ -12,7 +12,7 @@ class TextField;
 
 // The cells of the server list.
 
-/// A tab. A press on one that isn't open is told by "SELECTE_SERVER_INDEX" with its zone.
+/// A tab. A press on a closed one raises "SELECTE_SERVER_INDEX" with its zone.
 class ServerTitleItem final : public DragListCell {
 public:
     using DragListCell::DragListCell;
@@ -27,11 +27,11 @@ private:
     bool isSelected() const;
 
     std::shared_ptr<ServerButtinListData> tab;
-    std::shared_ptr<AtlasImage> sp;  ///< behind the open one
+    std::shared_ptr<AtlasImage> sp;  ///< the background of the open tab
     std::shared_ptr<TextField> txt;
 };
 
-/// What both kinds of servers have in common.
+/// Base of the cells that show a server.
 class AnyServerItem : public DragListCell {
 public:
     using DragListCell::DragListCell;
@@ -42,12 +42,12 @@ protected:
     bool isSelected() const;
 
     std::shared_ptr<OneServerData> server;
-    std::shared_ptr<AtlasImage> bg;  ///< behind the chosen one
+    std::shared_ptr<AtlasImage> bg;  ///< the background of the chosen server
     std::shared_ptr<AtlasImage> statusIcon;
     std::shared_ptr<TextField> txt;  ///< its name
 };
 
-/// A server of a zone, with a word about it.
+/// A server with a word about it, such as "New".
 class ServerListItem final : public AnyServerItem {
 public:
     using AnyServerItem::AnyServerItem;

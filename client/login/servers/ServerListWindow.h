@@ -10,8 +10,8 @@ namespace client {
 
 class DragList;
 
-/// Shows a ServerListData: a tab for each zone, and beside them the servers of the one that is open. A press
-/// on a server is told by "SELECTE_SERVER" and closes the window.
+/// Shows a ServerListData: the tabs, and beside them the servers of the open tab. A press on a server raises
+/// "SELECTE_SERVER" and closes the window.
 class ServerListWindow final : public Window {
 public:
     ServerListWindow();
@@ -24,7 +24,7 @@ protected:
 private:
     void addLegend() const;
     void addLists();
-    /// With the tab that the player most likely looks for.
+    /// Shows the tabs and opens the one that the player most likely needs.
     void updateTitleList();
     void setSelectIndex(std::int32_t idx);
 

@@ -49,7 +49,7 @@ void ServerSelectAgreement::buildShowItem() {
 void ServerSelectAgreement::dispose() {
     if (!loading.empty())
         LoadManager::getInstance().removeLoad(loading, {this, &ServerSelectAgreement::agreementtLodComplete});
-    privacyAgreementBg = nullptr;  // from now on it may be somebody else's
+    privacyAgreementBg = nullptr;  // the pool may give it to another window
     if (content) WindowMananger::returnToPool(content->transform());
     DisplayObject::dispose();
 }
@@ -72,7 +72,7 @@ void ServerSelectAgreement::onSelectClick(const SceneObject& /*box*/) {
 void ServerSelectAgreement::tick(bool agrees) {
     privacyAuthority = agrees;
     engine::StoredSettings::getInstance().setInt(storedTick, agrees ? 1 : 0);
-    if (!privacyAgreementBg) return;  // the question has outlived the window
+    if (!privacyAgreementBg) return;  // the player has answered after the window was closed
     privacyAgreementBg->setAltas("commonAtlas3", agrees ? "ui_common_xdgo" : "ui_common_xiaogou2");
     privacyAgreementBg->resetSize();
 }
@@ -83,14 +83,14 @@ void ServerSelectAgreement::onAuhorityUrlClick(const std::string& link) {
     if (!loading.empty() || !LuaManager::getInstance().getTable("DataCenter")) return;
     loading =
         "/agreement/" + (isPrivacy ? SDKPlatform::privacyAgreementName : SDKPlatform::userAgreementName);
-    // However often it has failed: the player is asked to agree to it.
+    // errMaxNum is 0, or the loader would refuse a text that has failed often, without an answer.
     LoadManager::getInstance().LoadTxt(
         loading, {this, &ServerSelectAgreement::agreementtLodComplete},
         {.customParam = isPrivacy, .errorFun = {this, &ServerSelectAgreement::onLoadError}, .errMaxNum = 0});
 }
 
 void ServerSelectAgreement::onLoadError(LoadRequest& request) {
-    // The loader would go on trying and open it minutes later.
+    // The loader would go on trying, and the agreement could open minutes later.
     LoadManager::getInstance().removeLoad(request.url(),
                                           {this, &ServerSelectAgreement::agreementtLodComplete});
     loading.clear();

@@ -16,7 +16,7 @@ public:
     using DisplayObject::DisplayObject;
 
     bool isTicked() const { return privacyAuthority; }
-    /// Asks him, and ticks the box when he says yes.
+    /// Asks the player, and ticks the box if he agrees.
     void ask();
 
     void dispose() override;
@@ -33,7 +33,7 @@ private:
 
     std::shared_ptr<AtlasImage> privacyAgreementBg;
     bool privacyAuthority = false;
-    std::string loading;  ///< the text that is on its way
+    std::string loading;  ///< path of the agreement that is being loaded
 };
 
 }  // namespace client

@@ -56,7 +56,7 @@ void reportFailure(const char* reason) {
                                               engine::Json::Members{{"generic_enum", reason}});
 }
 
-/// To the chosen server.
+/// Whether the device is in a network that could reach the chosen server. The server itself isn't asked.
 bool hasNetwork() {
     const auto& server = ServerListData::selectServerData;
     return engine::network::reachability(server ? server->server_addr : "") !=
@@ -101,7 +101,7 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& acco
     return false;
 }
 
-/// Whatever the server is like.
+/// The checks that don't depend on the server's status. Tells the player what is wrong.
 bool ServerSelectEntry::mayTry(const Server& server, const std::shared_ptr<ServerListData>& account,
                                const std::shared_ptr<ServerSelectAgreement>& agreement) {
     const LuaManager& scripts = LuaManager::getInstance();
@@ -133,7 +133,7 @@ void ServerSelectEntry::findAddress(const Server& server) {
     MsgUtil::addEventListener(EventsDefine::NETWORK_CHANGE, {this, &ServerSelectEntry::onNetworkChange});
     if (const auto address = IpAddress::parse(server->server_addr)) return connect(*server, *address);
 
-    // A name server that is down keeps whoever asks it waiting for half a minute.
+    // The address is looked up in the background: a name server that is down takes half a minute.
     wanted = server;
     FrameTimerManager::getInstance().addDelay("FIND_SERVER", Connection::mostSeconds,
                                               {this, &ServerSelectEntry::onNoAddress}, {.repeat = 1});

@@ -16,13 +16,13 @@ class ServerSelectAgreement;
 /// finds its address and starts the login. Main thread only.
 class ServerSelectEntry : public engine::Shared {
 public:
-    /// The account's answer is null while there is none; so is the agreement where nobody has to agree. True
-    /// when the server let nobody in as it was last heard of: that may have changed.
+    /// `account` is null until the login is answered, `agreement` if none is needed. True if the server lets
+    /// nobody in according to its latest state, which the caller should then ask for again.
     bool onEnterClick(const std::shared_ptr<ServerListData>& account,
                       const std::shared_ptr<ServerSelectAgreement>& agreement);
-    /// For a second no press counts.
+    /// Ignores presses for one second.
     void wait();
-    /// The player goes elsewhere. Too late once the login has begun.
+    /// Cancels the search for the server's address. Has no effect once the login has begun.
     void stop();
     void dispose();
 

@@ -10,7 +10,7 @@ namespace client {
 class AtlasImage;
 class TextField;
 
-/// The chosen server, as it stands in its bar: how it is, and its name.
+/// The bar with the chosen server: the icon of its status, and its name.
 class ServerSelectItem : public DisplayObject {
 public:
     using DisplayObject::DisplayObject;

@@ -33,7 +33,7 @@ constexpr std::int32_t success = 1;
 constexpr std::int32_t mostTries = 3;
 constexpr float secondsBetweenTries = 0.5f;
 
-/// What every question begins with.
+/// The fields that every request has.
 Json::Members aboutTheAccount() {
     return {{"uid", ServerConfig::userID},
             {"sdkUserId", ServerConfig::sdkUserId},
@@ -42,7 +42,7 @@ Json::Members aboutTheAccount() {
             {"package", ServerConfig::market}};
 }
 
-/// All that the SDK has said about the login. It goes nowhere but into a form, which is enciphered.
+/// The SDK's data about the login. It is secret: send it only by uploadPhpPost(), which encrypts it.
 std::string sdkLogin() {
     return PlayerData::getInstance().login_token.value_or("");
 }
@@ -53,7 +53,7 @@ std::string accountName() {
     return hasSdk ? ServerConfig::channel + "_" + ServerConfig::userID : ServerConfig::userID;
 }
 
-/// Null for what no centre server says: anything but an object, and one with a "code" that is no number.
+/// The answer as JSON. Null if it isn't an object, or if its "code" isn't a number.
 Json readAnswer(const std::string& text) {
     Json answer = readJsonObject(text);
     const bool hasCode = engine::tryReadNumber<std::int32_t>(answer["code"].toText("0")).has_value();
@@ -77,7 +77,7 @@ void tellSdk(const Json& answer) {
                         [&] { SDKInterface::Instance()->initUserInfo(answer["sdk_param"].write()); });
 }
 
-/// Proves to the game servers who the player is, whichever of them he enters.
+/// Stores the session that proves to every game server who the player is.
 void keepSession(const OneServerData& server) {
     ServerConfig::flag = server.sign;
     ServerConfig::time = engine::toText(server.tick);
@@ -225,12 +225,12 @@ void ServerSelectRequests::LoadRecommendServerError() {
         .open();
 }
 
-// Whether it has opened.
+// The state of the chosen server.
 
 void ServerSelectRequests::askWhenItOpens(const OneServerData& server) {
     const auto now = engine::readNumber<std::int64_t>(TimeTransform::GetUnix());
     if (server.open_time < now) return;
-    // Not all who wait ask in the same second.
+    // Random, so that not all waiting clients ask in the same second.
     const std::int64_t seconds = server.open_time - now + engine::random::whole(1, 60);
     FrameTimerManager::getInstance().addDelay("DELAY_REQUEST_SERVER_STATE", static_cast<float>(seconds),
                                               {this, &ServerSelectRequests::OnDelayRequestServerState});
@@ -256,7 +256,7 @@ void ServerSelectRequests::askForState(const Json& serverFlag, const Json& accou
 }
 
 void ServerSelectRequests::OnRequestServerStateBack(const std::string& text) {
-    SetCurServerData(readAnswer(text), ServerListData::selectServerData);  // it lists others, too
+    SetCurServerData(readAnswer(text), ServerListData::selectServerData);  // it may list other servers, too
 }
 
 void ServerSelectRequests::stopServerState() {
@@ -295,12 +295,12 @@ void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
         servers->readFromJson(answer);
     } catch (const engine::FormatError& error) {
         engine::log::warn("the list of servers can't be read: {}", error.what());
-        onError(list);  // what was read of it is shown meanwhile
+        onError(list);  // asks again; the servers that were read are shown meanwhile
     }
-    // Where the login has offered no server, the session is still that of whoever was here before.
+    // If the login has offered no server, the session is still that of the previous account.
     if (const auto server = servers->getDefaultServer(); server && !account->getDefaultServer())
         keepSession(*server);
-    // The player may have closed it since the answer before, or be on his way to the server that he had.
+    // The player may have closed the list since the previous answer, or may be entering a server already.
     const WindowMananger& windows = WindowMananger::getInstance();
     const bool isClosed =
         std::exchange(isListShown, true) && !windows.isWindowShowing(WindowDefine::ServerListWindow);

@@ -16,32 +16,32 @@ namespace client {
 /// What the server selection asks the centre server: who has logged in and which server he is offered,
 /// whether that has opened meanwhile, and which others there are.
 ///
-/// Each question has one answer that counts. Whoever asks again, logs in as somebody else or closes the
-/// window hears nothing of the earlier ones. Main thread only.
+/// Only the answer to the latest request of each kind counts. A new login cancels all earlier requests, and
+/// so does dispose(). Main thread only.
 class ServerSelectRequests : public engine::Shared {
 public:
-    /// Is given the server of each answer; none when there is no server at all.
+    /// Called with the server that an answer offers, or with null if there is no server at all.
     using Choose = engine::Callback<void(const engine::Value& server)>;
     explicit ServerSelectRequests(Choose onSelectedServer) : onSelectedServer(std::move(onSelectedServer)) {}
 
     /// The login of the account. Its answer offers a server.
     void RequestRecommendServer();
-    /// The same for somebody else, who has just logged in at the SDK.
+    /// The same after another account has logged in at the SDK.
     void paltformLoginBack();
-    /// The offered server takes no new players: is there another one?
+    /// Asks for another server, because the offered one takes no new players.
     void loadNewRecomServer();
-    /// All servers, in a window of their own.
+    /// Asks for all servers and shows them in ServerListWindow.
     void RequestServerList();
-    /// The form that asks for them.
+    /// The form of that request.
     static engine::Json::Members serverListForm();
 
-    /// The chosen server, as it is now: it let nobody in. It stays the chosen one.
+    /// Asks for the current state of the chosen server, which let nobody in. It stays chosen.
     void RequestServerState();
-    /// The player has chosen by himself: no answer about the earlier server may change that.
+    /// Cancels that request: the player has chosen a server, and a late answer mustn't change that.
     void stopServerState();
     void dispose();
 
-    /// The latest answer that could be read; null while nobody knows who the player is.
+    /// The latest answer that could be read. Null until the login is answered.
     const std::shared_ptr<ServerListData>& curSelectServerData() const { return account; }
 
 private:
@@ -51,10 +51,10 @@ private:
     struct Question {
         const std::string& (*address)();
         Answered answered;
-        // It is asked three times, unless there is no way to ask again.
+        // Sends the request again after a failure, up to three times in all. Null: no second attempt.
         Again again = nullptr;
         const char* timer = "";
-        const char* failure = "";  ///< what the player reads after the last time
+        const char* failure = "";  ///< shown to the player after the last attempt
         engine::Json::Members form = {};
         std::int32_t errorTimes = 0;
         std::uint32_t number = 0;  ///< grows, so that only the latest answer counts
@@ -72,7 +72,7 @@ private:
     void OnRequestRecomBack(const std::string& text) { LoadRecommendServerBack(text); }
     /// Whether the answer could be read.
     bool LoadRecommendServerBack(const std::string& text);
-    /// The same. `chosen` stays the choice if the answer still has it.
+    /// The same. Selects `chosen` if the answer contains it, or else the server to offer.
     bool SetCurServerData(const engine::Json& answer, const ServerListData::Server& chosen = nullptr);
     void LoadRecommendServerError();
 

@@ -41,7 +41,7 @@ namespace {
 
 constexpr const char* buttonAtlas = "loginAtlas";
 
-/// Whom the table of the scripts lets ask for help. What it doesn't say, or says wrongly, is nobody.
+/// True if the SDK or the scripts' table offers customer service. A missing or wrong value there means no.
 bool hasCustomerService() {
     if (SDKInfo::isShowServericer == 1) return true;
     std::int32_t who = 0;
@@ -85,7 +85,7 @@ void ServerSelectWindow::buildShowItem() {
     }
     addServices();
     if (engine::isWindows()) addSkipButton();
-    // Unseen, so that the list of all servers doesn't come in pieces.
+    // Invisible: these two load images of ServerListWindow in advance, so that it appears complete.
     UICreate::createImage(content, "/images/common/ui_common_ecjt08.png", 0, 0, 0, 0)->setEnable(false);
     UICreate::createUIAtlasImage(content, "commonAtlas5", "ui_common_guanbi02", 0, 0, 0, 0)->setEnable(false);
 
@@ -113,7 +113,7 @@ void ServerSelectWindow::doShowData(const Value& data) {
 
 void ServerSelectWindow::dispose() {
     if (requests) requests->dispose();
-    BulletinManager::Instance().stop();  // what comes now would cover the game
+    BulletinManager::Instance().stop();  // a notice that arrives now would cover the game
     if (entry) entry->dispose();
     if (agreement) agreement->dispose();
     StartEffectWindow::dispose();
@@ -122,7 +122,7 @@ void ServerSelectWindow::dispose() {
 // The chosen server.
 
 void ServerSelectWindow::showServer(const std::shared_ptr<OneServerData>& server) {
-    // The button lies where that of the login was, and somebody may have tapped that twice.
+    // The enter button is where the login button was, and the player may have tapped that one twice.
     if (server && !ServerListData::selectServerData) entry->wait();
     ServerListData::selectServerData = server;
     serverItem->setData(server);
@@ -148,7 +148,7 @@ void ServerSelectWindow::loadNewRecomServer(const Value&) {
 void ServerSelectWindow::paltformLoginBack(const Value&) {
     entry->stop();
     showServer(nullptr);
-    closeWindow(WindowDefine::ServerListWindow);  // it is that of the account before
+    closeWindow(WindowDefine::ServerListWindow);  // it shows the servers of the previous account
     checkUserCenterBtnShow();
     requests->paltformLoginBack();
 }
@@ -220,7 +220,7 @@ void ServerSelectWindow::onBackClick(const SceneObject&) {
     onServerSelectBack({});
 }
 
-/// The back key is heard here also while something lies above: the list of all servers, a notice, a question.
+/// The back key calls this, too, also while another window is on top. Then only that window is closed.
 void ServerSelectWindow::onServerSelectBack(const Value&) {
     const WindowMananger& windows = WindowMananger::getInstance();
     const ShownWindow top = windows.getTopWindow();

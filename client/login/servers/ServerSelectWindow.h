@@ -16,8 +16,8 @@ class ServerSelectEntry;
 class ServerSelectItem;
 class ServerSelectRequests;
 
-/// Between the login of the account and that of the role: shows the server that the player is offered, leads
-/// to the list of all others and into the game. Beside that stand the services around the account.
+/// The server selection, which follows the login of the account. It shows the offered server, and leads to
+/// the list of all servers and into the game. At its right edge are buttons for other services.
 class ServerSelectWindow final : public StartEffectWindow {
 public:
     void dispose() override;

@@ -71,7 +71,7 @@ void CreateRoleModel::loadBodyComplete(LoadRequest& /*request*/, const engine::V
     isLoadingModel = false;
     models.hold("chuangjue");
     isComplete = models.makeAvatar(heroModels) && engine::guarded(heroModels, [this] { findHeroes(); });
-    if (!isComplete) {  // a hero without a camera is none
+    if (!isComplete) {  // also if a part of a hero is missing, such as his camera
         heroes = {};
         models.release({this, &CreateRoleModel::loadBodyComplete});
     } else if (isVisable) {
@@ -80,7 +80,7 @@ void CreateRoleModel::loadBodyComplete(LoadRequest& /*request*/, const engine::V
     } else {
         hide();
     }
-    // Whoever hears that the loading screen has gone may already ask for more.
+    // Taken out first, because a listener of end() may already call loadModel() again.
     const CallBack done = isComplete ? std::exchange(callBack, nullptr) : nullptr;
     StageLoading::end(StageLoading::models);
     done();
@@ -95,7 +95,7 @@ void CreateRoleModel::findHeroes() {
                 .effect = root->find("effect"),
                 .animator = {},
                 .listener = {}};
-        // Who listens is the main camera.
+        // Only the main camera may have an audio listener.
         for (engine::AudioListener& ear : hero.show->find(names[i].camera)->getAll<engine::AudioListener>())
             ear.destroy();
         hero.listener = hero.action->getOrAdd<AnimationListener>();
@@ -114,11 +114,11 @@ void CreateRoleModel::setModel(std::int32_t career) {
         const Hero& hero = heroes[i];
         const bool isChosen = &hero == current();
         hero.effect->shown(isChosen);
-        // Those in the background begin their rest anew.
+        // The heroes in the background restart their idle animation.
         if (!isChosen) hero.action->shown(false);
         hero.action->shown(true);
         hero.show->shown(isChosen);
-        // The others' clips have ends, too.
+        // Only for the chosen hero: the animations of the others end, too.
         hero.listener->onExitAnimation =
             isChosen ? engine::VoidCallback(this, &CreateRoleModel::onExitAnimation) : nullptr;
         hero.animator->integer("action", isChosen);

@@ -30,21 +30,21 @@ public:
     static CreateRoleModel& getInstance();
     static void DestoryCreateRoleModel();
 
-    /// Calls back once they are there, never after a failure. During a load only the latest call counts.
+    /// Calls back once the heroes are loaded, not for a failure. During a load, only the latest call counts.
     void loadModel(std::int32_t career, const CallBack& callBack);
     bool isLoadComplete() const { return isComplete; }
-    /// From 1 on; the hero begins his show.
+    /// Starts the show of this career's hero. Careers count from 1.
     void setModel(std::int32_t career);
     void setVisible(bool visible);
 
-    /// About the upright axis, in degrees; 0 before loading.
+    /// The hero's rotation around the vertical axis, in degrees. 0 before he is loaded.
     float modellocalEulerAngles() const;
-    /// Not during the show.
+    /// Sets that rotation. Does nothing during the show.
     void rotationModel(float angle);
     /// What a finger may turn now; none during the show.
     engine::Handle<engine::Transform> turned() const;
 
-    /// Also what is still on its way.
+    /// Frees the heroes, or cancels their load.
     void dispose();
 
 private:
@@ -53,7 +53,7 @@ private:
     /// What belongs to one career.
     struct Hero {
         Object action;  ///< plays the show
-        Object show;    ///< the move of its camera
+        Object show;    ///< moves its camera
         Object effect;
         engine::Handle<engine::Animator> animator;
         engine::Handle<AnimationListener> listener;
@@ -82,7 +82,7 @@ private:
     bool isLoadingModel = false;
     bool isVisable = true;
     double lastSetTime = 0;
-    std::optional<engine::Vector3> windowsPlace;  ///< where the UI root was before
+    std::optional<engine::Vector3> windowsPlace;  ///< the UI root's own position; set while it is moved aside
 };
 
 }  // namespace client

@@ -50,7 +50,7 @@ void CreateRoleSceneController::LoadScene(const CallBack& callBack, bool needShu
         if (drifting.avatar()) loadShuidiEff();
         return checkLoadComplete(true);
     }
-    dispose();  // what an attempt left that has failed
+    dispose();  // what a failed attempt has left
     this->callBack = callBack;
     isLoading = true;
     starLoadTime = engine::Clock::getInstance().realSeconds();
@@ -96,7 +96,7 @@ void CreateRoleSceneController::loadEffectComplete(LoadRequest& /*request*/, con
     checkLoadComplete(true);
 }
 
-/// Nothing happens when they are there, on their way, or not wanted.
+/// Loads the ripples, unless they are loaded, loading or not wanted.
 void CreateRoleSceneController::loadShuidiEff() {
     if (!needShuidiEff || ripples.avatar() || ripples.isAwaited()) return;
     isComplete = false;
@@ -156,7 +156,7 @@ void CreateRoleSceneController::placeScene() const {
 }
 
 void CreateRoleSceneController::dispose() {
-    // Unless another place has come meanwhile, which has a sky of its own.
+    // Brings back the sky of the earlier scene, unless yet another scene has become active.
     if (before && Scenes::getInstance().active().name() == createRoleSceneName)
         Scenes::getInstance().active(*before);
     isComplete = false;
@@ -165,7 +165,7 @@ void CreateRoleSceneController::dispose() {
     callBack = nullptr;
     drifting.release({this, &CreateRoleSceneController::loadEffectComplete});
     ripples.release({this, &CreateRoleSceneController::loadShuidiEffectComplete});
-    // It follows a load that still runs.
+    // If the scene is still loading, it is unloaded after that.
     if (std::exchange(async, nullptr))
         SceneLoading::unload(createRoleSceneName, {this, &CreateRoleSceneController::onCheckSceneDispose});
     scene.release({this, &CreateRoleSceneController::OnLoadCreateRoleSceneComplete});
@@ -196,7 +196,7 @@ void CreateRoleSceneController::OnLoadShuidieEffError(LoadRequest& request) {
     fail();
 }
 
-/// The next LoadScene() begins afresh. Until then what the loader fetches in its next try is welcome.
+/// The next LoadScene() starts again. Until then, the loader may still succeed, and its file is used.
 void CreateRoleSceneController::fail() {
     isLoading = false;
     StageLoading::end(StageLoading::scene);

@@ -27,17 +27,17 @@ public:
     static CreateRoleSceneController& getInstance();
     static void DestoryCreateRoleScene();
 
-    /// Calls back once everything is there, never after a failure. During a load this only changes who is
-    /// called and whether there are ripples on the water.
+    /// Calls back once everything is loaded, not for a failure. During a load, another call only replaces the
+    /// callback and `needShuidiEff`, which adds ripples on the water.
     void LoadScene(const CallBack& callBack, bool needShuidiEff);
     bool isLoadComplete() const { return isComplete; }
 
-    /// Scene, effects and music.
+    /// Shows or hides the scene and its effects, and plays or stops its music.
     void setVisible(bool visible);
-    /// Of everything that lies at the top of the scene; in degrees.
+    /// Places and turns every root object of the scene. The rotation is in degrees.
     void setPosAndRotation(const engine::Vector3& position, const engine::Vector3& rotation);
 
-    /// Also what is still on its way. "DISPOSE_SCENE_DONE" follows when the scene has gone.
+    /// Frees everything and cancels loads. "DISPOSE_SCENE_DONE" is raised once the scene is unloaded.
     void dispose();
 
 private:
@@ -68,12 +68,12 @@ private:
     std::shared_ptr<engine::SceneLoading> async;
     double starLoadTime = 0;
     bool isInitScene = false;
-    engine::Handle<engine::Scene> before;  ///< whose sky it was
+    engine::Handle<engine::Scene> before;  ///< the active scene before this one
     engine::Vector3 localPos;
     engine::Vector3 localRot;
 
     StageBundle drifting;  ///< what flies in the air
-    StageBundle ripples;   ///< only when they are wanted
+    StageBundle ripples;   ///< loaded if needShuidiEff is set
 };
 
 }  // namespace client

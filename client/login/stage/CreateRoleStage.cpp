@@ -21,7 +21,7 @@ void CreateRoleStage::open(std::int32_t career) {
     if (chosen) return this->career(career);
     chosen = career;
     StageLoading::ended = {this, &CreateRoleStage::onLoaded};
-    // Nobody sees a show behind the loading screen.
+    // Hidden, or the show would begin behind the loading screen.
     CreateRoleModel::getInstance().setVisible(false);
     CreateRoleSceneController::getInstance().LoadScene({}, true);
     CreateRoleModel::getInstance().loadModel(career, {this, &CreateRoleStage::onLoaded});
@@ -33,10 +33,10 @@ void CreateRoleStage::career(std::int32_t career) {
     if (isSeen) CreateRoleModel::getInstance().setModel(career);
 }
 
-/// Either the loading screen has gone, or the heroes have come at last.
+/// Called when all loading has ended, and when the heroes are loaded, which may be later.
 void CreateRoleStage::onLoaded() {
     if (isSeen || StageLoading::isRunning()) return;
-    // It has music of its own.
+    // The scene has music of its own.
     if (CreateRoleSceneController::getInstance().isLoadComplete()) AudioManager::stop(AudioDefine::BG_PLAYER);
     if (!CreateRoleModel::getInstance().isLoadComplete()) return;
     isSeen = true;
@@ -46,8 +46,8 @@ void CreateRoleStage::onLoaded() {
     drag->enable(window, 0, 0, MainWinDefine::V_width, MainWinDefine::V_height, 0);
 }
 
-/// The heroes bring cameras, which draw before the main one. That has only the windows to add meanwhile, and
-/// behind them the login's picture would hide everything.
+/// The cameras of the heroes draw before the main camera. So the main camera now only adds the windows,
+/// without the background of the login, which would cover the heroes.
 void CreateRoleStage::hideLogin() {
     hideWorld();
     WindowMananger::getInstance().setWindowVisible(WindowDefine::LoginBgWindow, false);
@@ -57,7 +57,7 @@ void CreateRoleStage::hideLogin() {
     clear = std::exchange(mainCamera->clear, engine::Camera::Clear::depth);
 }
 
-/// Who makes a role from the game, or from a login with a scene, would find the heroes in the middle of it.
+/// Hides the scene of the game or of the login, or the heroes would stand in the middle of it.
 void CreateRoleStage::hideWorld() {
     const auto place = Scene3DManager::instance().curShowScene();
     for (const auto& object : {place ? place->sceneRoot() : nullptr, ContainerUtil::getConainer("Thing")}) {
@@ -89,7 +89,7 @@ void CreateRoleStage::close() {
     if (drag) drag->dispose();
     drag = nullptr;
     if (std::exchange(isSeen, false)) showLogin();
-    AudioManager::play(AudioDefine::LOGIN_WIN_BG);  // the heroes took all sounds along
+    AudioManager::play(AudioDefine::LOGIN_WIN_BG);  // CreateRoleModel::dispose() has stopped all sounds
 }
 
 }  // namespace client

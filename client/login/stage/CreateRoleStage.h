@@ -16,25 +16,25 @@ namespace client {
 
 class DragTurn;
 
-/// What is seen behind the window of the role creation: a place, and on it the hero of the chosen career,
-/// whom a finger turns once he has shown himself. The window makes it, and closes it when it is disposed.
+/// The 3D view behind CreateRoleWindow: a scene, and in it the hero of the chosen career, whom a finger can
+/// turn after his show. The window creates the stage, and closes it when it is disposed.
 ///
 ///     stage = engine::make<CreateRoleStage>(content);
 ///     stage->open(career);
 ///
-/// While place and heroes are loaded, the loading screen lies over everything. If the heroes don't come, the
-/// background of the login stays.
+/// While scene and heroes are loading, the loading screen covers everything. If the heroes can't be loaded,
+/// the background of the login stays.
 class CreateRoleStage : public engine::Shared {
 public:
-    /// The finger turns the hero wherever it touches none of the widgets in this object. Their depths are 1
-    /// and more.
+    /// A finger turns the hero where it touches no widget of this window. The widgets need a depth of at
+    /// least 1.
     explicit CreateRoleStage(const DisplayObject::SceneObject& window) : window(window) {}
 
     /// Careers count from 1.
     void open(std::int32_t career);
-    /// Another hero comes forward. Nothing happens for the one who is there, and before open().
+    /// Shows the hero of another career. Does nothing before open().
     void career(std::int32_t career);
-    /// Everything goes, also what is still on its way. It can be opened again.
+    /// Frees everything and cancels what is loading. The stage can be opened again.
     void close();
 
 private:
@@ -46,11 +46,11 @@ private:
 
     DisplayObject::SceneObject window;
     std::shared_ptr<DragTurn> drag;
-    std::int32_t chosen = 0;  ///< 0 while it is closed
+    std::int32_t chosen = 0;  ///< the career; 0 while the stage is closed
     bool isSeen = false;
-    std::vector<DisplayObject::SceneObject> hidden;  ///< place and things of the game
+    std::vector<DisplayObject::SceneObject> hidden;  ///< objects of the game, until the stage closes
 
-    // The main camera, as it was before.
+    // The main camera, and its settings from before hideLogin().
     engine::Handle<engine::Camera> mainCamera;
     std::int32_t layers = 0;
     engine::Camera::Clear clear{};

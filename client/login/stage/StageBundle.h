@@ -21,14 +21,14 @@ public:
 
     void load(const std::string& name, const DownCompleteDelegate& done, const ErrorDelegate& failed,
               const ProcessDelegate& progress);
-    /// What arrives although nobody wants it any more, or has it already, changes nothing.
+    /// True while the bundle is loading. A callback of the loader must do nothing if this is false.
     bool isAwaited() const { return !url.empty() && !holder; }
     void hold(const std::string& charge) { holder = Held<M3dLoadParam>(url, charge); }
     /// Its model, upright at the origin; none, with a line in the log, when the bundle has no such model.
     Object makeAvatar(const std::string& model);
     const Object& avatar() const { return object; }
 
-    /// Also when it is still on its way: `done` is what it was loaded with.
+    /// Frees the model and the bundle, or cancels the load. `done` is the callback that load() was given.
     void release(const DownCompleteDelegate& done);
 
     static void logFailure(std::string_view where, LoadRequest& request);

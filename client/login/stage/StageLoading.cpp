@@ -16,7 +16,7 @@ void showStageProgress(std::int64_t all, std::int64_t done) {
     LoadingScreenData::show(all, done, LanUtil::getValue(text), LoadingScreenData::LOADING_NOR);
 }
 
-/// The heroes' cameras look at an empty sky first.
+/// Waits some frames, because the heroes' cameras only see an empty sky at first.
 engine::Routine hideWithHeroesThere() {
     constexpr int framesToTurn = 3;
     for (int frame = 0; frame < framesToTurn; ++frame) co_await engine::nextFrame();
@@ -43,7 +43,7 @@ void StageLoading::end(Part part) {
     if (!(running & part)) return;
     running &= ~part;
     if (running) return;
-    const engine::VoidCallback call = ended;  // who hears it may forget it
+    const engine::VoidCallback call = ended;  // a copy, because the callee may clear `ended`
     if (!call) return LoadingScreenData::hide();
     call();
     hiding = runBesideScenes(hideWithHeroesThere());

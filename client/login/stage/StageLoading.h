@@ -10,12 +10,12 @@ struct StageLoading {
     enum Part { scene = 1, models = 2 };
 
     static void begin(Part part);
-    /// From 0 to 1; as it isn't known at first and again at the end, the bar is full without one. What was
-    /// given up tells nothing any more.
+    /// Shows how much of a part is loaded, from 0 to 1. Ignored after the end of that part.
     static void progress(Part part, float portion);
+    /// Fills the bar, while the progress isn't known.
     static void fill(Part part);
     static void end(Part part);
-    /// Nobody waits for the heroes any more.
+    /// Called when the role creation closes. `ended` isn't called any more.
     static void leave();
     static bool isRunning() { return running != 0; }
 

@@ -9,7 +9,7 @@ namespace client {
 void AudioLoadParam::onAssetsRead() {
     for (const auto& asset : _ab->all()) {
         if (const auto* made = dynamic_cast<engine::Template*>(asset.get())) {
-            // Where there is a template, its source has the clip.
+            // If the bundle has a template, the clip is that of its AudioSource.
             const auto source = made->object().get<engine::AudioSource>();
             _audioClip = source ? source->clip() : nullptr;
             return;

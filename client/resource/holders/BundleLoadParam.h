@@ -11,7 +11,7 @@ class SceneObject;
 
 namespace client {
 
-/// A bundle that stays open for as long as the loader keeps it. Its assets go with it.
+/// A bundle that stays open for as long as the loader keeps it. Its assets are destroyed with it.
 class BundleLoadParam : public DecodingLoadParam {
 public:
     bool checkRes() override { return static_cast<bool>(_ab); }
@@ -21,9 +21,9 @@ protected:
     using DecodingLoadParam::DecodingLoadParam;
 
     void decode(std::string bytes) override;
-    /// The bundle is open. Reads all assets unless a subclass wants none yet.
+    /// Called when the bundle is open. Reads all assets, unless a subclass needs none yet.
     virtual void onOpened();
-    /// They are there.
+    /// Called when all assets are read.
     virtual void onAssetsRead() {}
     /// The first template in the bundle.
     engine::Handle<engine::SceneObject> firstObject() const;

@@ -14,8 +14,8 @@ class ConfigLoadParam : public DecodingLoadParam {
 public:
     ConfigLoadParam() : DecodingLoadParam(LocalCopy::ofEnciphered) {}
 
-    /// Read when somebody first asks, as the table of this name, which isn't always that of the file. From
-    /// then on it is the same one, whatever the name. Null when no table is called so or the file is damaged.
+    /// The first call reads the file as the table of this name, which may differ from the file's. Later calls
+    /// return the same table, whatever the name. Null when there is no such table or the file is damaged.
     std::shared_ptr<IConfigDataBase> getConfig(const std::string& name);
 
     bool checkRes() override { return _config != nullptr; }

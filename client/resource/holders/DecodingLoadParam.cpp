@@ -11,7 +11,7 @@
 namespace client {
 namespace {
 
-/// Looks once a frame until it is done.
+/// Calls isDecoding() once a frame until the decoding is over.
 void finish(const std::shared_ptr<LoadParam>& holder) {
     if (holder->isDecoding()) engine::mainThread::post([holder] { finish(holder); });
 }

@@ -12,8 +12,8 @@ class Progress;
 
 namespace client {
 
-/// What the holders of all kinds of files have in common. However the bytes come, a subclass gets them plain,
-/// and decodes them step by step, in the background where that takes long.
+/// Base of all holders but FileListLoadParam. Deciphers the bytes if necessary and passes them to the
+/// subclass, which decodes them step by step, in the background where that takes long.
 class DecodingLoadParam : public LoadParam {
 public:
     bool isDone() override { return !isDecoding(); }
@@ -22,23 +22,23 @@ public:
     void Destroy(bool removeAll = false) override;
 
 protected:
-    /// Which packaged files are kept in the local folder, where they are read more quickly.
+    /// Which packaged files are copied into the local folder, where they are read more quickly.
     enum class LocalCopy { never, ofEnciphered, always };
     explicit DecodingLoadParam(LocalCopy copies) : copies(copies) {}
 
     void _decodeRes(engine::WebRequest& wwwObj) override;
     virtual void decode(std::string bytes) = 0;
 
-    /// Goes on with `next` once `task` is done, also when this was destroyed meanwhile.
+    /// Calls `next` once `task` is done, also when the holder was destroyed meanwhile.
     void after(std::shared_ptr<const engine::Progress> task, std::function<void()> next);
 
-    /// For whoever could make something of the bytes: keeps them in the local folder, if they are of a kind
-    /// that is kept.
+    /// For subclasses, once they have decoded the bytes: copies the packaged file into the local folder, if
+    /// LocalCopy says so.
     void saveToSd() const;
 
-    /// The file can't be used. It is told once, and the holder stays empty.
+    /// Logs that the file can't be used. The holder stays empty.
     virtual void fail(const std::string& reason) const;
-    /// Neither can anybody else use it. A spoilt local copy goes.
+    /// The same for content that isn't of this kind at all. If the local copy is damaged, it is deleted.
     void refuse(const std::string& reason);
 
 private:

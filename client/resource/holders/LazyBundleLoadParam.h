@@ -12,7 +12,7 @@ namespace client {
 /// A bundle that is opened when somebody first asks for its assets.
 class LazyBundleLoadParam : public DecodingLoadParam {
 public:
-    /// All of them, in the order of the bundle.
+    /// All assets, in the order of the bundle.
     const std::vector<engine::Handle<engine::Asset>>& objects();
 
     bool checkRes() override { return static_cast<bool>(_ab); }
@@ -24,7 +24,7 @@ protected:
 
     void decode(std::string bytes) override { _bytes = std::move(bytes); }
 
-    /// The asset that the bundle was built around, if it is one of these.
+    /// The first asset, for which the bundle was built, if it is a T.
     template <class T>
     engine::Handle<T> first() {
         return objects().empty() ? nullptr : dynamic_cast<T*>(objects()[0].get());

@@ -15,7 +15,7 @@ public:
 
     /// JSON; empty when the bundle doesn't begin with a text.
     std::string configStr();
-    /// All that follows the text; none in the place of what is no picture.
+    /// The assets after the text, with none in place of each that is no picture.
     const std::vector<Picture>& lightmapDataList();
     const std::unordered_map<std::string, Picture>& lightmapDataDic();
 

@@ -20,7 +20,7 @@ protected:
     void decode(std::string bytes) override;
 
 private:
-    std::optional<std::string> _bytes;  // of a single one
+    std::optional<std::string> _bytes;  // of a single table
 };
 
 }  // namespace client

@@ -14,7 +14,7 @@
 namespace client {
 namespace {
 
-/// Its last place may have shrunk it to nothing.
+/// Places a used instance like a new one. Its last user may have scaled it to nothing.
 void placeLike(const engine::Transform& model, engine::Transform& instance) {
     instance.localPosition(model.localPosition());
     instance.localRotation(model.localRotation());
@@ -29,7 +29,7 @@ bool ObjectPool::contains(const Object& object) const {
 }
 
 void ObjectPool::put(const Object& object) {
-    // Rather than grow for ever.
+    // Closing the gap keeps the memory from growing for ever.
     if (objects.size() == objects.capacity() && first > objects.size() / 2) closeGap();
     objects.push_back(object);
 }
@@ -61,7 +61,7 @@ engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& mo
             if (const auto animator = instance->get<engine::Animator>()) animator->enabled(true);
             return instance;
         }
-        --instanceNum;  // it went with its scene
+        --instanceNum;  // it was destroyed with its scene
     }
     if (limitNum != -1 && isFull(limitNum)) return nullptr;
 
@@ -82,7 +82,7 @@ engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& mo
 
 bool M3dLoadParam::isFull(std::int32_t limitNum) {
     if (instanceNum < limitNum) return false;
-    // Those that went with their scene may not keep others away, whatever model they were of.
+    // Waiting instances that were destroyed with their scene don't count, whatever their model.
     for (auto& [name, entry] : list) instanceNum -= entry.pool.dropDestroyed();
     return instanceNum >= limitNum;
 }
@@ -98,7 +98,7 @@ void M3dLoadParam::returnTo(const std::string& charge, const std::string& modelN
         engine::Tween::stopAll(instance);
         TweenUtil::stop(instance);
         instance->shown(false);
-        // Those that are switched off, or keep their state while hidden, would go on with the next one.
+        // Disabled animators, and those that keep their state while hidden, would go on in the next use.
         for (engine::Animator& animator : instance->collect<engine::Animator>(engine::Take::hiddenToo))
             animator.restart();
         if (const auto animator = instance->get<engine::Animator>()) animator->enabled(false);

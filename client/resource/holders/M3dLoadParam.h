@@ -11,8 +11,8 @@
 
 namespace client {
 
-/// Objects that wait hidden until they are wanted again, the one that has waited longest first. Its memory
-/// stays, so coming and going costs none.
+/// Hidden objects that wait to be used again, the one that has waited longest first. The pool keeps its
+/// memory, so put() and take() rarely allocate any.
 class ObjectPool {
 public:
     using Object = engine::Handle<engine::SceneObject>;
@@ -22,18 +22,18 @@ public:
     void put(const Object& object);
     /// None when it was destroyed meanwhile.
     Object take();
-    /// Tells how many of them were destroyed.
+    /// Removes the destroyed objects and returns how many they were.
     std::int32_t dropDestroyed();
 
 private:
     void closeGap();
 
     std::vector<Object> objects;
-    std::size_t first = 0;  // before it lies the gap of those who were taken
+    std::size_t first = 0;  // index of the first that waits; those before it were taken
 };
 
-/// A bundle of models or effects. Nobody uses the models themselves: who needs one takes an instance of it
-/// and gives that back when it is done, to be used again:
+/// A bundle of models or effects. Callers don't use a model itself: they take an instance of it and give that
+/// back, to be used again:
 ///
 ///     object = holder->getHolon("spark", -1);
 ///     loader.returnResource(holder, "Effect", "spark", object);
@@ -45,16 +45,16 @@ public:
 
     const engine::Handle<engine::Bundle>& getAB() const { return _ab; }
 
-    /// With a limit there is a new one only while fewer instances of the whole bundle are alive; -1 sets
-    /// none. None, too, when the bundle has no such model.
+    /// An instance of a model, maybe a used one. A new one is made only while the whole bundle has fewer than
+    /// `limitNum`; -1 sets no limit. None at the limit, and when the bundle has no such model.
     engine::Handle<engine::SceneObject> getHolon(const std::string& modelName, std::int32_t limitNum = -1);
-    /// Gives one use back, with its instance, or with none when somebody has destroyed that. The next one
-    /// gets it where a new one would stand.
+    /// Gives one use back with its instance, or with none when that was destroyed. The next caller gets the
+    /// instance, placed like a new one.
     void returnTo(const std::string& charge, const std::string& modelName,
                   const engine::Handle<engine::SceneObject>& instance);
     using BundleLoadParam::returnTo;
 
-    /// That are alive, in use or waiting.
+    /// Instances that are alive, in use or waiting.
     std::int32_t instanceNum = 0;
 
     bool isDone() override { return !isDecoding() && _ab; }

@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// Which bundles the bundles need. It can't be read out of a packaged archive, and every new request loads it
-/// anew.
+/// Which other bundles each bundle needs. It can't be read out of a packaged archive, and every new request
+/// loads it anew.
 class ManifestLoadParam : public BundleLoadParam {
 public:
     ManifestLoadParam() : BundleLoadParam(LocalCopy::always) {}

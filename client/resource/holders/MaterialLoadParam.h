@@ -11,8 +11,8 @@ class Material;
 
 namespace client {
 
-/// A bundle of materials that many things share. Once loaded it stays: the loader never frees it, and even
-/// the end of this holder leaves the assets to those who use them.
+/// A bundle of materials that many objects share. Once loaded it stays: the loader never frees it, and
+/// Destroy() leaves the assets to those who use them.
 class MaterialLoadParam : public BundleLoadParam {
 public:
     MaterialLoadParam() : BundleLoadParam(LocalCopy::ofEnciphered) {}

@@ -9,8 +9,8 @@ class ShaderVariantCollection;
 
 namespace client {
 
-/// A bundle of shaders, too. Those that it lists as variants are made ready when it is loaded, so that no
-/// later frame has to wait for them.
+/// A bundle of materials and shaders. The shader variants that it lists are prepared when it is loaded, so
+/// that no later frame has to wait for them.
 class ShaderLoadParam : public MaterialLoadParam {
 public:
     /// By its own name or by that of its file.

@@ -38,9 +38,9 @@ public:
     engine::Handle<engine::Shader> getShader(const std::string& name) const;
     engine::Handle<engine::Material> getMaterial(const std::string& name) const;
 
-    // These change materials for all who share them. They pass over what is hidden, except in a template.
+    // These change a material for all objects that share it. They skip hidden objects, except in a template.
 
-    /// Sets a whole number where the shader knows it, and turns physical lighting off there.
+    /// Sets a property to a whole number in materials that have it, and turns their physical lighting off.
     static void SetPropertiesInSkinnedMeshDefaultValue(engine::SceneObject& go,
                                                        const std::string& propetiesName, std::int32_t value);
     static void SetPropertiesInMeshDefaultValue(engine::SceneObject& go, const std::string& propetiesName,
@@ -49,7 +49,7 @@ public:
                                          const std::vector<std::string>& disableKeywords,
                                          const std::vector<std::string>& enableKeywords);
 
-    /// For all shaders, if the content has those of the characters.
+    /// For all shaders, if the content has the characters' shader.
     static void SetKeywordEnableInShader(const std::string& keyword, bool enable);
 
 private:

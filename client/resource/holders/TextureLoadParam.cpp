@@ -9,8 +9,8 @@
 namespace client {
 namespace {
 
-/// As many as the largest picture that players may upload. 8 KB can claim to be 256 MB of pixels, and a list
-/// of players shows many.
+/// The size of the largest picture that players may upload. Without a limit a file of 8 KB could take 256 MB
+/// for its pixels, and a list of players shows many pictures.
 constexpr std::int64_t mostPixelsOfPlayers = 2000 * 3000;
 
 engine::Image read(const std::string& file, bool isOfPlayers) {
@@ -24,7 +24,7 @@ engine::Image read(const std::string& file, bool isOfPlayers) {
 
 void TextureLoadParam::decode(std::string bytes) {
     const auto file = std::make_shared<const std::string>(std::move(bytes));
-    // Those with an address of their own come from anywhere.
+    // A picture with a full address counts as a player's, because it can come from anywhere.
     const bool isOfPlayers = url.starts_with("http");
     const auto work = Work<engine::Image>::start(isOfPlayers ? unknownLength : file->size(),
                                                  [file, isOfPlayers] { return read(*file, isOfPlayers); });

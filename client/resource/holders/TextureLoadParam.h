@@ -29,7 +29,7 @@ private:
     engine::Handle<engine::Texture> _texture2d;
 };
 
-/// A picture on something in a scene, which may be far away.
+/// A picture on an object in a scene. It has mip levels, since the object may be far away.
 class TextureLoadSceneParam : public TextureLoadParam {
 public:
     TextureLoadSceneParam() : TextureLoadParam(true) {}

@@ -15,7 +15,7 @@ void VideoLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
     engine::log::plain("VideoLoadParam _decodeRes url:{}", wwwObj.address());
     if (!wwwObj.bytes().empty()) return BundleLoadParam::_decodeRes(wwwObj);
 
-    // On a phone it went from the content server straight to its place in the local folder.
+    // On Android the download was written straight into the local folder, so the request has no bytes.
     const std::string file = UrlManager::ResourcesRootPath() + url;
     const auto work = Work<std::string>::start(unknownLength, [file] { return engine::files::read(file); });
     after(work, [this, work, file] {

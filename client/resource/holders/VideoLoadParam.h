@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A video: the first asset of a bundle, or a file that is one itself, whatever its name.
+/// A video: the first asset of a bundle, or a plain video file, whatever its name.
 class VideoLoadParam : public BundleLoadParam {
 public:
     VideoLoadParam() : BundleLoadParam(LocalCopy::ofEnciphered) {}

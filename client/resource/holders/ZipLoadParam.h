@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// The files of a zip archive, by their names without folders; of two with one name the later counts.
+/// The files of a zip archive, by their names without folders. Of two with the same name the later counts.
 class ZipLoadParam : public DecodingLoadParam {
 public:
     using Files = std::unordered_map<std::string, std::string>;

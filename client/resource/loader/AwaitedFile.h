@@ -13,26 +13,26 @@
 
 namespace client {
 
-/// A file on its way, for a routine to wait for:
+/// A file that a routine waits for:
 ///
 ///     AwaitedFile<SceneABLoadParam> bundle(LoadFileType::SCENE_AB, path, "Scene3DCreater");
 ///     co_await bundle;
 ///     if (!bundle.file()) throw engine::Error("no scene without {}: {}", path, bundle.problem());
 ///
-/// Where the routine ends before it has come, nobody wants it any more. A path that has failed before is
+/// If the routine ends before the file has arrived, the load is cancelled. A path that has failed before is
 /// tried again. Main thread only.
 template <class T>
 class AwaitedFile {
 public:
     AwaitedFile(std::int32_t fileType, std::string url, std::string charge, LoadOptions options = {})
         : url(std::move(url)), answer(engine::make<Answer>(std::move(charge))) {
-        options.errMaxNum = 0;  // a refusal would never be answered
+        options.errMaxNum = 0;  // a refused load never calls back
         options.errorFun = {answer, &Answer::fail};
         options.proFun = {answer, &Answer::proceed};
         LoadManager::getInstance().Load(fileType, this->url, {answer, &Answer::complete}, options);
     }
     ~AwaitedFile() {
-        // After a failure, too: the loader would go on trying.
+        // Also after a failure, or the loader would go on trying.
         if (!answer->hasArrived) LoadManager::getInstance().removeLoad(url, {answer, &Answer::complete});
     }
     AwaitedFile(const AwaitedFile&) = delete;

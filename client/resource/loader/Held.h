@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// One use of a loaded file under an owner tag. The file goes back to the loader by itself.
+/// One use of a loaded file under an owner tag. The destructor gives the file back to the loader.
 ///
 ///     void Bag::onPicture(LoadRequest& request, const engine::Value&) {
 ///         picture = Held<TextureLoadParam>(request, "Bag");

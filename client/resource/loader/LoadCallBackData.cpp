@@ -8,7 +8,7 @@
 namespace client {
 namespace {
 
-/// Takes them out one at a time, so that a failing callback isn't called again.
+/// Removes each caller before the call, so that a callback that throws isn't called again.
 template <class Answer>
 void answerAll(LoadCallBackStruct& waiting, Answer answer) {
     while (!waiting.list.empty()) {

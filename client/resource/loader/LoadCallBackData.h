@@ -12,22 +12,22 @@ namespace client {
 struct LoadCallBackStruct {
     std::string url;
     std::vector<Requester> list = {};
-    bool isDispose = false;  ///< done with; another record may follow for the path
+    bool isDispose = false;  ///< finished; the path may have a newer record
 };
 
-/// Gathers callers by path, for whoever answers them itself instead of leaving that to the loader. Callbacks
-/// may use all of it. Main thread only.
+/// Groups callers by path, for a class that calls them back itself instead of leaving that to the loader.
+/// Callbacks may use all of it. Main thread only.
 class LoadCallBackData {
 public:
     void addRequester(const std::shared_ptr<LoadRequest>& loadRes, const DownCompleteDelegate& completeFun,
                       const engine::Value& customParam = {}, const ErrorDelegate& errorFun = {},
                       const ProcessDelegate& proFun = {});
-    /// The first one with this callback. Tells whether it was the last for the path.
+    /// Removes the first caller with this callback. Returns whether it was the last one for the path.
     bool delRequester(const std::string& url, const DownCompleteDelegate& completeFun);
     bool hasCallBack(const std::string& url) const { return getStructIndex(url) >= 0; }
 
     void processCallBack(const std::string& url, float progress);
-    /// Answers everybody whose path the loader has.
+    /// Calls back everybody whose file the loader has.
     void onFrameCompleteCallBack();
     void errorCallBack(const LoadRequest& param);
 

@@ -40,7 +40,7 @@ std::string withSuffix(const std::string& name) {
     return name.find('.') == name.npos ? UrlManager::fixFileSuffix(name) : name;
 }
 
-/// Whether the lists know a newer copy than one of the phone's. What was copied out of the package is none.
+/// Whether the lists have a newer copy than this. A local copy of the packaged file isn't newer than that.
 bool isOlder(const std::string& url, const LoadParam& copy) {
     const std::int32_t newest = UrlManager::isNewestFileInInlay(url);
     if (!copy.isInlay) return copy.isLocal && newest != 1;
@@ -97,7 +97,7 @@ void LoadManager::Load(std::int32_t fileType, Url url, Complete completeFun, Opt
         return request;
     };
 
-    std::vector<Request> others;  // whose callers join this one
+    std::vector<Request> others;  // earlier ones, whose callers join the new one
     if (const auto found = asset_map.find(url); found != asset_map.end()) {
         Cached& cached = found->second;
         if (cached.holder->checkRes()) {
@@ -133,8 +133,8 @@ LoadManager::Request LoadManager::findRequest(Url url) const {
 
 void LoadManager::wait(const Request& request) {
     auto place = putBehind(request);
-    // The first of each lower priority goes behind its equals, too. Nobody needs that, but files arrive in
-    // this order.
+    // The first of each lower priority goes behind its equals, too. Content is packed for this order, so it
+    // has to stay.
     while (++place != waitForLoading.end()) {
         const Request first = place->second;
         waitForLoading.erase(place);
@@ -174,7 +174,7 @@ void LoadManager::startLoad(double loadStartTime) {
         const Request request = stopWaiting(place);
         ++group.loading;
         loading.push_back(request);
-        request->startLoad();  // may ask for an archive, and so come back here
+        request->startLoad();  // may load an archive, which calls startLoad() again
         if (realSeconds() > loadStartTime) return;
         place = waitForLoading.upper_bound(last);
     }
@@ -192,13 +192,13 @@ void LoadManager::OnFrame(float /*deltaTime*/) {
 }
 
 bool LoadManager::answer(double end) {
-    // What comes up meanwhile waits for the next tick, except for callers who join an answer that is just
-    // being given.
+    // Answers that are added meanwhile wait for the next tick. But callers who join the answer that is just
+    // being given get it now.
     for (std::size_t count = asyncRequestData.size(); count > 0; --count) {
         const Request request = asyncRequestData.front();
         if (cachedWith(request)) {
             request->CompleteCallBack(end);
-            if (request->getRequestListCount() > 0) return false;  // the others hear in the next tick
+            if (request->getRequestListCount() > 0) return false;  // the others are called in the next tick
             if (Cached* cached = cachedWith(request)) cached->answer = nullptr;
             request->clear();
         }
@@ -236,7 +236,7 @@ void LoadManager::stopLoading(const Request& request) {
 }
 
 void LoadManager::setNextLoadTime(const Request& request) {
-    // The pause spares whoever plays a jerk. Behind the loading screen it would only hold him up.
+    // The pause keeps the game from stuttering. Behind the loading screen it would only make the player wait.
     const bool isCovered = WindowMananger::getInstance().isWindowShowing(WindowDefine::LoadingScreenWindow);
     Group& group = groupOf(*request);
     group.loadMark = realSeconds() + (isCovered ? 0 : group.pause);
@@ -253,7 +253,7 @@ void LoadManager::doWhenLoaded(const Request& re) {
 
 void LoadManager::doWhenFailed(const Request& re) {
     ++error_map[re->url()];
-    // Before the callbacks, which may want to withdraw from it.
+    // Before the callbacks, which may cancel the next try.
     errorLoadingDic.set(re->url(), re);
     re->ErrorCallBack();
     re->clear();
@@ -279,7 +279,7 @@ void LoadManager::keepHouse() {
 
 void LoadManager::onSocketConnected(const engine::Value& bc) {
     if (bc.asInt32() == mainSocket) {
-        // What failed while the line was down may be there again.
+        // Files that failed while the connection was down may be available again.
         error_map.clear();
         errorLoadingTimeDic.clear();
     }
@@ -297,8 +297,8 @@ void LoadManager::onSocketConnected(const engine::Value& bc) {
 }
 
 void LoadManager::sort(std::vector<Request> requests) {
-    // Each place in turn is given to a larger priority that comes later, again and again until it has the one
-    // that belongs there. This isn't the order in which equals came, but the one in which files arrive.
+    // An exchange sort, which also changes the order of equal priorities. Content is packed for this order,
+    // so a stable sort would be wrong.
     std::vector<std::int32_t> priorities;
     for (const Request& request : requests) priorities.push_back(request->priority);
     std::ranges::sort(priorities, std::greater());

@@ -26,19 +26,19 @@ namespace client {
 class LoadParam;
 class M3dLoadParam;
 
-/// What a caller may say about a load.
+/// Optional settings of a load.
 struct LoadOptions {
-    engine::Value customParam = {};  ///< comes back with the answer
+    engine::Value customParam = {};  ///< passed to the completion callback
     ErrorDelegate errorFun = {};
     ProcessDelegate proFun = {};
-    std::optional<std::int32_t> priority = {};  ///< the larger starts first; unless told otherwise 50
-    std::optional<float> keepTime = {};         ///< seconds for which the file stays after its last use; 60
+    std::optional<std::int32_t> priority = {};  ///< larger ones start first; 50 by default
+    std::optional<float> keepTime = {};         ///< seconds to keep it after its last use; 60 by default
     std::optional<bool> isReal = {};            ///< the path is a full address
     std::optional<float> timeOut = {};          ///< in place of LoadRequest::TIME_OUT
     std::int32_t timestamp = 0;                 ///< see UrlManager::getVersionTimestamp()
-    std::int32_t errMaxNum = 3;  ///< refuse a path that has failed so often; 0 or less never does
-    bool isThrowError = true;    ///< a failed download is worth a line in the log
-    /// Of a file whose size nobody tells before; unless told otherwise 64 MB.
+    std::int32_t errMaxNum = 3;  ///< refuse a path that has failed so often; never with 0 or less
+    bool isThrowError = true;    ///< log it when the download fails
+    /// Limit for a file whose size isn't known before; 64 MB by default.
     std::optional<std::int64_t> mostBytes = {};
 
     LoadOptions orElse(std::int32_t usualPriority, float usualKeepTime, bool usualIsReal = false) const {
@@ -50,9 +50,8 @@ struct LoadOptions {
     }
 };
 
-/// The one loader of resources: whoever needs a file asks for its path and is answered by a callback in a
-/// later frame. The file is shared by all who need it, each under an owner tag, and freed some time after the
-/// last one has given it back.
+/// Loads all resources. A caller asks for a path and is called back in a later frame. The file is shared by
+/// all who need it, each under an owner tag, and freed some time after the last one has given it back.
 ///
 ///     loader.LoadImg("/images/bag.png", {this, &Bag::onPicture});
 ///
@@ -60,8 +59,8 @@ struct LoadOptions {
 ///         picture = Held<TextureLoadParam>(request, "Bag");  // gives it back by itself
 ///     }
 ///
-/// What fails is tried again by itself, and its callers are answered when it succeeds at last. A path has one
-/// request at any time, which everybody joins. Main thread only; callbacks may use all of it.
+/// A failed load is tried again automatically, and its callers are called back when it succeeds. A path has
+/// one request at any time, which later callers join. Main thread only; callbacks may use the whole loader.
 class LoadManager : public engine::Permanent {
 public:
     static LoadManager& getInstance();
@@ -70,7 +69,7 @@ public:
     using Complete = const DownCompleteDelegate&;
     using Options = const LoadOptions&;
 
-    /// An empty path and one that has failed too often are refused without an answer.
+    /// An empty path and one that has failed too often are refused, without a callback.
     void Load(std::int32_t fileType, Url url, Complete completeFun, Options options = {});
 
     // The same for one kind, with its usual priority and keep time.
@@ -144,12 +143,12 @@ public:
         Load(LoadFileType::VIDEO, url, done, options.orElse(2, 5));
     }
 
-    /// One more use under the owner tag `charge`; null when the path isn't loaded.
+    /// Takes a loaded file under the owner tag `charge` until returnResource(). Null when it isn't loaded.
     std::shared_ptr<LoadParam> getResource(Url url, const std::string& charge);
     std::shared_ptr<LoadParam> getResource(const LoadRequest& lr, const std::string& charge) {
         return getResource(lr.url(), charge);
     }
-    /// Gives one use back; null is harmless. With removeNow it is freed at once if nobody else needs it.
+    /// Gives a file back; null is ignored. With removeNow it is freed at once if nobody else uses it.
     void returnResource(const std::shared_ptr<LoadParam>& lp, const std::string& charge,
                         bool removeNow = false);
     /// The same together with an instance of a model, see M3dLoadParam.
@@ -159,45 +158,45 @@ public:
     bool hasResource(Url url) const { return asset_map.contains(url); }
     bool hasResource(const LoadRequest& lr) const { return hasResource(lr.url()); }
 
-    /// The caller wants no answer any more. One whose file has arrived already still gets it.
+    /// Cancels the load for this caller. If the file has arrived already, the caller is still called back.
     void removeLoad(Url url, Complete completeFun);
     bool isLoading(Url url, Complete completeFun) const;
 
     /// Whether a load with this limit would be refused.
     bool comparedErrorMap(Url url, std::int32_t errMaxNum = 3) const;
-    /// Forgets that the path failed, with those who wait for its next try.
+    /// Forgets the failures of a path. Callers who wait for its next try won't be called back.
     void removeErrorMapUrl(Url url);
     void clearError();
-    /// Drops everything that is under way, as at the logout.
+    /// Cancels all loads, for instance at the logout.
     void clearAllLoading();
 
-    /// Files that sweeps never free, by their name without folders; one without an ending is a bundle.
+    /// Files that disposeAsset() never frees, by name without folders; one without an ending is a bundle.
     void addNeverDisposeRes(const std::string& name);
     void removeNeverDisposeRes(const std::string& name);
     /// The same for a whole path.
     void addNerverDisposeUrl(Url url) { neverDisposeRes.insert(url); }
 
-    /// Frees what nobody needs any more, and tells how many that were: `delNoUse` also before its keep time
-    /// is over, `checkTypes` only these kinds. `removeAll` goes on to the holders.
+    /// Frees files that nobody uses any more and returns how many. `delNoUse` includes those whose keep time
+    /// isn't over, `checkTypes` limits it to these kinds, `removeAll` is passed to LoadParam::Destroy().
     std::int32_t disposeAsset(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                               bool removeAll = false);
     /// The same, with a line in the log about the memory.
     void UnloadUnusedAssets(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                             bool removeAll = false);
-    /// The same outside its turn. With removeAll it frees also what is in use.
+    /// The same, but doesn't delay the next regular disposeAsset(). With removeAll also frees files in use.
     std::int32_t onCheckDispose(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                                 bool removeAll = false);
-    /// Drops whatever there is of a path, also in use.
+    /// Frees the file of a path, also when it is in use, or cancels its load.
     void RemoveResourceNowAll(Url url, bool unloadAllLoadedObjects);
     void RemoveAsyncRequestData(Url url);
     void clearAllRes();
-    /// Where the lists know a newer copy than the one that was read, that is what everybody gets from now on.
-    /// Who has the older one keeps it.
+    /// Removes files from the cache where the file lists have a newer copy, so that the next request loads
+    /// that. Callers who use the older one keep it.
     void forgetOlderCopies();
-    /// What is in use, into the log.
+    /// Logs the files that are in use.
     void showResList() const;
 
-    /// Every frame, once or more often.
+    /// One tick; to be called at least once in every frame.
     void OnFrame(float deltaTime = 0);
 
     /// Seconds that one tick may take.
@@ -211,8 +210,8 @@ private:
     /// Kinds of files that share a limit, see getLoadType().
     enum { LOADER_TYPE_N, LOADER_TYPE_T, LOADER_TYPE_U, LOADER_TYPE_M, LOADER_TYPE_B, LOADER_TYPE_S };
     struct Group {
-        std::int32_t loadingLimit;  ///< so many load side by side
-        float pause;                ///< seconds after each of them, for those who play
+        std::int32_t loadingLimit;  ///< how many load at the same time
+        float pause;                ///< seconds after each load, except behind the loading screen
         double loadMark = -1;       ///< real time from which the next one may start
         std::int32_t waiting = 0;
         std::int32_t loading = 0;
@@ -222,7 +221,7 @@ private:
     static std::int32_t getLoadType(std::int32_t fileType);
     Group& groupOf(const LoadRequest& request) { return groups[getLoadType(request.fileType)]; }
 
-    /// Of a waiting request: the larger priority comes first, then the smaller number.
+    /// Place of a waiting request: the larger priority comes first, then the smaller number.
     struct Place {
         std::int32_t priority;
         std::uint64_t number;
@@ -232,7 +231,7 @@ private:
     };
     using Waiting = std::map<Place, Request>;
 
-    /// A waiting or running one.
+    /// The waiting or running request for a path; null when there is none.
     Request findRequest(Url url) const;
     void wait(const Request& request);
     Waiting::iterator putBehind(const Request& request);
@@ -240,7 +239,7 @@ private:
     void sort(std::vector<Request> requests);
     void startLoad(double loadStartTime);
 
-    // The parts of a tick. The first two tell whether there was time enough.
+    // The parts of a tick. The first two return false when its time is over.
     bool answer(double end);
     bool checkLoading(double end);
     void keepHouse();
@@ -256,16 +255,16 @@ private:
 
     struct Cached {
         std::shared_ptr<LoadParam> holder;
-        Request answer = {};  ///< for those who wait for the next tick
+        Request answer = {};  ///< has the callers for the next tick; null when there are none
         bool isAwaited() const { return answer && answer->getRequestListCount() > 0; }
     };
     using Cache = std::unordered_map<std::string, Cached>;
-    /// Null when the answer was dropped.
+    /// The cache entry with this answer; null when the answer was dropped.
     Cached* cachedWith(const Request& answer);
     std::shared_ptr<LoadParam> uncache(Cache::iterator cached);
-    /// Whoever asks next loads it anew. It stays for those who use it.
+    /// Removes a file from the cache, so that the next request loads it anew. Those who use it keep it.
     void forget(Cache::iterator cached);
-    /// One use less than before.
+    /// To be called after one use of a file was given back.
     void onReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow);
 
     // A path is in one of these places.
@@ -275,7 +274,7 @@ private:
     engine::OrderedMap<std::string, Request> errorLoadingDic;  // failed, to be tried again
     Cache asset_map;
 
-    std::deque<Request> asyncRequestData;  // the answers in their order, and some that were dropped
+    std::deque<Request> asyncRequestData;  // the answers in their order, also dropped ones
 
     std::unordered_map<std::string, std::int32_t> error_map;            // failures since the last success
     std::unordered_map<std::string, std::int32_t> errorLoadingTimeDic;  // tries after a failure

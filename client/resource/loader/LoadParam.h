@@ -16,33 +16,33 @@ class WebRequest;
 namespace client {
 
 /// A loaded file, shared by all who asked for its path; there is a subclass for each kind of file. The loader
-/// feeds it once and destroys it when nobody has needed it for a while. Who uses it takes it from the loader
-/// under an owner tag ("Image", "Effect") and gives it back under the same one. Main thread only.
+/// gives it the content once, and destroys it when nobody has used it for a while. Callers take it from the
+/// loader under an owner tag ("Image", "Effect") and give it back under the same one. Main thread only.
 class LoadParam : public engine::Shared {
 public:
     std::string url;  ///< its path below the resource root, or a full address
     std::int32_t fileType = 0;
     bool isInlay = false;    ///< it was found in the application package
     bool isLocal = false;    ///< it was found in the local folder
-    bool isRefused = false;  ///< nobody can open it
-    bool isSpoilt = false;   ///< neither could its local copy, and so that is there no more
+    bool isRefused = false;  ///< its content isn't a file of this kind
+    bool isSpoilt = false;   ///< its local copy was damaged and has been deleted
 
     /// The part of the path behind the last "/".
     const std::string& fileName();
 
     /// Seconds for which it stays after its last use.
     void keepTime(float seconds) { _keepTime = seconds; }
-    /// Somebody is about to use it again.
+    /// Keeps it longer, because somebody is about to use it again.
     void addKeepTime();
 
     void getOut(const std::string& str);
     /// The keep time counts from the moment in which the last owner gives it back.
     void returnTo(const std::string& str);
     bool haveEle() const { return !reference.empty(); }
-    /// Owner tags, each of which may stand for several uses.
+    /// The number of owner tags. Each may stand for several uses.
     std::int32_t getRefNum() const { return static_cast<std::int32_t>(reference.size()); }
 
-    /// False while it still decodes. What fails to decode is done, too, except in kinds that nobody can use
+    /// False while it is being decoded. Then true even if that has failed, except for kinds that are useless
     /// without their content: those are then neither done nor decoding.
     virtual bool isDone() { return true; }
     virtual bool isDecoding() { return false; }
@@ -50,8 +50,8 @@ public:
     /// Whether it can serve another request. If not, the loader loads the file anew.
     virtual bool checkRes() { return false; }
 
-    /// Three ways to be fed: by a finished request, by a bundle that was opened from a file, and by a member
-    /// of a packaged archive.
+    /// Three ways to get the content: from a finished request, from a bundle that was opened from a file, and
+    /// as the bytes of a file in a packaged archive.
     virtual void decodeFromWww(engine::WebRequest& wwwObj) { _decodeRes(wwwObj); }
     virtual void decodeFromABFile(const engine::Handle<engine::Bundle>& abcr) { _decodeFromABFile(abcr); }
     virtual void initByBytes(std::string /*bytes*/) {}
@@ -59,7 +59,7 @@ public:
     /// Frees all that it decoded. It must not be used afterwards.
     virtual void Destroy(bool removeAll = false);
     bool isDestroyed() const { return destroyed; }
-    /// Whether it may be freed now. `checkNoUse` passes over the keep time, `removeAll` over the owners.
+    /// Whether it may be freed now. `checkNoUse` ignores the keep time, `removeAll` the owners.
     virtual bool checkDispose(bool checkNoUse = false, bool removeAll = false);
 
 protected:

@@ -48,21 +48,21 @@ double gameTime() {
     return engine::Clock::getInstance().gameSeconds();
 }
 
-/// Of UrlManager::getVersionTimestamp(): no cache knows an address with it.
+/// For UrlManager::getVersionTimestamp(): no cache has stored an address with it.
 constexpr std::int32_t freshStamp = 1;
 
-/// What runs when it is loaded.
+/// Tables that are written in Lua count, too.
 bool isScript(std::int32_t fileType, const std::string& url) {
     return fileType == LoadFileType::LUA || url.find("/lua/") != url.npos;
 }
 
-/// During the update a box may have to tell that the server is gone, and the login needs its buttons.
+/// Whether the player may need it at once: for a message box during the update, or for the login.
 bool isWantedAtOnce(const std::string& url) {
     return FileLists::getInstance().isUpdateEnd == 0 || UrlManager::isForTheStart(url);
 }
 
-/// An older copy is better than none for what is wanted at once, and while the content server's list isn't
-/// there.
+/// Whether an older copy is better than none: for what is wanted at once, and while the content server's list
+/// isn't loaded.
 bool mayBeOlder(std::int32_t fileType, const std::string& url) {
     if (UrlManager::serverRes() || isScript(fileType, url)) return false;
     return !FileLists::getInstance().webFileParam || isWantedAtOnce(url);
@@ -82,8 +82,7 @@ const std::string& LoadRequest::requestURl() {
             _us = UrlManager::GetRealResourcesRootPath(_url, false);
             _realUrl = _us.rsUrl;
         }
-        // Only servers take a stamp. What the lists name may lie there in a newer version by now, so the
-        // loader asks for theirs.
+        // Only servers get a stamp. It asks for the version of the lists, as there may be a newer one by now.
         if (_isReal || _us.type == 2)
             _realUrl += _isReal || _timestamp != 0 ? UrlManager::getVersionTimestamp(_timestamp)
                                                    : UrlManager::versionTimestamp;
@@ -122,7 +121,7 @@ void LoadRequest::ErrorCallBack() {
         } catch (const std::exception& error) {
             engine::log::error("{}  ErrorDelegate exception : {}", requestURl(), error.what());
         }
-        place = requestersList.lower_bound(number);  // the callback may have let anybody leave
+        place = requestersList.lower_bound(number);  // the callback may have removed any of them
     }
 }
 
@@ -162,7 +161,7 @@ bool LoadRequest::isAsyncComplete() const {
 }
 
 void LoadRequest::startLoad() {
-    _realUrl.clear();  // since the last try the file may have come to the phone
+    _realUrl.clear();  // the phone may have got the file since the last try
     fetch();
 }
 
@@ -190,18 +189,18 @@ void LoadRequest::fetch() {
 }
 
 std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const std::string& rurl) {
-    // A video is too large for the memory of a phone. It lands beside its place in the local folder.
+    // A video is too large for the memory of a phone. It is written beside its place in the local folder.
     const bool isTooLarge = t == LoadFileType::VIDEO && isBackLoad &&
                             engine::platform() == engine::Platform::android &&
                             !UrlManager::leadsUpwards(_url);
     videoFile = isTooLarge ? engine::files::draftOf(UrlManager::ResourcesRootPath() + _url) : "";
     engine::WebOptions options{.intoFile = videoFile, .wantsMd5 = mustBePublished()};
     if (isBackLoad && options.wantsMd5)
-        // One that was published since may be longer, but not much of that fits into the memory.
+        // A newer version may be longer than the listed one. In memory up to 64 MB are allowed for it.
         options.mostBytes = std::max<std::int64_t>(FileLists::getInstance().getWebFileVo(_url)->mostBytes(),
                                                    videoFile.empty() ? 64 << 20 : 0);
     else if (t == LoadFileType::JSON || t == LoadFileType::FILE_LIST || t == LoadFileType::IMG)
-        // Versions, lists, players' pictures: nobody tells their size before.
+        // Versions, lists and players' pictures, whose size isn't known before.
         options.mostBytes = mostBytes.value_or(64 << 20);
     return WebRequest::get(rurl, options);
 }
@@ -217,7 +216,7 @@ void LoadRequest::onZipLoadedError(LoadRequest& request) {
                              answer->error());
     engine::log::error("{}  Load zip error:{}{}", engine::Clock::getInstance().realTime(), request.url(),
                        reason);
-    startTime = gameTime() - TIME_OUT - 1;  // so the next look at it ends it
+    startTime = gameTime() - TIME_OUT - 1;  // so the next Check() ends it by its time limit
 }
 
 LoadRequest::State LoadRequest::Check() {
@@ -272,9 +271,10 @@ LoadRequest::State LoadRequest::onUnpublished() {
         lists.dropLocalFile(_url);
         return readElsewhere();
     }
-    // It may have been published while somebody plays. But scripts belong together, and videos are kept.
+    // The file may have been published during play: a newer list will tell. But scripts must all be of one
+    // version, and videos are stored only as the current list names them.
     if (!isScript(fileType, _url) && videoFile.empty() && lists.awaitsNewerList()) return running;
-    // Or a cache on the way has an older one.
+    // Or a cache on the way has an older version. This address goes past the caches.
     if (_timestamp != freshStamp) {
         _timestamp = freshStamp;
         return startAnew();
@@ -337,7 +337,7 @@ bool LoadRequest::isPublished() const {
 
 void LoadRequest::saveToSd() {
     FileLists& lists = FileLists::getInstance();
-    // Before there are lists nobody can tell what the content server should have answered.
+    // Before the lists are loaded nothing tells whether the content server's answer is right.
     if (UrlManager::serverRes() || !lists.fileVersionLoaded || UrlManager::isNewestFileInInlay(_url) != 2)
         return;
     if (UrlManager::leadsUpwards(_url)) {
@@ -347,7 +347,7 @@ void LoadRequest::saveToSd() {
     auto vo = lists.getWebFileVo(_url);
     try {
         if (vo->md5().empty()) {
-            // Somebody on the way may have made it up, and nobody would ever ask for it again.
+            // An unlisted file may be forged, and once stored it would never be requested again.
             const auto& named = lists.signedFileParam;
             if (!Deployment::getInstance().codePatchKey.empty() && !(named && named->list().find(_url)))
                 return;
@@ -374,7 +374,7 @@ void LoadRequest::genResource() {
     _param->keepTime(_keepTime);
     _param->isInlay = !_isReal && _us.type == 0;
     _param->isLocal = isLocal();
-    // A failing holder stays empty.
+    // When decoding throws, the holder stays empty.
     engine::guarded(_url, [this] {
         if (loadFromType == LOAD_ZIP)
             _param->initByBytes(std::move(*std::exchange(zipBytes, std::nullopt)));

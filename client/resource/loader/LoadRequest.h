@@ -22,9 +22,9 @@ class CWebUpdateVo;
 class LoadParam;
 class LoadRequest;
 
-/// The file is there: take it from the loader by this request, which tells the path.
+/// Called when the file is loaded. LoadManager::getResource() returns it for this request.
 using DownCompleteDelegate = engine::Callback<void(LoadRequest& param, const engine::Value& paramObj)>;
-/// It failed. The loader tries again by itself; each new failure is told, too.
+/// Called after each failure. The loader tries again automatically.
 using ErrorDelegate = engine::Callback<void(LoadRequest& request)>;
 /// How much has arrived, from 0 to 1.
 using ProcessDelegate = engine::Callback<void(LoadRequest& request, float processValue)>;
@@ -38,12 +38,12 @@ struct Requester {
     std::shared_ptr<LoadRequest> loadRes = {};  ///< for LoadCallBackData alone
 };
 
-/// One load of one path: finds out where its newest copy lies, fetches it, makes its holder, and tells those
-/// who wait for it. LoadManager starts it, asks it once a frame, and may start it again after a failure.
+/// Loads one path: finds its newest copy, fetches it, decodes it into a LoadParam and calls back those who
+/// wait for it. LoadManager starts it, calls Check() in each tick, and may start it again after a failure.
 class LoadRequest : public engine::Shared {
 public:
-    /// Seconds without a further byte until a load fails; of game time, so that it waits while the game
-    /// stands still.
+    /// Seconds without a further byte after which a load fails. They are game time, which stops when the game
+    /// is paused.
     static inline float TIME_OUT = 30;
 
     LoadRequest(std::string url, std::int32_t type, std::int32_t priority, bool isReal,
@@ -51,7 +51,7 @@ public:
 
     /// The path below the resource root, or a full address.
     const std::string& url() const { return _url; }
-    /// The full address, settled when it is first needed, and anew for each try.
+    /// The full address. It is determined when it is first needed, and again for each try.
     const std::string& requestURl();
     const std::shared_ptr<engine::WebRequest>& wwwObj() const { return _wwwObj; }
     void keepTime(float seconds) { _keepTime = seconds; }
@@ -59,16 +59,16 @@ public:
     const std::int32_t fileType;
     const std::int32_t priority;
     bool isTimeOut = false;
-    bool isThrowError = true;           ///< a failed download is worth a line in the log
+    bool isThrowError = true;           ///< log it when the download fails
     std::optional<float> timeOut = {};  ///< in place of TIME_OUT
     /// See LoadOptions.
     std::optional<std::int64_t> mostBytes = {};
 
-    // Who waits, in the order in which they joined.
+    // The callers who wait, in the order in which they joined.
     void AddRequester(const DownCompleteDelegate& completeFun, const engine::Value& customParam = {},
                       const ErrorDelegate& errorFun = {}, const ProcessDelegate& proFun = {});
     bool hasCompleteFun(const DownCompleteDelegate& completeFun) const;
-    /// The first one with this callback. Tells whether nobody waits any more.
+    /// Removes the first caller with this callback. Returns whether nobody waits any more.
     bool DelRequester(const DownCompleteDelegate& completeFun);
     void CopyRequester(const LoadRequest& src);
     std::int32_t getRequestListCount() const { return static_cast<std::int32_t>(requestersList.size()); }
@@ -77,41 +77,41 @@ public:
     enum State { running = 0, finished = 1, failed = 2 };
     State Check();
 
-    /// These tell everybody who waits. A callback may let others join or leave meanwhile. Whoever was told of
-    /// a failure goes on waiting; the completion comes once.
+    /// These call back everybody who waits. Callers may join or leave meanwhile. After a failure they go on
+    /// waiting; after the completion they are removed.
     void ErrorCallBack();
     void ProcessCallBack();
-    /// False when the real time has passed `loadStartTime` before everybody was told.
+    /// Stops and returns false when the real time has passed `loadStartTime`.
     bool CompleteCallBack(double loadStartTime);
 
     /// Stops the download.
     void clear();
 
-    /// Once it is finished; none in an answer from the cache.
+    /// The loaded file, once it is finished. None when the answer comes from the cache.
     const std::shared_ptr<LoadParam>& getResource() const { return _param; }
-    /// Nothing of it is being decoded.
+    /// Whether nothing is being decoded.
     bool isAsyncComplete() const;
 
 private:
     enum { LOAD_NORMAL = 0, LOAD_ZIP = 1 };
 
-    /// From wherever `_realUrl` leads.
+    /// Starts to load from the address in `_realUrl`.
     void fetch();
     std::shared_ptr<engine::WebRequest> getLoadHandler(std::int32_t t, const std::string& rurl);
     State checkZip();
     State checkWww();
     State fail(std::string_view reason) const;
     bool checkTimeOut(std::string_view message);
-    /// Without its sprites a box or the login has nothing to press, and those of the package would do.
+    /// Whether the player waits for a file that is stuck on the way and that the package has, too.
     bool keepsThePlayerWaiting() const;
 
     bool isLocal() const { return !_isReal && _us.type == 1; }
-    /// It is compared with the lists before it is used.
+    /// Whether the file is compared with the lists before it is used.
     bool mustBePublished() const;
     bool isPublished() const;
-    /// The lists don't know it so, wherever it came from.
+    /// For a file that isn't the published one: tries another copy, or fails.
     State onUnpublished();
-    /// The local copy is gone.
+    /// For a local copy that was deleted: loads the file from elsewhere.
     State readElsewhere();
     State startAnew();
     void saveToSd();
@@ -128,15 +128,15 @@ private:
     UrlStruct _us;
     std::string _realUrl;
     double startTime = 0;
-    float arrived = 0;  // of the file by then
+    float arrived = 0;  // portion of the file that was there at startTime
     float _keepTime = 2;
 
-    std::map<std::uint64_t, Requester> requestersList;  // by a number that grows with each who joins anywhere
+    std::map<std::uint64_t, Requester> requestersList;  // numbered by order of joining, across all requests
 
     std::int32_t loadFromType = LOAD_NORMAL;
     bool isBackLoad = false;  // from the content server
     std::shared_ptr<engine::WebRequest> _wwwObj;
-    std::string videoFile;  // where a video lands that is too large for the memory
+    std::string videoFile;  // the file for a video that is too large for the memory
     std::optional<std::string> zipBytes;
     std::shared_ptr<LoadParam> _param;
     bool isFinished = false;

@@ -11,14 +11,14 @@
 
 namespace client {
 
-/// What a window or an act wants to have loaded before it shows.
+/// A file that a window or an act needs before it is shown.
 struct PreLoadData {
     std::int32_t type = 0;  ///< see LoadFileType
     std::string resName;
 };
 
-/// Loads files before they are needed. They stay in the loader's cache for their keep time, with nobody to
-/// own them. Main thread only.
+/// Loads files before they are needed. They stay in the loader's cache for their keep time, without an owner.
+/// Main thread only.
 class PreLoadManager : public engine::Permanent {
 public:
     static PreLoadManager& getInstance();
@@ -26,17 +26,17 @@ public:
     void preLoadScene(std::int32_t sceneId);
     void preLoadImage(const std::string& str);
     void preLoadEffect(const std::string& str);
-    /// The callback comes when the bundle is there; a later one for it takes the place of an earlier one.
+    /// Calls back when the bundle is loaded. A later callback for the same bundle replaces an earlier one.
     void preLoadEffect(const std::string& str, const engine::VoidCallback& onLoaded);
-    /// Any file. Then comes the event, if it has a name, with the path.
+    /// Loads any file, then raises the event `eventStr` with the path, unless the name is empty.
     void preLoadData(std::int32_t resType, const std::string& url, float keepTime,
                      const std::string& eventStr);
 
-    /// While the player's level lies in this section, the file is kept for as long as preLoadData() says
-    /// then.
+    /// While the player's level is between these two, the file has the keep time that a later preLoadData()
+    /// gives it.
     void setUrlKeepTime(const std::string& url, std::int32_t resType, std::int32_t minSectionLv,
                         std::int32_t MaxSectionLv);
-    /// -1 when nobody says for how long.
+    /// -1 when none is set for this file and the player's level.
     float getUrlKeepTime(const std::string& url, std::int32_t resType) const;
 
 private:

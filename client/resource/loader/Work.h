@@ -12,14 +12,14 @@
 
 namespace client {
 
-/// For what has to be read first. It counts as many bytes.
+/// For work whose size isn't known before. It is always done in the background.
 inline constexpr std::size_t unknownLength = -1;
 
 /// Something that may take too long for a frame, done in the background. Main thread only, except `function`.
 template <class T>
 class Work : public engine::Progress {
 public:
-    /// Few bytes are worked on at once: that takes less time than waiting for the next frame.
+    /// Few bytes are processed immediately, which takes less time than waiting for the next frame.
     static std::shared_ptr<Work> start(std::size_t byteCount, std::function<T()> function) {
         auto work = std::make_shared<Work>();
         if (byteCount <= 32768) {
