@@ -110,7 +110,7 @@ TEST(Recording, answersTheMessageBox) {
     tips->des = "again?";
     openWindow("TipsWindow", tips);
     ASSERT_TRUE(windows.isWindowShowing("TipsWindow"));
-    engine::Frame::getInstance().run();  // in which it is built
+    engine::Frame::getInstance().run();  // builds the window
     Recording("0 cancel\n0 confirm\n0 confirm").play();
     EXPECT_EQ(answers, "again?");
     EXPECT_FALSE(windows.isWindowShowing("TipsWindow"));

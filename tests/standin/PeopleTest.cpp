@@ -27,7 +27,7 @@ protected:
         std::ofstream(file) << text;
         return People(file);
     }
-    /// "3 goes to 10, 3 says hello", by the last digit of each id.
+    /// What happens in the next seconds, like "3 goes to 10, 3 says hello". 3 is the last digit of an id.
     static std::string newsOf(People& people, double seconds) {
         std::string news;
         for (const auto& [number, body] : people.live(seconds)) {

@@ -22,7 +22,7 @@
 
 namespace client {
 
-/// Somebody whose model is in the bundle of its name.
+/// The record of an actor. Its model is in the bundle of the same name.
 template <class Record = AnData>
 struct Somebody : Record {
     std::string model = "hero";
@@ -34,14 +34,14 @@ struct Somebody : Record {
     bool isBoss() const override { return boss; }
 };
 
-/// Scene 1, which is empty, with the camera 10 in front of its middle. The table of each thing notes what it
-/// is told: `heard`.
+/// Scene 1, which is empty. The camera stands 10 units in front of its middle. The script table of each thing
+/// passes all calls on to `hear(name, argument)`, if the test's scripts have that function.
 class ActorsTest : public ScriptsTest {
 protected:
     ActorsTest() {
         static const bool isDescribed = (describeGame(), true);
         (void)isDescribed;
-        LoadRequest::TIME_OUT = 1e9f;  // what loads here takes real time
+        LoadRequest::TIME_OUT = 1e9f;  // the held clock runs faster than files load
         camera.object().tag("MainCamera");
         camera.transform().position({0, 1, -10});
         engine::Frame::getInstance().run();
@@ -109,7 +109,7 @@ protected:
     std::shared_ptr<AnimalPlayer> add(const std::shared_ptr<AnData>& data) {
         return things.addAnimal(1, data, nullptr);
     }
-    /// With its model.
+    /// Waits for the model, too.
     std::shared_ptr<AnimalPlayer> addShown(const std::shared_ptr<AnData>& data) {
         const auto actor = add(data);
         await([&] { return actor->loadState == ThingPlayer::ready; });
@@ -119,7 +119,7 @@ protected:
     void await(Condition condition) {
         while (!condition()) {
             runFrame(0.01);
-            std::this_thread::sleep_for(std::chrono::microseconds(500));  // what is awaited is really loaded
+            std::this_thread::sleep_for(std::chrono::microseconds(500));  // files load in real time
         }
     }
     static int actionOf(const ThingPlayer& thing) {

@@ -26,7 +26,7 @@ struct WindowRecord : AnData {
     Vector3 scale() const override { return Vector3(size); }
 };
 
-/// An empty window, and two heroes for it: "star", who knows his actions 0 and 11 to 14, and "wolf".
+/// An empty window, and the models of two heroes: "star" has the actions 0 and 11 to 14, "wolf" has none.
 class ModelPlayerTest : public ActorsTest {
 protected:
     ModelPlayerTest() {
@@ -59,7 +59,7 @@ protected:
         data->model = model;
         return data;
     }
-    /// His model, which hangs below the actor.
+    /// The hero's model. None until it is loaded.
     static engine::Handle<SceneObject> modelOf(const ModelPlayer& hero, const std::string& name = "star") {
         return hero.avatar() ? hero.avatar()->find(name) : nullptr;
     }
@@ -129,7 +129,7 @@ TEST_F(ModelPlayerTest, aHeroStandsInHisWindowUntilItCloses) {
     hero->init(star(), {0, 0, 0});
     hero->dispose();
     hero->dispose();
-    play(1);  // his model is under way
+    play(1);  // the model is still loading when he is disposed
     EXPECT_EQ(window.childCount(), 0u);
     EXPECT_EQ(call<int>("heardOf"), 3);
     loader.disposeAsset(true);
@@ -158,7 +158,7 @@ TEST_F(ModelPlayerTest, whoseWindowIsDestroyedGoesWithIt) {
 TEST_F(ModelPlayerTest, anActionIsPlayedOnceAlsoWhenHeHadToWaitForHisModel) {
     start();
     const auto hero = engine::make<ModelPlayer>(window);
-    EXPECT_THROW(hero->setLayer(-1), engine::ArgumentError);  // and is forgotten, or he would never come
+    EXPECT_THROW(hero->setLayer(-1), engine::ArgumentError);  // isn't kept, or the model would never appear
     hero->init(star(), {0, 0, 0});
     hero->setAction(AnConst::INTERACT3);
     await([&] { return modelOf(*hero); });
@@ -178,7 +178,7 @@ TEST_F(ModelPlayerTest, heAppearsWithEffectsThatGoWhenHeStands) {
         end
     )");
     const auto hero = engine::make<ModelPlayer>(window);
-    // The first time he waits for his model, the second time it is there.
+    // The first time the hero waits for his model, the second time it is already there.
     for (const char* time : {"first", "second"}) {
         SCOPED_TRACE(time);
         call("prepare", hero);
@@ -276,7 +276,7 @@ TEST_F(ModelPlayerTest, heIsDrawnRightAboveAControlWhereverThatGoes) {
     EXPECT_THAT(queues(*hero), ElementsAre(first + 1, first, first));
     call->queue = 3500;
     FrameTimerManager::getInstance().frameHandle(true);
-    tick(1.1);  // windows that have been open for a while are looked at once a second
+    tick(1.1);  // after its first seconds the model follows the control only once a second
     FrameTimerManager::getInstance().frameHandle(true);
     EXPECT_THAT(queues(*hero), ElementsAre(3502, 3501, 3501));
     hero->dispose();
@@ -311,7 +311,7 @@ TEST_F(ModelPlayerTest, heIsDrawnRightAboveAControlWhereverThatGoes) {
 
 TEST_F(ModelPlayerTest, theHeroOfTheHallGoesBackToHisPlace) {
     start(R"(tables.tb_hero_clothes = {[5] = {mainui_model_rotY = 195}, [6] = {mainui_model_rotY = 0}})");
-    GlobalVar::resetMainModel();  // there is none yet
+    GlobalVar::resetMainModel();  // does nothing while there is no hero
     const auto hero = showStar();
     GlobalVar::mainUIModel = hero;
     hero->modelData()->px = 3;

@@ -51,7 +51,7 @@ protected:
         }
     }
     Vector3 place(int bone) const { return plait[bone]->transform().position(); }
-    /// How far its end is from where the pose at rest has it.
+    /// How far the end of the plait is from its place at rest, in units of the model.
     float swing() const {
         return glm::distance(place(3), model.transform().pointToWorld({0, 2, 0})) /
                model.transform().scale().y;
@@ -290,7 +290,7 @@ TEST_F(SwingingBones, collidersKeepPointsOutOrIn) {
              Case{0, outside, 0, {10.5f, 0, 0}, {11, 0, 0}},
              {0, outside, 0.25f, {10, 0, -1}, {10, 0, -1.25f}},
              {0, outside, 0, {10, 2, 0}, {10, 2, 0}},
-             {0, outside, 0, {10, 0, 0}, {10, 0, 0}},  // nobody knows in which direction
+             {0, outside, 0, {10, 0, 0}, {10, 0, 0}},  // in the very middle no direction leads out
              {0, inside, 0.25f, {10, 3, 0}, {10, 0.75f, 0}},
              {0, inside, 2, {10, 3, 0}, {10, 0, 0}},
              {3, outside, 0, {10.5f, 1.5f, 0}, {11, 1.5f, 0}},

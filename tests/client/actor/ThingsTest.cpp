@@ -238,7 +238,7 @@ TEST_F(ActorsTest, theRegistryKnowsWhoBelongsToIt) {
     EXPECT_EQ(things.getThingById(7, 1), successor) << "its successor stays, too";
     EXPECT_EQ(things.getThingById(7, 2), nullptr);
 
-    // Whoever goes may take others along.
+    // The scripts may remove another thing while one is removed.
     call("takeAlong", 8);
     things.removeThing(7);
     EXPECT_TRUE(successor->isDisposed());
@@ -277,7 +277,7 @@ TEST_F(ActorsTest, aSceneThatIsDroppedTakesNobodyOfTheCurrentOneAlong) {
         await([&] { return scenes.curShowScene()->isOnShow(); });
     }
     const auto somebody = things.addAnimal(2, record(7), nullptr);
-    scenes.checkSceneShowOrHide(3, true);  // beside it
+    scenes.checkSceneShowOrHide(3, true);  // while scene 2 is the current one
     await([&] { return scenes.getSceneBySceneId(3)->isOnShow(); });
     scenes.destorySceneBySceneId(3);
     EXPECT_TRUE(somebody->root()->shown());
@@ -303,7 +303,7 @@ TEST_F(ActorsTest, aHangerShowsOnlyWhileNobodyHidesIt) {
     play(0.1);
     EXPECT_FALSE(mark()->shown());
 
-    // The buff stays when he leaves the screen, and its mark comes back with him.
+    // The buff stays when the hero leaves the screen, and its mark comes back with him.
     camera.transform().euler({0, 180, 0});
     await([&] { return !hero->avatar(); });
     EXPECT_FALSE(mark());
@@ -461,14 +461,14 @@ TEST_F(ActorsTest, whoGoesAtAnOddMomentLeavesNothingBehind) {
         const auto hero = add(record(1));
         await([&] { return hero->isDisposed() || hero->loadState == ThingPlayer::ready; });
         hero->resetBodyUrl();
-        hero->loadBody();  // another body takes the place
+        hero->loadBody();  // loads the model once more
         play(0.5);
         things.removeThing(1);
         EXPECT_TRUE(hero->isDisposed());
         play(0.1);
         EXPECT_EQ(container.childCount(), 0u);
     }
-    // With what they stand on.
+    // An actor goes with the object that he stands on.
     engine::SceneObject& stage = engine::SceneObject::make("stage");
     const auto dancer = things.addAnimal(1, record(2), stage);
     await([&] { return dancer->loadState == ThingPlayer::ready; });
@@ -496,7 +496,7 @@ TEST_F(ActorsTest, aBodyThatIsAskedForAnewWhileItLoadsStillComes) {
     await([&] { return hero->loadState == ThingPlayer::ready; });
 }
 
-/// Whatever comes in the middle of whatever else.
+/// Random events in random order. Callbacks of the scripts remove things in between.
 TEST_F(ActorsTest, manyComeAndGoWhileEverythingHappensToThem) {
     start(R"(
         function hear(name, argument)

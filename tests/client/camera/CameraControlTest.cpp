@@ -40,7 +40,7 @@ TEST(HoverController, turnsTheShorterWayByTheSamePartInEachUpdate) {
     }
 }
 
-/// The camera of the world on its rig, as the start builds them.
+/// The main camera on its rig, built as at the start of the game.
 class CameraTest : public ScriptsTest {
 protected:
     CameraTest() {
@@ -177,7 +177,7 @@ TEST_F(CameraTest, aRigThatGoesInTheMiddleOfAGlideLeavesTheNextOneAlone) {
     const auto nextRig = CameraControl::Instance();
     ASSERT_TRUE(nextRig);
     EXPECT_FALSE(nextRig->enabled());
-    nextRig->SetFollowTarget({1, 2, 3});  // there is no camera on it yet
+    nextRig->SetFollowTarget({1, 2, 3});  // works before the rig has a camera
     runFrame(0.1);
     EXPECT_EQ(next.transform().position(), Vector3(1, 2, 3));
 }
@@ -197,7 +197,7 @@ TEST_F(CameraTest, dragsTurnTheRigWithinTheLimits) {
         for (const std::int32_t noAxis : {-1, 3}) rig.setCustomCamRotLimit(noAxis, 1, 2);
         camRoot.transform().localEuler({0, before, 0});
         rig.SetRotation(drag, 0);
-        expectNear(camRoot.transform().localEuler(), {0, before, 0});  // nobody has allowed it
+        expectNear(camRoot.transform().localEuler(), {0, before, 0});  // not allowed yet
         rig.SetCanRotation(true);
         rig.SetRotation(drag, 0);
         expectNear(camRoot.transform().localEuler(), {0, after, 0});
@@ -236,7 +236,7 @@ TEST_F(CameraTest, aSceneIsSeenAsItsRowSaysBeforeAnyLogin) {
     ASSERT_FALSE(GlobalVar::gameWorld);
 
     rig.rotCamTo(90, 0);
-    camRoot.transform().localEuler({0, 50, 30});  // as somebody left it
+    camRoot.transform().localEuler({0, 50, 30});  // the scene has to undo this turn
     rig.updateToDefault(1);
     runFrame(0.1);
     EXPECT_GT(eye.up().y, 0.5f);
@@ -256,7 +256,7 @@ TEST_F(CameraTest, aSceneIsSeenAsItsRowSaysBeforeAnyLogin) {
     runFrame(0);
     EXPECT_LT(glm::distance(eye.position(), {2 + 8.66f * 0.1736f, 6, -8.66f * 0.9848f}), 0.01f);
 
-    // Dragged, it stays at its height and within the section.
+    // Dragging keeps the height of the view, and stays within dragSectionH and dragSectionV.
     Scene3DManager::instance().curShowSceneId(1);
     camRoot.transform().localRotation({});
     rig.cameraMoveHorizontal(0, 50);
@@ -306,7 +306,7 @@ TEST_F(CameraTest, aNarrowScreenKeepsTheSidesOfTheSceneHoweverManyPixelsItHas) {
         rig.SetCameraFieldOfView(40);
         EXPECT_FLOAT_EQ(camera.fieldOfView, 50) << pixels;
     }
-    // A phone is unfolded, or shares its screen.
+    // The screen changes while the game runs: a phone is unfolded, or shows two applications.
     screen.resize(1280, 720);
     MsgUtil::callFunc(OtherEvents::SCREEN_RESIZE);
     EXPECT_EQ(camera.fieldOfView, 40);

@@ -18,12 +18,12 @@ using engine::Vector3;
 
 class CameraEffectsTest : public ActorsTest {
 protected:
-    /// Lets everything go that nobody needs.
+    /// Unloads everything unused first, so this tells whether the file is in use.
     bool isLoaded(const std::string& path) {
         loader.onCheckDispose(true);
         return loader.hasResource(path);
     }
-    /// So long that a load would have been answered.
+    /// Waits as long as a load takes, and a little longer.
     void wait() {
         const std::string other = UrlManager::fixFileSuffix("/model/hero");
         bool isDone = false;
@@ -92,7 +92,7 @@ TEST_F(CameraEffectsTest, aLensAnimationStaysUntilTheNextOneAndLeavesNothing) {
     call("noLens");
     call("lens", "");
     call("lens", "near");
-    call("lens", "far");  // nobody wants the first one any more
+    call("lens", "far");  // cancels the load of "near"
     playUntil(shows);
     EXPECT_EQ(animator()->integer("action"), 1);
     EXPECT_FALSE(isLoaded(pathOf("near")));

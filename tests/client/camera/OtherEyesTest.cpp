@@ -40,7 +40,7 @@ protected:
 
 TEST_F(GyroscopeTest, theViewSwingsWithThePhoneAndComesToRest) {
     const engine::Rotation rest = engine::Rotation::fromEuler(eye.initEuler);
-    gyroscope.turnRate = {0, 50, 0};  // faster than anybody turns
+    gyroscope.turnRate = {0, 50, 0};  // faster than anybody turns a phone
     eye.restoreRate = 0;
     runFrame(0.02);
     EXPECT_NEAR(angleBetween(eye.transform().localRotation(), rest), 1, 0.01f) << "no more in one frame";
@@ -52,7 +52,7 @@ TEST_F(GyroscopeTest, theViewSwingsWithThePhoneAndComesToRest) {
     EXPECT_LT(glm::distance(eye.transform().localPosition(), eye.initLocation), 0.01f);
     EXPECT_LT(angleBetween(lamp.transform().localRotation(), rest), 0.05f);
 
-    eye.transform().localEuler({0, 90, 0});  // it looks elsewhere: it only goes back
+    eye.transform().localEuler({0, 90, 0});  // this far from its rest the view only swings back
     gyroscope.turnRate = {3, 3, 0};
     const Vector3 before = lamp.transform().localPosition();
     runFrame(0.02);
@@ -88,7 +88,7 @@ TEST_F(GyroscopeTest, withoutWhatItNeedsNothingMoves) {
     expectStill();
 }
 
-/// A model of the size of a man, and a camera before it.
+/// A model, and a camera that looks at it.
 class ViewerTest : public ScriptsTest {
 protected:
     ViewerTest() {
@@ -96,7 +96,7 @@ protected:
         runFrame(step);
     }
 
-    static constexpr double step = 0.02;  // one fixed step
+    static constexpr double step = 0.02;  // a fixed step, in which the camera reads the fingers
     void touch(int finger, TouchPhase phase, Vector2 place) {
         engine::Input::getInstance().report(finger, phase, place);
     }

@@ -27,12 +27,12 @@ using engine::Vector3;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// The hall is scene 1. Room 1 is only a name, and a wrong one, 2 a model of its own, 3 and 4 are parts of
-/// the hall, and the model of 5 is missing. Nobody can stand in 6.
+/// The hall is scene 1. Room 1 is never shown, and its row has a mistake. Room 2 has a model of its own, and
+/// rooms 3 and 4 are objects in the hall. The model of 5 is missing, and 6 has no valid place for the camera.
 class RoomsTest : public ActorsTest {
 protected:
     RoomsTest() {
-        UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+        UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
         GlobalVar::mainSceneID = 1;
         store("/model/uiroom/store.ab", bundleOf({{"Store", "template", R"({"name": "Store"})"}}));
         start(R"(
@@ -63,7 +63,7 @@ protected:
     void awaitRoom(std::int32_t room) {
         await([&] { return !opened.empty() && opened.back() == room; });
     }
-    /// Nothing of a fade is left, not even a step that is still to come.
+    /// True when the picture isn't darkened, and no fade is still running.
     bool isPictureClear() {
         play(0.5);
         return std::ranges::none_of(engine::Volume::all(), [](const auto& volume) {
@@ -90,7 +90,7 @@ TEST_F(RoomsTest, theCommandLeadsToARoomAndBack) {
 
     enter(3);
     EXPECT_FALSE(chamber.shown()) << "the picture is still there";
-    enter(4);  // is refused
+    enter(4);  // refused: the way to room 3 isn't over
     awaitRoom(3);
     EXPECT_TRUE(chamber.shown());
     EXPECT_FALSE(alcove.shown());
@@ -146,7 +146,7 @@ TEST_F(RoomsTest, thePhoneTurnsTheViewInEachOfThemAndItComesToRest) {
         play(2);
         EXPECT_LT(glm::distance(eye.localPosition(), rest), 0.01f);
         EXPECT_LT(glm::distance(follower.localPosition(), rest), 0.01f);
-        phone.turnRate = {1, 1, 0};  // he goes on his way while it swings
+        phone.turnRate = {1, 1, 0};  // the player goes to the next room while the view swings
     };
     expectSwing(hallRest);
     enter(3);
@@ -190,12 +190,12 @@ TEST_F(RoomsTest, nothingThatIsMissingKeepsThePlayerOnHisWay) {
     EXPECT_TRUE(isPictureClear());
     enter(0);
     awaitRoom(0);
-    enter(5);  // its file is known to be missing now
+    enter(5);  // this time the loader knows that the file is missing
     awaitRoom(5);
     enter(6);
     awaitRoom(6);
     EXPECT_TRUE(isPictureClear());
-    look.destroy();  // nothing can be darkened any more
+    look.destroy();  // without it the picture can't be darkened
     enter(3);
     EXPECT_THAT(opened, ElementsAre(5, 0, 5, 6, 3));
 }
@@ -286,7 +286,7 @@ TEST_F(RoomsTest, theLoadingScreenGrowsTo100AndGoes) {
 
     enter(3, true);
     awaitRoom(3);
-    enter(2);  // at once, and without it
+    enter(2);  // before the loading screen has closed, and without one
     play(0.5);
     EXPECT_FALSE(isOpen);
 
@@ -304,10 +304,10 @@ TEST_F(RoomsTest, scriptsMayDarkenThePictureThemselves) {
     EXPECT_TRUE(rig.isInEntingRoom);
     rig.afterBlackEff();
     play(0.1);
-    rig.afterBlackEff();  // while it already shows again
+    rig.afterBlackEff();  // while the picture gets bright again
     awaitRoom(3);
     EXPECT_EQ(place(), Vector3(0, 0, 60));
-    rig.afterBlackEff();  // once too often
+    rig.afterBlackEff();  // without a move to a room
     EXPECT_TRUE(isPictureClear());
     EXPECT_THAT(opened, ElementsAre(3));
 }

@@ -21,8 +21,8 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// A phone whose content is up to date. It hears of windows as "NAME ACTION", of the loading screen as
-/// "CURRENT/MAXIMUM".
+/// A phone whose content is up to date. `heard` has the events of windows as "NAME ACTION", and the progress
+/// of the loading screen as "CURRENT/MAXIMUM".
 class ConfigManagerTest : public LoaderTest {
 protected:
     ConfigManagerTest() {
@@ -82,7 +82,7 @@ TEST_F(ConfigManagerTest, aDamagedTableWaitsForThePlayerWhileOthersLoad) {
     EXPECT_FALSE(WindowMananger::getInstance().isWindowShowing("StartWindow"));
 
     table("lang", "7\nseven");
-    engine::Frame::getInstance().run();  // in which the box is built
+    engine::Frame::getInstance().run();  // builds the message box
     EXPECT_TRUE(PromptWindow::press(PromptWindow::Button::confirm));
     waitFor("StartWindow 1");
     EXPECT_EQ(manager.configs.size(), 4u);

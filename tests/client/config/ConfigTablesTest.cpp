@@ -24,7 +24,7 @@ namespace {
 using namespace std::string_literals;
 using testing::ElementsAre;
 
-/// Both ways lead to the same table, so most tests write it as people do.
+/// Converts the text form into the bytes of a file and reads those, so each test covers both forms.
 template <class Table>
 std::shared_ptr<Table> read(const std::string& text) {
     const std::string file = engine::make<Table>()->decodeFromStr(text);
@@ -43,7 +43,7 @@ TEST(ConfigTables, aFileIsAHeaderThenACountThenTheRows) {
     EXPECT_THAT(table->lanDic,
                 testing::UnorderedElementsAre(testing::Pair(5, "hi"), testing::Pair(-1, "a\nb")));
 
-    // Wherever it is cut, it is damaged, and the table stays as it was.
+    // A file that is cut short anywhere is refused, and the table keeps its rows.
     for (std::size_t length = 0; length < file.size() - 4; ++length) {
         ByteArray cut(std::string_view(file).substr(0, length));
         EXPECT_THROW(table->decodeFromByteArray(cut), engine::FormatError) << length;
@@ -57,7 +57,7 @@ TEST(ConfigTables, theLaterOfTwoTextsCounts) {
     EXPECT_EQ(read<LangConfigData>("5\nfirst\n5\nsecond\n6")->lanDic.at(5), "second");
     EXPECT_EQ(logged, "same lang:5same lang:5");
     EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup\n7\nover")->configs.at(7), "over");
-    // Only the text form of errors knows "\n"; their file has real line breaks.
+    // The text form of the error table writes line breaks as "\n". Its file has real ones.
     EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup")->configs.at(7), "full\nup");
 }
 
@@ -99,7 +99,7 @@ TEST(ConfigTables, soundsAndBodiesHaveNumbers) {
     EXPECT_EQ(ogre->center(), engine::Vector3(0, 1, 0));
     EXPECT_EQ(ogre->size(), engine::Vector3(2, 3, 2.5f));
     EXPECT_EQ(ogre->position(), engine::Vector3(0, 0, 0));
-    EXPECT_EQ(bodies->getConfig("ghost")->center(), engine::Vector3(0, 1, 0));  // only 1 makes it count
+    EXPECT_EQ(bodies->getConfig("ghost")->center(), engine::Vector3(0, 1, 0));  // the default: its flag is 2
     EXPECT_EQ(bodies->getConfig("nobody"), nullptr);
 }
 
@@ -107,7 +107,7 @@ TEST(ConfigTables, editionsGiveOtherNames) {
     const auto names = read<IosReplaceConfigData>("2,lang,lang_b,error,error_b,alone\n3,lang,x\n3,role,y\n");
     EXPECT_EQ(names->getReplaceName(2, "lang"), "lang_b");
     EXPECT_EQ(names->getReplaceName(2, "alone"), "alone");
-    EXPECT_EQ(names->getReplaceName(3, "lang"), "lang");  // the later row counts
+    EXPECT_EQ(names->getReplaceName(3, "lang"), "lang");  // the later row of edition 3 replaces the first
     EXPECT_EQ(names->getReplaceName(4, "lang"), "lang");
 }
 

@@ -32,13 +32,13 @@ TEST(FilterMsg, putsAStarInPlaceOfEachWord) {
         {{"a.c", "x|yz"}, "abc xyz", "* **"},
         {{"", "ab"}, "", ""},
         {{"ab"}, "**", "**"},
-        // Whatever isn't an expression is meant as it stands, and spoils none of the others.
+        // A word that isn't a valid regular expression is taken literally. The other words still work.
         {{"(x)", "(y"}, "(x) x (y", "* x *"},
         {{"+1", "+2", "+"}, "a+1+2+3", "a***3"},
         {{"[a", "[b]"}, "[a] [b]", "*] [*]"},
         {{"a\\", "ab"}, "ab a\\", "* *"},
         {{"x?y"}, "xy", "*"},
-        // Nothing at all is no word.
+        // An expression may match the empty text. Such matches don't count.
         {{"ab|", "ac", "a*"}, "ab ac b", "* *c b"},
     };
     for (const auto& c : cases) {

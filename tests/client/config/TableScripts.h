@@ -2,8 +2,8 @@
 
 namespace client {
 
-/// What the core asks the scripts for: here they answer from `tables`, which whoever runs this fills, and
-/// count how often they are asked.
+/// The functions by which the core reads the tables of the scripts. Here they look into `tables`, which the
+/// test fills, and count the calls in `asked`.
 inline constexpr const char* tableScripts = R"(
     tables, asked = {}, 0
     local function find(name, ...)

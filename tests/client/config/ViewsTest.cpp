@@ -49,13 +49,13 @@ TEST_F(ViewsTest, theScriptsAreAskedOnceForEachValue) {
     const std::int64_t large = 5;
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", 5, "name"}), "five");
-        EXPECT_EQ(LuaConfigUtil::getConfigString({"t", large, "name"}), "five");  // the same answer
+        EXPECT_EQ(LuaConfigUtil::getConfigString({"t", large, "name"}), "five");  // the answer is cached
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", -5, "name"}), "minus");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", "5", "name"}), "text");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", "a_b", "c"}), "first");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", "a", "b_c"}), "second");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", 5, "nothing"}), "");
-        EXPECT_EQ(LuaConfigUtil::getConfigInt({"t", 5, "half"}), 2);  // a half goes to the even one
+        EXPECT_EQ(LuaConfigUtil::getConfigInt({"t", 5, "half"}), 2);  // a half is rounded to even
         EXPECT_EQ(LuaConfigUtil::getConfigFloat({"t", 5, "half"}), 2.5f);
         EXPECT_EQ(LuaConfigUtil::getConfigLong({"t", 5, "list", 2}), 8);
         EXPECT_EQ(LuaConfigUtil::getConfigLen({"t", large, "list"}), 2);
@@ -63,7 +63,7 @@ TEST_F(ViewsTest, theScriptsAreAskedOnceForEachValue) {
         EXPECT_FALSE(LuaConfigUtil::hasConfig({"t", 6}));
         EXPECT_FALSE(LuaConfigUtil::hasConfig({"u", 5, "name"}));
         EXPECT_EQ(timesAsked(), 13);
-        run("tables = {}");  // replaced while the game runs: it goes on with what it knows
+        run("tables = {}");  // the second round gets the remembered answers
     }
 }
 
@@ -174,7 +174,7 @@ TEST_F(ViewsTest, aSkillHasWhatFightsNeed) {
     EXPECT_EQ(spark->getHurtEffByStep(1, "nothing"), "");
     EXPECT_EQ(spark->getSkillCamShakeData(10, 12, 1, 30)->vibrato, 4);
     EXPECT_EQ(spark->getSkillCamShakeData(10, 12.01f, 1, 30), nullptr);
-    EXPECT_NE(spark->getSkillCamShakeData(10, 10.5f, 2, 30), nullptr);  // twice as fast
+    EXPECT_NE(spark->getSkillCamShakeData(10, 10.5f, 2, 30), nullptr);  // at game speed 2
 
     const auto plain = SkillConfigData::getBaseSkill(2);
     EXPECT_EQ(plain->skillPlayTime(), 45);
@@ -319,7 +319,7 @@ TEST_F(ViewsTest, roomsItemsBuffsAndHangersHaveTheirDefaults) {
     EXPECT_EQ(BuffConfigData::getBuffConfig(2)->showAction(), 0);
 
     const auto hanger = PlayerHangerConfig::getHangerItem("12");
-    EXPECT_EQ(hanger->hang(), "head");  // a number finds the row, its text the columns
+    EXPECT_EQ(hanger->hang(), "head");  // the row [12] has to exist, but ["12"] is read
     EXPECT_THAT(hanger->effects(), ElementsAre("a", "b"));
     EXPECT_EQ(hanger->sca(), Vector3(1));
     EXPECT_EQ(hanger->rot(), (engine::Rotation{0, 0, 0, 0}));
@@ -333,7 +333,7 @@ TEST_F(ViewsTest, scriptsSeeTheRowsAsTheCoreDoes) {
         tables.tb_effect = {fire = {path = "fire", posOffset = {{1, 2, 3}}}}
     )");
     LuaBinder::Bind();
-    ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));  // no time passes
+    ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));  // binds all at once, since the clock is held
     run(R"(
         local spark = SkillConfigData.getBaseSkill(1)
         assert(spark == SkillConfigData.getBaseSkill(1) and spark ~= SkillConfigData(1))
@@ -355,7 +355,7 @@ TEST_F(ViewsTest, scriptsSeeTheRowsAsTheCoreDoes) {
     )");
 }
 
-/// What the tables of the sample game name in each other is there.
+/// Every row that a table of the sample game refers to exists.
 TEST_F(ViewsTest, theSampleWorldHangsTogether) {
     startScripts({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
                   engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});

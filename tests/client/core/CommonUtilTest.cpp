@@ -31,7 +31,7 @@ TEST(CommonUtil, writesTheReportOfTheTextures) {
     CommonUtil::showTextureInfo();
     EXPECT_TRUE(engine::files::readText(folder / "textureInfo.txt").starts_with("纹理内存：0,串内存：0,"));
 
-    engine::platform(engine::Platform::android);  // where the data folder is the package
+    engine::platform(engine::Platform::android);  // where dataPath() is a file, the package
     engine::Application::getInstance().persistentDataPath(folder / "persistent");
     CommonUtil::showTextureInfo();
     EXPECT_TRUE(engine::files::exists(folder / "persistent/textureInfo.txt"));

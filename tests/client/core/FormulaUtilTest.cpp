@@ -21,7 +21,7 @@ TEST(FormulaUtil, countsTheWayTheStoredFormulasRelyOn) {
         {"7 - 2 - 1", 4},
         {"8 / 2 * 2", 8},
         {"2 ^ 3 ^ 2", 64},
-        {"1 + 2 * 3 ^ 2", 37},  // * and ^ bind alike, from left to right
+        {"1 + 2 * 3 ^ 2", 37},  // * and ^ have the same precedence: (2 * 3) ^ 2
         {"-4", -4},
         {"3 * -2", -2},  // (3 * 0) - 2
         {"$ 1.2 * 2", 4},
@@ -56,7 +56,7 @@ TEST(FormulaUtil, readsVariablesOfAnyKindThatIsANumber) {
     EXPECT_THROW(valueOf("name + 1", variables), engine::Error);
     EXPECT_THROW(valueOf("missing + 1", variables), engine::Error);
     EXPECT_THROW(valueOf("16 @ b", variables), engine::Error);
-    // The name of a piece that the formula has made already wins over a variable.
+    // The formula calls its own intermediate results C_0, C_1 and so on. A variable can't replace them.
     EXPECT_EQ(valueOf("(2 + 3) * C_0", {{"C_0", 100}}), 25);
 }
 
@@ -66,7 +66,7 @@ TEST(FormulaUtil, parsesATextOnceWhateverItsBlanks) {
 
 TEST(FormulaUtil, refusesParenthesesThatDontMatch) {
     for (const char* formula : {"(1 + 2", "1 + 2) * (3", ")1+2(", "((1+2)"})
-        for (int attempt = 0; attempt < 2; ++attempt)  // nothing of it is remembered
+        for (int attempt = 0; attempt < 2; ++attempt)  // the cache must not keep a formula that failed
             EXPECT_THROW(FormulaUtil::createFormula(formula), engine::Error) << formula;
 }
 

@@ -154,7 +154,8 @@ TEST_F(FrameTimers, goOnBehindOneThatFailsAndCountItsCall) {
     engine::log::listen([&](const engine::LogLine& line) { log.push_back(line.text); });
     timers.delayCall(0, [this](float) {
         calls.push_back("failing");
-        timers.add("more", 0, noting("more"), {.repeat = 1});  // the name must survive the list's move
+        // Adding a timer may move all of them in memory. The failing one must still be logged by its name.
+        timers.add("more", 0, noting("more"), {.repeat = 1});
         throw engine::Error("no such hero");
     });
     timers.delayCall(0, noting("next"));

@@ -29,7 +29,7 @@ using testing::StartsWith;
 
 const std::string utf8Mark = "\xEF\xBB\xBF";
 
-/// A phone with an empty memory.
+/// A phone with an empty folder.
 class Logs : public engine::SceneTest {
 protected:
     Logs() {
@@ -192,7 +192,7 @@ TEST_F(Logs, debugListKeepsTheNewestHundredWithTheirTime) {
 class ResourceRecord : public Logs {
 protected:
     void start() { record.InitRecorde(); }
-    /// Without the times.
+    /// The resources in the record, without their times.
     std::vector<std::string> names() const {
         std::vector<std::string> found;
         for (const std::string& line : linesOf(file)) {

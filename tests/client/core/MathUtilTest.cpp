@@ -28,12 +28,12 @@ TEST(MathUtil, findsWhereALineMeetsAPlane) {
     engine::Vector3 point(9, 9, 9);
     EXPECT_TRUE(MathUtil::getLineCrossPlane({1, 4, 1}, {0, -2, 0}, {0, 1, 0}, {0, 0, 0}, point, false));
     EXPECT_EQ(point, engine::Vector3(1, 0, 1));
-    // Behind the start, only with dirCheck.
+    // A point behind the start of the line counts only with dirCheck.
     EXPECT_FALSE(MathUtil::getLineCrossPlane({1, 4, 1}, {0, 2, 0}, {0, 1, 0}, {0, 2, 0}, point, false));
     EXPECT_EQ(point, engine::Vector3(1, 0, 1));
     EXPECT_TRUE(MathUtil::getLineCrossPlane({1, 4, 1}, {0, 2, 0}, {0, 1, 0}, {0, 2, 0}, point, true));
     EXPECT_EQ(point, engine::Vector3(1, 2, 1));
-    // Beside the plane: above it, below it and inside it.
+    // The line is parallel to the plane: above it, below it, in it.
     EXPECT_FALSE(MathUtil::getLineCrossPlane({0, 1, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 0}, point, false));
     EXPECT_TRUE(MathUtil::getLineCrossPlane({0, -1, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 0}, point, false));
     EXPECT_FALSE(MathUtil::getLineCrossPlane({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 0}, point, false));

@@ -70,7 +70,7 @@ TEST_F(EventBus, letsListenersChangeTheListWhileItIsCalled) {
     MsgUtil::addEventListener("event", [&](const Value&) {
         calls.push_back("changing");
         MsgUtil::removeEventListener("event", later);
-        MsgUtil::checkDispose();  // waits: it would move the list under the running event
+        MsgUtil::checkDispose();  // purges after the event, whose list is still in use
         for (int i = 0; i < 100; ++i) MsgUtil::addEventListener("event", noting(""));
         MsgUtil::addEventListener("event", late);
     });
@@ -106,7 +106,7 @@ TEST_F(EventBus, handsAFailureToTheRaiser) {
     EXPECT_THAT(callsOf("event"), ElementsAre()) << "a failed event doesn't hold up the purge";
 }
 
-/// As scripts listen: a table and its function, which are kept as long as the bus holds them.
+/// The listener of a script: a table and its function, which live as long as the event bus holds them.
 struct ScriptListener {
     std::shared_ptr<std::string> table;
     int function;
@@ -134,7 +134,7 @@ TEST_F(EventBus, knowsScriptListenersAgainAndReleasesThem) {
     EXPECT_EQ(table.use_count(), 1);
 }
 
-/// As a component listens, which is destroyed some day.
+/// The listener of a component, which may be destroyed before it unsubscribes.
 struct MortalListener {
     std::shared_ptr<bool> isDestroyed;
 

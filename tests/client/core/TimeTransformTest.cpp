@@ -15,7 +15,7 @@ namespace {
 constexpr int hour = 3600;
 constexpr int day = 24 * hour;
 
-/// It is 15 June 2100, 12:00 in London, and the words are short.
+/// It is 15 June 2100, 12:00 in London. The language table has short texts.
 class TimeTransformTest : public testing::Test {
 protected:
     TimeTransformTest() {

@@ -46,7 +46,7 @@ TEST_F(Tweens, goFromWhereTheObjectIsStraightToTheTarget) {
     TweenUtil::addTween(&door, 2, 1, 4, 8, 0, 0, 90, 0, 3, 1, 1, noting("there"));
     runFor(0.5);
     EXPECT_FLOAT_EQ(x(), 2);
-    door.transform().localPosition({0, 0, 0});  // moved while it waited
+    door.transform().localPosition({0, 0, 0});  // somebody moves the door during the delay
     runFor(1.5);
     EXPECT_FLOAT_EQ(x(), 2);
     EXPECT_FLOAT_EQ(door.transform().localPosition().y, 4);

@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 class FightRecordsTest : public TablesTest {
 protected:
-    /// Scripts that see every class.
+    /// Starts scripts that can use every class of the core.
     void startBoundScripts() {
         startScripts("");
         while (!LuaBinder::firstBind(host.lua()->lua())) continue;

@@ -179,7 +179,7 @@ TEST_F(RecordsTest, buffsShowInTheirOrderAndThoseThatPileUpAreCounted) {
     EXPECT_TRUE(fighter->checkRemoveBuffEffect(1));
     fighter->clearBuffData();
 
-    // The fight changes the list in answer, as it will when it is there.
+    // Like the real updateBuff(), this one changes the list while the record goes through it.
     std::string asked;
     FightPlayManager::updateBuff = [&](std::int64_t roleId, std::int32_t id, std::int32_t state,
                                        std::int32_t uid) {
@@ -459,7 +459,7 @@ TEST_F(RecordsTest, scriptsReadAndWriteThem) {
         tables.tb_playerHanger = {}
     )");
     LuaBinder::Bind();
-    ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));  // no time passes
+    ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));  // binds all at once, since the clock is held
     run(R"(
         local imp = MonsterData()
         imp.objId, imp.hp, imp.dir, imp.formationType = 1, int64 "9007199254740993", 30, 1

@@ -30,7 +30,7 @@ MATCHER_P(IsNear, place, fmt::format("({}, {}, {})", place.x, place.y, place.z))
     return glm::distance(arg, place) < 0.001f;
 }
 
-/// A skill that waits for what flies.
+/// A skill that counts the effects that have landed.
 struct Landings : AttackVO {
     int count = 0;
     std::function<void()> then = [] {};
@@ -69,7 +69,7 @@ protected:
         heroData->attacking = nullptr;
     }
 
-    /// The rows are Lua; what they leave out is as usual.
+    /// `rows` are rows of tb_effect in Lua. What they leave out has its usual value.
     void startWith(const std::string& rows, const std::string& text = "") {
         start(R"(
             tables.tb_effect = {spark = {}, other = {}, )" +
@@ -84,7 +84,7 @@ protected:
         monster = addShown(monsterData);
         show("spark");
         effects.disposeAllEffect();
-        store(file, "");  // from now on nobody reads it again
+        store(file, "");  // loading it again would fail
     }
     void runFrame(double seconds) override {
         tick(seconds);
@@ -101,7 +101,7 @@ protected:
              std::int32_t disposeType = EffectManager::DISPOSE_TYPE_AUTO, const LoadCallback& loaded = {}) {
         effects.playActionEffect(hero, eid, Vector3(0), monster, step, disposeType, loaded);
     }
-    /// Until its model is in its place.
+    /// Plays the effect, and waits until its model is in its place.
     std::shared_ptr<BaseEffect> show(const std::string& eid) {
         const auto latest = [this] { return effects.showing().empty() ? nullptr : effects.showing().back(); };
         const auto before = latest();
@@ -125,7 +125,7 @@ protected:
         loader.returnResource(holder, "test");
         return others;
     }
-    /// That can be seen, wherever they are.
+    /// How many can be seen, whatever their parent.
     static std::size_t sparks() {
         return engine::Scenes::getInstance().collect<engine::ParticleSystem>().size();
     }
@@ -157,7 +157,7 @@ TEST_F(EffectManagerTest, eachBeginsWhereItsRowSays) {
              {"mySide", 1, {4.5f, 0, 0}},
              {"otherSide", 0, {4.5f, 0, 0}},
              {"otherSide", 1, {-4.5f, 0, 0}},
-             {"otherSide", 2, {0, 0, 0}},  // nobody's side
+             {"otherSide", 2, {0, 0, 0}},  // there is no such side
              {"line", 0, {3, 0, 0}},
              {"beside", 0, {-3.5f, 2, 3}},
              {"beside", 1, {3.5f, 2, -3}},
@@ -275,7 +275,7 @@ TEST_F(EffectManagerTest, itLivesForItsTimeWithoutThePauses) {
     pause(false);
     EXPECT_NEAR(secondsUntil(over), 0.5, 0.05);
 
-    // One without a skill stays where it has landed. What it waited on the way doesn't count.
+    // The time of an arrow that belongs to no skill begins when it lands. A pause on the way doesn't count.
     heroData->attacking = nullptr;
     const auto arrow = show("arrow");
     pause(true);
@@ -467,7 +467,7 @@ TEST_F(EffectManagerTest, whoeverIsToldMayLeaveTheFight) {
     show("other");
     leave();
     EXPECT_TRUE(isOver());
-    for (int i = 0; i < 9; ++i) ask("spark");  // one of them gets the same model
+    for (int i = 0; i < 9; ++i) ask("spark");  // one of them gets the model with the Leaver
     play(0.2);
     EXPECT_LT(effects.showing().size(), 9u);
 }
@@ -511,7 +511,7 @@ TEST_F(EffectManagerTest, scriptsDriveTheirOwnUntilTheyFail) {
     EXPECT_THAT(placeOf(*mine), IsNear(Vector3(-5, 3, 0)));
     EXPECT_EQ(call<std::string>("told"), "mine from 1 to 2");
     logged.clear();
-    const auto stone = make<AnimalPlayer>();  // nobody knows who it is
+    const auto stone = make<AnimalPlayer>();  // an actor without a record
     effects.playActionEffect(stone, "spark", Vector3(0), monster);
     for (const char* broken : {"fails", "none", "halfDone"}) ask(broken);
     ask("spark");

@@ -24,7 +24,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using Define = TextTweenDefine;
 
-/// Numbers as the sample game draws them. At the end the pools' statistics must be what they were.
+/// Flying numbers with the sprites of the sample game. After each test all of them are back in their pool.
 class FlyingTextsTest : public ActorsTest {
 protected:
     FlyingTextsTest() {
@@ -59,7 +59,7 @@ protected:
             found.push_back(sprite.spriteName());
         return found;
     }
-    /// Takes real time, so it flies as slowly as can be.
+    /// A flying number with its sprites. Those load in real time, so the number flies very slowly.
     SceneObject& loadedRow(double number) {
         texts.addTextTween(
             {.parent = container, .attSource = Define::HURT_SOURCE, .num = number, .aniSpeed = 1e-6f});
@@ -116,7 +116,7 @@ TEST_F(FlyingTextsTest, theFirstNumberIsSetOnceItsSpritesAreLoaded) {
     std::vector<float> places;
     for (const SceneObject& sprite : loadedRow(111).children())
         places.push_back(sprite.transform().localPosition().x);
-    // A minus of 34 and three ones of 27 units, each 5 into the next.
+    // A minus of 34 units and three digits of 27. Each overlaps the next by 5.
     EXPECT_THAT(places, ElementsAre(-47, -18, 4, 26));
 }
 
@@ -198,12 +198,12 @@ TEST_F(FlyingTextsTest, aThousandInASecondLeaveNothingBehind) {
         EXPECT_EQ(GlobalVar::NumberSpriteCreateTimes, 0);
     }
 
-    // The scene ends under those that fly.
+    // The parent of flying numbers is destroyed.
     for (int i = 0; i < 100; ++i) hit(i, 0, i);
     play(0.1);
     SceneObject& next = SceneObject::make("Thing");
     container.destroy();
-    hit(1, 0, 1000);  // for somebody who is gone
+    hit(1, 0, 1000);  // its parent is destroyed, so it gets the new "Thing"
     play(0.1);
     EXPECT_TRUE(next.find("NumberSprite"));
     play(1.2);

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 using testing::FloatEq;
 using testing::IsEmpty;
 
-/// What is drawn of somebody who runs along x, a unit in each frame of 1/16 s.
+/// The ghosts that trail behind a model. It runs along x, one unit in each frame of 1/16 s.
 class GhostTrailTest : public testing::Test {
 protected:
     GhostTrailTest() {

@@ -126,7 +126,8 @@ TEST_F(AttackVOTest, whoeverStandsBeforeTheTargetFades) {
 
 TEST_F(AttackVOTest, goesOnWhenNobodyTellsTheEndOfAnAct) {
     startWith(R"({actions = {3}}, {actions = {4}}, {actions = {77}}, {actions = {0, 2}}, {actions = {}})");
-    // The clip is missing, tells nothing, or is none of his; he only waits; there are no acts at all.
+    // In turn: the action has no clip, its clip has no event at the end, the model has no such action, the
+    // hero only stands at first, the skill has no action.
     for (const std::int32_t skill : {1, 2, 3, 4, 5}) {
         dataOf(2).hp = 1000;
         EXPECT_LT(secondsOf(attack(skill)), 2) << skill;
@@ -146,7 +147,7 @@ TEST_F(AttackVOTest, goesOnWhenNobodyTellsTheEndOfAnAct) {
              {"he dies", [&] { kill(); }},
              {"he is removed", [&] { things.removeThing(1); }},
          })
-        for (const double when : {0.2, 0.6}) {  // on his way, and in the act
+        for (const double when : {0.2, 0.6}) {  // while he walks, and while he strikes
             if (!unit(1)) addShown(units[0]);
             dataOf(1).hp = dataOf(2).hp = 1000;
             unit(1)->resetToStandAction();
@@ -261,7 +262,7 @@ TEST_F(AttackVOTest, whatTheServerComputedCountsWhoeverIsMissing) {
     EXPECT_EQ(heard(),
               "completeFightAct completeFightAct completeFightAct completeFightAct dead completeFightAct ");
 
-    // Those that nobody has seen fall, too.
+    // Without an attacker, too, a target that dies has to fall.
     const auto unseen = attack(1, {{3, 0, 2000}});
     unseen->attackPlayer(nullptr);
     secondsOf(unseen);
@@ -281,7 +282,7 @@ TEST_F(AttackVOTest, eachStepOfTheHitsComesAtItsTime) {
     EffectManager& effects = EffectManager::getInstance();
     effects.playActionEffect(unit(1), "bolt", {}, unit(2));
     playUntil([&] { return !effects.showing().empty() && effects.showing().back()->avatar(); });
-    effects.disposeAllEffect();  // its file stays, and so all flights take the same time
+    effects.disposeAllEffect();  // its file stays loaded, so all flights take the same time
 
     struct Case {
         const char* what;
@@ -345,7 +346,7 @@ TEST_F(AttackVOTest, nothingFollowsWhenAScriptLeavesInTheMiddleOfTheHits) {
         const char* moment;
         std::int64_t lostByThird;
     };
-    constexpr std::int32_t withAnEnd = 1, withoutOne = 2;  // that his action tells
+    constexpr std::int32_t withAnEnd = 1, withoutOne = 2;  // skills whose clip reports its end, or doesn't
     for (const auto& [kind, moment, lostByThird] : {Case{withAnEnd, "handleBuckleBlood", 0},
                                                     {withoutOne, "handleBuckleBlood", 0},
                                                     {withAnEnd, "total", 30}}) {
@@ -600,9 +601,9 @@ TEST_F(AttackVOTest, aTableOfTheScriptsPlaysOne) {
     EXPECT_TRUE(GlobalVar::isMovingCam);
     EXPECT_FALSE(unit(3)->root()->shown());
     unit(1)->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 1);
-    play(0.5);  // the end of a walk's clip is none of an act
+    play(0.5);  // the end of a walk's clip doesn't end the act
     unit(1)->showInjuryAction();
-    play(0.45);  // nor is that of a hit on the way
+    play(0.45);  // nor does the end of a flinch
     unit(1)->setAction(2, "", 1);
     play(0.45);
     EXPECT_EQ(call<std::string>("whatWasTold"),
@@ -653,7 +654,7 @@ TEST_F(AttackVOTest, aTableOfTheScriptsHearsTheEndOfActsThatNobodySees) {
     await([&] { return unit(1)->avatar(); });
     call("playSkill", unit(1));
     play(0.1);
-    unit(1)->resetToStandAction();  // as at the end of another skill that has hit him
+    unit(1)->resetToStandAction();  // as when another skill that has hit him ends
     play(0.1);
     EXPECT_EQ(call<int>("countActs"), 5);
     unit(1)->clearRes();  // as when the camera looks away
@@ -695,7 +696,7 @@ TEST_F(AttackVOTest, whoseSkillATableOfTheScriptsPlaysStrikesOnceWhateverComesIn
     const auto told = [&] { return call<std::string>("whatWasTold"); };
     for (const auto& [what, meanwhile] : cases) {
         SCOPED_TRACE(what);
-        unit(1)->forceUpdate(2, true, 1);  // as if he entered
+        unit(1)->forceUpdate(2, true, 1);  // an entrance before the skill
         play(0.1);
         call("playSkill", unit(1));
         play(0.1);

@@ -238,7 +238,7 @@ TEST_F(FightRecordPlayerTest, opensTheSceneOnceAndPlaysAsOftenAsItIsTold) {
 
 TEST_F(FightRecordPlayerTest, endsWithoutItsScene) {
     startWithScene(false);
-    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
     const auto player = make();
     await([&] { return !events.empty(); });
     EXPECT_EQ(events, "FIGHTPLAY_PLAY_COMPLETE ");

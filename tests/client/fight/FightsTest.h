@@ -17,8 +17,8 @@
 
 namespace client {
 
-/// A hero on the left and three monsters on the right, 10 units of the scene from him. What he does takes 0.4
-/// seconds, and in the middle of action 2 he strikes.
+/// A hero on the left and three monsters on the right, 10 units of the scene from him. Each action takes 0.4
+/// seconds. In the middle of action 2 the actor strikes.
 class FightsTest : public ActorsTest {
 protected:
     FightsTest() {
@@ -64,7 +64,7 @@ protected:
         FrameTimerManager::getInstance().frameHandle(clock.timeScale() > 0);
     }
 
-    /// The rows of the skills are Lua. Unless they say otherwise he walks to his target and strikes once.
+    /// `skills` are rows of tb_skill in Lua. By default the attacker walks to his target and strikes once.
     void startWith(const std::string& skills, const std::string& text = "", bool isShown = true) {
         start(R"(
             tables.tb_skill = {)" +
@@ -107,7 +107,7 @@ protected:
         }
         return made;
     }
-    /// Seconds until this is so; it gives up after 10.
+    /// Plays until the condition holds, at most 10 seconds, and returns how long that took.
     template <class Condition>
     double secondsUntil(const Condition& condition) {
         const double begin = clock.realSeconds();
@@ -118,7 +118,7 @@ protected:
         fights.playAction(skill);
         return secondsUntil([&] { return skill->isDisposed(); });
     }
-    // What happens to the hero.
+    // Both act on the hero.
     void kill() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1); }
     void revive() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500); }
 

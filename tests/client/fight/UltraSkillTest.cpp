@@ -12,7 +12,7 @@ using engine::Vector3;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// The large skill 1 of the hero: its camera stands 3 units before him.
+/// Skill 1 of the hero is an ultra. Its camera stands 3 units in front of him.
 class UltraSkillTest : public FightsTest {
 protected:
     UltraSkillTest() {
@@ -31,7 +31,7 @@ protected:
              {"clip", "animation", R"({"length": 9, "objects": {"": {"position": [[0, [0, 0, 3]]]}}})"}});
     }
     void startSkill(const std::string& columns) {
-        for (const auto& data : units) data->mustShow = true;  // also where the camera doesn't look
+        for (const auto& data : units) data->mustShow = true;  // also out of the camera's sight
         MsgUtil::addEventListener("ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW", [this](const engine::Value& isOn) {
             windows += isOn == engine::Value(true) ? "hidden " : "shown ";
         });
@@ -54,7 +54,7 @@ protected:
     }
     bool isOnStage() const { return things.getThingById(70001, 1) != nullptr; }
     bool isCameraFree() const { return !GlobalVar::isMovingCam && !camera.object().get<engine::Animator>(); }
-    /// Lets everything go that nobody needs.
+    /// Unloads everything unused first, so this tells whether the file is in use.
     bool isLoaded(const std::string& path) {
         loader.onCheckDispose(true);
         return loader.hasResource(path);
@@ -102,13 +102,13 @@ TEST_F(UltraSkillTest, hasAStageAndACameraOfItsOwn) {
 }
 
 TEST_F(UltraSkillTest, goesOnWithoutWhatCantBeHad) {
-    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
     startSkill(R"(}, {ultra_anim_controller = "nowhere"}, {originalEffect = "nothing"},
                   {ultra_anim_controller = "nowhere", originalEffect = "bolt")");
     for (const std::int32_t kind : {1, 2, 3, 4}) {
         SCOPED_TRACE(kind);
         dataOf(2).hp = 1000;
-        // The loader refuses what has failed three times, and doesn't answer.
+        // After three failures LoadManager refuses a file without calling back.
         for (int time = 0; time < 5; ++time) {
             const auto skill = attack(kind);
             fights.playAction(skill);
@@ -139,7 +139,7 @@ TEST_F(UltraSkillTest, leavesOutACameraThatComesTooLate) {
 }
 
 TEST_F(UltraSkillTest, beginsOnceWhateverBecomesOfItsEffect) {
-    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
     startSkill(R"(originalEffect = "gone"}, {originalEffect = "marks"}, {originalEffect = "mark")");
     const auto begins = [this](std::int32_t kind, bool isTakenAway) {
         SCOPED_TRACE(kind);
@@ -153,7 +153,7 @@ TEST_F(UltraSkillTest, beginsOnceWhateverBecomesOfItsEffect) {
     };
     begins(1, false);  // its file is missing
     begins(3, true);
-    begins(2, false);  // of three copies two come later
+    begins(2, false);  // two of its three copies come later
     EXPECT_EQ(lost(2), 300);
 }
 
@@ -254,7 +254,7 @@ TEST_F(UltraSkillTest, theNextOneHasTheStageAndTheCameraForItself) {
     startSkill(withCamera +
                "ultra_showunit_time = 6, skillPlayTime = 30}, {pos_type = {0}, skillPlayTime = 300}, {" +
                withCamera + "exit_ultraspace_time = 3, skillPlayTime = 30");
-    scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");  // by itself it leaves the view alone
+    scripts.lua()->runText("tables.tb_skill[2].is_ultra = 2", "test");  // this kind doesn't reset the view
     enum Before { loads, showsItsHero, hasLeftTheStage };
     for (const Before before : {showsItsHero, loads, hasLeftTheStage}) {
         SCOPED_TRACE(before);
@@ -290,7 +290,7 @@ TEST_F(UltraSkillTest, twoInARowOfTheSecondKindLeaveTheCameraWhereScriptsHoldIt)
     scripts.lua()->runText("tables.tb_skill[1].is_ultra = 2", "test");
     rig.SetFollowTarget({0, 0, 0});
     runFrame(0.01);
-    rig.SetFollowTarget(-1, -1, -1);  // it follows nobody
+    rig.SetFollowTarget(-1, -1, -1);  // the camera follows nobody
     camRoot.transform().position({5, 0, 5});
     fights.playAction(attack(1));
     secondsUntil([&] { return isOnStage(); });

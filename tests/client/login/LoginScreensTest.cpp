@@ -27,7 +27,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-/// What stands in a window under this name.
+/// The control of this name in an open window.
 template <class Control>
 Control& control(const char* window, std::string_view name) {
     const ShownWindow shown = WindowMananger::getInstance().getShowWindow(window);
@@ -43,7 +43,7 @@ void click(const char* window, std::string_view name) {
 class StartWindowTest : public PhoneTest {
 protected:
     StartWindowTest() {
-        PhoneStandIn::getInstance().logIn("");  // the player closes the SDK's window again
+        PhoneStandIn::getInstance().logIn("");  // the player closes the SDK's window without a login
         play(step);
         asked();
         openWindow("LoginBgWindow");
@@ -53,7 +53,7 @@ protected:
 };
 
 TEST_F(StartWindowTest, callsTheSdkByItselfOnceTheVideoHadTimeToBegin) {
-    play(0.9);  // there is no video, which keeps nobody out
+    play(0.9);  // there is no video, and the login goes on without it
     EXPECT_FALSE(hasCalledSdk());
     play(0.3);
     EXPECT_TRUE(LoginBgWindow::isLoadVideo);
@@ -73,7 +73,7 @@ TEST_F(StartWindowTest, anSdkThatFailsLeavesTheButton) {
     play(1.2);
     EXPECT_THAT(logged, HasSubstr("no such method"));
     closeWindow("StartWindow");
-    openWindow("StartWindow");  // calls it while it is built
+    openWindow("StartWindow");  // calls the SDK while it is built
     play(step);
     click("StartWindow", "loginBtn");
 }
@@ -116,7 +116,7 @@ TEST_F(LoginWindowTest, takesTheStartWindowsPlaceAndLeadsToTheServers) {
     EXPECT_THAT(logged, HasSubstr("the player reads: 107484"));
     input("lblLoginId").text("a l.m-a\n_1é");
     click("LoginWindow", "Button");
-    click("LoginWindow", "loginBtn");  // the custom entry has no address
+    click("LoginWindow", "loginBtn");  // the custom entry is open, but has no address
     EXPECT_EQ(ServerConfig::userID, "alma_1");
     EXPECT_EQ(engine::StoredSettings::getInstance().getString("userId"), "alma_1");
     EXPECT_FALSE(shows("LoginWindow"));
@@ -137,7 +137,7 @@ TEST_F(LoginWindowTest, staysOpenUntilAServerOfTheDevelopersOwnLetsHimIn) {
         EXPECT_THAT(logged, HasSubstr(fmt::format("the player reads: 10038 \"{}\"?", port)));
     }
     EXPECT_EQ(entries, 0);
-    input("portInput").text("1");  // where nobody listens
+    input("portInput").text("1");  // no server listens there
     click("LoginWindow", "loginBtn");
     EXPECT_EQ(entries, 1);
     EXPECT_TRUE(isFirstEntry) << "or the server would take it for a new connection of who is in already";
@@ -160,18 +160,18 @@ TEST_F(LoginWindowTest, staysOpenUntilAServerOfTheDevelopersOwnLetsHimIn) {
 }
 
 TEST_F(LoginWindowTest, nobodyWhoWaitsForTheScriptsIsLedBackToTheLogin) {
-    engine::platform(engine::Platform::android);  // where the scripts of a test lie in its folder
+    engine::platform(engine::Platform::android);  // a desktop has its scripts elsewhere
     chooseServer();
     ServerConfig::userID = "alma";
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     playUntil([&] { return PlayerData::getInstance().data().roleId != 0; });
-    // Scripts that are ready open the login, as long as nobody else has.
+    // The scripts open the login as soon as they are ready. The player has passed it by then.
     startScripts(R"(
         function addLuaWindow()
             MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("StartWindow", WinParam.ACTION_OPEN, nil))
         end
     )");
-    play(2);  // the loading screen comes first
+    play(2);  // the windows stay until the loading screen hides them
     EXPECT_FALSE(shows("StartWindow"));
     EXPECT_FALSE(shows("LoginWindow"));
 }
@@ -192,13 +192,13 @@ TEST_F(LoginBgWindowTest, itsVideoCoversEveryScreen) {
     const auto& video = control<Video>("LoginBgWindow", "Video");
     EXPECT_EQ(video.width(), 1376);
     EXPECT_EQ(video.height(), 720);
-    engine::Screen::getInstance().resize(2000, 900);  // 1600 x 720 for windows
+    engine::Screen::getInstance().resize(2000, 900);  // windows see it as 1600 x 720
     play(0.6);
     EXPECT_EQ(video.width(), 1600);
     EXPECT_EQ(video.height(), 836);
 }
 
-/// What the player reads or presses in this window and a notch covers, at whichever side it lies.
+/// The texts and buttons of this window that a notch of this width covers, on the left or on the right.
 std::vector<std::string> coveredIn(const std::string& window, float notch) {
     const auto container = ContainerUtil::getConainer("uiContainer");
     const float free = static_cast<float>(engine::Screen::getInstance().width()) / 2 - notch;
@@ -222,7 +222,7 @@ std::vector<std::string> coveredIn(const std::string& window, float notch) {
 }
 
 TEST_F(LoginBgWindowTest, nothingToReadOrPressLiesUnderANotch) {
-    constexpr int notch = 300;  // one that also reaches what lies far from the edge
+    constexpr int notch = 300;  // much wider than real ones, to cover something in each window
     engine::Screen::getInstance().resize(2400, 1080);
     play(0.6);
     for (const char* window : {"LoginBgWindow", "ServerSelectWindow", "CreateRoleWindow", "SelectRoleWindow",
@@ -231,14 +231,14 @@ TEST_F(LoginBgWindowTest, nothingToReadOrPressLiesUnderANotch) {
         openWindow(window);
         play(step);
         EXPECT_THAT(coveredIn(window, notch), Not(IsEmpty())) << window;
-        SDKInfo::setNotch(notch);  // told while the player looks at it
+        SDKInfo::setNotch(notch);  // reported while the window is open
         EXPECT_THAT(coveredIn(window, notch), IsEmpty()) << window;
         closeWindow(window);
     }
 }
 
 TEST_F(LoginBgWindowTest, opensOnlyWebLinksOfItsNotice) {
-    // Stands in for the system's opener and tells what it was given.
+    // Takes the place of the system's program that opens links, and writes the link into `told`.
     const std::string told = folder / "told";
     mkfifo(told.c_str(), 0600);
     engine::files::write(folder / "xdg-open", "#!/bin/sh\nprintf %s \"$1\" > " + told);

@@ -12,7 +12,7 @@ using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
-/// Scripts that are ready when the test wants it, and then show what they are given.
+/// The scripts are ready from getReady() on, and show each notice that they get.
 class NoticesTest : public PhoneTest {
 protected:
     NoticesTest() {
@@ -34,7 +34,7 @@ protected:
     std::string takeShown() { return call<std::string>("takeShown"); }
     std::size_t tries() { return centre.web().count(door); }
     void request() { BulletinManager::Instance().bulietinRequest(); }
-    /// All that is under way has been answered.
+    /// Waits for the requests that are under way, by sending one more after them.
     void waitForAnswers() {
         bool isAnswered = false;
         const PhpPostCompleteCallBack answered = [&](const std::string&, const engine::Value&) {

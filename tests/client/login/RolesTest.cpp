@@ -22,7 +22,8 @@ using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
-/// Does what the scripts do: an account without a role makes one, and that enters the game.
+/// Does what the scripts do: opens the window for a new role if the account has none, and enters the game
+/// with a role that has been made.
 class RolesTest : public GameServerTest {
 protected:
     RolesTest() {
@@ -43,15 +44,15 @@ protected:
         chooseServer();
         MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     }
-    /// An account without a role, when the first random name has come.
+    /// Logs in without a role, and waits until the window for a new one has its first random name.
     void logInToCreate() {
         servers.forgetRoles();
         logIn();
         playUntil([&] { return shows("CreateRoleWindow"); });
-        play(step);  // in which it is built
+        play(step);  // builds the window
         playUntil([&] { return !name().empty(); });
     }
-    /// The first wish finds a silent server, and the second one comes while that is still waited for.
+    /// The player asks a silent server for a role, and for another one before the first is answered.
     void wishAgainBeforeTheAnswer() {
         servers.troubles({.isSilent = true});
         tap("CreateRoleWindow", "btnStart");
@@ -104,7 +105,7 @@ protected:
     std::vector<std::int64_t> entered;
 
 private:
-    /// The loading screen hides the window until the stage behind it has come.
+    /// Also what is hidden: the window of a new role doesn't show before the stage behind it is loaded.
     static constexpr auto everything = engine::Take::hiddenToo;
 
     template <class Message>
@@ -200,7 +201,7 @@ TEST_F(RolesTest, scriptsMayKeepTheAnswerForThemselvesAndTakeTheirTime) {
         tap("CreateRoleWindow", "btnStart");
         ++answers;
         playUntil([&] { return call<int>("answers") == answers; });
-        play(20);  // a film
+        play(20);  // the scripts show a film first
     }
     EXPECT_FALSE(shows("TipsWindow"));
 }
@@ -208,14 +209,14 @@ TEST_F(RolesTest, scriptsMayKeepTheAnswerForThemselvesAndTakeTheirTime) {
 TEST_F(RolesTest, whoMakesARoleComesBackAfterEachBreakOfTheLine) {
     logInToCreate();
     for (int breaks = 1; breaks <= 2; ++breaks) {
-        play(11);  // he thinks of a name
+        play(11);  // the player thinks of a name
         servers.hangUp(standin::GameServers::End::closed);
         playUntil([this] { return shows("ReconnectingWindow") || shows("TipsWindow"); });
         ASSERT_FALSE(shows("TipsWindow")) << "he is at the login after break " << breaks;
         while (Whereabouts::reconnect() == 1) play(step);
         const std::string before = name();
         tap("CreateRoleWindow", "btnRandom");
-        playUntil([&] { return name() != before; });  // behind the answer to the login
+        playUntil([&] { return name() != before; });  // answered after the new login
     }
     const std::string wish = name();
     tap("CreateRoleWindow", "btnStart");
@@ -342,7 +343,7 @@ TEST_F(RolesTest, backLeadsOutOfTheAccountOrToItsRoles) {
 TEST_F(RolesTest, aNewRoleThatMayNotEnterIsntMadeTwice) {
     logInToCreate();
     servers.troubles({.enterError = -7});
-    MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, alma);  // as scripts do with what the server has made
+    MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, alma);  // as scripts do with a new role
     playUntil([&] { return shows("TipsWindow"); });
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
@@ -373,7 +374,7 @@ TEST_F(RolesTest, anAccountChoosesAmongItsRolesOrMakesAnother) {
     const auto read = texts("SelectRoleWindow");
     for (const char* text : {"Alma", "Lv.7", "Otto", "Lv.31", "123615"}) EXPECT_THAT(read, Contains(text));
 
-    tap("SelectRoleWindow", "createRole_selectbg");  // of the one who is chosen
+    tap("SelectRoleWindow", "createRole_selectbg");  // this role is chosen already
     tap("SelectRoleWindow", "createRole_selectbg", 1);
     EXPECT_THAT(texts("SelectRoleWindow"), Contains("123616"));
     tap("SelectRoleWindow", "btnStart");
@@ -391,7 +392,7 @@ TEST_F(RolesTest, anAccountChoosesAmongItsRolesOrMakesAnother) {
     servers.troubles({});
     tap("SelectRoleWindow", "btnStart");
     playUntil([] { return nameOfRole() == "Alma"; });
-    play(2);  // the loading screen comes first
+    play(2);  // the windows stay until the loading screen hides them
     EXPECT_FALSE(shows("SelectRoleWindow")) << "or it would lie over the game";
 }
 

@@ -20,7 +20,7 @@ using engine::Json;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// An answer with these servers, and with more in the account's record.
+/// An answer of the centre server with these game servers. `user` adds members to the account's record.
 Json answerWith(const std::string& servers, const std::string& user = "") {
     return Json::read(R"({"zone": {"7": "Far", "2": "Near"}, "server": [)" + servers +
                       R"(], "user": {"openId": "42")" + user + "}}");
@@ -64,7 +64,7 @@ TEST(ServerListData, offersTheServerThatThePlayerMostLikelyWants) {
     const std::string own = R"({"name": "own", "zone": 7, "role_list": [{"role_name": "Alma"}]},)";
     const std::string first = R"({"name": "first", "zone": 2, "default": 1},)";
     const std::string second = R"({"name": "second", "zone": 7, "default": 1},)";
-    const std::string unknown = R"({"name": "unknown", "zone": 2})";  // nobody says how many fit in
+    const std::string unknown = R"({"name": "unknown", "zone": 2})";  // without max_online
     const struct {
         std::string servers;
         const char* name;

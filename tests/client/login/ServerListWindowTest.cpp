@@ -18,11 +18,11 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::Not;
 
-/// The list on a screen of 1280 x 720, with a finger. Texts of the language table are their numbers.
+/// The list on a screen of 1280 x 720. Texts of the language table show as their numbers.
 class ServerListWindowTest : public WindowsTest {
 protected:
     ServerListWindowTest() {
-        FileLists::getInstance().isUpdateEnd = 1;  // before, no window has a mask
+        FileLists::getInstance().isUpdateEnd = 1;  // until the update is over, no window has a mask
         LanUtil::lanConfig = engine::make<LangConfigData>();
         MsgUtil::addEventListener(EventsDefine::SELECTE_SERVER, [this](const engine::Value& server) {
             const auto chosen = server.asShared<OneServerData>();
@@ -50,7 +50,7 @@ protected:
     }
     bool isOpen() const { return windows.isWindowShowing("ServerListWindow"); }
 
-    /// A place counts from the middle of the screen.
+    /// Taps a place, given from the middle of the screen.
     void tap(float x, float y) {
         const engine::Vector2 place(640 + x, 360 + y);
         engine::Input::getInstance().report(engine::Input::mouse, engine::TouchPhase::began, place);

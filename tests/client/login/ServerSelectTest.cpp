@@ -26,11 +26,11 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-/// A phone whose player has just logged in at the SDK, beside a centre server that tells what `answer` says.
+/// A phone with an SDK, beside a centre server that sends `answer` as its list of game servers.
 class ServerSelectTest : public PhoneTest {
 protected:
     ServerSelectTest() {
-        CWebUpdateResMgr::getInstance().isSkipped = true;  // no content server is there to be asked for news
+        CWebUpdateResMgr::getInstance().isSkipped = true;  // there is no content server to ask for updates
         UrlManager::serverResourcesPath = "http://127.0.0.1:1";
         engine::log::listen([this](const engine::LogLine& line) {
             for (const std::string_view said : {"the player reads: ", "TipsWindow asks: "})
@@ -60,23 +60,23 @@ protected:
     }
     void tellCentre() { centre.serverList(answer.write()); }
 
-    /// The SDK tells who plays, and the selection opens.
+    /// The SDK reports the player's account, and the selection opens.
     static void logIn(const std::string& account = "42") {
         ServerConfig::channel = "ch";
         SDKInterface::Instance()->OnMessage(R"(2;{"userId": ")" + account + "\"}");
     }
     void waitForServer() {
         wait([] { return ServerListData::selectServerData != nullptr; });
-        play(1.05);  // in which the enter button takes no press
+        play(1.05);  // the enter button ignores presses for a second
     }
-    /// While a server may be busy.
+    /// Gives the servers time to answer.
     void waitSeconds(double seconds) {
         wait([&, end = clock.realSeconds() + seconds] { return clock.realSeconds() > end; });
     }
     std::size_t count(const char* path) { return centre.web().count(path); }
     std::vector<std::string> takeTold() { return std::exchange(told, {}); }
 
-    /// The latest form that asked for the login or a list.
+    /// The latest request to the centre server.
     Json latestForm() const { return Json::read(centre.forms().back()); }
 
     template <class Control>
@@ -93,7 +93,7 @@ protected:
     Json answer;
 
 private:
-    std::vector<std::string> told;  // toasts and boxes
+    std::vector<std::string> told;  // the texts of toasts and message boxes
 };
 
 TEST_F(ServerSelectTest, offersAServerAndKeepsWhatTheGameServerWantsToSee) {
@@ -216,7 +216,7 @@ TEST_F(ServerSelectTest, looksAgainWhenTheServerShouldHaveOpened) {
         tellCentre();
         logIn();
         waitForServer();
-        waitSeconds(0.5);  // the notice is on its way, too
+        waitSeconds(0.5);  // until the notice has come, too
     };
     logInBefore(now() - 1);
     play(62);
@@ -254,7 +254,7 @@ TEST_F(ServerSelectTest, whoIsOfferedNoServerComesInFromTheListAsHimself) {
 TEST_F(ServerSelectTest, opensTheListOnceForEachPress) {
     logIn();
     waitForServer();
-    answer.set("user", nullptr);  // so the end can't be read
+    answer.set("user", nullptr);  // the servers can be read, but not the account after them
     tellCentre();
     tap("serverNameBg");
     wait([&] { return shows("ServerListWindow"); });
@@ -270,7 +270,7 @@ TEST_F(ServerSelectTest, opensTheListOnceForEachPress) {
     EXPECT_THAT(takeTold(), ElementsAre("获取服务器列表 错误号：0 , msg:later"));
 }
 
-/// The enter button alone, in front of a server that this test has made.
+/// Only the enter button. The server that it leads to is chosen already.
 class ServerEntryTest : public ServerSelectTest {
 protected:
     ServerEntryTest() {
@@ -279,7 +279,7 @@ protected:
         chosen->server_addr = "127.0.0.1";
         chosen->server_port = servers.gatewayPort();
         SDKPlatform::ShowAgreement = 0;
-        MsgUtil::removeEventListener(EventsDefine::SERVER_PROXY_CONNECT);  // nobody goes further than here
+        MsgUtil::removeEventListener(EventsDefine::SERVER_PROXY_CONNECT);  // or the client would connect
         MsgUtil::addEventListener(EventsDefine::SERVER_PROXY_CONNECT,
                                   [this](const engine::Value&) { ++connects; });
     }
@@ -289,7 +289,7 @@ protected:
         play(1.05);
         entry->onEnterClick(account, nullptr);
     }
-    /// Some, without time.
+    /// A hundred frames, without time.
     void runFrames() {
         playUntil([frames = 0]() mutable { return ++frames > 100; });
     }
@@ -305,7 +305,7 @@ protected:
 
 TEST_F(ServerEntryTest, saysTheFirstReasonThatKeepsThePlayerOut) {
     ConfigManager::getInstance().getConfig<LangConfigData>("lang")->lanDic[10009] = "{1} wait";
-    // Everything is wrong at first. Each case mends what the one before was told.
+    // At first there are many reasons to keep the player out. Each time he reads one, the test removes it.
     engine::network::pretendReachability(engine::network::Reachability::none);
     ServerListData::selectServerData = nullptr;
     account->isBan = true;
@@ -378,7 +378,7 @@ TEST_F(ServerEntryTest, saysTheFirstReasonThatKeepsThePlayerOut) {
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
 }
 
-/// As while a name server is down: whoever wants to know an address waits.
+/// Keeps all background threads busy. So every lookup of an address waits, as while a name server is down.
 class SlowNames {
 public:
     SlowNames() {
@@ -390,7 +390,7 @@ public:
     }
 
 private:
-    // The workers may need a moment longer to hear of it.
+    // Shared, because the threads may still use it when this object has gone.
     const std::shared_ptr<std::latch> answered = std::make_shared<std::latch>(1);
     bool hasAnswered = false;
 };
@@ -399,11 +399,11 @@ TEST_F(ServerEntryTest, theGameGoesOnWhileTheAddressIsLookedUp) {
     startAllScripts();
     {
         SlowNames names;
-        chosen->server_addr = "127.1";  // a name for the lookup, and no address as it stands
+        chosen->server_addr = "127.1";  // has to be looked up, and gives 127.0.0.1
         enter();
         EXPECT_TRUE(shows("ActivityIndicatorWindow"));
         play(2);
-        enter();  // by the scripts, since nothing can be pressed
+        enter();  // the scripts can do it, though the player can't press anything
         EXPECT_EQ(connects, 0);
         names.answer();
         playUntil([&] { return connects > 0; });
@@ -477,7 +477,7 @@ TEST_F(ServerSelectTest, theAgreementMustBeTickedAndItsTextsCanBeRead) {
     tap("privacyAgreementBg");
     EXPECT_FALSE(isStored());
 
-    // The question may outlive the window, whose controls serve others by then.
+    // The player may answer after the window has closed. Its controls are back in their pool then.
     const auto& tick = controlOf<AtlasImage>("privacyAgreementBg");
     const auto kept = tick.shared_from_this();
     play(1.05);

@@ -20,7 +20,7 @@ namespace {
 using engine::SceneObject;
 using engine::Scenes;
 
-/// With the stage of the sample game. Game time moves only once the files that a test waits for are there.
+/// The stage of the sample game. Game time stands still until the files that a test waits for are loaded.
 class StageTest : public WindowsTest {
 protected:
     StageTest() {
@@ -44,16 +44,17 @@ protected:
     static bool hasScene() { return static_cast<bool>(Scenes::getInstance().loaded("chuangjue")); }
     bool isLoadingShown() const { return windows.isWindowShowing("LoadingScreenWindow"); }
 
-    /// Until these have come or failed. The loader pauses after each of them.
+    /// Waits until these are loaded or have failed. The loader pauses after each of them.
     void read(std::initializer_list<std::string> bundles) {
         for (const std::string& name : bundles) {
             playUntil(
                 [&] { return loader.hasResource(pathOf(name)) || logged.find(pathOf(name)) != logged.npos; });
             runFrame(0.06);
         }
-        runFrame(0);  // whoever waits for the last one hears of it
+        runFrame(0);  // calls back for the last one
     }
-    /// And the scene is built. The loading screen stays for two seconds at least.
+    /// Reads the scene and then these, and waits until the scene is built. The loading screen stays for at
+    /// least 2 seconds.
     void readScene(std::initializer_list<std::string> more) {
         read({"chuangjue"});
         read(more);
@@ -74,7 +75,7 @@ protected:
     CreateRoleSceneController& scene() { return CreateRoleSceneController::getInstance(); }
     std::shared_ptr<CreateRoleStage> stage = engine::make<CreateRoleStage>(
         &SceneObject::make("window", ContainerUtil::getConainer("uiContainer")));
-    static inline int gone = 0;  ///< scenes; the last one goes when the test is over
+    static inline int gone = 0;  ///< unloaded scenes; static, since the last one goes after the test
 };
 
 TEST_F(StageTest, aHeroShowsHimselfOnceAllIsThereAndCanThenBeTurned) {
@@ -98,7 +99,7 @@ TEST_F(StageTest, aHeroShowsHimselfOnceAllIsThereAndCanThenBeTurned) {
     play(5);
     heroes().rotationModel(40);
     EXPECT_NEAR(heroes().modellocalEulerAngles(), 40, 0.01);
-    // The clips of those in the background end, too, and end no show.
+    // The heroes in the background have clips that end, too. Those don't end the show of the one in front.
     stage->career(1);
     EXPECT_EQ(seenCareer(), "ZS");
     play(3);
@@ -122,7 +123,7 @@ TEST_F(StageTest, whoMakesARoleFromAPlaceSeesItAgainAfterwards) {
     const auto town = places.curShowScene();
     while (!town->isOnShow()) {
         runFrame(0.001);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // its files are really loaded
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // files load in real time
     }
     runFrame(0.06);  // the loader pauses after them
 
@@ -161,14 +162,15 @@ TEST_F(StageTest, whatIsClosedOnTheWayNeverArrives) {
     for (const int frames : {0, 1, 2, 3, 5, 8, 13, 21, 34}) {
         stage->open(1);
         for (int i = 0; i < frames; ++i) {
-            runFrame(0.06);  // one bundle begins after the other
+            runFrame(0.06);  // enough for the loader to begin the next bundle
             engine::mainThread::runPosted();
         }
         stage->close();
         EXPECT_FALSE(isLoadingShown()) << frames;
     }
     scene().LoadScene([this] { heard.push_back("scene"); }, false);
-    // Whatever was still being read before it makes the loader pause, too. A frame takes longer than this.
+    // The loader also pauses after files of the earlier tries, so game time has to pass. One millisecond is
+    // less than a frame takes, so it doesn't run ahead of the files.
     while (heard.empty()) runFrame(0.001);
     EXPECT_THAT(heard, testing::ElementsAre("scene"));
     EXPECT_FALSE(isThere("cj_all") || isThere("xj_lianyi"));
@@ -193,7 +195,7 @@ TEST_F(StageTest, aFailureClosesTheLoadingScreenAndTheNextTryCounts) {
     playUntil([this] { return !heard.empty(); });
     play(0.2);
     EXPECT_FALSE(isLoadingShown());
-    EXPECT_EQ(seenCareer(), "ZS");  // the stage shows them at last
+    EXPECT_EQ(seenCareer(), "ZS");  // the stage has waited for its heroes
 }
 
 TEST_F(StageTest, ripplesThatAreWantedLaterAreAllThatIsLoaded) {
@@ -210,7 +212,7 @@ TEST_F(StageTest, ripplesThatAreWantedLaterAreAllThatIsLoaded) {
     EXPECT_FALSE(isLoadingShown());
 
     scene().LoadScene(note, false);
-    EXPECT_FALSE(Scenes::getInstance().find("xj_lianyi"));  // hidden
+    EXPECT_FALSE(Scenes::getInstance().find("xj_lianyi"));  // not found, since it is hidden
     EXPECT_EQ(heard.size(), 3);
 }
 

@@ -22,14 +22,14 @@
 namespace client {
 namespace {
 
-/// Scripts that see every class.
+/// Scripts to which every class is bound.
 class BindingsTest : public engine::script::ScriptTest {
 protected:
     BindingsTest() {
         engine::Clock::getInstance().hold();
         engine::Clock::getInstance().beginFrame();
         LuaBinder::Bind();
-        EXPECT_TRUE(LuaBinder::firstBind(state.lua()));  // no time passes
+        EXPECT_TRUE(LuaBinder::firstBind(state.lua()));  // binds all at once, since the clock is held
         LuaBinder::sencondBind(state.lua());
     }
 
@@ -42,10 +42,10 @@ protected:
 
 TEST_F(BindingsTest, everyTypeIsRegisteredInItsPlace) {
     const std::vector<BindingStep>& steps = bindingSteps();
-    // None has gone.
+    // No type may be removed, because scripts may use it.
     ASSERT_GE(steps.size(), 293u);
     EXPECT_GE(std::ranges::count(steps, BindingStep::aClass, &BindingStep::kind), 200);
-    // Names of the core and where they stand, counted from 1.
+    // These names have a fixed place in the list, counted from 1.
     const std::pair<std::size_t, const char*> places[]{{28, "LuaUtil"},
                                                        {131, "ReportedTypeV2"},
                                                        {133, "SimpleComponent"},
@@ -54,7 +54,7 @@ TEST_F(BindingsTest, everyTypeIsRegisteredInItsPlace) {
                                                        {288, "funcDelegate"},
                                                        {291, "InitCallback"}};
     for (const auto& [place, name] : places) EXPECT_STREQ(steps[place - 1].name, name) << place;
-    // The other types have names of our own; their modules and numbers are fixed.
+    // Of the other types, only the modules and their places in the list are fixed.
     const std::tuple<std::size_t, std::size_t, std::vector<std::string>> modules[]{
         {1, 148, {}},
         {149, 186, {"engine"}},
@@ -367,7 +367,7 @@ TEST_F(BindingsTest, scriptsWriteRecordsAndUseTheHelpers) {
     )");
 }
 
-// Whatever scripts hand over to whatever member, they get a value or an error, and the process goes on.
+// Scripts may pass anything to any member. They get a value or an error, and the process goes on.
 TEST_F(BindingsTest, wrongArgumentsOfEveryKindDoNoHarm) {
     engine::TemporaryFolder folder;
     engine::Application::getInstance().dataPath(folder.path);

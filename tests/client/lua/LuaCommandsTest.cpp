@@ -65,7 +65,7 @@ protected:
         }
     }
 
-    /// Servers answer in real time, so the clock goes with it.
+    /// Runs the clock in real time, because servers answer in real time.
     template <class Condition>
     void await(Condition condition) {
         using Clock = std::chrono::steady_clock;
@@ -96,7 +96,7 @@ protected:
         return hero;
     }
 
-    std::vector<std::string> windows;  ///< that were opened (1) or closed (2)
+    std::vector<std::string> windows;  ///< "NAME 1" for an opened one, "NAME 2" for a closed one
 };
 
 TEST_F(LuaCommandsTest, takeWhatTheyNeedAndOtherwiseNameThemselves) {
@@ -256,7 +256,7 @@ TEST_F(LuaCommandsTest, reachTheSceneAndItsCamera) {
     engine::Input::getInstance().gyroscope.isPresent = true;
     engine::SceneObject& smoke = engine::SceneObject::make("smoke");
     const ParticleLOD& detail = smoke.add<ParticleLOD>();
-    smoke.shown(false);  // the window of the settings lies above it
+    smoke.shown(false);  // as while the settings window covers the scene
     struct NoAssets : engine::ContentReferences {
         engine::Tracked* find(std::string_view, Fits) const override { return nullptr; }
     };
@@ -432,7 +432,7 @@ TEST_F(LuaCommandsTest, helpTheScriptsWithSmallThings) {
     EXPECT_THAT(logged, HasSubstr("isn't opened: file:///etc/passwd"));
 }
 
-/// What a developer types while the game runs.
+/// Developers can type commands while the game runs.
 TEST_F(LuaCommandsTest, areAConsoleForTheRunningGame) {
     start();
     run(R"(

@@ -29,7 +29,7 @@ TEST_F(LuaFilesTest, storesFilesInFoldersThatItMakes) {
     EXPECT_EQ(files::read(path), "\xEF\xBB\xBFtext");
     EXPECT_TRUE(LuaUtil::saveFileToLocale(path, std::vector<std::string>{"one", "two"}));
     EXPECT_EQ(LuaUtil::ReadLocalFile(path), "one\ntwo\n");
-    EXPECT_EQ(files::filesIn(folder / "a/b").size(), 1u);  // nothing left over
+    EXPECT_EQ(files::filesIn(folder / "a/b").size(), 1u);  // no temporary file is left
 
     LuaUtil::deleteFile(path);
     EXPECT_EQ(LuaUtil::ReadLocalFile(path), std::nullopt);

@@ -78,7 +78,7 @@ TEST_F(LuaManagerTest, buildsTheScriptsAndTellsThemToBegin) {
     host.init();
     host.setWaitBind();
     runUntilReady();
-    host.addLuaTimer();  // entering the game asks for it again
+    host.addLuaTimer();  // called again when the player enters the game
     for (int i = 0; i < 5; ++i) runFrame();
 
     EXPECT_EQ(timesLogged("started\tnil"), 1u);
@@ -94,7 +94,7 @@ TEST_F(LuaManagerTest, buildsTheScriptsAndTellsThemToBegin) {
     EXPECT_EQ(timesLogged("collect\n"), 1u);
     host.lua()->runText("assert(not collectgarbage 'step', 'one step collects everything')", "test");
 
-    // At the end whoever still holds a function finds that it does nothing.
+    // After dispose(), a function of the scripts that somebody still holds does nothing.
     const auto begin = host.getFuntion("addLuaWindow");
     host.dispose();
     host.dispose();
@@ -196,7 +196,7 @@ TEST_F(LuaManagerTest, findsScriptsByTheirBareNames) {
     host.onDecompress("cfg/Bag.lua", "never seen");
     host.onDecompress("main.lua", "start");
     EXPECT_EQ(host.getLuaBuffer("main"), "start");
-    EXPECT_EQ(host.getLuaBuffer("main"), "start");  // kept, all others serve once
+    EXPECT_EQ(host.getLuaBuffer("main"), "start");  // "main" is kept; any other script can be taken once
     EXPECT_EQ(host.getLuaBuffer("ITEM"), std::nullopt);
     EXPECT_EQ(host.getLuaBuffer("item"), "handed over");
     EXPECT_EQ(host.getLuaBuffer("item"), std::nullopt);
@@ -224,14 +224,14 @@ TEST_F(LuaManagerTest, readsTheScriptsOfADeveloper) {
     engine::files::write(folder / "lua/.svn/old.lua", "");
     engine::files::write(folder / "config/README", "kept whole");
     host.loadLocalLuaFiles();
-    // The name that is asked for ends at the first point, so this one answers only "README".
+    // getLuaBuffer() cuts the requested name at its first dot, so "bag.v2" can't be reached.
     EXPECT_EQ(host.getLuaBuffer("README"), "kept whole");
     EXPECT_EQ(host.getLuaBuffer("old"), std::nullopt);
     host.loadLocalLuaFiles();
-    EXPECT_EQ(host.getLuaBuffer("README"), std::nullopt);  // once in a process
+    EXPECT_EQ(host.getLuaBuffer("README"), std::nullopt);  // files are read only once in a process
 }
 
-/// What the sample game does from a cold start, with the pack that the build makes.
+/// The scripts of the sample game, as the build packs them.
 TEST_F(LuaManagerTest, theSampleGameBegins) {
     storePack({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
                engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
@@ -289,7 +289,7 @@ TEST_F(LuaManagerTest, theSampleGameBegins) {
     EXPECT_EQ(seen.get<int>("beats"), 10);
     EXPECT_EQ(door.transform().localPosition().y, 3);
 
-    // An error on either side shows on the other, with file and line.
+    // Errors pass from the scripts to the core and back, with file and line.
     try {
         host.lua()->runText("\nerror 'no luck'", "bag");
         ADD_FAILURE();

@@ -14,11 +14,11 @@ class ScriptsTest : public LoaderTest {
 protected:
     ~ScriptsTest() override { scripts.dispose(); }
 
-    /// So many seconds of the game, in steps that no timer of the connections is finer than.
+    /// Runs frames for this many seconds of game time. No timer of the connections is shorter than a frame.
     void play(double seconds) {
         for (double played = 0; played < seconds; played += step) runFrame(step);
     }
-    /// Frames without time, for what only has to travel.
+    /// Runs frames in which no time passes, for files and packets, which arrive in real time.
     template <class Condition>
     void playUntil(Condition condition) {
         while (!condition()) {
@@ -32,7 +32,7 @@ protected:
         FrameTimerManager::getInstance().frameHandle(clock.timeScale() > 0);
     }
 
-    /// These are the scripts. "addLuaWindow" is called when every class is there.
+    /// Starts these scripts. Their "addLuaWindow" is called once every class is bound.
     void startScripts(const std::string& text) {
         engine::files::write(folder / "scripts/main.lua", text);
         const tools::ScriptPack pack = tools::makeScriptPack(folder / "scripts");
@@ -42,7 +42,7 @@ protected:
         playUntil([this] { return scripts.lua() != nullptr; });  // its files are read in real time
         while (!scripts.isBind()) runFrame(step);
     }
-    /// Calls a global function of theirs.
+    /// Calls a global function of the scripts.
     template <class Result = void, class... Args>
     Result call(const char* name, Args&&... args) {
         return scripts.getFuntion(name).call<Result>(std::forward<Args>(args)...);

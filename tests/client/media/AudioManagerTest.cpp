@@ -17,7 +17,7 @@ using testing::IsEmpty;
 using testing::Le;
 using testing::Not;
 
-/// One that doesn't end by itself.
+/// The row of a sound that repeats until it is stopped.
 std::pair<std::string, std::string> of(const std::string& name, int player, const std::string& more = "") {
     return {name, fmt::format("player_id = {}, loop = 1, {}", player, more)};
 }
@@ -147,7 +147,7 @@ TEST_F(SoundsTest, musicFadesAndNewMusicComesInSoftly) {
     EXPECT_EQ(heardSounds(), "");
     EXPECT_FALSE(AudioManager::isPlaying(AudioDefine::BG_PLAYER, "town"));
 
-    // As the scripts begin a scene. How long the file takes doesn't matter.
+    // Scripts do this when a scene begins. The music fades in however long its file takes to load.
     for (const char* music : {"hall", "town"}) {
         AudioManager::play(music);
         AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
@@ -160,7 +160,7 @@ TEST_F(SoundsTest, musicFadesAndNewMusicComesInSoftly) {
         EXPECT_NEAR(listen()[music], 1, 0.03);
     }
 
-    // The fade of the old music isn't one of the new.
+    // The fade of the old music doesn't affect the new one.
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, true);
     playSound("hall");
     fade(30);
@@ -169,7 +169,7 @@ TEST_F(SoundsTest, musicFadesAndNewMusicComesInSoftly) {
 
 TEST_F(SoundsTest, whatFadesInWhileAllIsMuteIsHeardAfterwards) {
     startSounds({of("town", 1)});
-    AudioManager::muteAllMusic();  // for a video, under which a scene begins
+    AudioManager::muteAllMusic();  // as for a video, behind which a scene begins
     playSound("town");
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
     AudioManager::allMusicDownTo(1, AudioDefine::BG_PLAYER);
@@ -184,7 +184,7 @@ TEST_F(SoundsTest, aPlaceThatIsLeftBeforeItsMusicHasBegunStaysUnheard) {
     AudioManager::play("town");
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
     AudioManager::allMusicDownTo(1, AudioDefine::BG_PLAYER);
-    AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);  // the next place has none
+    AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);  // the next scene has no music
     arrive();
     play(3);
     AudioManager::playAllMusic();  // as after a voice message
@@ -216,7 +216,7 @@ TEST_F(SoundsTest, whatCannotBeLoadedTakesNobodysPlace) {
     play(0.1);
     playSound("good");
     EXPECT_EQ(heardSounds(), "good");
-    // One for each player, and none in the scene.
+    // An AudioItem is left for each of the players 3 and 7, and none for the sound in the scene.
     EXPECT_EQ(engine::Scenes::getInstance().collect<AudioItem>().size(), 2u);
     EXPECT_FALSE(engine::Scenes::getInstance().find("place"));
 }
@@ -224,7 +224,7 @@ TEST_F(SoundsTest, whatCannotBeLoadedTakesNobodysPlace) {
 TEST_F(SoundsTest, musicIsHeardWhenItsFileComesAtLast) {
     startSounds({of("town", 1, "kind = 1, fileName = 'late'")});
     AudioManager::play("town");
-    playUntil([&] { return loader.comparedErrorMap("/audio/late.ab", 1); });  // no network for a moment
+    playUntil([&] { return loader.comparedErrorMap("/audio/late.ab", 1); });  // as without a network
     play(1);
     storeTone("late");
     play(11);
@@ -235,7 +235,7 @@ TEST_F(SoundsTest, musicIsHeardWhenItsFileComesAtLast) {
 TEST_F(SoundsTest, theLastWishCountsWhateverArrivesLater) {
     startSounds({of("first", 1), of("second", 1)});
     AudioManager::play("first");
-    playUntil([&] { return loader.hasResource("/audio/first.ab"); });  // its answer is on the way
+    playUntil([&] { return loader.hasResource("/audio/first.ab"); });  // AudioManager isn't called back yet
     playSound("second");
     EXPECT_EQ(heardSounds(), "second");
     EXPECT_EQ(loader.getResource("/audio/first.ab", "test")->getRefNum(), 1) << "only this test has it";
@@ -288,7 +288,7 @@ TEST_F(SoundsTest, whatSoundsInAPlaceForAsLongAsOneIsThereEndsInTheNextOne) {
 
 TEST_F(SoundsTest, theLoginHasItsMusicHoweverEarlyItIsAskedFor) {
     storeTone("10000");
-    AudioManager::play("LOGIN_WIN_BG");  // a script was quicker than the tables
+    AudioManager::play("LOGIN_WIN_BG");  // a script asks before the tables are loaded
     arrive();
     EXPECT_EQ(heardSounds(), "");
     AudioManager::init();

@@ -22,7 +22,7 @@
 
 namespace client {
 
-/// Sounds with one tone each, so that a test hears which of them sound.
+/// Each sound has a tone of its own, so that a test can tell which of them are playing.
 class SoundsTest : public ScriptsTest {
 protected:
     SoundsTest() {
@@ -30,8 +30,8 @@ protected:
         camera.add<engine::AudioListener>();
     }
 
-    /// Names of sounds and what their rows in "tb_music" say, where that isn't the usual: "kind = 1". One
-    /// without a "fileName" gets a tone of its own, for a second.
+    /// Takes the names of the sounds, with those columns of their rows in "tb_music" that differ from the
+    /// usual ones: "kind = 1". A sound without a "fileName" gets a tone of its own, one second long.
     void startSounds(const std::vector<std::pair<std::string, std::string>>& sounds) {
         std::string rows;
         for (const auto& [name, row] : sounds) {
@@ -59,7 +59,7 @@ protected:
         store("/audio/" + name + ".ab", bundleOf({{name, "audioClip", toneFile(frequency, 1)}}));
     }
 
-    /// Asks for it, and waits until it has come.
+    /// Plays a sound, and waits until it is loaded.
     void playSound(const std::string& id) {
         AudioManager::play(id);
         arrive();
@@ -72,17 +72,17 @@ protected:
         });
     }
 
-    /// How loud each sound is in the next tenth of a second: 1 for one as it was recorded.
+    /// How loud each sound is in the next tenth of a second. 1 is the loudness of its file.
     std::map<std::string, float> listen() {
         engine::AudioOutput& output = engine::AudioOutput::getInstance();
-        output.listen(0.02);  // what has just ended fades
+        output.listen(0.02);  // until sounds that have just ended have faded
         const std::vector<float> mix = output.listen(0.1);
         std::map<std::string, float> levels;
         for (const auto& [name, frequency] : tones)
             if (const float level = loudness(mix, frequency); level > 0.02f) levels[name] = level;
         return levels;
     }
-    /// The names of those that sound, by the alphabet.
+    /// The names of the sounds that can be heard, in alphabetical order.
     std::string heardSounds() {
         std::string names;
         for (const auto& [name, level] : listen()) names += (names.empty() ? "" : " ") + name;

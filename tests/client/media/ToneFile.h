@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// So soft that a dozen at once isn't too loud.
+/// So soft that a dozen tones can be mixed without clipping.
 constexpr float toneLoudness = 0.05f;
 
 /// A WAV file of one channel with one tone.

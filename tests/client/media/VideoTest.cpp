@@ -64,7 +64,7 @@ TEST_F(VideoTest, playsAtOnceAndRevealsAStillPictureWithItsFirst) {
 
     video->dispose();
     EXPECT_FALSE(shownBy(*other)) << "somebody else's pictures could come to lie there";
-    // All of it is harmless now.
+    // After dispose() these calls do nothing.
     video->url("/video/dawn.mp4");
     video->play();
     video->setOuterVideoClip("/video/dusk.mp4", nullptr);

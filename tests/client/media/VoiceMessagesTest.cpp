@@ -26,7 +26,7 @@ using testing::IsEmpty;
 
 enum class Form : std::int32_t { recogniserFile, microphone };
 
-/// As the chat server sends it.
+/// The content of a voice message, as the chat server sends it.
 std::string contentOf(Form form, const std::string& voice) {
     std::string content;
     engine::appendNumber(content, static_cast<std::int32_t>(form));
@@ -42,7 +42,7 @@ void receive(const std::string& content, double length = 2, std::int32_t error =
     Connection::handler(standin::reply(50105008, error, ProtobufNet::Serialize(message)));
 }
 
-/// Music and a click that go on and on, and somebody whose voice is one tone.
+/// Music and a click that repeat without end, and voice messages that consist of one tone.
 class VoiceMessagesTest : public SoundsTest {
 protected:
     VoiceMessagesTest() {
@@ -67,7 +67,7 @@ TEST_F(VoiceMessagesTest, allElseIsSilentWhileSomebodySpeaks) {
     PlayerData::getInstance().setSettingValue(SettingDefine::VOICE_VOLUME, 50);
     receive(message(10), 2.9);
     EXPECT_THAT(heard, ElementsAre("7_2"));
-    playSound("click");  // also what begins meanwhile
+    playSound("click");  // muted, too, though it begins after the message
     EXPECT_EQ(heardSounds(), "voice");
     EXPECT_NEAR(listen()["voice"], 0.5, 0.05) << "also the first message";
     AudioManager::allMusicDownTo(0);
@@ -88,7 +88,7 @@ TEST_F(VoiceMessagesTest, silenceLastsNoLongerThanTheVoice) {
         play(0.15);
         EXPECT_EQ(heardSounds(), "music") << length;
     }
-    receive(message(70), 70);  // nobody records for that long
+    receive(message(70), 70);  // longer than anybody can record
     play(61.1);
     EXPECT_EQ(heardSounds(), "music");
     EXPECT_THAT(heard, ElementsAre("7_1", "7_1", "7_1", "7_0", "7_0", "7_60"));
@@ -119,7 +119,7 @@ TEST_F(VoiceMessagesTest, whoeverCutsAMessageShortHearsTheRestOfTheGame) {
     EXPECT_EQ(heardSounds(), "music");
 
     receive(message(1), 1);
-    playSound("speech");  // it has the same player
+    playSound("speech");  // takes over the player of the message
     EXPECT_EQ(heardSounds(), "music speech");
     play(2);
     EXPECT_EQ(heardSounds(), "music speech") << "it doesn't end with the message";
@@ -244,7 +244,7 @@ TEST_F(VoiceMessagesTest, whatIsNoMessageIsNotHeard) {
     receive(message(1), 1, -3);
     EXPECT_THAT(heard, IsEmpty());
 
-    // The sound's own size doesn't matter, nor do parts before it.
+    // A wrong size of the sound in its file is ignored, and so are parts before the sound.
     receive(contentOf(Form::recogniserFile, changed(40, -1)));
     EXPECT_EQ(heardSounds(), "voice");
     receive(contentOf(Form::recogniserFile, withPart(0)));

@@ -18,8 +18,8 @@
 
 namespace client {
 
-/// A phone with scripts, and the game servers in the same process, which need no network. Texts of the
-/// language table are their numbers. The clock moves only in play().
+/// A phone with scripts, beside game servers in the same process, for which it needs no network. Texts of the
+/// language table show as their numbers. The clock moves only in play().
 class GameServerTest : public ScriptsTest {
 protected:
     static constexpr std::int64_t alma = 9'007'199'254'740'993;  ///< a role whose number needs all 64 bits
@@ -41,7 +41,7 @@ protected:
         ProxyManager::initProxy();
     }
 
-    /// What the server selection does before its "SERVER_PROXY_CONNECT".
+    /// Does what the server selection does before it raises "SERVER_PROXY_CONNECT".
     void chooseServer() {
         ServerConfig::single_server = "127.0.0.1";
         ServerConfig::single_port = servers.gatewayPort();
@@ -49,13 +49,13 @@ protected:
     }
 
     bool shows(const char* window) const { return windows.isWindowShowing(window); }
-    /// The player presses this button of the box that asks him.
+    /// The player presses this button of the open message box.
     bool press(PromptWindow::Button button) {
-        runFrame(0);  // in which the box is built
+        runFrame(0);  // builds the message box
         return PromptWindow::press(button);
     }
 
-    const standin::WireSettings keys{.secondsOfDifference = 100'000};  // the clock is turned by hand
+    const standin::WireSettings keys{.secondsOfDifference = 100'000};  // the client's clock is held
     standin::GameServers servers{keys};
     ConnectionManager& connections = ConnectionManager::getInstace();
     WindowMananger& windows = WindowMananger::getInstance();
@@ -64,7 +64,7 @@ private:
     void runFrame(double seconds) override {
         ScriptsTest::runFrame(seconds);
         connections.onBagTimer();
-        // After one the server answers no more.
+        // After a complaint the server has hung up, and the test might wait for ever.
         if (const auto complaints = servers.complaints(); !complaints.empty())
             throw std::runtime_error(complaints.front());
     }

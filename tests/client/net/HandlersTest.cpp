@@ -17,7 +17,7 @@ namespace {
 
 using engine::script::ScriptError;
 
-/// Scripts that hear packets. What they hear goes into the text `heard`.
+/// Scripts that handle packets, and write what they get into the text `heard`.
 class HandlersTest : public engine::script::ScriptTest {
 protected:
     HandlersTest() {
@@ -45,7 +45,7 @@ protected:
         state.findTable("_G").set(name, value);
     }
 
-    std::string core;  // what the core hears
+    std::string core;  // the packets that reach the core
 };
 
 TEST_F(HandlersTest, areCalledInTheirOrderWithTheirTableAndThePacket) {
@@ -89,7 +89,7 @@ TEST_F(HandlersTest, ofOneClassReplaceEachOther) {
     EXPECT_EQ(heard(), "maila seconda ");
     EXPECT_EQ(core, "") << "one of them kept the packet";
 
-    // The function is known already, and the class keeps the one that it has.
+    // A function that `mail` has registered can't be registered again for `bag`, which keeps its old one.
     run("local shared = note 'shared'\n"
         "LuaUtil.addLuaMsg(50105002, bag, note 'old')\n"
         "LuaUtil.addLuaMsg(50105002, mail, shared)\n"
@@ -136,7 +136,7 @@ TEST_F(HandlersTest, thatFailEndTheirPacketAlone) {
     run("LuaUtil.addLuaMsg(50105002, {}, note 'x') LuaUtil.addLuaMsg(50105002, bag, note 'bag')");
     std::string logged;
     const int key = engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
-    run("LuaUtil.addLuaMsg(50105001, bag, bag.onMial)");  // nil, which stands in nobody's way
+    run("LuaUtil.addLuaMsg(50105001, bag, bag.onMial)");  // nil is logged, and stops no packet
     engine::log::stopListening(key);
     EXPECT_EQ(logged, "test:1: add msg empty:50105001");
     receive("b");

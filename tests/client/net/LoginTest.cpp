@@ -28,7 +28,7 @@ protected:
         openIndicator();
     }
 
-    /// The server selection does, as it enters a server.
+    /// The server selection opens this window when the player enters a server.
     static void openIndicator() { openWindow("ActivityIndicatorWindow"); }
     static void enterServer() { MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT); }
     static bool hasRole() { return PlayerData::getInstance().data().roleId != 0; }
@@ -100,7 +100,7 @@ TEST_F(LoginTest, aGatewayThatRefusesLeavesNobodyInFrontOfAnEmptyScreen) {
 }
 
 TEST_F(LoginTest, aGatewayThatIsNotThereIsReported) {
-    for (const char* host : {"127.0.0.1", "::1", "192.0.2.1"}) {  // there is no network to the last
+    for (const char* host : {"127.0.0.1", "::1", "192.0.2.1"}) {  // the last one can't be reached
         ServerConfig::single_server = host;
         ServerConfig::single_port = 1;
         openIndicator();
@@ -124,7 +124,7 @@ TEST_F(LoginTest, aServerThatTakesTheRequestAndStaysSilentIsGivenUp) {
     EXPECT_THAT(logged, HasSubstr("the player reads: 10001"));
 
     MsgUtil::addEventListener(OtherEvents::gatewayAdderssSuccess, [this](const engine::Value&) {
-        servers.troubles({.isSilent = true});  // only the game server is
+        servers.troubles({.isSilent = true});  // the gateway has answered already
     });
     servers.troubles({});
     chooseServer();
@@ -197,7 +197,7 @@ TEST_F(LoginTest, whoHasReadOfTheQueueIsLeftInPeace) {
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     playUntil([place = GlobalVar::serverOrderCount] { return GlobalVar::serverOrderCount < place; });
     EXPECT_FALSE(shows("TipsWindow"));
-    ServerProxy::tellQueue(GlobalVar::serverOrderCount);  // he presses the button once more
+    ServerProxy::tellQueue(GlobalVar::serverOrderCount);  // the player presses the enter button again
     servers.troubles({});
     playUntil(hasRole);
     EXPECT_FALSE(shows("TipsWindow"));
@@ -223,7 +223,7 @@ TEST_F(LoginTest, whoLosesTheLineInTheQueueIsTold) {
 TEST_F(LoginTest, whoLosesTheLineBeforeTheGameCanChooseAServerAgain) {
     using enum Whereabouts::Place;
     const auto useUpTheAttempts = [this] {
-        ServerConfig::single_port = 1;  // nobody is there
+        ServerConfig::single_port = 1;  // no server listens there
         while (!shows("ReconnectWindow")) play(1);
     };
     const std::pair<Whereabouts::Place, std::function<void()>> ends[]{
@@ -344,7 +344,7 @@ TEST_F(LoginTest, whoLogsOutInsideAMessageStaysAtTheLogin) {
             LuaUtil.addLuaMsg(message, {classname = "Town"}, function() heard = heard + 1 end)
         end
     )");
-    // The latest of them first, because each handler stays.
+    // The handlers stay. So the later message of the login comes first, or it would never be reached.
     for (const int message : {80101001, 50100001}) {
         call("logOutAt", message);
         chooseServer();
@@ -388,7 +388,7 @@ TEST_F(LoginTest, itsPictureStaysUntilTheLoadingScreenHidesIt) {
         EXPECT_EQ(shows("LoginBgWindow"), turnsRound);
         EXPECT_EQ(Whereabouts::isInGame(), !turnsRound);
     }
-    playUntil([this] { return !shows("LoadingScreenWindow"); });  // the scripts lead elsewhere
+    playUntil([this] { return !shows("LoadingScreenWindow"); });  // although no town opens
 }
 
 TEST_F(LoginTest, whatItHadInAnOlderCopyTheGameAsksForAnewUnlessTheContentServerIsSilent) {

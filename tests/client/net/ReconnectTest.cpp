@@ -21,8 +21,8 @@ using standin::GameServers;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// A player in the game, led there by scripts. `send(text)` of theirs sends a message, which the server
-/// answers.
+/// A player whom scripts have led into the game. Their function `send(text)` sends a message, and the server
+/// answers it.
 class ReconnectTest : public GameServerTest {
 protected:
     void enterGame(int reconnectTime = 3) {
@@ -53,7 +53,7 @@ protected:
         awaitGame();
     }
 
-    /// Answers need real time, the way from the login into the game some on the clock.
+    /// The answers of the servers need real time, and the way from the login into the game needs game time.
     void awaitGame() {
         playUntil([] { return PlayerData::getInstance().data().roleId != 0; });
         while (!Whereabouts::isInGame()) play(step);
@@ -74,7 +74,7 @@ protected:
         servers.hangUp(end);
         playUntil([] { return Whereabouts::reconnect() == 1; });
     }
-    /// Attempts need time on the clock, answers only real time.
+    /// Attempts to reconnect need game time, and the answers of the server only real time.
     void comeBack() {
         while (Whereabouts::reconnect() != 0) {
             if (Whereabouts::reconnect() == 1) play(step);
@@ -97,7 +97,7 @@ TEST_F(ReconnectTest, whatABrokenLineDidntTakeArrivesOnceAfterTheClientHasComeBa
     EXPECT_THAT(logged, HasSubstr("sendSocket result = no line"));
     comeBack();
     playUntil([&] { return answers() == "important "; });
-    playUntil([&] { return servers.heartbeats() == 3; });  // the first one at once
+    playUntil([&] { return servers.heartbeats() == 3; });  // the first one after a break comes at once
     EXPECT_THAT(received(), ElementsAre("important"));
     EXPECT_EQ(scripts.lua()->findTable("_G").get<std::int64_t>("back"), alma);
     EXPECT_EQ(servers.logins(), 2);
@@ -190,7 +190,7 @@ TEST_F(ReconnectTest, aLineThatEndsOrSpeaksNonsenseIsReplaced) {
 
 TEST_F(ReconnectTest, whoLooksAtTheServersFromTheGameComesBackToo) {
     enterGame();
-    Whereabouts::inGame(0);  // as that list and scripts do
+    Whereabouts::inGame(0);  // as the list of servers and scripts do
     breakLine(GameServers::End::closed);
     comeBack();
     awaitGame();
@@ -217,7 +217,7 @@ TEST_F(ReconnectTest, noFlagThatAScriptWritesKeepsThePlayerFromTheGame) {
         awaitGame();
     }
     servers.hangUp(GameServers::End::closed);
-    playUntil([] { return Whereabouts::place() == Whereabouts::Place::lost; });  // as the second one wants it
+    playUntil([] { return Whereabouts::place() == Whereabouts::Place::lost; });  // because of offlineTips(1)
 }
 
 TEST_F(ReconnectTest, whoeverComesBackByTheWordOfAScriptStillDoesSoAfterABreak) {
@@ -269,13 +269,13 @@ TEST_F(ReconnectTest, afterItsAttemptsTheClientAsksThePlayer) {
 TEST_F(ReconnectTest, aServerThatHangsUpOnWhoeverComesBackIsntAskedWithoutEnd) {
     enterGame();
     for (const bool isEntering : {false, true}) {
-        play(10);  // or the line before would count, too
+        play(10);  // or the connection before would count as a short one
         if (isEntering) Whereabouts::seeLogin();
         servers.troubles({.keepsRole = isEntering});
         for (int attempt = 1; attempt <= 6; ++attempt) {
             breakLine(GameServers::End::closed);
             comeBack();
-            if (isEntering) play(6);  // in which it looks for the role
+            if (isEntering) play(6);  // still a short connection, since the role hasn't come
         }
         breakLine(GameServers::End::closed);
         play(1);
@@ -302,7 +302,7 @@ TEST_F(ReconnectTest, anOrdinaryBadLineKeepsNobodyWaiting) {
         ASSERT_FALSE(shows("ReconnectWindow"));
     }
     for (int i = 0; i < 10; ++i) {
-        if (i == 5) servers.forgetRoles();  // from then on he makes one
+        if (i == 5) servers.forgetRoles();  // from then on the player has to make one
         play(8);
         breakLine(GameServers::End::reset);
         const double since = clock.realSeconds();
@@ -335,7 +335,7 @@ TEST_F(ReconnectTest, whoAsksForMoreAttemptsTooLateReadsWhyHeIsAtTheLogin) {
     EXPECT_THAT(logged, HasSubstr("the player reads: 100762"));
 }
 
-// Whoever holds a fight up can't go on with it before the banner has gone.
+// The banner of a broken connection lies over the button that would end a pause.
 TEST_F(ReconnectTest, theClientComesBackWhileTheGameStandsStill) {
     enterGame();
     engine::Clock::getInstance().timeScale(0);
@@ -356,7 +356,7 @@ TEST_F(ReconnectTest, theClientComesBackWhileTheGameStandsStill) {
 
 TEST_F(ReconnectTest, aServerThatDoesntAnswerHoldsNobodyUp) {
     enterGame();
-    // One whose queue is full lets the next ones wait.
+    // A server whose queue is full lets further connections wait.
     const engine::Listener busy(0);
     std::vector<std::unique_ptr<engine::TcpSocket>> queue;
     do {
@@ -392,7 +392,7 @@ TEST_F(ReconnectTest, aSilentServerIsGivenUpAndOnlyTheLoginHelps) {
     servers.troubles({});
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(shows("StartWindow"));
-    Whereabouts::seeLogin();  // as that window does
+    Whereabouts::seeLogin();  // as StartWindow does once it is built
     chooseServer();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     awaitGame();
@@ -417,7 +417,7 @@ TEST_F(ReconnectTest, noOtherAnswerPassesForThatToTheLogin) {
 TEST_F(ReconnectTest, whomTheServerRefusesAfterABreakComesToTheLogin) {
     enterGame();
     for (const int error : {-9, -125, -1002}) {
-        playUntil([this] { return shows("TipsWindow"); });  // there is no town here
+        playUntil([this] { return shows("TipsWindow"); });  // the town can't be loaded
         servers.troubles({.loginError = error});
         breakLine(GameServers::End::closed);
         comeBack();
@@ -432,7 +432,7 @@ TEST_F(ReconnectTest, whomTheServerRefusesAfterABreakComesToTheLogin) {
 
 TEST_F(ReconnectTest, thePlayerIsToldOfTheLostLineWhateverElseHeIsAsked) {
     enterGame();
-    playUntil([this] { return shows("TipsWindow"); });  // there is no town here
+    playUntil([this] { return shows("TipsWindow"); });  // the town can't be loaded
     EXPECT_TRUE(press(PromptWindow::Button::cancel));
     const auto ask = [] {
         MessageBox{.des = "Shall the download go on?", .type = MessageBox::question}.open();
@@ -449,10 +449,10 @@ TEST_F(ReconnectTest, thePlayerIsToldOfTheLostLineWhateverElseHeIsAsked) {
 
 TEST_F(ReconnectTest, whoMustTryAgainIsAskedUntilHeAnswers) {
     enterGame();
-    playUntil([this] { return shows("TipsWindow"); });  // there is no town here
+    playUntil([this] { return shows("TipsWindow"); });  // the town can't be loaded
     CWebUpdateBackMgr::getInstance().isUpdatingBgOver = true;
     breakLine(GameServers::End::closed);
-    comeBack();  // which closes the box
+    comeBack();  // closes the message box
     play(2);
     EXPECT_TRUE(shows("TipsWindow"));
 
@@ -481,7 +481,8 @@ TEST_F(ReconnectTest, anHourOfBreaksLosesNothingAndRepeatsNothing) {
         // The server needs real time to answer.
         playUntil([&] { return Whereabouts::reconnect() != 2 && connections.hearBeatTimes == 0; });
         if (Whereabouts::reconnect() == 0 && !shows("ReconnectWindow") && oneIn(7)) {
-            // What the system has taken is lost with the line, and nobody can know of it.
+            // Messages that are still on their way get lost when the connection breaks, and the client can't
+            // know it. So the test waits for an answer first.
             exchange("break " + std::to_string(++breaks));
             servers.hangUp(oneIn(2) ? GameServers::End::reset : GameServers::End::closed);
             if (oneIn(4)) ServerConfig::single_port = 1;

@@ -39,7 +39,7 @@ protected:
 
     bool hasLine() const { return connections.getConnection(Connection::MAIN_SOCKET)->isConnect(); }
 
-    /// Whether he sees where he is, and can go on from there.
+    /// True if the windows fit the place where the player is, and he can go on from there.
     bool canGoOn() const {
         const bool isAsked = shows("TipsWindow") || shows("ReconnectWindow");
         const bool isAtLogin =
@@ -50,10 +50,10 @@ protected:
             case game: return hasLine() && !waits && !isAtLogin;
             case Whereabouts::Place::asked:
             case lost: return isAsked;
-            default: return false;  // this must come to its end
+            default: return false;  // has to lead to one of the places above
         }
     }
-    /// The servers answer in real time, of which he gets some.
+    /// Each step gives the servers some real time to answer.
     bool canGoOnWithin(double seconds) {
         for (double waited = 0; waited < seconds && !canGoOn(); waited += step) {
             playUntil([frames = 0]() mutable { return ++frames > 20; });
@@ -62,12 +62,12 @@ protected:
         return canGoOn();
     }
 
-    /// By what anybody would press.
+    /// Presses what anybody would press.
     void goIntoTheGame() {
         servers.troubles({});
         for (int i = 0; i < 20 && Whereabouts::place() != game; ++i) {
             if (!press(PromptWindow::Button::confirm) && shows("ServerSelectWindow")) enterServer();
-            if (shows("StartWindow")) play(1.5);  // it asks the SDK by itself
+            if (shows("StartWindow")) play(1.5);  // it calls the SDK by itself
             canGoOnWithin(3);
         }
     }
@@ -130,7 +130,7 @@ TEST_F(WhereaboutsTest, onEveryWayAndInEveryOrderThePlayerCanGoOn) {
         taken.push_back(name);
         way();
         if (random() % 2 != 0) play(step);
-        if (random() % 3 == 0) continue;  // the next comes before this one has ended
+        if (random() % 3 == 0) continue;  // the next event comes before this one is over
         ASSERT_TRUE(canGoOnWithin(60)) << fmt::format("{}\n{}", fmt::join(taken, "\n"), logged);
         logged.clear();
     }

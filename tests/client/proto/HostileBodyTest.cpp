@@ -18,7 +18,7 @@ std::vector<std::unique_ptr<ProtoMessage>> oneOfEachClass() {
     return messages;
 }
 
-/// Any bytes give a whole message: what it encodes to gives the same one again.
+/// Any bytes can be read as a message. Encoding it and reading that gives the same message again.
 void expectSoundMessage(std::string_view body, ProtoMessage& message) {
     // In memory of its own, so that the sanitizer sees a read beyond the end.
     const std::vector<char> bytes(body.begin(), body.end());
@@ -32,7 +32,7 @@ TEST(HostileBody, givesAMessageWhereverItWasCut) {
     for (const auto& message : oneOfEachClass()) {
         SampleMessages(Values::ordinary).fill(*message);
         const std::string body = ProtoFactory::Serialize(*message);
-        // The long ones repeat themselves.
+        // Long bodies repeat the same structures, so the beginning is enough.
         for (std::size_t cut = 0; cut < std::min<std::size_t>(body.size(), 250); ++cut)
             expectSoundMessage(std::string_view(body).substr(0, cut), *message);
     }
@@ -52,13 +52,13 @@ TEST(HostileBody, givesAMessageWhenItIsNoise) {
 
 TEST(HostileBody, getsNoMoreMemoryThanItHasBytes) {
     Proto50105008 message;
-    message.Deserialize(ProtoReaderStream("\x22\xFF\xFF\xFF\xFF\x07"));  // two gigabytes of sound
+    message.Deserialize(ProtoReaderStream("\x22\xFF\xFF\xFF\xFF\x07"));  // announces two gigabytes of sound
     EXPECT_LT(message.content.capacity(), 100u);
     message.Deserialize(ProtoReaderStream("\x22\xFF\xFF\xFF\xFF\x07sound"));
     EXPECT_EQ(message.content, "sound");
 }
 
-// A step that looks at the whole rest of the body would need hours for these.
+// This would take hours if the reader looked at the whole rest of the body at each step.
 TEST(HostileBody, isReadInTimeThatGrowsWithItsLength) {
     const auto repeat = [](std::string_view records) {
         std::string body;

@@ -30,7 +30,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// The bytes of a message that one line fills.
+/// The encoded bytes, in hex, of a message that `fill` has filled.
 template <class Message>
 std::string bytesOf(void (*fill)(Message&)) {
     Message message;
@@ -54,11 +54,11 @@ TEST(ProtoMessage, writesTheBytesThatServersExpect) {
     EXPECT_EQ(bytesOf<Proto80129002>([](auto& push) { push.is_have_open = true; }), "1001");
     EXPECT_EQ(bytesOf<Proto10122009>([](auto& request) { request.delete_ = 1; }), "2001");
 
-    // Decimal numbers: always, also inside a structure that is otherwise empty.
+    // Decimal numbers: written even if they are 0, also inside a structure that is otherwise empty.
     EXPECT_EQ(bytesOf<Proto80119001>([](auto& push) { push.money_value = 6; }), "090000000000001840");
     EXPECT_EQ(bytesOf<Proto50150002>([](auto&) {}), "0a09190000000000000000");
 
-    // Lists: every element with a key of its own, but no structure that says nothing.
+    // Lists: every element has a key of its own. Empty structures are left out.
     EXPECT_EQ(bytesOf<Proto10115012>([](auto& request) { request.hero_list = {101, 0}; }), "08650800");
     EXPECT_EQ(bytesOf<Proto50122004>([](auto& reply) {
                   reply.server_list = {"a", "", "b"};

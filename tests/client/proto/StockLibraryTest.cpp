@@ -1,5 +1,5 @@
-// The judge is a stranger: the stock protobuf library reads the catalogue as its own compiler understood it,
-// and has to agree with our codec on every byte.
+// Compares our codec with the stock protobuf library, whose own compiler has read the same catalogue of
+// messages. Both have to agree on every byte.
 
 #include "client/proto/ProtoFactory.h"
 #include "client/proto/ProtoReaderStream.h"
@@ -42,8 +42,8 @@ std::unique_ptr<ProtoMessage> newOurs(const std::string& name) {
     return ProtoFactory::create_instance(name);
 }
 
-/// Gives the stock message what ours holds. The one difference between the two is made here: a structure that
-/// encodes to nothing doesn't travel, neither alone nor in a list.
+/// Copies our message into one of the stock library. Structures that encode to nothing are left out, alone
+/// and in lists, because our codec doesn't write them. That is the one difference between the two.
 class Copy {
 public:
     Copy(const ProtoMessage& from, Message& to) : to(to), reflection(*to.GetReflection()) {
@@ -100,7 +100,7 @@ private:
 };
 
 void compareEveryMessage(Values values) {
-    EXPECT_GE(ProtoFactory::classes.size(), 1139u);  // none has gone
+    EXPECT_GE(ProtoFactory::classes.size(), 1139u);  // no message may be removed
     EXPECT_EQ(protocol().message_type_count(), std::ssize(ProtoFactory::classes) + 2);
     for (int i = 0; i < protocol().message_type_count(); ++i) {
         const std::string& name = protocol().message_type(i)->name();
@@ -117,7 +117,7 @@ void compareEveryMessage(Values values) {
         ASSERT_TRUE(read->ParseFromString(body)) << name;
         ASSERT_EQ(read->SerializeAsString(), body) << name;
 
-        // Into a message that holds something else already.
+        // Decodes into a message that holds other values already.
         const auto decoded = newOurs(name);
         SampleMessages(Values::ordinary).fill(*decoded);
         decoded->Deserialize(ProtoReaderStream(body));

@@ -13,7 +13,7 @@
 namespace client {
 namespace {
 
-/// What the sample game's files give to the UI toolkit.
+/// Widgets with atlases and fonts of the sample game, and with pictures.
 class DrawnContentTest : public LoaderTest {
 protected:
     template <class Holder>

@@ -16,7 +16,7 @@ protected:
         const auto holder = load(LoadFileType::TXT, address, {.isReal = true});
         loader.returnResource(holder, "test");
     }
-    /// How often it is in use.
+    /// How often the file is in use.
     std::int32_t uses() {
         const auto holder = loader.getResource(address, "count");
         loader.returnResource(holder, "count");
@@ -37,7 +37,7 @@ TEST_F(HeldTest, aFileIsInUseUntilItsLastHolderIsGone) {
         EXPECT_EQ(uses(), 2);
 
         File moved = std::move(first);
-        EXPECT_FALSE(first);  // NOLINT: that is the question
+        EXPECT_FALSE(first);  // NOLINT: tests the object that was moved from
         EXPECT_EQ(moved->text(), "text");
         File& itself = moved;
         moved = std::move(itself);

@@ -81,7 +81,7 @@ TEST_F(HoldersTest, bundlesGiveWhatTheyWereBuiltAround) {
     const auto profile = load<ProfileLoadParam>(
         LoadFileType::PROFILE,
         bundleOf({{"first", "volumeProfile", "{}"}, {"second", "volumeProfile", "{}"}}));
-    EXPECT_FALSE(profile->checkRes());  // its bundle is opened for the first who asks
+    EXPECT_FALSE(profile->checkRes());  // the bundle is opened at the first request for its content
     EXPECT_EQ(profile->volumeProfile()->name(), "first");
     EXPECT_EQ(profile->objects().size(), 2u);
     EXPECT_TRUE(profile->checkRes());
@@ -116,7 +116,7 @@ TEST_F(HoldersTest, aLightMapIsATextAndPictures) {
 }
 
 TEST_F(HoldersTest, whatIsNoBundleCostsOnlyItself) {
-    // Large ones are opened in the background.
+    // Large files are opened in the background.
     for (const std::string& bytes : {std::string("no bundle"), std::string(100'000, 'x')}) {
         const auto atlas = load<AtlasLoadParam>(LoadFileType::ATLAS, bytes);
         EXPECT_FALSE(atlas->uiatlas());
@@ -126,7 +126,7 @@ TEST_F(HoldersTest, whatIsNoBundleCostsOnlyItself) {
     }
     EXPECT_THAT(logged, HasSubstr("atlasLoadParam._decodeRes error: "));
 
-    // Without its scenes a scene bundle is never there, until the time is over.
+    // If a scene bundle has no scene, it is never ready, and its load fails after the time limit.
     heard.clear();
     logged.clear();
     loader.LoadSceneAB(file("scene", "no bundle"), noteAnswer("scene"),

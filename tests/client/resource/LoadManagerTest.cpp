@@ -19,7 +19,7 @@ using testing::IsEmpty;
 
 const LoadOptions real{.isReal = true};
 
-/// Of bundles with models one loads at a time.
+/// A bundle for LoadMotorAB(), which loads only one at a time.
 const std::string models = engine::makeZip({{"bundle.json", R"({"assets": []})"}});
 
 TEST_F(LoaderTest, callersOfOnePathShareOneFileAndHearInTheirOrder) {
@@ -34,11 +34,11 @@ TEST_F(LoaderTest, callersOfOnePathShareOneFileAndHearInTheirOrder) {
                    },
                    {.customParam = "third", .isReal = true});
     waitUntil([&] { return loader.hasResource(address); });
-    EXPECT_THAT(heard, IsEmpty());  // in the tick after
+    EXPECT_THAT(heard, IsEmpty());  // callers are notified in the next tick
     tick();
     EXPECT_THAT(heard, ElementsAre("first", "second", "third"));
 
-    // From the cache it comes in the next tick, too.
+    // A cached file comes in the next tick, too.
     heard.clear();
     loader.LoadTxt(address, noteAnswer("again"), real);
     EXPECT_THAT(heard, IsEmpty());
@@ -54,8 +54,8 @@ TEST_F(LoaderTest, callersOfOnePathShareOneFileAndHearInTheirOrder) {
     EXPECT_FALSE(loader.hasResource(address));
 }
 
-/// The order that the loader has promised since its first version, spelled out: a full exchange sort after
-/// each new request. Content is packed so that it fits this order.
+/// The order in which waiting requests start: that of a full exchange sort after each new request, which also
+/// moves requests of equal priority. Content is packed for exactly this order.
 std::vector<std::pair<int, std::string>> sorted(std::vector<std::pair<int, std::string>> list) {
     for (std::size_t i = 0; i < list.size(); ++i)
         for (std::size_t j = i + 1; j < list.size(); ++j)
@@ -106,12 +106,12 @@ TEST_F(LoaderTest, aFailedPathIsTriedAgainUntilItIsThere) {
     load("a");
     waitUntil([&] { return heard.size() == 1; });
     EXPECT_THAT(logged, HasSubstr(address + " load error: "));
-    load("b");  // joins those who wait already
+    load("b");  // joins the callers who wait for the next try
     waitUntil([&] { return heard.size() == 3; });
     EXPECT_THAT(heard, ElementsAre("a failed", "b failed", "a failed"));
     EXPECT_FALSE(loader.comparedErrorMap(address));
 
-    // Not before ten seconds are over, unless a connection tells that the network is back.
+    // The next try comes after ten seconds, or when a new connection shows that the network is back.
     tick(1);
     MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS, 2);
     waitUntil([&] { return heard.size() == 5; });
@@ -159,7 +159,7 @@ TEST_F(LoaderTest, aWithdrawnCallerHearsNothingAndDisturbsNobody) {
     waitUntil([&] { return heard.size() == 2; });
     EXPECT_THAT(heard, ElementsAre("b", "b"));
 
-    // The last caller takes the request along.
+    // The request ends when its last caller withdraws.
     heard.clear();
     loader.LoadTxt(file("c"), a, real);
     loader.removeLoad(file("c"), a);
@@ -167,7 +167,7 @@ TEST_F(LoaderTest, aWithdrawnCallerHearsNothingAndDisturbsNobody) {
     tick();
     EXPECT_FALSE(loader.hasResource(file("c")));
 
-    // One who waits for the next try leaves the others there.
+    // When one caller withdraws before the next try, the others still wait for it.
     const std::string late = "file://" + folder / "late";
     loader.LoadTxt(late, a, {.errorFun = noteFailure("a"), .isReal = true});
     loader.LoadTxt(late, b, {.errorFun = noteFailure("b"), .isReal = true});
@@ -187,8 +187,8 @@ TEST_F(LoaderTest, callbacksMayUseAllOfTheLoader) {
         a,
         [&](LoadRequest& request, const Value&) {
             heard.push_back("a");
-            loader.returnResource(loader.getResource(request, "test"), "test",
-                                  true);  // the others still need it
+            // It isn't destroyed yet, since other callers need it.
+            loader.returnResource(loader.getResource(request, "test"), "test", true);
             EXPECT_TRUE(loader.hasResource(a));
             loader.LoadTxt(a, noteAnswer("a again"), real);
             loader.LoadTxt(b, next, real);
@@ -217,14 +217,14 @@ TEST_F(LoaderTest, callbacksMayUseAllOfTheLoader) {
                         },
                     .isReal = true});
     waitUntil([&] { return heard.size() == 2; });
-    EXPECT_THAT(heard, ElementsAre("last", "first failed"));  // from the last one to the first
+    EXPECT_THAT(heard, ElementsAre("last", "first failed"));  // the last caller is notified first
     EXPECT_THAT(logged, HasSubstr("another one"));
     tick(10.1);
     tick(10.1);
     EXPECT_EQ(heard.size(), 2u);
 }
 
-/// Loads a picture and forgets to withdraw when it goes.
+/// Doesn't withdraw its load when it is destroyed.
 class Window : public engine::Component {
 public:
     void onLoaded(LoadRequest&, const Value&) { ADD_FAILURE() << "it is gone"; }
@@ -257,7 +257,7 @@ TEST_F(LoaderTest, sweepsFreeWhatNobodyNeedsAnyMore) {
     EXPECT_TRUE(unused->isDestroyed());
 
     loader.removeNeverDisposeRes("kept.png");
-    tick(140.1);  // by itself
+    tick(140.1);  // the loader sweeps by itself
     EXPECT_TRUE(kept->isDestroyed());
     EXPECT_FALSE(used->isDestroyed() || keptPath->isDestroyed());
 

@@ -74,7 +74,7 @@ protected:
         thread.join();
     }
 
-    /// In the list of what is packaged, or on the server.
+    /// Adds a file to the list of the package or of the server.
     static void list(std::shared_ptr<FileListLoadParam>& holder, const std::string& path,
                      const std::string& digest) {
         if (!holder) holder = engine::make<FileListLoadParam>();
@@ -83,12 +83,12 @@ protected:
         entry->md5(digest);
         holder->setAutpUpdateVo(entry);
     }
-    /// In that of the local folder, which may just be stored.
+    /// Adds a file to the list of the local folder, under its lock, since a thread may be storing the list.
     void listLocal(const std::string& path, const std::string& digest) {
         lists.addFileToDic(1, path, digest, 0, 0, 0, 0);
     }
 
-    /// What a load keeps arrives in the local folder some time later.
+    /// Waits until a loaded file is stored in the local folder, which happens in the background.
     void expectKept(const std::string& path, const std::string& digest, const std::string& bytes) {
         waitUntil([&] { return lists.getLocalFileVo(path)->md5() == digest; });
         EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + path), bytes);
@@ -102,7 +102,7 @@ protected:
         return std::dynamic_pointer_cast<Holder>(LoaderTest::load(type, path));
     }
 
-    std::map<std::string, std::string> published;  // by the server, which reads it while requests run
+    std::map<std::string, std::string> published;  // by the server; its thread reads this during requests
     FileLists& lists = FileLists::getInstance();
 
 private:
@@ -144,7 +144,7 @@ TEST_F(LoadRequestTest, eachFileComesFromWhereItsNewestCopyLies) {
     const auto bag = std::dynamic_pointer_cast<AtlasLoadParam>(holders["/uiatlas/bag.ab"])->uiatlas();
     EXPECT_EQ(bag->name(), "bag");
     EXPECT_EQ(bag->find("sword")->height, 60);
-    // The packaged one is kept as it is after deciphering.
+    // The packaged picture is stored deciphered.
     EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + "/images/bag.png"), picture);
     expectKept("/uiatlas/bag.ab", md5(atlas), atlas);
 
@@ -222,7 +222,7 @@ TEST_F(LoadRequestTest, aLocalCopyThatAPowerCutHasSpoiltIsFetchedAnew) {
         }
         expectKept(path, md5(bytes), bytes);
     }
-    // It isn't spoilt because somebody takes it for something else.
+    // A file isn't spoilt because somebody loads it as the wrong kind.
     stopServer();
     loader.clearAllRes();
     EXPECT_FALSE(load<TextureLoadParam>(LoadFileType::IMG, "/uiatlas/bag.ab")->texture2d());
@@ -264,7 +264,7 @@ TEST_F(LoadRequestTest, aVideoGoesStraightToItsPlaceOnceItIsWhole) {
     EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + "/video/intro.ab"), video);
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/video/intro.ab"), 1);
 
-    // From now on it is read there.
+    // From now on it is read from the local folder.
     stopServer();
     loader.clearAllRes();
     EXPECT_TRUE(load<VideoLoadParam>(LoadFileType::VIDEO, "/video/intro.ab")->videoClip());
@@ -289,9 +289,9 @@ TEST_F(LoadRequestTest, filesOfAPackagedArchiveComeOutOfIt) {
     EXPECT_EQ(load<BinrayLoadParam>(LoadFileType::BINARY, "/packed/b")->bytes(), "bytes");
     const auto archive = loader.getResource(UrlManager::GetInlayFilePath("pack.zip"), "test");
     ASSERT_TRUE(archive);
-    EXPECT_EQ(archive->getRefNum(), 1);  // this test's own
+    EXPECT_EQ(archive->getRefNum(), 1);  // used only by this test
 
-    // A missing archive is noticed at once, a missing file only by its time limit.
+    // Without its archive a load fails at once. If the archive lacks the file, it fails after the time limit.
     EXPECT_FALSE(load<BinrayLoadParam>(LoadFileType::BINARY, "/lost/c"));
     EXPECT_THAT(logged, HasSubstr("  Load zip error:"));
     loader.clearAllLoading();
@@ -301,7 +301,7 @@ TEST_F(LoadRequestTest, filesOfAPackagedArchiveComeOutOfIt) {
                        EXPECT_TRUE(request.isTimeOut);
                        heard.push_back("no such file");
                    }});
-    clock.timeScale(0);  // while the game stands still, no time is over
+    clock.timeScale(0);  // the time limit doesn't run in a pause of the game
     for (int i = 0; i < 10; ++i) {
         clock.advance(10);
         clock.beginFrame();

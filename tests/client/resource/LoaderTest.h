@@ -36,7 +36,7 @@ protected:
         engine::Clock::getInstance().hold();
         engine::describeEngine();
         engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
-        tick(0.01);  // the first housekeeping is due at once
+        tick(0.01);  // the loader's first clean-up is due at once
     }
     ~LoaderTest() override {
         loader.clearAllLoading();
@@ -54,7 +54,7 @@ protected:
         engine::mainThread::runPosted();
         loader.OnFrame();
     }
-    /// Real time moves on by what the pauses of the loader need; game time stands still.
+    /// Real time passes, because the loader pauses between files. Game time stands still.
     template <class Condition>
     void waitUntil(Condition condition) {
         while (!condition()) {
@@ -63,7 +63,7 @@ protected:
         }
     }
 
-    /// Loads it and takes it under the tag "test"; none when that fails.
+    /// Loads a file and takes it under the tag "test". Null when that fails.
     std::shared_ptr<LoadParam> load(std::int32_t type, const std::string& url, LoadOptions options = {}) {
         std::shared_ptr<LoadParam> holder;
         bool isAnswered = false;
@@ -80,7 +80,7 @@ protected:
         return holder;
     }
 
-    /// Writes a file and gives its address.
+    /// Writes a file and returns its address.
     std::string file(const std::string& name, const std::string& bytes = "x") const {
         engine::files::write(folder / name, bytes);
         return "file://" + folder / name;
@@ -90,7 +90,7 @@ protected:
         engine::files::write(UrlManager::ResourcesRootPath() + path, bytes);
     }
 
-    /// Notes what it hears as "NAME TEXT".
+    // Callbacks that add "NAME" or "NAME failed" to `heard`.
     DownCompleteDelegate noteAnswer(const std::string& name) {
         return [this, name](LoadRequest&, const engine::Value&) { heard.push_back(name); };
     }

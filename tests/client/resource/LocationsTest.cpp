@@ -96,7 +96,7 @@ TEST_F(LocationsTest, beforeTheListsArriveTheFilesOfTheStartGoByPresence) {
     lists.fileVersionLoaded = true;
     lists.inlayFileParam = listOf("/f,a,1,1,1\n");
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), 0);
-    // An update had begun to replace its local copy, so the packaged one is older than the rest.
+    // An update has begun to replace the local copy, so the packaged file is older than the others.
     store("/f");
     lists.localResVersion = 1;
     lists.localFileParam = listOf("/f,,\n", true);

@@ -42,7 +42,7 @@ TEST_F(ModelsTest, tenInstancesAppearGoBackAndComeAgain) {
         EXPECT_TRUE(first.back()->isLive());
         first.back()->parent(parent);
     }
-    // Half of them come and go on their own, so the row of those who wait moves on.
+    // Returned instances wait in a queue, and are given out again in the same order.
     for (int round = 0; round < 100; ++round) {
         for (const auto& instance : first) {
             loader.returnResource(sparks, "other", "spark", instance);
@@ -75,11 +75,11 @@ TEST_F(ModelsTest, aLimitCountsAllThatAreAlive) {
     EXPECT_FALSE(sparks->getHolon("spark", 2));
     EXPECT_TRUE(sparks->getHolon("spark"));  // without a limit
 
-    // One that waits is given out whatever the limit.
+    // A returned instance is given out again whatever the limit.
     loader.returnResource(sparks, "test", "spark", spark);
     EXPECT_EQ(sparks->getHolon("spark", 0), spark);
 
-    // Those that died with their scene, in use or not, keep nobody away.
+    // Instances that were destroyed with their scene, in use or not, don't count.
     loader.returnResource(sparks, "test", "smoke", smoke);
     smoke->destroyNow();
     EXPECT_FALSE(sparks->getHolon("spark", 2));
@@ -139,7 +139,7 @@ TEST_F(ModelsTest, modelsStartWithoutPhysicalLight) {
     EXPECT_EQ(material->number("_PBS"), 0);
     EXPECT_FALSE(material->keyword("_PBS_ON"));
 
-    // In a scene, what is hidden keeps its look.
+    // In a scene, keywords change only for what is shown.
     ShaderMananger::SetKeywordsInSkinnedMesh(*hero, {}, {"_PBS_ON"});
     EXPECT_FALSE(material->keyword("_PBS_ON"));
     hero->child(0)->shown(true);
@@ -157,7 +157,7 @@ TEST_F(ModelsTest, theShaderPackageStays) {
                     {"wireframe", "material", R"({"shader": "Skin"})"}}));
     shaders.init();
     waitUntil([&] { return static_cast<bool>(shaders.getShader("Skin")); });
-    EXPECT_EQ(shaders.getShader("skin"), shaders.getShader("Skin"));  // by the name of its file
+    EXPECT_EQ(shaders.getShader("skin"), shaders.getShader("Skin"));  // found by the name of its file, too
     EXPECT_FALSE(shaders.getShader("wireframe"));
     EXPECT_THAT(logged, HasSubstr("shadervariant warmup failed!  bad.shadervariants\n"
                                   "total warmupInfo, totalShader:1  totalVariants:1\n"));

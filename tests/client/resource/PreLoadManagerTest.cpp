@@ -34,7 +34,7 @@ TEST_F(PreLoadManagerTest, eventsTellWhenAFileIsThere) {
     noteEvent("first");
     noteEvent("second");
     store("/a.txt", "x");
-    loader.LoadMpt("/a.txt", {});  // somebody wants it as another kind
+    loader.LoadMpt("/a.txt", {});  // another caller loads it as another kind
     for (const char* event : {"first", "second", "first", ""})
         preloads.preLoadData(LoadFileType::TXT, "/a.txt", 0, event);
     waitUntil([this] { return heard.size() == 2; });

@@ -63,7 +63,7 @@ TEST_F(UnpackFileManagerTest, archivesFillTheLocalFolderAtTheFirstStartOnly) {
     EXPECT_FALSE(engine::files::exists(local("/x")));
     EXPECT_THAT(unpacked.replaceFileList, testing::UnorderedElementsAre("/maps/town", "/model/hero"));
     EXPECT_EQ(unpacked.getInlayFileDecryptStruct(UrlManager::GetInlayFilePath("2.zip"))->insertLen, 4);
-    EXPECT_EQ(marker(), "0");  // the local list doesn't know of them yet
+    EXPECT_EQ(marker(), "0");  // the list of the local folder doesn't have the files yet
     unpacked.unpackEnd();
     EXPECT_EQ(marker(), "1");
 
@@ -86,7 +86,7 @@ TEST_F(UnpackFileManagerTest, aFullDiskAsksForRoomAndThenTheRestIsUnpacked) {
         if (const auto tips = value.asShared<WinParam>()->data.asShared<TipsData>()) prompts.push_back(tips);
     });
     for (const char* path : {"/maps", "/model"})
-        std::filesystem::create_symlink("/proc/self/ns", local(path));  // where nothing fits
+        std::filesystem::create_symlink("/proc/self/ns", local(path));  // leads where no space is free
     unpacked.initUnPInfo(
         Json::read(R"({"unP": {"/x": "1.zip", "/maps/town": "1.zip", "/model/hero": "2.zip"}})"));
     unpacked.unpackToLocal();

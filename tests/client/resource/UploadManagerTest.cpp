@@ -50,7 +50,7 @@ protected:
         FrameTimerManager::getInstance().frameHandle(true);
         std::this_thread::yield();
     }
-    /// Lets time pass at once, after which it stands still.
+    /// Advances the clock at once, and holds it from then on.
     static void pass(double seconds) {
         engine::Clock::getInstance().hold();
         engine::Clock::getInstance().advance(seconds);
@@ -178,7 +178,7 @@ TEST_F(UploadManagerTest, eachRequestFailsByItself) {
     centre.web().fail("", standin::Fault::unavailable, 1);
     EXPECT_THAT(ask(url, form), HasSubstr("failed: "));
 
-    // It stays silent for 10 s, in which another one is answered.
+    // The server stays silent until the first request fails after 10 s. The second is answered meanwhile.
     centre.web().fail("", standin::Fault::stall, 1);
     uploads.uploadPhpPost(url, form, done, error, " first");
     while (centre.web().requests().size() < 3) tick();

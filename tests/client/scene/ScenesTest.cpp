@@ -45,13 +45,13 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-/// Scenes 1 to 3 have bundles of their own; 4 shows what 1 does, as fights in one place do. 5 lacks its
-/// bundle, 6 what its bundle needs, and the bundle of 7 has a damaged scene. 8 has no row.
+/// Scenes 1 to 3 have bundles of their own. 4 uses the bundle of 1, as fights at the same place do. The
+/// bundle of 5 is missing, that of 6 needs a missing one, and that of 7 has a damaged scene. 8 has no row.
 class ScenesTest : public ScriptsTest {
 protected:
     ScenesTest() {
-        UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
-        LoadRequest::TIME_OUT = 1e9f;                            // what loads here takes real time
+        UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
+        LoadRequest::TIME_OUT = 1e9f;                            // files load in real time
         Scene3DCreater::MIN_TIME = 0;
         startScripts(std::string(tableScripts) + R"(
             tables.tb_scene = {}
@@ -81,11 +81,11 @@ protected:
             id, [this, id](std::int32_t errorId) { heard.push_back(fmt::format("{}:{}", id, errorId)); },
             false, 0);
     }
-    /// Until as many have heard.
+    /// Waits until this many callers have been notified.
     void awaitAnswers(std::size_t count) {
         await([&] { return heard.size() >= count; });
     }
-    /// Nothing here has a time limit.
+    /// The clock runs meanwhile, and no load has a time limit.
     template <class Condition>
     void await(Condition condition) {
         while (!condition()) {
@@ -104,7 +104,7 @@ protected:
         await(isResting);
         for (int i = 0; i < 5; ++i) runFrame(0.001);
     }
-    /// Those that lie beside the first one.
+    /// The loaded scenes without the first one, which is always there.
     static std::vector<std::string> loadedScenes() {
         std::vector<std::string> names;
         for (const engine::Scene& scene : engine::Scenes::getInstance().loaded())
@@ -233,15 +233,15 @@ TEST_F(ScenesTest, aSceneThatFailedIsTriedAgain) {
 TEST_F(ScenesTest, scriptsHearOfFailuresAndOfEachShowing) {
     const auto heardByScripts = [&] { return scripts.getTable("_G").get<std::string>("heard"); };
     const auto run = [&](const char* script) { scripts.lua()->runText(script, "test"); };
-    run("open(5, false) open(5, false)");  // one who asks twice waits once
+    run("open(5, false) open(5, false)");  // the same function is called back once
     await([&] { return heardByScripts() == "hall 5:111500 "; });
     run("heard = '' open(2, false)");
     await([&] { return heardByScripts() == "hall 2:0 "; });
-    run("open(2, false)");  // at once
+    run("open(2, false)");  // calls back at once
     EXPECT_EQ(heardByScripts(), "hall 2:0 hall 2:0 ");
     run("heard = '' open(1, false)");
     await([&] { return heardByScripts() == "hall 1:0 "; });
-    open(2);  // the core shows it for a fight
+    open(2);  // the core opens it, as for a fight
     await([&] { return heardByScripts() == "hall 1:0 hall 2:0 "; });
     run(R"(
         local scenes = Scene3DManager.instance
@@ -312,7 +312,7 @@ TEST_F(ScenesTest, theLoadingWindowRunsThroughOnceAndNeverOnlyFlashes) {
         scenes.OpenSceneBySceneId(
             id, [&](std::int32_t) { heard.emplace_back("ready"); }, true, 0);
         const std::size_t before = heard.size();
-        // The clock hardly moves while something loads, however slow the machine is.
+        // The clock hardly moves while files load. So it doesn't matter how slow the machine is.
         const auto isWaiting = [&] {
             return scenes.curShowScene()->loadState() == Scene3DCreater::loadingScene &&
                    !scenes.isLoadSceneAsync;
@@ -413,7 +413,7 @@ TEST_F(ScenesTest, whoLeavesTheMainSceneIsInNoneOfItsRooms) {
     awaitAnswers(2);
     EXPECT_EQ(rig.curRoomId, 0);
     stayInRoom();
-    scenes.destoryAllScene();  // at the logout
+    scenes.destoryAllScene();  // as at a logout
     EXPECT_EQ(rig.curRoomId, 0);
 }
 
@@ -460,9 +460,9 @@ TEST_F(ScenesTest, aSceneBringsItsLookAndAMissingOneHoldsNothingUp) {
     openAndWait(2);
     ASSERT_TRUE(volume.profile);
     EXPECT_EQ(volume.profile->name(), "dusk");
-    openAndWait(3);  // there is no usual look
+    openAndWait(3);  // wants the default look, which doesn't exist
     EXPECT_TRUE(volume.enabled());
-    openAndWait(1);  // has none
+    openAndWait(1);  // has no look
     EXPECT_FALSE(volume.profile);
     EXPECT_FALSE(volume.enabled());
     openAndWait(2);
@@ -475,7 +475,7 @@ TEST_F(ScenesTest, thePlayerCanSwitchTheMirroringFloorOff) {
     const auto mirrors = [](const char* on) {
         LuaManager::getInstance().lua()->runText(fmt::format("DeviceQuality.SetSSPREnable({})", on), "test");
     };
-    mirrors("true");  // without a scene
+    mirrors("true");  // does nothing without a scene
     storeScene(1, R"({"objects": [{"name": "scene", "children": [{"name": "fs_jb"}]}]})");
     open(1);
     awaitAnswers(1);
@@ -509,7 +509,7 @@ TEST_F(ScenesTest, theAirOfTheNextSceneStaysWhenTheLastOneLeaves) {
     EXPECT_TRUE(shaderGlobals::keyword("FOG_LINEAR"));
     EXPECT_EQ(fogEnd(), 0);
 
-    // Nor do actors keep the light of a scene that has gone.
+    // Actors don't keep the light of a scene that has gone.
     next.m_isCustomCharactorLight = true;
     next.enabled(true);
     next.object().shown(false);
@@ -602,7 +602,7 @@ TEST_F(ScenesTest, modelsKeepTheirLightUntilTheNextSceneHasTakenTheirPlace) {
     scripts.lua()->runText("open(7, false)", "test");
     await([&] { return heardByScripts().ends_with("7:111500 "); });
     EXPECT_TRUE(isLit()) << "it still shows, though the scene has failed";
-    house.shown(false);  // as what belongs to a scene that leaves
+    house.shown(false);  // as when its scene closes
     scripts.lua()->runText("open(2, false)", "test");
     await([&] { return heardByScripts().ends_with("2:0 "); });
     EXPECT_THAT(engine::lightmaps::all(), IsEmpty());

@@ -52,7 +52,7 @@ protected:
         world->init();
         MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     }
-    /// To a place on the screen, in one frame.
+    /// Moves the finger to this place on the screen, and runs a frame.
     void move(float x, TouchPhase phase = TouchPhase::moved) {
         Input::getInstance().report(Input::mouse, phase, {x, 100});
         runFrame(0.02);
@@ -61,7 +61,7 @@ protected:
     const std::shared_ptr<GameWorld> world = engine::make<GameWorld>();
     engine::SceneObject& map = engine::SceneObject::make("mapClick");
     std::vector<std::string> events;
-    int closed = 0;  ///< windows, of which the loading screen is the only one here
+    int closed = 0;  ///< how often the loading screen has closed; no other window does here
 };
 
 TEST(SceneDepends, areReadLineByLine) {
@@ -74,7 +74,7 @@ TEST(SceneDepends, areReadLineByLine) {
 TEST_F(WorldTest, whoEntersFindsTheMainScene) {
     SDKInfo::PhoneModel = "A";
     enter("DataCenter = {}");
-    // It has no files here, and the player gets in all the same.
+    // The main scene has no files here. The player gets into the game anyway.
     await([&] { return !events.empty(); });
     EXPECT_THAT(events, ElementsAre("FIRST_ENTER_GAME"));
     EXPECT_THAT(logged, testing::HasSubstr("enterSceneLoaded 111500"));
@@ -89,7 +89,7 @@ TEST_F(WorldTest, whoEntersFindsTheMainScene) {
     play(0.2);
     EXPECT_TRUE(events.empty());
 
-    // Nor does the world come for somebody who left while its first file was on its way.
+    // If the player leaves while the first file of the world loads, no scene opens any more.
     world->init();
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     world->dispose();
@@ -99,7 +99,7 @@ TEST_F(WorldTest, whoEntersFindsTheMainScene) {
 
 TEST_F(WorldTest, whoEntersWhileItsFirstFileCantBeFetchedIsAskedAndGetsInLater) {
     engine::files::remove(UrlManager::ResourcesRootPath() + "/abmanifest/MapsDependsInfo.txt");
-    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
     std::shared_ptr<TipsData> box;
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
         if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) box = tips;
@@ -120,7 +120,7 @@ TEST_F(WorldTest, theLoadingScreenStaysForWhomTheScriptsLeadElsewhere) {
     EXPECT_EQ(closed, 1) << "nobody needs it";
 
     const auto comeAgain = [] {
-        // As the core does at each entry.
+        // The core does this at each entry into the game.
         LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
         MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     };
@@ -174,7 +174,7 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
     enter(R"(tables.tb_scene[1].scene, tables.tb_scene[2] = "scene 1", {scene = "scene 2"}
              tables.tb_scene[1].structureIds, tables.tb_structure = {101}, {[101] = {unOpenShow = 1}}
              DataCenter = {})");
-    await([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // it is on its way
+    await([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // the town is loading
     lead(2, false);
     await([&] { return !events.empty(); });
     EXPECT_EQ(closed, 1) << "nobody else closes the loading screen of the town";
@@ -191,7 +191,7 @@ TEST_F(WorldTest, whomTheScriptsLeadElsewhereFirstFindsHisTownWhenHeComes) {
     scripts.lua()->runText("DataCenter.hideMainScene = true", "test");
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     await([&] { return !events.empty(); });
-    GlobalVar::mainSceneID = 2;  // a hall of theirs, for as long as he is in it
+    GlobalVar::mainSceneID = 2;  // the scripts' own hall is the main scene while he is there
     lead(2);
     comeToTown();
     scripts.lua()->runText("DataCenter.hideMainScene = false", "test");
@@ -220,7 +220,7 @@ TEST_F(WorldTest, whoseTownCantBeLoadedWhenHeComesFromElsewhereIsAskedToo) {
 TEST_F(WorldTest, whomTheScriptsLedToAStageThatIsOverBeforeTheTownCameFindsThat) {
     Scene3DManager& scenes = Scene3DManager::instance();
     enter("DataCenter = {}");
-    await([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // it is on its way
+    await([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // the town is loading
     scenes.OpenSceneBySceneId(
         2, [](std::int32_t) {}, true, 0);
     scenes.destorySceneBySceneId(0);
@@ -283,7 +283,7 @@ TEST_F(WorldTest, aDragMovesTheViewWhichThenGlidesForASecond) {
     play(1);
     EXPECT_EQ(place(), end);
 
-    // Whoever stops the view under a finger doesn't see it go on when that lifts.
+    // A view that was stopped during a drag doesn't glide on when the finger lifts.
     finger.dragStart(map);
     for (float x = 200; x < 300; x += 20) move(x);
     GameWorld::removeCamMoveTween();
@@ -294,7 +294,7 @@ TEST_F(WorldTest, aDragMovesTheViewWhichThenGlidesForASecond) {
     play(0.5);
     EXPECT_EQ(place(), stopped);
 
-    // One that stalls doesn't send the view away.
+    // A frame of 30 seconds doesn't send a gliding view far away.
     finger.dragStart(map);
     for (float x = 200; x < 400; x += 20) move(x);
     finger.dragEnd(map);
@@ -355,7 +355,7 @@ TEST_F(WorldTest, aForcedBlurLeavesWhatWindowsWant) {
         GameWorld::checkBlurEffect(!wanted, false);
         MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, true);
         EXPECT_TRUE(isBlurred());
-        GameWorld::checkBlurEffect(wanted, false);  // one has opened or closed meanwhile
+        GameWorld::checkBlurEffect(wanted, false);  // as when a window opens or closes meanwhile
         EXPECT_TRUE(isBlurred());
         MsgUtil::callFunc(OtherEvents::SET_GAUSSIAN_BLUR, false);
         EXPECT_EQ(isBlurred(), wanted);

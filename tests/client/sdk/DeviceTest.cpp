@@ -47,7 +47,7 @@ TEST(PhpDefineData, takesWhatTheOperatorSaysAndNothingElse) {
     EXPECT_FALSE(data.bTishenServer);
 }
 
-/// A phone that shows what its scripts' tables say.
+/// A phone with a network, at the beginning of a minute. `heard` has the events about network and battery.
 class DeviceTest : public ScriptsTest {
 protected:
     DeviceTest() {

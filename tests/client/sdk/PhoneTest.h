@@ -51,7 +51,7 @@ protected:
     }
     std::vector<std::string> takeHeard() { return std::exchange(heard, {}); }
 
-    /// The phone's time passes no faster than that of its servers, or it would give them up too soon.
+    /// Waits in real time. If the clock ran faster, the client would give its servers up too soon.
     template <class Condition>
     void wait(Condition condition) {
         while (!condition()) {

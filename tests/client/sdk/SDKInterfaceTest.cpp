@@ -133,7 +133,7 @@ TEST_F(PhoneTest, whatThePlayerSaidIsPacked) {
 TEST_F(PhoneTest, aPurchaseOfAScriptEndsInAnOrderForTheSdk) {
     startScripts("function buy() SDKInterface.Instance:PointOut(60, 0.99) end");
     SDKInterface::Login();
-    wait([] { return ServerConfig::userID == "channel05_player"; });  // the centre server calls him so
+    wait([] { return ServerConfig::userID == "channel05_player"; });  // the name from the centre server
     PlayerData::getInstance().data().roleId = alma;
     asked();
     call("buy");
@@ -175,7 +175,7 @@ TEST_F(PhoneTest, nobodyPaysForAnOrderThatWasRefused) {
 
 TEST_F(PhoneTest, nobodyPaysForTheOrderOfAnother) {
     SDKInterface::Instance()->PointOut(60, 6);
-    ServerConfig::userID = "eve";  // she comes in while the centre server makes the order
+    ServerConfig::userID = "eve";  // logs in while the centre server makes the order
     asked();
     wait([&] { return logged.find("no order: the player has changed") != logged.npos; });
     EXPECT_EQ(asked(), "");
@@ -278,7 +278,7 @@ TEST_F(PhoneTest, enteringTheGameReportsTheRoleOnce) {
     startScripts("");
     SDKInterface::Login();
     wait([] { return ServerConfig::userID == "channel05_player"; });
-    ServerConfig::userID = "alma";  // the game servers know her
+    ServerConfig::userID = "alma";  // an account of the game servers
     asked();
     chooseServer();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);

@@ -22,7 +22,7 @@ protected:
         ServerConfig::userID = "alma";
     }
 
-    /// What messages can change, as one text.
+    /// All that the SDK's messages can change, as one text.
     static std::string state() {
         const PlayerData& player = PlayerData::getInstance();
         return fmt::format("{} {} {} {} {} {} {} {} {} {} {} {} {} {}", ServerConfig::userID,

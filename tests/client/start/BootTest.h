@@ -32,7 +32,7 @@
 namespace client {
 
 /// A phone that starts for the first time, beside a centre and a content server. The test changes what is in
-/// the package and on the servers, starts, and lets time pass until the log tells something.
+/// the package and on the servers, starts, and lets time pass until a text appears in the log.
 class BootTest : public testing::Test {
 protected:
     BootTest() {
@@ -70,7 +70,7 @@ protected:
     static void frame(double seconds = 0.001) {
         engine::Clock::getInstance().advance(seconds);
         engine::Frame::getInstance().run();
-        std::this_thread::sleep_for(std::chrono::microseconds(50));  // the servers have threads, too
+        std::this_thread::sleep_for(std::chrono::microseconds(50));  // for the threads of the servers
     }
     void waitFor(const std::string& text) const {
         while (logged.find(text) == logged.npos) frame();

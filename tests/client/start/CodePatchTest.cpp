@@ -23,7 +23,7 @@ protected:
     void publishPatch(int version) { publishPatch(version, key.sign("dll", version, "patch")); }
     bool wasFetched() { return content.web().count(content.path(FixManager::PATCH_FILE_NAME)) > 0; }
 
-    /// As an earlier run left it.
+    /// Stores a patch in the local folder, as an earlier start has left it.
     void keep(int version, const std::string& patch = "old patch") {
         engine::files::write(local(FixManager::PATCH_FILE_NAME), patch);
         engine::files::write(local("/codeVersion.txt"), std::to_string(version));
@@ -86,7 +86,7 @@ TEST_F(CodePatch, isRefusedWithoutThePublishersSignature) {
     EXPECT_EQ(keptVersion(), "5") << "the next start tries again";
 }
 
-// The signature finds room on the full disk, and the patch doesn't.
+// The disk has room for the signature, but not for the patch.
 TEST_F(CodePatch, thatIsOnlyStoredInPartLeavesTheOldOneInUse) {
     keep(5);
     const std::string large(100'000, 'x');

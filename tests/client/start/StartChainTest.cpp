@@ -162,7 +162,7 @@ TEST_F(BaseConfiguration, thatRefusesTellsThePlayerAndHoldsTheStartForAsLong) {
 TEST_F(BaseConfiguration, isAskedForAtTheHostOfTheDeployment) {
     Deployment& deployment = Deployment::getInstance();
     deployment.developerCenterServer = deployment.developerContentServer = "developer.example";
-    deployment.centerServer += "{1}";  // this channel has no id
+    deployment.centerServer += "{1}";  // stands for the channel's id, which is empty
     deployment.contentServer += "{1}";
     deployment.loginKey = "key of the deployment";
     startWith(R"({"code": 1, "data": {}})");
@@ -173,7 +173,7 @@ TEST_F(BaseConfiguration, isAskedForAtTheHostOfTheDeployment) {
     EXPECT_EQ(SceneData::key, "key of the deployment");
 }
 
-/// The centre server wants this scene in place of the game.
+/// The centre server tells the client to open another scene in place of the game.
 class OtherScene : public BaseConfiguration {
 protected:
     static std::string bundle(const std::string& content = R"({"objects": [{"name": "notice"}]})") {
@@ -250,7 +250,7 @@ protected:
 TEST_F(PhoneStart, asksForTheVersionBeforeItKnowsWhetherThereIsAnUpdate) {
     content.web().fail(content.path("/update_control.txt"), standin::Fault::stall);
     start();
-    while (asked("/version_android.txt") < 2) frame();  // the first time is about the client's own code
+    while (asked("/version_android.txt") < 2) frame();  // the first request is for the code patch
     EXPECT_LE(asked("/update_control.txt"), 1u);
 }
 

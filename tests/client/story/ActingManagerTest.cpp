@@ -23,7 +23,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// What the acts do is Lua: `tables.act_1` and so on. At the end nobody may hold a file of theirs any more.
+/// The acts are Lua tables: `tables.act_1` and so on. After each test, none of their files may be in use.
 class ActingManagerTest : public ActorsTest {
 protected:
     ActingManagerTest() {
@@ -39,7 +39,7 @@ protected:
         EXPECT_EQ(uses("/effects/veil.ab") + uses("/model/hero.ab"), 0);
         MsgUtil::removeAllEventListener();
     }
-    /// With scripts that play the acts themselves.
+    /// Starts scripts that play the acts themselves.
     void startWithPlayer(const std::string& tables) {
         start(tables + " function c_startAct(id) MsgUtil.callFunc('c_startAct', id) end");
     }
@@ -67,7 +67,7 @@ TEST_F(ActingManagerTest, anActBeginsWhenAllItsFilesAreThere) {
     acts.startAct(1);
     EXPECT_TRUE(GlobalVar::isActing);
     EXPECT_THAT(events, IsEmpty());
-    // The connection is lost meanwhile, and comes back.
+    // The connection breaks while the files load.
     ConnectionManager::getInstace().closeAllSocket();
     EXPECT_FALSE(GlobalVar::isActing);
     await([&] { return !events.empty(); });
@@ -83,13 +83,13 @@ TEST_F(ActingManagerTest, anActBeginsWhenAllItsFilesAreThere) {
 }
 
 TEST_F(ActingManagerTest, whatCantBeHadHoldsNobodyBack) {
-    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
     startWithPlayer(R"(
         tables.act_1 = {preLoad = {{type = 1, resName = "/nowhere"}, {type = 1, resName = "/effects/veil"}}}
         tables.act_2 = {preLoad = {{type = 7, resName = "/audio/bell"}}}
         tables.act_3 = {preLoad = 5}
     )");
-    // The loader refuses what has failed three times, and doesn't answer.
+    // After three failures LoadManager refuses a file without calling back.
     for (int time = 0; time < 5; ++time) {
         events.clear();
         acts.startAct(1);
@@ -128,7 +128,7 @@ TEST_F(ActingManagerTest, whoeverLeavesHearsNoMoreOfAnAct) {
     EXPECT_THAT(events, IsEmpty());
     EXPECT_EQ(uses("/effects/veil.ab"), 0);
 
-    // In the middle of one, with somebody of its own.
+    // The same in the middle of an act, which has an actor of its own.
     acts.startAct(1);
     await([&] { return !events.empty(); });
     add(record(5));
@@ -140,7 +140,7 @@ TEST_F(ActingManagerTest, whoeverLeavesHearsNoMoreOfAnAct) {
 
     Scene3DManager::instance().curShowSceneId(1);
 
-    // Another one takes its place, before it has begun and afterwards.
+    // Another act replaces the first one, before that has begun and afterwards.
     events.clear();
     acts.startAct(1);
     acts.startAct(2);
@@ -204,10 +204,10 @@ TEST_F(ActingManagerTest, withoutAScriptItsTimedActionsRun) {
     EXPECT_THAT(events, ElementsAre("bell "));
     EXPECT_THAT(logged, HasSubstr("act_1, action 5: there is no type 15"));
 
-    ConnectionManager::getInstace().closeAllSocket();  // and it comes back
+    ConnectionManager::getInstace().closeAllSocket();  // the connection breaks, and the act goes on
     play(0.7);
     EXPECT_TRUE(GlobalVar::isActing);
-    GlobalVar::isActing = false;  // the scripts let him look around meanwhile
+    GlobalVar::isActing = false;  // scripts let the player look around meanwhile
     clock.timeScale(0);           // a pause
     play(5);
     clock.timeScale(1);

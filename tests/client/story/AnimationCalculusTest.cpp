@@ -20,7 +20,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-/// Sequence 1 shows "hill" for 2 seconds and then "gate" for 1. Other tests change that.
+/// Sequence 1 shows "hill" for 2 seconds and then "gate" for 1. Some tests change that.
 class AnimationCalculusTest : public ActorsTest {
 protected:
     AnimationCalculusTest() {
@@ -35,7 +35,7 @@ protected:
             });
         store(pathOf("hill"), sectionOf("hill", "2"));
         store(pathOf("gate"), sectionOf("gate", "1"));
-        // Without a player of its own.
+        // A section without a TimelinePlayer.
         store(pathOf("still"), bundleOf({{"still", "template", R"({"name": "still", "components": [
                                               {"class": "Camera"}]})"}}));
         store(pathOf("sound"), bundleOf({{"sound", "audioClip", toneFile(400, 9)}}));
@@ -67,7 +67,7 @@ protected:
         )" + text);
     }
 
-    /// Of the world, the interface and the sections: who sees and is seen.
+    /// What the player sees: "world", or the name of a section.
     std::string seen() const {
         const auto eye = Camera::main();
         if (eye.get() == &camera) {
@@ -90,7 +90,7 @@ protected:
         while (!condition() && clock.gameSeconds() < begin + 10) runFrame(0.02);
         return clock.gameSeconds() - begin;
     }
-    /// So long that a load would have been answered.
+    /// Waits as long as a load takes, and a little longer.
     void wait() {
         bool isDone = false;
         loader.LoadMotorAB(UrlManager::fixFileSuffix("/model/hero"),
@@ -99,7 +99,7 @@ protected:
         play(3);
     }
     bool hasEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
-    /// Lets everything go that nobody needs.
+    /// Unloads everything unused first, so this tells whether the file is in use.
     bool isLoaded(const std::string& name) {
         loader.onCheckDispose(true);
         return loader.hasResource(pathOf(name));
@@ -141,12 +141,12 @@ TEST_F(AnimationCalculusTest, itsSectionsAreSeenInPlaceOfTheWorldOneAfterTheOthe
 }
 
 TEST_F(AnimationCalculusTest, theWorldIsBackWhateverIsMissing) {
-    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+    UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
     startWith(R"(
         tables.tb_animation_set = {{animations = {1, 4}}, {animations = {4, 2}}, {animations = {5}}, {animations = {}}}
     )");
     const std::pair<std::int32_t, std::string> shown[]{{1, "hill"}, {2, "gate"}, {3, ""}, {4, ""}};
-    // The loader refuses what has failed three times, and doesn't answer.
+    // After three failures LoadManager refuses a file without calling back.
     for (int time = 0; time < 4; ++time)
         for (const auto& [id, name] : shown) {
             SCOPED_TRACE(id);
@@ -214,7 +214,7 @@ TEST_F(AnimationCalculusTest, whoLeavesItAtAnyMomentSeesTheWorldFromThenOn) {
             EXPECT_FALSE(isLoaded("hill"));
         }
 
-    // Another one takes its place.
+    // Another sequence replaces the first one.
     show.startAnimation(1);
     await([&] { return seen() == "hill"; });
     heard.clear();

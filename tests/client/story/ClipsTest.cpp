@@ -27,7 +27,7 @@ namespace {
 using engine::SceneObject;
 using testing::ElementsAre;
 
-/// A plot window, and the clips of a cut-scene of which the test tells the time.
+/// A plot window, and clips of a cut-scene for which the test sets the time.
 class StoryClipsTest : public LoaderTest {
 protected:
     StoryClipsTest() {
@@ -200,7 +200,7 @@ TEST_F(StoryClipsTest, aPortraitComesInFadesAndStaysUntilItIsHidden) {
     store(TimeLineUtil::getHeroIllusPathByID(7), engine::Image(30, 60).encodePng());
     HideHeroBehaviour hide;
     hide.heroIds = {7, 8};
-    play(hide, 0);  // before anybody is there
+    play(hide, 0);  // there are no portraits yet
 
     HeroShowBehaviour show;
     show.heroId = 7;

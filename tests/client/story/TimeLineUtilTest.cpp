@@ -32,7 +32,7 @@ constexpr const char* twoLines = R"({"tracks": [
         {"class": "SimpleClip", "duration": 3, "heroName": "Ben", "contentStr": "ABCDEFGHIJKLMNOP"}]},
     {"name": "end", "clips": [{"class": "SimpleClip", "start": 6, "duration": 1, "clipType": 7}]}]})";
 
-/// A plot window with all that it lends, before a story is told.
+/// A plot window with all objects that it lends to a story.
 class StoryTest : public ScriptsTest {
 protected:
     StoryTest() {
@@ -76,7 +76,7 @@ protected:
     static void storeStory(const std::string& id, const std::string& timeline) {
         store(UrlManager::fixFileSuffix("/timeline/" + id), bundleOf({{id, "timeline", timeline}}));
     }
-    /// What is loaded is really loaded, and time stands still meanwhile.
+    /// Waits for the loader in real time. Game time stands still meanwhile.
     void awaitAnswer() {
         while (heard.empty()) {
             runFrame(0);
@@ -90,7 +90,7 @@ protected:
         ASSERT_THAT(heard, ElementsAre("Polt_Playable_LoadComplete"));
         heard.clear();
     }
-    /// Its first line is on the screen.
+    /// Plays a story until its first line is on the screen.
     void begin(const std::string& timeline = twoLines) {
         load(timeline);
         story.Play();
@@ -198,7 +198,7 @@ TEST_F(StoryTest, noLineIsLostWhereTwoTracksMeet) {
     story.Resume();
     tell(0.5);
     story.PauseTimeLine();
-    story.SkipTimeLine();  // nothing is told here
+    story.SkipTimeLine();  // there is no line to skip
     EXPECT_EQ(story.playState, 1);
     tell(0.5);
     EXPECT_NEAR(story.time(), 4, frame);
@@ -245,7 +245,7 @@ TEST_F(StoryTest, linesGoOnByThemselvesAsFastAsThePlayerReads) {
 
     begin();
     tell(0.3);
-    story.autoNext = false;  // while he reads
+    story.autoNext = false;  // while the player reads
     tell(2);
     EXPECT_EQ(nameLbl->text(), "Anna");
     story.autoNext = true;
@@ -254,7 +254,7 @@ TEST_F(StoryTest, linesGoOnByThemselvesAsFastAsThePlayerReads) {
     begin();
     story.SkipTimeLine();
     tell(0.5);
-    story.Resume();  // he was faster
+    story.Resume();  // the player is faster than autoNext
     tell(0.125);
     story.SkipTimeLine();
     tell(0.75);
@@ -263,7 +263,7 @@ TEST_F(StoryTest, linesGoOnByThemselvesAsFastAsThePlayerReads) {
 
 TEST_F(StoryTest, aLineGoesOnByItselfAlsoWhenItIsAskedForWhileTheStoryStands) {
     story.autoNext = true;
-    const std::function<void()> ways[]{[this] { tell(0.3); },  // behind the end of its clip
+    const std::function<void()> ways[]{[this] { tell(0.3); },  // the story stands at the end of the clip
                                        [this] { story.PauseTimeLine(); }};
     for (const auto& stand : ways) {
         begin(R"({"tracks": [{"name": "dialogue", "clips": [

@@ -12,7 +12,7 @@ class ApplicationUpdateTest : public UpdateTest {
 protected:
     ApplicationUpdateTest() { Deployment::getInstance().codePatchKey = key.publicHalf(); }
 
-    /// Version 2 of the application, with a signature for these bytes; without any for none.
+    /// Publishes version 2 of the application, signed for these bytes. If there are none, it isn't signed.
     void publishApp(const std::string& signedBytes) {
         publish({{"/_app/qz_nosdk.apk", package}, {"/lua/a", "a"}},
                 {.app = 2,
@@ -51,7 +51,7 @@ TEST_F(ApplicationUpdateTest, theNewApplicationComesFromTheFolderOfItsVersion) {
     publish({{"/_app/qz_nosdk.apk", package}}, {.res = 3, .app = 2, .key = &key});
     resMgr.checkWebUpdate();
     const auto question = nextPrompt();
-    EXPECT_TRUE(lists.isGenuine("/images/box", "", 0, false));  // the question has pictures
+    EXPECT_TRUE(lists.isGenuine("/images/box", "", 0, false));  // the message box needs pictures
     press(question);
     waitForTheEnd();
     EXPECT_EQ(server->web().requests().back().query, "a=3");
@@ -126,7 +126,7 @@ TEST_F(ApplicationUpdateTest, theDownloadGoesOnWhereTheLastRunEnded) {
         std::string part, version, range;
     } cases[]{{package.substr(0, 1000), "2", "bytes=1000-"},
               {package.substr(0, 1000), "1", ""},
-              {package, "2", ""}};  // all was there; the server refuses the range behind it
+              {package, "2", ""}};  // complete: the server refuses the range behind its end
     for (const auto& c : cases) {
         engine::files::remove(local(file));
         engine::files::write(local(file + "_"), c.part);

@@ -55,10 +55,10 @@ TEST_F(UpdateTest, onlyWhatFitsTheNewContentIsKeptOfAHalfFile) {
     publish({{"/maps/a", "the new file"}, {"/maps/b", "whole"}, {"/maps/c", "continued"}});
     engine::files::write(local("/maps/a_"), "the old");
     engine::files::write(local("/maps/a_QZ"), engine::toHex(engine::md5("the old file")));
-    // All of it had arrived when the process ended.
+    // All of /maps/b had arrived when the process ended.
     engine::files::write(local("/maps/b_"), "whole");
     engine::files::write(local("/maps/b_QZ"), engine::toHex(engine::md5("whole")));
-    // The server sends all of it again.
+    // The server sends all of /maps/c again.
     engine::files::write(local("/maps/c_"), "cont");
     engine::files::write(local("/maps/c_QZ"), engine::toHex(engine::md5("continued")));
     server->web().fail(server->path("/maps/c"), Fault::ignoresRange);
@@ -167,7 +167,7 @@ TEST_F(UpdateTest, aCarriersNetworkIsUsedOnlyWithConsent) {
     press(question);
     EXPECT_TRUE(background.isLoading());
 
-    // Each change of the network asks again, also before the SDK has told of it.
+    // The player is asked again after each change of the network, also before the SDK has reported it.
     MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
     EXPECT_FALSE(background.isLoading());
     const auto again = nextPrompt();

@@ -93,7 +93,7 @@ TEST_F(UpdateTest, afterANewPackageItsFilesAreReadThere) {
     publish({{"/lua/a", "old"}, {"/maps/b", "old"}}, {.res = 1});
     update();
     downloadInBackground();
-    engine::files::write(local(ring), "old ring");  // as older clients copied it, without a word in the list
+    engine::files::write(local(ring), "old ring");  // an older client's copy, which no list names
 
     pack({{"unPackageVersion.txt", R"({"res": 2})"},
           {"update.data", line("/lua/a", "new") + line("/maps/b", "new") + line(ring, "new ring")}});
@@ -158,7 +158,7 @@ TEST_F(UpdateTest, theLoginHasButtonsAlsoWhereThePublishedOnesAreStuckOnTheWay) 
     publish({{atlas, "new"}}, {.res = 2});
     update();
     server->web().fail(server->path(atlas), Fault::stall);
-    LoadRequest::TIME_OUT = 1e9f;  // nobody waits as long as for other files
+    LoadRequest::TIME_OUT = 1e9f;  // the login doesn't wait for the usual time limit
     bool isThere = false;
     LoadManager::getInstance().LoadTxt(atlas, [&](LoadRequest&, const engine::Value&) { isThere = true; });
     const auto isShown = [&] {

@@ -12,15 +12,15 @@
 namespace client {
 namespace {
 
-/// Runs something in processes that can be killed. They come from one that is as this one was when the object
-/// was made: it must be before any threads start, which a new process wouldn't have.
+/// Runs a function in processes that can be killed. They are copies of a process that the constructor makes.
+/// Construct this before any threads start, because a copied process has none of them.
 class Processes {
 public:
     explicit Processes(const std::function<void(const char* text)>& run) {
         if (::pipe(texts.data()) != 0 || ::pipe(ids.data()) != 0) throw engine::Error("no pipes");
         if (fork() != 0) return;
         prctl(PR_SET_PDEATHSIG, SIGKILL);
-        signal(SIGCHLD, SIG_IGN);  // nobody waits for them
+        signal(SIGCHLD, SIG_IGN);  // the system removes ended processes by itself
         std::array<char, 64> text{};
         while (::read(texts[0], text.data(), text.size()) > 0) {
             const pid_t process = fork();
@@ -70,7 +70,7 @@ TEST_F(UpdateTest, killedAgainAndAgainItGetsAheadAndTheOldVersionComesBackWhole)
     update();
     downloadInBackground();
 
-    // The first one is so large that no run has time enough for it.
+    // The first file is so large that no run lasts long enough for it.
     const std::string large = "/lua/0";
     newFiles[large] = std::string(300'000, 'l');
     publish(newFiles, {.res = 2});

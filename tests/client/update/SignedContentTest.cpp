@@ -13,7 +13,7 @@ namespace {
 
 using testing::HasSubstr;
 
-/// The deployment has a "codePatchKey", and somebody in between answers as he likes.
+/// The deployment has a "codePatchKey". An attacker between phone and server can change all answers.
 class SignedContentTest : public UpdateTest {
 protected:
     SignedContentTest() { Deployment::getInstance().codePatchKey = key.publicHalf(); }
@@ -21,7 +21,7 @@ protected:
     void publishSigned(const std::map<std::string, std::string>& files, std::int64_t res = 2) {
         publish(files, {.res = res, .key = &key});
     }
-    /// Puts a file into the local folder together with an entry that fits it.
+    /// Puts a file into the local folder, and an entry that fits it into the local list.
     void plant(const std::string& path, const std::string& bytes) const {
         engine::files::write(local(path), bytes);
         engine::files::append(local("/update.data"), path + "," + engine::toHex(engine::md5(bytes)) + ",\n");
@@ -69,7 +69,7 @@ TEST_F(SignedContentTest, noOldVersionComesBackToWhoHasANewerOne) {
     update();
     publishSigned({{"/lua/a", "mended"}}, 3);
     restart();
-    publishSigned({{"/lua/a", "with a hole"}}, 2);  // as anybody can who has kept it
+    publishSigned({{"/lua/a", "with a hole"}}, 2);  // by an attacker who has kept it
     restart();
     EXPECT_EQ(script("/lua/a"), "mended");
 
@@ -124,7 +124,7 @@ TEST_F(SignedContentTest, whatIsPublishedWhileSomebodyPlaysIsThereForHim) {
     tick(6);
     EXPECT_EQ(text("/texts/a.json"), "newest");
 
-    // Somebody in between changes one more, and can't sign his list.
+    // The attacker changes a file, but can't sign his list.
     publish({{"/texts/a.json", "evil"}}, {.res = 5, .key = &stranger});
     tick(61);
     EXPECT_EQ(text("/texts/a.json"), "none");
@@ -232,7 +232,7 @@ TEST_F(SignedContentTest, whoWasLeftInTheMiddleOfAnUpdatePlaysAlsoWhenTheServerW
     server->web().fail(server->path("/lua/b"), standin::Fault::unavailable);
     forgetEverything();
     resMgr.checkWebUpdate();
-    nextPrompt();  // he closes the game
+    nextPrompt();  // the player closes the game
     server->web().recover();
     publishSigned({{"/lua/a", "good"}, {"/lua/b", "good"}}, 3);
     skipUpdate();
@@ -282,7 +282,7 @@ TEST_F(SignedContentTest, withoutAnUpdateTheNewerContentStaysInUse) {
           {"qzResources/lua/a", "old"},
           {"qzResources/images/a.png", old}});
     publishSigned({{"/lua/a", "new"}, {"/images/a.png", now}}, 7);
-    update();  // the picture would come during play
+    update();  // without the picture, which comes during the game
     skipUpdate();
     EXPECT_EQ(script("/lua/a"), "new");
     const auto width = [this] {

@@ -65,14 +65,14 @@ protected:
         engine::background::stop();
     }
 
-    /// What comes with the application.
+    /// Makes the application's package with these files.
     void pack(const std::map<std::string, std::string>& assets) const {
         std::vector<engine::ZipInput> members;
         for (const auto& [name, bytes] : assets) members.push_back({"assets/" + name, bytes});
         engine::files::write(folder / "game.apk", engine::makeZip(members));
     }
 
-    /// Nothing but this file, in a package of this version.
+    /// Makes a package of this version with only this file.
     void pack(const std::string& path, const std::string& bytes, int version = 1) const {
         pack({{"unPackageVersion.txt", R"({"res": )" + std::to_string(version) + "}"},
               {"update.data", line(path, bytes)},
@@ -109,14 +109,14 @@ protected:
         resMgr.checkWebUpdate();
         waitUntil([&] { return events[EventsDefine::UPDATE_END] > before; });
     }
-    /// The scripts' sign, and the time until all is there.
+    /// Starts the download in the background, as scripts do, and waits until all files are there.
     void downloadInBackground() {
         background.checkWebBackState();
         waitUntil([&] { return background.isUpdatingBgOver; }, 0.05);
     }
-    /// What a new process would know.
+    /// Forgets what a new process wouldn't know.
     void forgetEverything() {
-        lists.takeLocalList(nullptr);  // somebody may still be storing it
+        lists.takeLocalList(nullptr);  // under its lock: a thread may still be storing it
         lists.inlayFileParam = lists.webFileParam = lists.signedFileParam = nullptr;
         lists.fileVersionLoaded = false;
         LoadManager::getInstance().clearAllRes();
@@ -126,7 +126,7 @@ protected:
         update();
     }
 
-    /// As the loader gives it to the game; null when it can't.
+    /// Loads a file as the game does. Null when that fails.
     std::shared_ptr<LoadParam> load(std::int32_t type, const std::string& path) {
         std::shared_ptr<LoadParam> holder;
         bool isAnswered = false;
@@ -161,7 +161,7 @@ protected:
     static std::string line(const std::string& path, const std::string& bytes) {
         return path + "," + engine::toHex(engine::md5(bytes)) + "," + std::to_string(bytes.size()) + ",1,1\n";
     }
-    /// Nothing fits into this folder, as on a full disk.
+    /// Makes a folder into which nothing fits, as on a full disk.
     static void fillUp(const std::string& path) {
         engine::files::makeFolder(std::filesystem::path(local(path)).parent_path());
         std::filesystem::create_symlink("/proc/self/ns", local(path));

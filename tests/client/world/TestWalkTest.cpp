@@ -24,13 +24,13 @@ using engine::TouchPhase;
 using engine::Vector2;
 using engine::Vector3;
 
-/// Somebody in the lower left corner of an L, whose arms are 2 wide and 6 long.
+/// A walker in the lower left corner of an L-shaped ground, whose arms are 2 wide and 6 long.
 class TestWalk : public WindowsTest {
 protected:
     TestWalk() {
         engine::describeEngine();
         describeGame();
-        LoadRequest::TIME_OUT = 1e9f;  // what loads here takes real time
+        LoadRequest::TIME_OUT = 1e9f;  // files load in real time
         store("/model/hero/walker.ab",
               bundleOf({{"walker", "template", R"({"name": "walker", "components": [
                             {"class": "Animator", "controller": "control"}]})"},
@@ -59,7 +59,7 @@ protected:
     }
     ~TestWalk() override { walker->destroyNow(); }
 
-    /// As seen from the corner of the L.
+    /// Where the walker is, from the corner of the L.
     Vector3 place() const { return ground.transform().pointToLocal(walker->transform().position()); }
     int action() const {
         return walker->collect<engine::Animator>(engine::Take::hiddenToo)[0]->integer("action");

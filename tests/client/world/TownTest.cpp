@@ -33,7 +33,7 @@ class TownTest : public ActorsTest {
 protected:
     TownTest() {
         Scene3DCreater::MIN_TIME = 0;
-        UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+        UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
         for (const std::string id : {"2", "3"})
             store("/maps/" + id + "/" + id + ".ab",
                   bundleOf({{"scene " + id, "scene", R"({"objects": [{"name": "scene"}]})"}}));
@@ -60,7 +60,7 @@ protected:
     void show(std::int64_t owner, std::int32_t scene, const std::shared_ptr<ConstructionData>& data) {
         const std::size_t before = shownOwners.size();
         town.showTownSceneAndInfo(owner, scene, data);
-        // Slowly, since nobody waits longer than 5 seconds for the buildings, which are really loaded.
+        // The clock runs slowly: the town waits only 5 seconds for the buildings, which load in real time.
         while (shownOwners.size() == before) {
             runFrame(0.001);
             std::this_thread::sleep_for(std::chrono::microseconds(500));
@@ -105,7 +105,7 @@ TEST_F(TownTest, aTownHasWhatItsOwnerHasBuilt) {
     town.updateConstructions();
     EXPECT_TRUE(built->isDisposed());
 
-    town.showTownSceneAndInfo(8, 4, nullptr);  // is overtaken
+    town.showTownSceneAndInfo(8, 4, nullptr);  // the next call replaces it
     show(8, 3, nullptr);
     EXPECT_TRUE(first->isDisposed());
     EXPECT_THAT(buildings(2), ElementsAre());
@@ -134,7 +134,7 @@ TEST_F(TownTest, aBuildingComesWhenThePlayerHasReachedItsFunction) {
 }
 
 TEST_F(TownTest, whoeverWaitsForATownGetsOnWithoutItsFiles) {
-    town.showTownSceneAndInfo(5, 2, nullptr);  // is overtaken
+    town.showTownSceneAndInfo(5, 2, nullptr);  // the next call replaces it
     show(6, 4, nullptr);
     play(1);
     EXPECT_THAT(shownOwners, ElementsAre(6));
@@ -191,7 +191,7 @@ TEST_F(TownTest, aClickGoesToTheScriptsOnceTheyDrawTheHead) {
 
 TEST_F(TownTest, aLockedBuildingIsGreyUntilItIsUnlocked) {
     show(7, 2, make<ConstructionData>(7));
-    building()->setIsLock(true);  // its model is still to come
+    building()->setIsLock(true);  // its model is still loading
     await([&] { return building()->loadState == ThingPlayer::ready; });
     const auto door = [&] { return building()->avatar()->find("door"); };
     const auto colour = [&](const char* property) {
@@ -211,7 +211,7 @@ TEST_F(TownTest, aLockedBuildingIsGreyUntilItIsUnlocked) {
     building()->setIsLock(true);
     scripts.lua()->runText(
         R"(ThingUtil.instance:getThingById(int64(101)):setColorByName("door", nil, 255, 0, 51, 0))", "test");
-    building()->setIsLock(true);  // scripts say so again whenever something opens
+    building()->setIsLock(true);  // scripts lock it again whenever something opens
     building()->setIsLock(false);
     EXPECT_EQ(colour("_Color"), Vector4(1, 0, 0.2f, 1)) << "opaque in any case, and it stays";
 }

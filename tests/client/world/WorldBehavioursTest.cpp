@@ -79,7 +79,7 @@ TEST_F(WorldBehaviours, aDiscShowsARadiusAroundTheOwnRole) {
     const auto tell = [](const char* event, const engine::Value& value) { MsgUtil::callFunc(event, value); };
     GlobalVar::roleId = 7;
     distance.startDis(true);
-    tell("SHOW_CIRCLE", "true");  // nobody is there yet
+    tell("SHOW_CIRCLE", "true");  // the role isn't there yet
     auto role = add(record(7));
     const auto disc = [&] { return role->root()->find("circle"); };
     tell("CIRCLE_CHANGE", 150);
@@ -206,7 +206,7 @@ TEST_F(WorldBehaviours, automaticPlayIsLeftToTheScripts) {
 
 TEST_F(WorldBehaviours, theFrameRateIsMeasuredInRealTime) {
     auto& overlay = camRoot.add<HUDFPS>();
-    engine::Clock::getInstance().timeScale(0.1f);  // slow motion is no slow machine
+    engine::Clock::getInstance().timeScale(0.1f);  // slow motion must not look like a slow machine
     const auto frames = [&](double seconds, int count) {
         for (int i = 0; i < count; ++i) runFrame(seconds);
     };

@@ -20,7 +20,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Hears what the clips tell, and does then what a test wants.
+/// Records which of its functions the clips call. A test may put into `then` what happens in them.
 class Listener : public Component {
 public:
     void OnAttack() { hear("OnAttack"); }
@@ -158,7 +158,7 @@ TEST_F(AnimatorTest, whatIsDueIsToldWhateverIsDoneToIt) {
             each->keepsState = true;
             each->integer("action", 3);
         }
-        // The first one does it to both, in the frame in which both have everything still to tell.
+        // The first animator's "OnAttack" calls act() for both, which still have functions to call then.
         listener.then["OnAttack"] = [&] {
             act(other);
             act(animator);

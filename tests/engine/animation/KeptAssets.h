@@ -8,7 +8,7 @@
 
 namespace engine {
 
-/// The assets that a bundle would hold.
+/// Makes assets from JSON and finds them by name, in place of a bundle.
 class KeptAssets : public ContentReferences {
 public:
     Tracked* find(std::string_view name, Fits fits) const override {

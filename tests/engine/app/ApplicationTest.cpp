@@ -33,7 +33,7 @@ TEST(Application, knowsWhereThePackagedAssetsOfEachPlatformLie) {
     EXPECT_EQ(application.packagedAssetsPath(), "/elsewhere");
 }
 
-/// Stands in for the system's opener and tells what it was given.
+/// Replaces xdg-open, with which the system opens addresses, and records its arguments.
 class Opener {
 public:
     Opener() {

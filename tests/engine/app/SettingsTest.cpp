@@ -16,7 +16,7 @@ using testing::Not;
 
 class SettingsTest : public testing::Test {
 protected:
-    /// What is told about these settings: the error, or the line in the log.
+    /// Reads these settings. Returns the lines that this writes into the log, and the message of an error.
     std::string told(std::string_view json) {
         std::string text;
         const int key = log::listen([&](const LogLine& line) { text += line.text; });
@@ -100,7 +100,7 @@ TEST(StoredSettings, areWrittenLaterWhenTheDiskWasFull) {
         for (int i = 0; i < seconds * 50; ++i, clock.advance(0.02)) settings.save();
     };
 
-    files::makeFolder(path);  // nothing can be written in its place
+    files::makeFolder(path);  // a folder of this name, so that the file can't be written
     settings.setInt("volume", 3);
     saveForSeconds(60);
     EXPECT_EQ(lines, 1) << "one for all tries";

@@ -17,7 +17,7 @@
 namespace engine {
 namespace {
 
-/// Shows that references lead into the bundle.
+/// Has references to other assets of its bundle.
 class Sign : public Component {
 public:
     Handle<Texture> picture;
@@ -50,7 +50,7 @@ protected:
         mainThread::runPosted();
     }
 
-    /// Until it is done; the threads that work meanwhile decide how often that is.
+    /// Runs what other threads post to the main thread, until it is done.
     static void waitFor(const Progress& progress) {
         while (!progress.isDone()) {
             mainThread::runPosted();
@@ -117,7 +117,7 @@ TEST_F(BundleTest, bytesThatAreNoWholeBundleGiveNoneAndALine) {
     EXPECT_FALSE(Bundle::open(makeZip({{"bundle.json", R"({"assets": [{"file": "gone"}]})"}})));
     EXPECT_EQ(problems, "no bundle: its file 'gone' is missing\n");
 
-    // A damaged asset costs only itself.
+    // A damaged asset is left out, and the others can be used.
     const Handle<Bundle> bundle = Bundle::open(makeZip(
         {{"bundle.json", R"({"assets": [{"kind": "template", "file": "t"}, {"kind": "text", "file": "t"}]})"},
          {"t", "{"}}));
@@ -205,7 +205,7 @@ TEST_F(BundleTest, aSceneThatFailsLeavesTheNextOneItsTurn) {
         failing.push_back(SceneLoading::load(name));
     const auto loading = SceneLoading::load("street");
     waitFor(*failing[3]);
-    mainThread::runPosted();  // the last but one has been read from its bundle
+    mainThread::runPosted();  // now the scene "closing" has been read from its bundle
     closing->unload();
     waitFor(*loading);
     for (const auto& each : failing) EXPECT_TRUE(each->isDone() && each->hasFailed());
@@ -240,7 +240,7 @@ TEST_F(BundleTest, readsWhatASceneNamesBeforeItAndElsewhere) {
                     },
                     .onAnyThread = true});
 
-    // The scene names a template of another bundle, and that a stone of a third one, which is called like it.
+    // The scene refers to the template "wall" in another bundle, and that to the stone "wall" in a third one.
     Bundle::open(
         makeZip({{"bundle.json", R"({"assets": [{"name": "wall.stone", "kind": "stone", "file": "stone"}]})"},
                  {"stone", ""}}));

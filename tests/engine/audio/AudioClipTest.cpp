@@ -29,7 +29,7 @@ struct Wav {
             bytes.append(reinterpret_cast<const char*>(&number), sizeof(number));
         };
         add(std::uint32_t{3});
-        bytes += "odd ";  // filled up to an even place
+        bytes += "odd ";  // 3 bytes, padded to an even length
         bytes += "fmt ";
         add(std::uint32_t{16});
         add(coding);
@@ -76,7 +76,7 @@ TEST_F(AudioClipTest, readsAnOggFile) {
     for (std::size_t i = 1000; i < decoded.size(); ++i) ASSERT_NEAR(decoded[i], original[i], 0.05f) << i;
 }
 
-/// Plays it and reads it, whatever it may hold.
+/// Reads these bytes as a clip and plays it. They may be damaged.
 void use(const std::string& bytes) {
     try {
         AudioClip& clip = AudioClip::fromBytes("damaged", bytes);
@@ -88,7 +88,7 @@ void use(const std::string& bytes) {
         clip.destroy();
         source.object().destroyNow();
         Asset::freeDestroyed();
-    } catch (const Error&) {  // this is what it should say
+    } catch (const Error&) {  // expected for a damaged file
     }
 }
 
@@ -104,7 +104,7 @@ TEST_F(AudioClipTest, survivesFilesThatAreCutOrDamagedAnywhere) {
     }
 }
 
-/// The last page of an Ogg file tells how long the sound is, under a checksum.
+/// Changes the length in an Ogg file. It stands in the last page, which has a checksum.
 std::string withLength(std::string ogg, std::int64_t frames) {
     const std::size_t page = ogg.rfind("OggS");
     std::memcpy(&ogg[page + 6], &frames, sizeof(frames));

@@ -18,7 +18,7 @@
 namespace engine {
 namespace {
 
-/// With SDL's device that writes all that it plays into a file. It runs by itself, so here time is real.
+/// Plays to a device of SDL that writes into a file. It has its own thread, so the tests run in real time.
 class AudioOutputTest : public testing::Test {
 protected:
     AudioOutputTest() {
@@ -36,7 +36,7 @@ protected:
         SDL_Quit();
     }
 
-    /// Runs frames until that is so, and tells whether it came to that.
+    /// Runs frames until `state` is true. Returns false if that doesn't happen within a minute.
     static bool comesTo(const std::function<bool()>& state) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
         while (!state() && std::chrono::steady_clock::now() < end) {
@@ -49,7 +49,7 @@ protected:
         return files::exists(played) && files::read(played).find_first_not_of('\0') != std::string::npos;
     }
 
-    const TemporaryFolder folder;  // other tests play at the same time
+    const TemporaryFolder folder;  // one of its own, since other tests play at the same time
     const std::string played = folder / "played.raw";
     AudioOutput& output = AudioOutput::getInstance();
     AudioSource& source = SceneObject::make("speaker").add<AudioSource>();

@@ -130,7 +130,7 @@ TEST_F(AudioSourceTest, keepsThePitchOfAnyRateAndChangesItWhenAsked) {
 }
 
 TEST_F(AudioSourceTest, loopsWithoutAGap) {
-    // 10 swings fit in exactly. A long one is decoded while it plays, a short one before.
+    // Whole swings, so that end and beginning fit. A long clip is decoded while it plays, a short one before.
     for (const int seconds : {1, 30}) {
         const std::int32_t frames = 44100 * seconds;
         source.clip(AudioClip::fromBytes("loop", encodeOgg(sine(frames, 1, 44100, 10), 1, 44100)));
@@ -178,7 +178,8 @@ TEST_F(AudioSourceTest, playsWhatCodeFeedsUntilTheClipIsGone) {
     source.play();
     EXPECT_FLOAT_EQ(heard(listen(0.5), 0.3, Ear::right), 0.25f);
     EXPECT_NEAR(fed, 24000, 10);
-    frame(0.5);  // also unheard, or picture and sound part
+    // A clip takes samples even if nobody listens, or the sound of a video would fall behind its picture.
+    frame(0.5);
     EXPECT_NEAR(fed, 48000, 10);
     clip.destroy();
     const int before = fed;
@@ -224,7 +225,7 @@ TEST_F(AudioSourceTest, turnsACrowdDownTogether) {
     }
     const auto mix = listen(0.5);
     EXPECT_LE(loudest(mix), 1);
-    // Cut tops would stay at the limit for most of each swing.
+    // A mix that was only cut off at the limit would stay there for most of each swing.
     const auto cut = std::ranges::count_if(mix, [](float sample) { return std::abs(sample) > 0.99f; });
     EXPECT_LT(static_cast<double>(cut) / static_cast<double>(mix.size()), 0.15);
     frame(1);

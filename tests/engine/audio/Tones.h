@@ -12,7 +12,7 @@
 
 namespace engine {
 
-/// First base of a test's fixture: the sound goes by the clock from the moment in which the output is made.
+/// Holds the clock. The first base of a fixture, because the AudioOutput reads the clock when it is made.
 struct HeldClock {
     HeldClock() { Clock::getInstance().hold(); }
 };
@@ -27,7 +27,7 @@ inline std::vector<float> sine(std::int32_t frames, std::int32_t channels, std::
     return samples;
 }
 
-/// Always of this level, so that volumes can be read off.
+/// A clip whose samples all have this level, so that any sample of a mix shows its volume.
 inline AudioClip& steady(double seconds, float level = 0.5f, std::int32_t rate = AudioOutput::rate) {
     const auto frames = static_cast<std::int32_t>(seconds * rate);
     AudioClip& clip = AudioClip::make("steady", frames, 1, rate);
@@ -37,7 +37,7 @@ inline AudioClip& steady(double seconds, float level = 0.5f, std::int32_t rate =
 
 enum class Ear { left, right };
 
-/// What one ear hears at a time of a written mix.
+/// The sample for one ear at this time of a mix.
 inline float heard(const std::vector<float>& mix, double second, Ear ear = Ear::left) {
     const auto frame = static_cast<std::size_t>(std::llround(second * AudioOutput::rate));
     return mix.at(frame * 2 + (ear == Ear::right ? 1 : 0));

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-/// Waits for long only where the test fails.
+/// Returns whether the event comes. Waits for long only if the test fails.
 bool comes(const std::future<void>& event) {
     return event.wait_for(std::chrono::seconds(10)) == std::future_status::ready;
 }

@@ -40,7 +40,7 @@ TEST(ByteReader, readsLittleEndianAndStaysWhereAReadFails) {
     EXPECT_THROW(ByteReader({}).read<std::uint8_t>(), FormatError);
 }
 
-/// As flatc would generate it for one text.
+/// A table with one text, as flatc would generate it.
 struct Note : private flatbuffers::Table {
     static constexpr flatbuffers::voffset_t textField = 4;
     const flatbuffers::String* text() const { return GetPointer<const flatbuffers::String*>(textField); }

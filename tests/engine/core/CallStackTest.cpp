@@ -15,7 +15,7 @@ struct Lamp {
     template <class T>
     [[gnu::noinline]] std::vector<CallSite> light(T) const {
         std::vector<CallSite> sites;
-        sites = callSites();  // returned at once, it could take the place of this call
+        sites = callSites();  // `return callSites()` may be a tail call, which takes light() off the stack
         return sites;
     }
 };
@@ -48,7 +48,7 @@ TEST(CallStack, ofAnExceptionIsThatOfWhoThrewIt) {
         guarded("test", [&] { fuse.blow(); });
         EXPECT_THAT(stack, testing::StartsWith("engine::(anonymous namespace)::Fuse::blow")) << amperes;
 
-        // As for a routine that fails, or a task whose result somebody asks for later.
+        // An exception may also be kept and thrown again later, for example that of a routine.
         std::exception_ptr kept;
         std::thread([&] {
             try {

@@ -80,7 +80,7 @@ TEST(Digest, givesThePublishedResults) {
 }
 
 TEST(Digest, ofAFileThatCantBeReadToItsEndIsNone) {
-    // A folder can be opened like one.
+    // A folder can be opened like a file, but not read.
     EXPECT_THROW(digestOfFile("engine", Digest::Kind::md5), Error);
 }
 

@@ -106,7 +106,7 @@ TEST(Memory, growsWithWhatIsHeld) {
     const std::int64_t before = memoryInUseKiB();
     const std::string held(64 << 20, 'x');
     EXPECT_GT(memoryInUseKiB(), before + (32 << 10));
-    EXPECT_EQ(held.find('y'), held.npos);  // or nobody would have to hold it
+    EXPECT_EQ(held.find('y'), held.npos);  // uses the string, or the compiler could leave it out
 }
 
 }  // namespace

@@ -11,7 +11,7 @@ namespace {
 using testing::ElementsAre;
 
 TEST(Text, countsAndCutsInUnitsButNeverThroughACharacter) {
-    const std::string text = "a字😀é";  // 1, 1, 2 and 1 units
+    const std::string text = "a字😀é";  // 1, 1, 2 and 1 units of UTF-16
     EXPECT_EQ(text::length(text), 5u);
     EXPECT_EQ(text::slice(text, 0, 2), "a字");
     EXPECT_EQ(text::slice(text, 0, 3), "a字") << "half of the face is left out";
@@ -33,7 +33,7 @@ TEST(Text, readsBrokenSequencesAsReplacementsAndStaysInside) {
         {"\xE5\xAD", "\uFFFD"},                    // cut
         {"\xF0\x9F\x98", "\uFFFD"},                // cut
         {"\xC0\xAF", "\uFFFD\uFFFD"},              // longer than needed
-        {"\xED\xA0\x80x", "\uFFFD\uFFFD\uFFFDx"},  // half a pair
+        {"\xED\xA0\x80x", "\uFFFD\uFFFD\uFFFDx"},  // half of a surrogate pair
     };
     for (const auto& [bytes, mended] : cases) {
         EXPECT_EQ(fromUtf8(bytes), mended);

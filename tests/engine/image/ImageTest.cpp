@@ -89,7 +89,7 @@ TEST(Image, readsJpegWithRowsFromTheBottom) {
 }
 
 TEST(Image, readsPngWithAPaletteAndItsOpacity) {
-    // As picture tools shrink them: half opaque red, green, invisible blue.
+    // A palette of half opaque red, green and invisible blue. Picture tools make such files to save space.
     constexpr char png[] =
         "\211PNG\015\012\032\012\000\000\000\015IHDR\000\000\000\003\000\000\000\001\010\003\000\000\000,>"
         "\344\206"
@@ -119,7 +119,7 @@ TEST(Image, readsInterlacedPngs) {
 }
 
 TEST(Image, readsJpegsWithPrintersInks) {
-    // Cyan, magenta, yellow and black, each as what is left out of it: an orange.
+    // An orange in cyan, magenta, yellow and black. The file says how much of each ink is missing.
     std::vector<std::uint8_t> inks;
     for (int i = 0; i < 16 * 16; ++i) inks.insert(inks.end(), {255, 128, 0, 204});
     const Colour colour = Image::decode(jpeg(inks, 16, 16, TJPF_CMYK)).pixel(5, 5);
@@ -130,7 +130,7 @@ TEST(Image, readsJpegsWithPrintersInks) {
 }
 
 TEST(Image, thatWasCutAnywhereIsReportedAndEmpty) {
-    // Cut between its transparent tone and its pixels, the second one kept a decoder busy for ever.
+    // Cut between its transparent tone and its pixels, the second file can make a decoder loop for ever.
     const std::string grey = png({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
     for (const std::string& whole : {pattern(9, 9).encodePng(), grey, jpeg()}) {
         // What follows the last pixel of a PNG may be missing.

@@ -18,7 +18,7 @@ protected:
         platform(Platform::android);
     }
 
-    /// One frame, with the touches as "finger phase x".
+    /// Begins a frame and returns its touches, each as "finger phase x".
     std::vector<std::string> frame() {
         clock.beginFrame();
         input.beginFrame();

@@ -27,7 +27,7 @@ TEST(Rotation, turnsTheLeftHandedWay) {
     expectNear(Rotation::fromEuler({0, 90, 0}) * axis::forward, axis::right);
     expectNear(Rotation::fromEuler({90, 0, 0}) * axis::forward, -axis::up);
     expectNear(Rotation::fromEuler({0, 0, 90}) * axis::right, axis::up);
-    // About the parent's z first, then x, then y.
+    // Of three angles, the turn about the parent's z comes first, then x, then y.
     expectNear(Rotation::fromEuler({90, 90, 90}) * axis::right, axis::right);
     expectNear(Rotation::fromEuler({90, 90, 90}) * axis::up, axis::forward);
 }
@@ -43,7 +43,7 @@ TEST(Rotation, anglesReadBackFrom0To360) {
         {{45, 191, 0}, {45, 191, 0}},
         {{100, 30, 0}, {80, 210, 180}},  // the same turn, said the other way
         {{90, 30, 0}, {90, 30, 0}},
-        {{-90, 30, 20}, {270, 50, 0}},  // looking straight up, y and z are one turn
+        {{-90, 30, 20}, {270, 50, 0}},  // looking straight up, y and z turn about one axis
         {{0, 36090, 0}, {0, 90, 0}},
     };
     for (const auto& [written, read] : cases) {

@@ -18,8 +18,8 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// The ground is drawn from above, north up: where no blank is, there are squares of 1, from 0, 0 at the
-/// lower left on. Each letter is a height.
+/// Each test draws its ground as seen from above, with x to the right and z upward. Each # is a square of
+/// 1 x 1, and the lower left corner of the drawing lies at 0, 0.
 class Walk : public testing::Test {
 protected:
     Walk() { Clock::getInstance().hold(); }
@@ -35,7 +35,7 @@ protected:
                 if (rows[row][column] == ' ') continue;
                 const auto z = static_cast<std::int32_t>(rows.size() - 1 - row);
                 const std::int32_t corner = z * width + static_cast<std::int32_t>(column);
-                // Turned this way and that, as people write them.
+                // One triangle is clockwise, the other counter-clockwise. Content may have both.
                 for (const std::int32_t point : {0, 1, width + 1, 0, width, width + 1})
                     shape.triangles.push_back(corner + point);
             }
@@ -43,7 +43,7 @@ protected:
         mesh.shape(shape);
         return mesh;
     }
-    /// Its corners, or none.
+    /// The corners of the path, or none if no path leads there.
     static std::vector<Vector3> path(const Vector3& from, const Vector3& to) {
         const WalkablePath path = WalkableMesh::findPath(from, to);
         if (path.isComplete) return path.corners;

@@ -121,7 +121,7 @@ TEST(Download, runsSevenAtOnceFromOneHost) {
     const auto allAnswered = std::make_shared<std::latch>(8);
     for (int i = 0; i < 7; ++i)
         Download::start(server.address(), {}, [=](Download&) { allAnswered->arrive_and_wait(); });
-    allAnswered->arrive_and_wait();  // each holds its answer until all have one
+    allAnswered->arrive_and_wait();  // no download ends before all have their answer
 }
 
 TEST(Download, waitsForASlowReaderWithoutLosingAByte) {

@@ -14,7 +14,7 @@
 
 namespace engine {
 
-/// A listening socket on a free port of this machine. Nobody answers it unless a test does.
+/// A listening socket on a free port of this machine. Only acceptOne() accepts a connection.
 class Listener {
 public:
     explicit Listener(int backlog = 64) : handle(socket(AF_INET, SOCK_STREAM, 0)) {
@@ -46,8 +46,8 @@ private:
     int handle;
 };
 
-/// A web server that says exactly these bytes, however wrong they are: the first answer to the first
-/// connection and so on, the last one to all others. Then it hangs up, or holds the line and says no more.
+/// A web server that sends exactly these bytes, however wrong they are: the first answer to the first
+/// connection and so on, the last one to all others. Then it closes the connection, or just keeps it open.
 class RawServer {
 public:
     enum class Then { hangUp, hold };
@@ -62,14 +62,14 @@ public:
 
     std::string address() const { return listener.address(); }
 
-    /// Waits for a request, the first being 0, and tells what it said.
+    /// Waits for a request, the first being 0, and returns its text.
     std::string request(size_t index) {
         std::unique_lock lock(mutex);
         changed.wait(lock, [&] { return requests.size() > index; });
         return requests[index];
     }
 
-    /// Waits until the client has left a line that is held.
+    /// Waits until the client has closed the connection of this number. Only with Then::hold.
     void waitForHangUp(size_t index) {
         request(index);
         std::unique_lock lock(mutex);

@@ -33,7 +33,7 @@ struct Line {
         if (server >= 0) close(server);
         server = -1;
     }
-    /// Until something came, or the end.
+    /// Waits for bytes and returns their number, or 0 at the end of the connection.
     std::optional<size_t> read(std::span<char> into) {
         while (true)
             if (const auto count = client.read(into)) return count;
@@ -100,7 +100,7 @@ TEST(TcpSocket, survivesAPeerThatIsGone) {
 
 TEST(TcpSocket, hangsUpAlsoWhenThePeerWasFaster) {
     Line line;
-    line.client.write("unheard");  // which makes it a reset
+    line.client.write("unheard");  // the server closes without reading it, which resets the connection
     line.hangUp();
     EXPECT_TRUE(line.client.isConnected());
     EXPECT_EQ(failureOf([&] { line.client.shutDown(); }), std::nullopt);

@@ -21,7 +21,7 @@ namespace {
 using testing::HasSubstr;
 using testing::StartsWith;
 
-/// A frame after the other, until the answer is there.
+/// Runs what other threads post to the main thread, until the request is done.
 const WebRequest& wait(const std::shared_ptr<WebRequest>& request) {
     while (!request->isDone()) {
         mainThread::runPosted();
@@ -30,7 +30,7 @@ const WebRequest& wait(const std::shared_ptr<WebRequest>& request) {
     return *request;
 }
 
-/// An honest web server in this process.
+/// A web server in this process that, unlike RawServer, does everything right.
 class WebServer {
 public:
     explicit WebServer(std::unique_ptr<httplib::Server> made = std::make_unique<httplib::Server>())
@@ -44,7 +44,7 @@ public:
 
     httplib::Server* operator->() { return server.get(); }
     void start() {
-        server->set_keep_alive_max_count(1);  // otherwise stopping waits for lines that nobody uses
+        server->set_keep_alive_max_count(1);  // otherwise stop() waits for idle connections
         thread = std::thread([this] { server->listen_after_bind(); });
     }
     std::string address(const std::string& path, const std::string& scheme = "http") const {
@@ -263,7 +263,7 @@ TEST(WebRequest, failsWhenItsTimeIsOver) {
     EXPECT_EQ(limited->error(), "no answer within 6 s");
     EXPECT_FALSE(patient->isDone());
 
-    // An answer counts from its frame on, however long that took.
+    // The time limit has no effect on a request that is done.
     RawServer server({answer("", "late")});
     const auto answered = WebRequest::get(server.address(), {.timeLimit = 6});
     wait(answered);

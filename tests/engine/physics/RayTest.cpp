@@ -41,7 +41,7 @@ TEST(Ray, meetsTheNearestBoxOnTheAskedLayers) {
     addBox("high", {0, 5, 0}).object().layer(layer::actor);
     addBox("aside", {3, 8, 0});
 
-    const auto hit = castRay({{0, 10, 0}, {0, -7, 0}});  // its length says nothing
+    const auto hit = castRay({{0, 10, 0}, {0, -7, 0}});  // the length of the direction has no effect
     ASSERT_TRUE(hit);
     EXPECT_EQ(hit->object->name(), "high");
     EXPECT_FLOAT_EQ(hit->distance, 4.5f);

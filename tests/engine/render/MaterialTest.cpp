@@ -73,14 +73,14 @@ TEST_F(MaterialTest, isCopiedForTheRendererThatChangesIt) {
     EXPECT_EQ(of(first)->sharedMaterial(), own) << "it is what shows";
     EXPECT_EQ(of(second)->sharedMaterial()->queue(), 2000);
 
-    // So is the one of a copied object: a hit flash of the first doesn't show on its copy.
+    // A copied object gets a copy of the material, too: a hit flash of the original doesn't show on it.
     own->colour({1, 0, 0, 1});
     SceneObject& third = first.copy();
     EXPECT_EQ(of(third)->sharedMaterial()->colour(), own->colour());
     own->colour({0, 0, 1, 1});
     EXPECT_EQ(of(third)->sharedMaterial()->colour(), (Colour{1, 0, 0, 1}));
 
-    // It stays for as long as anybody shows it.
+    // The material exists for as long as a renderer shows it.
     of(third)->sharedMaterials({own});
     first.destroy();
     Frame::getInstance().run();
@@ -107,7 +107,7 @@ TEST_F(MaterialTest, canBePutBackAfterAnotherTookItsPlace) {
     }
     EXPECT_LT(Asset::all().size(), 60) << "copies of the flash don't pile up";
 
-    // It may move to another one, too, when its first owner goes in the same frame.
+    // Another renderer may take the material over in the frame in which its first owner is destroyed.
     const Handle<Material> last = own;
     hero.object().destroyNow();
     shadow.sharedMaterials({last});
@@ -199,7 +199,7 @@ TEST_F(MaterialTest, comesOutOfBundlesWithItsShader) {
     EXPECT_FALSE(Shader::named("XE/Grey"));
 }
 
-/// A bundle with a shader "XE/Skin", which has this queue, or with a material that wants it, or with both.
+/// A bundle with the shader "XE/Skin", unless `queue` is 0, and with a material for it if `hasMaterial`.
 std::string skinBundle(int queue, bool hasMaterial = true) {
     Json assets{Json::List()};
     std::vector<ZipInput> files{{"bundle.json", ""}};
@@ -228,7 +228,7 @@ TEST_F(MaterialTest, takesItsShaderFromItsOwnBundleFirst) {
     EXPECT_EQ(skin->queue(), 2200);
     other->unload();
     EXPECT_EQ(skin->queue(), 2200);
-    // A monster that lost its shader takes the next one of that name.
+    // When its shader is destroyed, a material looks for another one of that name.
     skin->shader()->destroy();
     EXPECT_TRUE(skin->shader());
     EXPECT_EQ(skin->number("_Gloss"), 0.25f);
@@ -269,7 +269,7 @@ TEST_F(MaterialTest, waitsForItsShaderWithAllItsValues) {
     for (const auto bundles = Bundle::allOpen(); const auto& bundle : bundles) bundle->unload();
 }
 
-/// A bundle with a picture of this width, and perhaps with a material that shows what is called so.
+/// A bundle with the texture "leather" of this width, and perhaps with a material that shows "leather".
 std::string leatherBundle(int width, bool hasMaterial = false) {
     std::string assets = R"({"name": "art/leather.png", "kind": "texture", "file": "leather"})";
     if (hasMaterial) assets += R"(, {"name": "bag.material.json", "kind": "material", "file": "bag"})";
@@ -278,7 +278,7 @@ std::string leatherBundle(int width, bool hasMaterial = false) {
                     {"bag", R"({"shader": "Model/Unlit", "values": {"_MainTex": "leather"}})"}});
 }
 
-/// As wide as the one that a material shows, once it has come; 0 for none.
+/// Waits up to 5 s for the material's texture and returns its width; 0 if none comes.
 int widthOfTexture(const Material& material) {
     const double end = Clock::getInstance().realSeconds() + 5;
     while (!material.mainTexture() && Clock::getInstance().realSeconds() < end) Frame::getInstance().run();
@@ -298,7 +298,7 @@ TEST_F(MaterialTest, looksForItsTexturesAgainWhenTheyWereDestroyed) {
         EXPECT_EQ(widthOfTexture(*skin), 3);
     }
 
-    // So does one that was given by code.
+    // A texture that was set by code is found again, too.
     skin->mainTexture(other->find<Texture>("leather"));
     other->find<Texture>("leather")->destroy();
     EXPECT_EQ(widthOfTexture(*skin), 2);

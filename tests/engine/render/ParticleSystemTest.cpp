@@ -18,7 +18,7 @@ class ParticleSystemTest : public testing::Test {
 protected:
     ParticleSystemTest() {
         Clock::getInstance().hold();
-        Frame::getInstance().run();  // the time until now is none of its business
+        Frame::getInstance().run();  // ends the frame that has lasted since the start of the process
         object.shown(false);
         object.shown(true);
         sparks.rate = 10;
@@ -188,7 +188,7 @@ TEST_F(ParticleSystemTest, liesFlatOrFollowsItsWay) {
     };
     sparks.trail = 0.5f;
     expect(sizeSeenFrom({-5, 0, 0}), {0, 1, 2});
-    expect(sizeSeenFrom({0, 0, -5}), {1, 1, 0});  // it comes towards the eye
+    expect(sizeSeenFrom({0, 0, -5}), {1, 1, 0});  // the particle flies straight away from the camera
     sparks.liesFlat = true;
     expect(sizeSeenFrom({-5, 0, 0}), {1, 1, 0});
 }

@@ -31,7 +31,7 @@ using testing::Ne;
 
 const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1}, black{0, 0, 0, 1}, white;
 
-/// Colours that differ by what drivers may round differently count as the same.
+/// Ignores small differences, because drivers round differently.
 MATCHER_P(looksLike, wanted, "") {
     const auto differ = [](float one, float other) { return std::abs(one - other) > 0.03f; };
     if (!differ(arg.r, wanted.r) && !differ(arg.g, wanted.g) && !differ(arg.b, wanted.b) &&
@@ -85,7 +85,7 @@ protected:
         Frame::getInstance().run();
         picture = Graphics::picture();
     }
-    /// From the middle of the picture.
+    /// The colour of a pixel, counted from the middle of the picture.
     Colour at(int x, int y) const { return picture.pixel(30 + x, 20 + y); }
 
     Window window{{.title = "", .width = 60, .height = 40, .isHeadless = true}};
@@ -114,7 +114,7 @@ TEST_F(PictureTest, showsATexturePixelForPixel) {
         EXPECT_THAT(at(i % 8 - 4, i / 8 - 4), looksLike(image.pixel(i % 8, i / 8))) << i;
     EXPECT_THAT(at(4, 0), looksLike(black));
 
-    // Like a new letter, whose upper right part lies outside.
+    // A part of the texture is replaced, as for a new letter. Its right column lies outside.
     Image letter(3, 3);
     for (int i = 0; i < 9; ++i) letter.pixel(i % 3, i / 3, red);
     texture.replace(6, 5, letter);
@@ -173,7 +173,7 @@ TEST_F(PictureTest, showsWhatACameraSeesOnAWidget) {
     modelEye.background = {0, 0, 0, 0};
     modelEye.isOrthographic = true;
     modelEye.orthographicSize = 10;
-    modelEye.depth = 5;  // after the screen, and yet of the same frame
+    modelEye.depth = 5;  // has no effect here: cameras with a texture draw first
     RenderTexture& seen = RenderTexture::make(20, 20);
     modelEye.target = seen;
 
@@ -367,13 +367,13 @@ TEST_F(PictureTest, showsModelsWithoutRegardToTheirOpacity) {
     MeshRenderer& model = addModel(white, 10);
     model.material()->mainTexture(leather);
     model.material()->repeats = false;
-    add({-30, -20, 60, 40}, white).texture = leather;  // a picture of it is nearly invisible
+    add({-30, -20, 60, 40}, white).texture = leather;  // a widget shows it nearly transparent
     draw();
     EXPECT_THAT(at(-12, 0), looksLike(Colour{1, 0.5f, 0, 1}));
     EXPECT_THAT(at(12, 0), looksLike(Colour{1, 0.5f, 0, 1}));
     EXPECT_THAT(at(-20, 0), looksLike(black));
 
-    // A change reaches both.
+    // A change of the texture shows on the model and on the widget.
     Image dot(1, 1);
     dot.pixel(0, 0, green);
     leather.replace(0, 0, dot);
@@ -381,7 +381,7 @@ TEST_F(PictureTest, showsModelsWithoutRegardToTheirOpacity) {
     EXPECT_THAT(at(-12, 0), looksLike(green));
     EXPECT_THAT(at(-20, 0), looksLike(green));
 
-    // All but its picture a blending shader reads as it is, too.
+    // A blending shader gets only `_MainTex` multiplied by its opacity, and other textures as they are.
     Shader::Source source{.name = "lit glass",
                           .blend = Shader::Blend::alpha,
                           .properties = {{"_MainTex", Handle<Texture>()}, {"_LightMap", Handle<Texture>()}}};
@@ -446,7 +446,7 @@ TEST_F(PictureTest, bringsLargeTexturesOfModelsOneByOne) {
         EXPECT_EQ(count(), frame);
     }
 
-    // What is prepared is there at once, and so is what a texture shows.
+    // prepare() also sends only one large texture in each frame.
     Material& material = Material::make("Model/Unlit");
     material.mainTexture(Texture::make(image));
     EXPECT_TRUE(material.prepare());
@@ -503,7 +503,7 @@ TEST_F(PictureTest, takesANewDeviceWhenTheOldOneIsLost) {
     add({-5, -5, 10, 10}, white).texture = Texture::fromBytes(image.encodePng());
     draw();
     EXPECT_THAT(at(0, 0), looksLike(green));
-    SDL_GL_MakeCurrent(window.handle(), nullptr);  // as a phone does that took the graphics memory back
+    SDL_GL_MakeCurrent(window.handle(), nullptr);  // as if the phone had taken the graphics memory back
     pictures.mainTexture(Texture::make(image));
     EXPECT_TRUE(pictures.prepare()) << "a scene that is being loaded doesn't wait for it forever";
     EXPECT_TRUE(Graphics::picture().isEmpty());

@@ -19,7 +19,7 @@ TEST_F(ComponentTest, getsItsStepsInOrder) {
     EXPECT_THAT(Recorder::takeSteps(),
                 ElementsAre("started", "fixed step", "update", "late update", "developer window"));
 
-    // Off and on within one call runs both steps, and nothing starts a second time.
+    // Hiding and showing an object within a frame causes both steps, but "started" doesn't come again.
     object.shown(false);
     object.shown(true);
     recorder.enabled(false);
@@ -27,7 +27,7 @@ TEST_F(ComponentTest, getsItsStepsInOrder) {
     runFrame();
     EXPECT_THAT(Recorder::takeSteps(), ElementsAre("disabled", "enabled", "disabled"));
 
-    // These come while it is disabled, too.
+    // A disabled component gets "paused" and "resumed", too.
     Application& application = Application::getInstance();
     application.isPaused = true;
     runFrame();
@@ -80,7 +80,7 @@ class NoAssets : public ContentReferences {
     Tracked* find(std::string_view, Fits) const override { return nullptr; }
 };
 
-/// In each step that a component can get, something goes that is in use just now.
+/// In each step of a component, something is destroyed that is in use at that moment.
 TEST_F(ComponentTest, mayDestroyAnythingInAnyOfItsSteps) {
     const struct {
         std::string name;
@@ -123,7 +123,7 @@ TEST_F(ComponentTest, mayDestroyAnythingInAnyOfItsSteps) {
                 ++reactions;
                 for (const auto& neighbour : neighbours)
                     if (neighbour) way.destroy(self, *neighbour);
-                // The memory stays while the function runs.
+                // What was destroyed keeps its memory while this function runs.
                 EXPECT_EQ(self.object().name(), "object");
                 self.transform().localPosition({1, 2, 3});
                 if (!self.object().isDestroyed()) return;
@@ -172,7 +172,7 @@ TEST_F(ComponentTest, thatFailsInEveryFrameStopsNobodyElse) {
     EXPECT_THAT(logged[1], AllOf(HasSubstr("Failing"), HasSubstr("lamp")));
 }
 
-/// In each update it hides another one, shows a third and adds a fourth.
+/// In each update a juggler hides one juggler, shows another one and adds a new one, until there are 50.
 class Juggler : public Component {
 public:
     static inline std::vector<Handle<Juggler>> all;

@@ -18,7 +18,7 @@ struct Request {
     bool isBroken = false;
 };
 
-/// Tells when the local variables of a routine go.
+/// A local variable of a routine that notes when it is destroyed.
 struct Local {
     explicit Local(std::vector<std::string>& notes, std::string name) : notes(notes), name(std::move(name)) {}
     Local(const Local&) = delete;
@@ -81,7 +81,7 @@ public:
         notes.push_back("went on");
     }
 
-    /// Waits in a part of its own until somebody ends it, and then calls this.
+    /// Waits in an inner routine. When it ends, the destructor of a local variable calls the function.
     Routine callWhenEnded(std::function<void()> function) {
         const std::shared_ptr<void> end(nullptr, [function](void*) { function(); });
         co_await keep(end);
@@ -161,7 +161,7 @@ TEST_F(RoutineTest, getsWhatIsThrownByThatForWhichItWaits) {
 
 TEST_F(RoutineTest, waitsAsLongAfterAMonthAsOnTheFirstDay) {
     runFrame(30 * 24 * 3600.0);
-    const Routine routine = boot.run(boot.waitForAll());  // twice 0.1 s after the first frame
+    const Routine routine = boot.run(boot.waitForAll());  // waits for a frame, then twice for 0.1 s
     for (int i = 0; i < 10; ++i) runFrame(0.02);
     EXPECT_THAT(boot.takeNotes(), ElementsAre("begun", "next frame"));
     runFrame(0.02);
@@ -209,7 +209,7 @@ TEST_F(RoutineTest, finishesItsStepWhenItEndsItself) {
     }
 }
 
-/// A local variable may let go of anything: a window closes, a download stops.
+/// The destructor of a local variable may do anything, for example close a window or stop a download.
 TEST_F(RoutineTest, mayEndAndBeginAnythingWithItsLocalVariables) {
     Routine routine;
     Handle<Boot> owner;

@@ -57,7 +57,7 @@ TEST_F(SceneObjectTest, keepsItsChildrenInTheOrderInWhichTheyCame) {
     EXPECT_THROW(parent.parent(parent.child(0)), ArgumentError);
     EXPECT_THROW(parent.parent(parent), ArgumentError);
 
-    // The tree may change while somebody walks over it.
+    // Children may be destroyed and added during a loop over them.
     std::vector<std::string> seen;
     for (SceneObject& child : parent.children()) {
         seen.push_back(child.name());
@@ -128,7 +128,7 @@ TEST_F(SceneObjectTest, readsAsNoneFromItsDestructionOn) {
     EXPECT_FALSE(next.transform().isDestroyed());
 }
 
-/// Pictures and answers come when the window that wanted them may have closed.
+/// When a picture or an answer arrives, the window that asked for it may have been closed.
 TEST_F(SceneObjectTest, isDestroyedAtOnceBelowAParentThatIsGone) {
     SceneObject& row = SceneObject::make("row");
     row.add<Recorder>();

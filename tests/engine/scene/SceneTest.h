@@ -32,7 +32,7 @@ protected:
     std::vector<std::string> logged;
 };
 
-/// Writes down each step that it gets, and may do something in it.
+/// Adds each step that it gets to `steps`, then calls `reaction`.
 class Recorder : public Component {
 public:
     static inline std::vector<std::string> steps;

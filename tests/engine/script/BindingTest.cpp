@@ -29,7 +29,7 @@ public:
     bool isLit = false;
 };
 
-/// Nobody binds it: scripts see the nearest class above.
+/// Not bound, so scripts use its objects as Lamps.
 class SecretLamp : public Lamp {};
 
 class Record : public Shared {
@@ -234,7 +234,7 @@ TEST_F(BindingTest, theSameLuaFunctionGivesEqualCallbacks) {
     other->onPress = [&record] { ++record->number; };
     run("other.onPress(); assert(record.number == 2)");
 
-    // What a script throws reaches the one that catches it, through all of the core.
+    // An error that a script throws in a callback passes through the C++ code to the script that catches it.
     run("record.onPress = function() error({code = 5}) end");
     EXPECT_THROW(record->onPress(), ScriptError);
     run(R"(
@@ -306,7 +306,7 @@ TEST_F(BindingTest, aListMayChangeOrGoWhileItIsUsed) {
 TEST_F(BindingTest, aScriptMayFailWhileAnExceptionIsBeingHandled) {
     Lamp lamp;
     set("lamp", &lamp);
-    try {  // as when a script hears the log line of a failure
+    try {  // as when a failure is logged and a script gets the line
         throw Error("something else");
     } catch (const Error&) {
         for (const char* mistake : {"lamp.name = {}", "return lamp.name.first.letter",

@@ -12,7 +12,7 @@
 namespace engine::script {
 namespace {
 
-/// The stock library is the judge of every byte.
+/// Checks all bytes against libprotobuf, the stock library.
 class PbTest : public ScriptTest {
 protected:
     PbTest() {
@@ -43,7 +43,7 @@ protected:
         return made->ShortDebugString();
     }
 
-    /// Puts a compiled schema of one file into a global; other than protoc's it may be wrong.
+    /// Puts a compiled schema of one file into a global. Unlike one from protoc, it may have mistakes.
     void setSchema(const char* name, const std::string& file) {
         google::protobuf::FileDescriptorSet files;
         EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(file, files.add_file()));
@@ -137,7 +137,7 @@ TEST_F(PbTest, encodesAsTheStockLibraryDoes) {
     EXPECT_TRUE(decoded->ParseFromString(state.findTable("_G").get<std::string>("body")));
 }
 
-/// Puts anything that may be there into the message.
+/// Fills a message with random values.
 class RandomFill {
 public:
     void fill(google::protobuf::Message& message, int depth = 0) {
@@ -162,7 +162,7 @@ private:
     }
 
     void addValue(google::protobuf::Message& message, const google::protobuf::FieldDescriptor& field) {
-        // Small numbers, and whatever the field has room for; the text format takes them all.
+        // The number may be small, or as large as the field allows.
         const std::int64_t number =
             static_cast<std::int64_t>(random() << 32 | random()) >> random() % 64 >> (random() % 2 * 31);
         std::string value = std::to_string(number);
@@ -284,7 +284,7 @@ TEST_F(PbTest, wrongValuesAndBodiesAreErrorsThatTellWhere) {
         EXPECT_EQ(errorOf(script), std::string("test:1: ArgumentError: ") + error);
     run("assert(pb.load('nonsense') == false)");
 
-    // Whatever is cut or changed gives a table or an error.
+    // A body that is cut or changed gives a table or an error.
     setBody(*message(full));
     run(R"(
         math.randomseed(1)
@@ -367,7 +367,7 @@ TEST_F(PbTest, numbersKeepTheirBits) {
         {"encode('game.All', {u = -1, i = 4294967295})",
          R"("08 FF FF FF FF FF FF FF FF FF 01 18 FF FF FF FF 0F")"},
         {"encode('game.All', {l = 1e20})", "error"},
-        {"encode('game.All', {l = 2 ^ 63, zl = 2 ^ 63, ul = 2 ^ 64})",  // as the largest numbers are decoded
+        {"encode('game.All', {l = 2 ^ 63, zl = 2 ^ 63, ul = 2 ^ 64})",  // the largest numbers, as decoded
          R"("10 FF FF FF FF FF FF FF FF 7F 20 FF FF FF FF FF FF FF FF FF 01 )"
          R"(60 FE FF FF FF FF FF FF FF FF 01")"},
         {"encode('game.All', {l = 0/0})", "error"},
@@ -433,7 +433,7 @@ TEST_F(PbTest, loadingTellsWhereASchemaIsBroken) {
         {"decode('M', '08 01')", "error"},
         {"(pb.loadfile '/none')", "nil"},
     });
-    // Cut anywhere or nested deeply, it is refused or loaded, and what is known stays whole.
+    // A schema that is cut or nested too deeply may be refused or loaded. Types that are known stay whole.
     run(R"(
         local nested = ""
         for depth = 1, 200 do nested = require "pb.buffer".pack("vs", depth < 200 and 26 or 34, nested) end
@@ -512,7 +512,7 @@ TEST_F(PbTest, aMessageCanBeARowOfValues) {
         {"pb.tohex(pb.pack('game.Pair', require 'pb.buffer' 'x', 1))", R"("78 08 01")"},
         {"pb.unpack('game.Pair', '\\16\\2')", "0, 2"},
         {"pb.unpack('old.Phone', '')", "nil, nil"},
-        // What is absent shows what one element would be, also in lists and maps.
+        // For an absent field of messages there is one empty message, also if it is a list or a map.
         {"(select(8, pb.unpack('game.All', '')))", "{key=0 value=0}"},
         {"(select(16, pb.unpack('game.All', '')))", "{}"},
         {"(select(18, pb.unpack('game.All', '')))", "{key=0 value=0}"},
@@ -544,7 +544,7 @@ TEST_F(PbTest, buffersGrow) {
         {"b:delete()", ""},
         {"#b, b:pack('v', 1):result()", R"(0, "\1")"},
     });
-    // Lengths of more than one byte move what is there.
+    // When a length takes more than one byte, the bytes behind it have to move.
     run(R"(
         local inner = ("x"):rep(200)
         assert(buffer.pack('(c(c))', inner, inner) == "\146\3" .. inner .. "\200\1" .. inner)

@@ -26,7 +26,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// What the clips hear, and what a test does at the first time.
+/// The calls that the clips got, and functions that run once, in the call of their name, like "b stops".
 std::vector<std::string> told;
 std::map<std::string, std::function<void()>> then;
 
@@ -195,7 +195,7 @@ TEST_F(TimelineTest, jumpsWithoutAnythingInBetween) {
     EXPECT_THAT(news(), ElementsAre("a stops 2.1/1", "c starts 0.6/1", "c prepares 0.6/1", "d prepares 2.6/4",
                                     "c plays 0.6/1", "d plays 2.6/4"));
 
-    // As a player does who skips a line.
+    // A line of a cut-scene is skipped like this: the timeline jumps to the end of the line and pauses.
     player->time(3);
     player->pause();
     EXPECT_THAT(news(), ElementsAre("c stops 1/1", "d stops 3/4"));
@@ -280,7 +280,7 @@ TEST_F(TimelineTest, letsItsClipsTakeEverythingAway) {
     EXPECT_EQ(logged, "");
 }
 
-/// What others see after the updates and animators.
+/// Notes the height of its object after the updates, animators and timelines of each frame.
 class Watcher : public Component {
 public:
     float height = 0;
@@ -320,7 +320,7 @@ TEST_F(TimelineTest, movesAndShowsWhatIsBoundAndLeavesItSo) {
     EXPECT_EQ(gate.transform().localScale(), Vector3(2));
     EXPECT_TRUE(lamp.shown());
 
-    // Against an animator, which goes on in the pause.
+    // The timeline overrides an animator that moves the same object, also while the timeline is paused.
     ClipPlayer& rival = gate.add<ClipPlayer>();
     rival.states = {
         {.clip = dynamic_cast<AnimationClip*>(assets.find("rest", [](Tracked&) { return true; }))}};

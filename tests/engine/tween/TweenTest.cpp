@@ -153,7 +153,7 @@ TEST_F(TweenTest, endsSilentlyWithItsTarget) {
 }
 
 TEST_F(TweenTest, callbacksMayDoAnything) {
-    // Each end starts the next one, as a knocked-up actor falls after it has risen.
+    // Each tween starts the next one when it ends, as when an actor is thrown into the air and then falls.
     int steps = 0;
     VoidCallback next;
     next = [&] {

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-/// What answers the finger by itself. Places count from the middle of the screen.
+/// Tests what is made of widgets, like sliders and lists. Places count from the middle of the screen.
 class ContainerTest : public UiTest {
 protected:
     template <class T>
@@ -54,7 +54,7 @@ TEST_F(ContainerTest, ofAGroupOfTogglesOneIsOn) {
     tap({100, 0});
     EXPECT_TRUE(toggles[1]->isOn()) << "somebody was against it";
     toggles[1]->check = {};
-    // Both within one frame, as on a phone that is busy.
+    // The finger comes down and lifts within one frame, as on a phone that is busy.
     Input::getInstance().report(Input::mouse, TouchPhase::began, {500, 300});
     Input::getInstance().report(Input::mouse, TouchPhase::ended, {500, 300});
     runFrame();
@@ -123,7 +123,7 @@ TEST_F(ContainerTest, aListFollowsTheFingerAndGlidesBack) {
     between.size({100, 100, 0});
     std::string heard;
     for (int i = 0; i < 5; ++i) {
-        auto& row = add<EventListener>("row", {0, 30 - i * 40}, {100, 30});  // from 45 down to -145
+        auto& row = add<EventListener>("row", {0, 30 - i * 40}, {100, 30});  // all rows: from 45 to -145
         row.click = [&heard, i](SceneObject&) { heard += std::to_string(i); };
     }
     list.onDragFinished = [&heard] { heard += "."; };
@@ -150,7 +150,7 @@ TEST_F(ContainerTest, aListFollowsTheFingerAndGlidesBack) {
     tap({0, 30});
     EXPECT_EQ(heard, "0.1") << "a drag is no click";
 
-    // Between two rows.
+    // A drag may also begin between two rows.
     touch(TouchPhase::began, {0, 10});
     touch(TouchPhase::moved, {0, 310});
     touch(TouchPhase::ended, {0, 310});
@@ -277,7 +277,7 @@ TEST_F(ContainerTest, aFingerPutsTheCaretAndSelects) {
     input.label = label;
     input.value("a中👩‍👩‍👧b");
     runFrame();
-    // Where a text ends that is shown alone.
+    // Where the line would end if it had only this text.
     const auto endOf = [&](const char* text) {
         Label& alone = makeLabel(panel.object(), text);
         alone.overflow(Label::Overflow::resizeFreely);

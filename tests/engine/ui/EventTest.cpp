@@ -30,7 +30,7 @@ protected:
         made.depth(depth);
         return made;
     }
-    /// Who gets a press; none leaves an empty text.
+    /// The name of the object that would get a press at this point; empty for none.
     std::string pressed(const Vector2& point = {400, 300}) {
         runFrame();
         const Handle<SceneObject> object = camera.object().get<EventCamera>()->objectAt(point);

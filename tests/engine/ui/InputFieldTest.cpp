@@ -101,7 +101,7 @@ TEST_F(InputFieldTest, editsAtTheCaretByWholeCharacters) {
 }
 
 TEST_F(InputFieldTest, enterLeadsToTheNextField) {
-    // One of them is updated before the other one, whichever it is.
+    // Tested in both directions, because one of the fields is updated before the other one.
     InputField& second = make("second", panel.object()).add<InputField>();
     second.label = makeLabel(second.object(), "");
     for (InputField* const from : {&input, &second}) {

@@ -17,7 +17,7 @@ class PanelTest : public UiTest {
 protected:
     SceneObject& content = panel.object();
 
-    /// Where a widget's first rectangle begins, as its draw call has it.
+    /// The lower left corners of all rectangles in a draw call.
     static std::vector<Vector2> placesIn(const DrawCall& call) {
         std::vector<Vector2> places;
         for (std::size_t i = 0; i < call.mesh.shape().vertices.size(); i += 4)
@@ -36,7 +36,7 @@ TEST_F(PanelTest, drawsByDepthWithOneDrawCallForEachRunOfATexture) {
     EXPECT_FALSE(first.drawCall()) << "before the first drawing";
     runFrame();
 
-    // At depth 0 the red ones go on with the background's draw call, the blue one begins that of the front.
+    // At depth 0, the red pictures share the draw call of the background, and the blue one that of the front.
     EXPECT_EQ(first.drawCall(), background.drawCall());
     EXPECT_EQ(first.drawCall(), third.drawCall());
     EXPECT_EQ(second.drawCall(), front.drawCall());
@@ -61,7 +61,7 @@ TEST_F(PanelTest, whatStaysAsItIsCostsNoGeometryAndOneMovingWidgetOnlyItsOwn) {
     Picture& moving = makePicture(content, blue);
     for (int i = 0; i < 10; ++i) makePicture(content, red, 0, {static_cast<float>(i), 0});
     runFrame();
-    // Nobody tells when vertices are written, so they are spoilt and must stay so.
+    // To see whether vertices are written again, the test spoils one: it stays spoilt if they aren't.
     const auto spoil = [](Widget& widget) { widget.drawCall()->mesh.change().vertices[0].uv.x = 7; };
     const auto isSpoilt = [](Widget& widget) {
         return widget.drawCall()->mesh.shape().vertices[0].uv.x == 7;
@@ -133,14 +133,14 @@ TEST_F(PanelTest, panelsOfOneDepthAreDrawnOneAfterTheOther) {
     }
     EXPECT_THAT(queues, ElementsAre(3000, 3002, 3004));
 
-    // One that comes later around those that are there is still drawn before them.
+    // A panel that is added later, but above the others in the tree, is still drawn before them.
     Widget& ground = makePicture(root, red);
     root.add<Panel>();
     runFrame();
     EXPECT_EQ(queueOf(ground), 3000);
     EXPECT_EQ(panels[0]->queue(), 3001);
 
-    // One that moves into a later one takes along what lies inside it.
+    // A panel that moves into a later one is drawn after that, and so are the panels inside it.
     Panel& list = makePanel(root, 0);
     Panel& row = makePanel(list.object(), 0);
     Panel& window = makePanel(root, 0);
@@ -174,7 +174,7 @@ TEST_F(PanelTest, aPanelIsNeverDrawnIntoThoseBelowItThatNeedManyQueues) {
     EXPECT_EQ(inNext.queue(), 610) << "there is room again";
     EXPECT_EQ(far.queue(), 700);
 
-    // One that wants to lie above things, whatever its depth.
+    // A panel with a low depth and a high starting queue.
     Panel& above = makeWindow(root, 0, 1);
     above.startingQueue = 511;
     runFrame();

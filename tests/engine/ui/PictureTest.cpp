@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-/// What comes out in the end. Everything else is tested on draw calls, without a picture.
+/// Tests what the player sees in the end. Other tests of widgets check their draw calls, without a picture.
 class UiPictureTest : public UiTest {
 protected:
     UiPictureTest() {
@@ -29,7 +29,7 @@ protected:
         picture = Graphics::picture();
         ASSERT_FALSE(picture.isEmpty());
     }
-    /// From the middle of the picture.
+    /// The colour of a pixel, counted from the middle of the picture.
     Colour at(int x, int y) const { return picture.pixel(400 + x, 300 + y); }
 
     Window window{{.title = "", .width = 800, .height = 600, .isHeadless = true}};
@@ -81,7 +81,7 @@ TEST_F(UiPictureTest, anAtlasHasSmallerLevelsOnceASpriteIsSeenSmall) {
     sprite.spriteName("stripes");
     sprite.size(32, 32);
     draw();
-    for (const float scale : {0.0f, 0.3f, 0.6f, 1.0f}) {  // one that pops up is small for a moment only
+    for (const float scale : {0.0f, 0.3f, 0.6f, 1.0f}) {  // a sprite that pops up is small only for a moment
         sprite.transform().localScale(Vector3(scale));
         runFrame();
     }
@@ -185,7 +185,7 @@ TEST_F(UiPictureTest, nameTagsStandInTheWorldBehindWhatHidesThem) {
         label.text("Ember");
         return label;
     };
-    // Both are seen equally large, so their letters are the same ones.
+    // Both tags look equally large, so they share their letters on the LetterSheet.
     const Label& near = addTag(-2, 10, 0.01f);
     const Label& far = addTag(4, 20, 0.02f);
     const auto letterOf = [](const Label& label, std::size_t first) {

@@ -69,7 +69,7 @@ TEST(MarkedText, takesColoursBoldLettersAndLinksOutOfTheText) {
 TEST(TextLayout, breaksAtBlanksBehindChineseAndElseWithinWords) {
     struct {
         const char* text;
-        float width;  // in letters of the size
+        float width;  // in multiples of the font size
         std::vector<std::string> lines;
     } const cases[]{
         {"one two three", 4, {"one two", "three"}},
@@ -80,7 +80,7 @@ TEST(TextLayout, breaksAtBlanksBehindChineseAndElseWithinWords) {
         {"当前one", 3, {"当前", "one"}},
         {"wwwwwwwww", 3, {"wwww", "wwww", "w"}},
         {"当", 0, {"当"}},
-        // Marks stay with what they belong to.
+        // Punctuation stays on the line of its word where there is room.
         {"你好，世界", 2, {"你", "好，", "世界"}},
         {"他说（好）。", 3, {"他说", "（好）", "。"}},
         {"他说“好”吗", 3, {"他说", "“好”", "吗"}},
@@ -179,7 +179,7 @@ TEST(TextLayout, alignsEachLine) {
     EXPECT_EQ(justified, 0);
     EXPECT_NEAR(justifiedEnd, 100, 0.01f) << "the only blank has grown";
 
-    // Scripts leave room for icons.
+    // Wide blanks count at the end of a line, too: scripts make room for icons with them.
     EXPECT_EQ(TextLayout("　　", settings(20)).size(), Vector2(40, 20));
     block.alignment = TextAlignment::right;
     EXPECT_NEAR(TextLayout("当前　\n当　", block).letters()[3].place.x, 60, 0.01f);

@@ -12,8 +12,8 @@
 namespace engine {
 namespace {
 
-/// A user interface that rebuilds itself from inside its own steps and handlers, by chance. The sanitizers
-/// watch; at rest everything must be drawn where it lies.
+/// A user interface that changes itself at random, from inside its own steps and event handlers. The
+/// sanitizers find bad memory accesses, and check() finds widgets that the wrong panel draws.
 class UpheavalTest : public UiTest {
 protected:
     /// Does something whenever anything happens to it.
@@ -151,7 +151,7 @@ protected:
         }
     }
 
-    /// What a script makes of a division by 0, and the like.
+    /// Numbers that a script may set by mistake, for example after a division by 0.
     float strange() {
         constexpr float infinite = std::numeric_limits<float>::infinity();
         constexpr float values[]{
@@ -227,7 +227,7 @@ protected:
 
 TEST_F(UpheavalTest, nothingIsLostWhenItRebuildsItselfFromInside) {
     pool.shown(false);
-    // Another one to hunt for more: --gtest_shuffle --gtest_random_seed=7 --gtest_filter=Upheaval*
+    // Other seeds may find more faults: --gtest_shuffle --gtest_random_seed=7 --gtest_filter=Upheaval*
     chance.seed(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
     for (int i = 0; i < 40 && !HasFatalFailure(); ++i) {
         for (int j = 0; j < 10; ++j) frame();

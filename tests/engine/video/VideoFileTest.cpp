@@ -19,7 +19,7 @@ protected:
             VideoBytes::inMemory(std::make_shared<const std::string>(std::move(bytes))),
             [this](double, std::span<const float> samples) { soundLength += samples.size() / 2; }, isStopped);
     }
-    /// How many pictures come out, however damaged it is.
+    /// Reads all pictures of a film, which may be damaged, and returns how many there are.
     int play(const std::string& bytes) {
         try {
             const auto file = open(bytes);
@@ -58,7 +58,8 @@ TEST_F(VideoFileTest, givesAllPicturesWithTheirTimesInEachRound) {
 }
 
 TEST_F(VideoFileTest, leavesOutWhatIsOverAndMakesNoPictureWiderThanNeeded) {
-    const auto file = open(makeFilm({.width = 66, .height = 50}));  // no row is a whole group of pixels
+    // The scaler may write pixels in groups that reach beyond the end of such a row.
+    const auto file = open(makeFilm({.width = 66, .height = 50}));
     const auto late = file->next(0.21, 30);
     ASSERT_TRUE(late);
     EXPECT_EQ(late->number, 7);
@@ -67,7 +68,7 @@ TEST_F(VideoFileTest, leavesOutWhatIsOverAndMakesNoPictureWiderThanNeeded) {
     const auto whole = file->next(0, 60);
     EXPECT_EQ(whole->image.width(), 66);
     EXPECT_NEAR(whole->image.pixel(65, 49).g, 7 / 11.0f, 0.04f);
-    // Somebody far behind sees one now and then, and the last.
+    // A player that is far behind still gets a picture now and then, and the last one.
     const auto hurried = open(makeFilm({.pictures = 25}));
     for (const int number : {10, 20, 25}) EXPECT_EQ(hurried->next(100, 0)->number, number);
     EXPECT_FALSE(hurried->next(100, 0));
@@ -99,7 +100,7 @@ TEST_F(VideoFileTest, takesNothingButVideos) {
         }
     };
     EXPECT_THAT(reason(makeFilm({.pictures = 1, .width = 5000, .height = 16})), HasSubstr("5000 x 16"));
-    // These would open whatever they name.
+    // Playlists and the like could make the decoder open any file or server that they name.
     const TemporaryFolder folder;
     const std::string victim = folder / "victim.mp4";
     files::write(victim, makeFilm({}));

@@ -43,7 +43,7 @@ protected:
         Clock::getInstance().advance(seconds);
         Frame::getInstance().run();
     }
-    /// A frame after the other, until it is so.
+    /// Runs frames until the condition is true.
     template <class Condition>
     void until(Condition condition, double seconds = 1.0 / 60) {
         while (!condition()) {
@@ -102,10 +102,10 @@ TEST_F(VideoPlayerTest, showsEachPictureWhenItsTimeHasCome) {
         frame(0.03);
         EXPECT_EQ(player.frame(), number - 1);
         frame(1.0 / filmRate - 0.03);
-        // However long the decoder takes.
+        // The decoder may need several frames, in which no time passes.
         until([&] { return player.frame() == number; }, 0);
     }
-    // A frame that took long costs pictures, not time.
+    // After a long frame the video skips pictures, so that it isn't late.
     player.url(save("film.mp4", {.pictures = 90}));
     player.play();
     until([&] { return player.frame() == 1; });
@@ -180,7 +180,7 @@ TEST_F(VideoPlayerTest, playsWhatAStallingServerHasSentAndLetsItGo) {
     player.url(server.address());
     player.play();
     until([&] { return player.frame() > 10; });
-    for (int i = 0; i < 1000; ++i) frame();  // none waits
+    for (int i = 0; i < 1000; ++i) frame();  // no frame waits for the server
     EXPECT_TRUE(player.isPlaying());
     EXPECT_LT(player.frame(), 90);
     player.object().destroy();
@@ -274,7 +274,7 @@ protected:
         describeRenderClasses();
         player.target(target);
     }
-    /// At a place between 0 and 1.
+    /// The colour at a place in the target. Both numbers go from 0 to 1.
     Colour at(float x, float y) const {
         const Image image = target.read();
         return image.pixel(static_cast<int>(x * static_cast<float>(image.width())),
@@ -305,7 +305,7 @@ TEST_F(VideoPictureTest, fillsOneSideOfItsTargetAndKeepsItsShape) {
     frame();
     EXPECT_TRUE(isFilm(0.02f, 0.02f) && isFilm(0.98f, 0.98f));
 
-    // It is paused, and yet shows its picture again.
+    // When its target has changed, even a paused player draws its picture again.
     target.resize(200, 50);
     frame();
     EXPECT_TRUE(isFilm(0.5f, 0.02f) && isFilm(0.3f, 0.98f));

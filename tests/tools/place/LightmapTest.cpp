@@ -11,14 +11,14 @@ namespace {
 
 using engine::Colour;
 
-/// Only what the text says shines there.
+/// A place whose only lights are those in the text.
 struct Yard {
     explicit Yard(const std::string& text)
         : place(Place::read(
               "sky 000000 000000 0\nmap 128\ncolour white FFFFFF\ncolour lit FFFFFF glows\n" + text, "yard")),
           light(Lightmap::of(place)) {}
 
-    /// In the middle of the facet that has a corner there.
+    /// The light in the middle of the facet that has this corner.
     Colour lightAt(const engine::Vector3& corner) const {
         const auto found = std::ranges::find_if(
             place.facets, [&](const Facet& facet) { return std::ranges::count(facet.corners, corner) > 0; });

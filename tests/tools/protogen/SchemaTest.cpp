@@ -32,7 +32,7 @@ TEST(Schema, saysWhatIsWrongAndWhere) {
     EXPECT_EQ(mistakeIn(pair + "  flags bool[]\n"), ":3: the protocol has no lists of bool");
     EXPECT_EQ(mistakeIn(pair + "  value integer\n"), "ProtoPair: no struct is called integer");
     EXPECT_EQ(mistakeIn(pair + pair), "ProtoPair: exists twice");
-    // It would let a server nest a message so deep that reading it takes the whole stack.
+    // With such a struct, a server could nest a message so deeply that reading it takes the whole stack.
     EXPECT_EQ(mistakeIn("struct ProtoA\n  b ProtoB\nstruct ProtoB\n  a ProtoA[]\n"), "ProtoA: holds itself");
 }
 

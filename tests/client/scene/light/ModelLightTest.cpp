@@ -33,7 +33,7 @@ using ShadowMap = engine::HQMainLightShadowCasterPass;
 class ModelLightTest : public ScriptsTest {
 protected:
     ModelLightTest() {
-        UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // nobody answers there
+        UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
         GlobalVar::mainSceneID = 1;
         Scene3DCreater::MIN_TIME = 0;
         startScripts(std::string(tableScripts) + R"(
@@ -129,8 +129,7 @@ TEST_F(ModelLightTest, theHallHasItsSunAndAFightFlatShadows) {
     EXPECT_NEAR(features.all[0].overrideMaterial->number("_GroundHeight"), 3.02, 1e-5);
     EXPECT_EQ(ofScene("Directional Light").shadows, engine::ShadowQuality::none);
     for (const bool wantsShadows : {false, true}) {
-        CameraControl::Instance()->setCameraEnable(
-            wantsShadows);  // the window of the settings hides the world
+        CameraControl::Instance()->setCameraEnable(wantsShadows);  // as the settings window does
         DeviceQuality::setLightShadow(wantsShadows);
         EXPECT_EQ(features.all[0].isActive, wantsShadows);
     }
@@ -185,7 +184,7 @@ TEST_F(ModelLightTest, theSharpShadowMapHoldsTheModelAndWhatLiesBehindIt) {
     runFrame(0);
     EXPECT_TRUE(isEdge(extent(0, 2)));
 
-    // New parts count when somebody says so. While one is gone, the fit stays.
+    // New parts of the model count only after another call. When a part goes, the map keeps its size.
     addPart(1);
     runFrame(0);
     EXPECT_TRUE(isEdge(extent(0, 2)));
@@ -199,7 +198,7 @@ TEST_F(ModelLightTest, theSharpShadowMapHoldsTheModelAndWhatLiesBehindIt) {
     runFrame(0);
     EXPECT_TRUE(isEdge(extent(0, 4)));
 
-    // One that shows nothing leaves the scene its ordinary shadows.
+    // If a model has nothing to draw, the scene keeps its ordinary shadows.
     lights.SetModelPlayerHighQualityShadow(SceneObject::make("empty").transform());
     runFrame(0);
     EXPECT_FALSE(std::isfinite(ShadowMap::projMatrix[0][0]));

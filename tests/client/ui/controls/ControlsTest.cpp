@@ -37,7 +37,7 @@ protected:
         PoolManager::registPoolableType<TextField>(2);
     }
 
-    /// In the middle of the screen.
+    /// Makes a label in the middle of the screen.
     std::shared_ptr<TextField> makeLabel(const std::string& text) const {
         return UICreate::createLabel(window, text, 0, 0, 200, 40, 20);
     }
@@ -246,10 +246,10 @@ TEST_F(ControlsTest, aPoolTakesWhatFitsAndHandsOutWhatLives) {
     EXPECT_TRUE(labels[2]->isPoolDispose());
     EXPECT_FALSE(PoolManager::returnPoolObject(nullptr));
 
-    labels[1]->dispose();  // by whoever had it as a part
+    labels[1]->dispose();  // while it is in the pool
     runFrame(1);
     EXPECT_EQ(makeLabel("d"), labels[0]);
-    labels[0]->mainContent()->destroy();  // behind the pool's back
+    labels[0]->mainContent()->destroy();  // without its dispose()
     EXPECT_NE(makeLabel("e"), labels[0]);
 }
 
@@ -263,7 +263,7 @@ TEST_F(ControlsTest, anInputTakesOnlyWhatFits) {
         runFrame();
         return input->text();
     };
-    // A Chinese character takes the room of two letters; an emoji, two units long, that of four.
+    // A Chinese character counts as two letters, and an emoji, which has two units, as four.
     input->setByteLenLimit(6);
     EXPECT_EQ(type("abcde中"), "abcde");
     EXPECT_EQ(type("\u00FE\u00FF"), "abcde\u00FE");
@@ -336,7 +336,7 @@ TEST_F(ControlsTest, aMaskKeepsItsPlaceBesideAControl) {
     const auto material = panel.get<engine::MeshRenderer>()->material();
     EXPECT_EQ(material->queue(), label->widget->drawCall()->queue + 1);
 
-    // Its timer goes on until the mask is gone.
+    // The timer of the mask runs until its object is destroyed.
     const auto tick = [] {
         engine::Clock::getInstance().advance(0.1);
         FrameTimerManager::getInstance().frameHandle(true);
@@ -409,7 +409,7 @@ TEST_F(ControlsTest, aScriptBuildsThemToo) {
     tap();
     state.runText("assert(#heard == 1)", "controls");
 
-    // A plain function serves a button, too.
+    // A function without a table can be a listener, too.
     const auto closer = state.table("_G").get<std::shared_ptr<Button>>("closer");
     closer->callUIItemClick();
     state.runText("assert(#heard == 2) closer:removeClickFuntion(close)", "controls");

@@ -66,7 +66,7 @@ TEST_F(ImageTest, anotherPictureComesInPlaceOfABrokenOne) {
 
 TEST_F(ImageTest, whatAnotherPlayerHasUploadedHarmsNobody) {
     std::string claims = engine::Image(2, 3).encodePng();
-    claims.replace(16, 8, std::string("\0\0\x1f\0\0\0\x1f\0", 8));  // to have 7936 x 7936 pixels
+    claims.replace(16, 8, std::string("\0\0\x1f\0\0\0\x1f\0", 8));  // 7936 x 7936 pixels
     httplib::Server server;
     server.Get("/page",
                [](const auto&, httplib::Response& answer) { answer.set_content("<html>", "text/html"); });
@@ -136,7 +136,7 @@ TEST_F(ImageTest, theCheckOfAnAddressAnswersByEvent) {
     for (int i = 0; i < 2; ++i) ImageManager::getInstance().checkImgNew(missing);
     waitUntil([this] { return heard.size() > 3; });
     EXPECT_EQ(heard.size(), 5u) << "neither question waits for the next try";
-    MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS);  // the loader tries again what has failed
+    MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS);  // the loader tries failed files again
     loader.LoadImg("/small.png", noteAnswer("later"));
     waitUntil([this] { return heard.size() == 6; });
     EXPECT_THAT(heard,

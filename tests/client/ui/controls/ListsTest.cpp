@@ -21,7 +21,7 @@ using engine::SceneObject;
 using engine::Vector2;
 using testing::ElementsAre;
 
-/// Notes what it is told, and how many there are.
+/// Adds its data to `heard` when it is clicked, and counts the cells that are made and filled.
 class NoteCell : public DragListCell {
 public:
     explicit NoteCell(const SceneObject& parent) : DragListCell(parent) { ++made; }
@@ -94,7 +94,7 @@ TEST_F(ListsTest, onlyWhatIsInViewHasACell) {
     EXPECT_EQ(NoteCell::made, madeFirst) << "cells come back";
 
     fill(3);
-    EXPECT_THAT(shown(), ElementsAre());  // it lies far above
+    EXPECT_THAT(shown(), ElementsAre());  // the few lines lie above the view
     play(200);
     EXPECT_EQ(place(), 40);
     EXPECT_THAT(shown(), ElementsAre("0", "1", "2"));
@@ -106,7 +106,7 @@ TEST_F(ListsTest, pastItsEndsItGlidesBack) {
     EXPECT_EQ(list->maxPos(), 185);
     drag({400, 300}, {400, 200});
     EXPECT_LT(place(), 0);
-    press({400, 300});  // which stops it
+    press({400, 300});  // stops the list
     const float held = place();
     play(5);
     EXPECT_EQ(place(), held);
@@ -162,7 +162,7 @@ TEST_F(ListsTest, oneTabIsChosen) {
     tabs->setLocation(-300, 200);
     tabs->onListClick([&](std::int32_t index) { heard.push_back(index); });
     runFrame();
-    press({125, 430});  // 70 below the first one
+    press({125, 430});  // the second tab, 70 below the first
     EXPECT_THAT(heard, ElementsAre(1));
     EXPECT_THROW(tabs->setListName(3, "none"), std::out_of_range);
     tabs->setRedDot(3, true);
@@ -175,7 +175,7 @@ TEST_F(ListsTest, oneTabIsChosen) {
     EXPECT_TRUE(kept.expired()) << "its tabs hold it";
 }
 
-/// Closes its window, as the entry of a choice does.
+/// Disposes its list when it is clicked, like an entry that closes its window.
 class ClosingCell : public DragListCell {
 public:
     using DragListCell::DragListCell;
@@ -200,7 +200,7 @@ TEST_F(ListsTest, aCellMayEndItsList) {
     EXPECT_EQ(window.childCount(), 0);
 }
 
-/// Gives its list other data as soon as it has seen some.
+/// Gives its list other data while the list is filling it.
 class RestlessCell : public DragListCell {
 public:
     using DragListCell::DragListCell;

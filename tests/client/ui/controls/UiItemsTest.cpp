@@ -19,7 +19,7 @@ protected:
         label->name("caption");
     }
 
-    /// What lies on the label, with the places of the middles.
+    /// The icons on the label, each as "NAME X Y" with the place of its middle.
     std::vector<std::string> icons() const {
         std::vector<std::string> found;
         for (const SceneObject& icon : label->mainContent()->children()) {
@@ -103,7 +103,7 @@ TEST_F(UiItemsTest, whatScrollsIsCutWhereItsPanelEnds) {
     const auto whole = uiItems::CalcClipArea2(panel);
     EXPECT_FLOAT_EQ(whole.z - whole.x, 1);
     EXPECT_FLOAT_EQ(whole.w - whole.y, 0.5f);
-    EXPECT_FLOAT_EQ(whole.x + whole.z, 2000);  // the middle of the user interface
+    EXPECT_FLOAT_EQ(whole.x + whole.z, 2000);  // the user interface lies at x = 1000
     // A list that is scrolled moves its panel one way and the region the other.
     panel.transform().localPosition({0, 90, 0});
     panel.clipOffset = {0, -90};

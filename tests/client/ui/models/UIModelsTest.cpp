@@ -26,7 +26,7 @@ namespace {
 using engine::SceneObject;
 using testing::ElementsAre;
 
-/// Models in windows, from bundles as the content has them.
+/// Models in windows, out of bundles like those of the content.
 class UIModelsTest : public WindowsTest {
 protected:
     UIModelsTest() {
@@ -167,7 +167,7 @@ TEST_F(UIModelsTest, lateAndBrokenAnswersLeaveNothingBehind) {
     EXPECT_FALSE(other->model());
     EXPECT_EQ(engine::Scenes::getInstance().find("hero"), nullptr);
 
-    // With `circulate` the next one gets the same object.
+    // With `circulate`, the next model gets the object of the old one.
     effect->setUrl("/models/hero", "hero");
     waitFor(effect);
     const auto model = effect->model();
@@ -253,7 +253,7 @@ TEST_F(UIModelsTest, noModelStandsInAnothersPicture) {
     std::vector<std::shared_ptr<UIModelTexture>> textures;
     for (int i = 0; i < 3; ++i) {
         textures.push_back(engine::make<UIModelTexture>(window));
-        // The size is a slip of a script.
+        // The enormous width stands for a mistake in a script.
         textures[i]->init({250.0f * static_cast<float>(i), 0}, {1e9f, 300}, 3, {0, 180, 0}, {0, 0}, 0);
     }
     EXPECT_EQ(textures[0]->root()->transform().position(), window.transform().pointToWorld({0, 0, 5000}))
@@ -391,7 +391,7 @@ TEST_F(UIModelsTest, effectsHaveFewerParticlesOnWeakDevices) {
         for (const int level : {1, 1, 3}) detail.SetLevel(level);
         EXPECT_EQ(sparks.largestCount, 5);
         EXPECT_FALSE(extra.shown());
-        effect.shown(i == 0);  // or in a window that is covered just then
+        effect.shown(i == 0);  // the second time it is hidden, as in a covered window
         detail.SetLevel(2);
         effect.shown(true);
         EXPECT_EQ(sparks.largestCount, 50) << "and all of them again";

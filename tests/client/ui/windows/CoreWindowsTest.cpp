@@ -26,7 +26,7 @@ using engine::SceneObject;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// Texts of the language table are their numbers.
+/// Texts of the language table show as their numbers.
 class CoreWindowsTest : public WindowsTest {
 protected:
     using Button = PromptWindow::Button;
@@ -36,7 +36,7 @@ protected:
         ConfigManager::getInstance().configs["lang"] = engine::make<LangConfigData>();
     }
 
-    /// All that the player can read in it now.
+    /// All texts that the player can read in this window now.
     static std::vector<std::string> texts(const char* window) {
         std::vector<std::string> found;
         const auto shown = ContainerUtil::getConainer("uiContainer")->find(window);
@@ -86,7 +86,7 @@ TEST_F(CoreWindowsTest, theMessageBoxTellsWhatThePlayerAnswered) {
     EXPECT_EQ(heard, "no Leave?");
     EXPECT_FALSE(windows.isWindowShowing("TipsWindow"));
 
-    // An answer may ask the next question, and a later one takes the place of an earlier.
+    // A callback may open the next message box, which replaces the one before.
     MessageBox{.des = "Gone.", .onSubClick = [&](const engine::Value&) { question.open(); }}.open();
     runFrame(0);
     EXPECT_THAT(texts("TipsWindow"), ElementsAre(LangDefine::getValue(21), "Gone.", LangDefine::getValue(1)));
@@ -97,7 +97,7 @@ TEST_F(CoreWindowsTest, theMessageBoxTellsWhatThePlayerAnswered) {
     EXPECT_EQ(heard, "no Leave?yes Leave?");
 
     question.open();
-    openWindow("LoadTipsWindow");  // lies below it
+    openWindow("LoadTipsWindow");  // opens below the question
     runFrame(0);
     EXPECT_TRUE(PromptWindow::press(Button::confirm));
     EXPECT_EQ(heard, "no Leave?yes Leave?yes Leave?");
@@ -262,7 +262,7 @@ TEST_F(CoreWindowsTest, modelsComeWithoutPausesBehindTheLoadingScreen) {
     const std::string model = engine::makeZip({{"bundle.json", R"({"assets": []})"}});
     for (const char* name : {"first", "second"})
         loader.Load(LoadFileType::MOTOR3D, file(name, model), noteAnswer(name), {.isReal = true});
-    playUntil([this] { return heard.size() == 2; });  // no time passes
+    playUntil([this] { return heard.size() == 2; });  // no time passes, so a pause would never end
 }
 
 TEST_F(CoreWindowsTest, aLostLineShowsAttemptsAndThenAsks) {

@@ -22,7 +22,7 @@ using engine::SceneObject;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// Notes in its name what was shown in it.
+/// Adds the data that it shows to `shown`, and "early" if it isn't built yet.
 class NoteWindow : public Window {
 public:
     static inline std::string shown;
@@ -180,10 +180,10 @@ TEST_F(WindowManangerTest, theWindowsFitEveryScreen) {
     };
     const Case cases[]{
         {1280, 720, {}, 1, 1280, 720, 0},
-        {2400, 1080, {.left = 90}, 1.5f, 1600, 720, 78},  // and some room beside it
+        {2400, 1080, {.left = 90}, 1.5f, 1600, 720, 78},  // the notch, and some room beside it
         {2400, 1080, {.right = 90}, 1.5f, 1600, 720, 78},
         {1440, 1080, {}, 1.125f, 1280, 960, 0},
-        {1, 1, {}, 1.125f, 1280, 960, 0},  // nothing sensible can be made of that
+        {1, 1, {}, 1.125f, 1280, 960, 0},  // no real screen, so nothing changes
     };
     for (const Case& device : cases) {
         engine::Screen::getInstance().resize(device.w, device.h);
@@ -275,7 +275,7 @@ TEST_F(WindowManangerTest, aPressIsHeardInOneWindowOnly) {
         UICreate::createLabel(ContainerUtil::getConainer("uiContainer"), "to the shop", 0, 0, 200, 40, 20);
     label->addClickFuntion([&](const auto&) {
         PoolManager::returnPoolObject(label);
-        openWindow("Lua_Shop");  // gets the same label
+        openWindow("Lua_Shop");  // gets this label out of the pool
     });
     label->callUIItemClick();
     EXPECT_EQ(run("return pressed"), "0");
@@ -465,7 +465,7 @@ TEST_F(WindowManangerTest, theBackKeyClosesTheTopWindow) {
     EXPECT_TRUE(windows.inMainMenu({"Lua_MainMenuWindow", "OperateAlertWindow"}));
 }
 
-// Scripts open and close windows from inside whatever the manager calls.
+// Scripts open and close windows in every callback of the window manager.
 TEST_F(WindowManangerTest, itWithstandsScriptsThatInterfere) {
     startWindowScripts(R"(
         local names = {"Lua_A", "Lua_B", "Lua_C", "Bag", "Mail", "Town", "Help"}
@@ -507,7 +507,7 @@ TEST_F(WindowManangerTest, itWithstandsScriptsThatInterfere) {
         call("step");
         if (round % 3 == 0) runFrame(step);
     }
-    run("depth = 9");  // and now they keep quiet
+    run("depth = 9");  // from now on the scripts don't interfere
     for (const std::string& name : windows.shownNames()) closeWindow(name);
     play(1);
     EXPECT_THAT(windows.shownNames(), ElementsAre());

@@ -14,8 +14,8 @@
 
 namespace client {
 
-/// The scene of the client with its window manager, on a screen of 1280 x 720. It hears which window is at
-/// the top.
+/// The scene of the client with its window manager, on a screen of 1280 x 720. `top` is the name of the top
+/// window.
 class WindowsTest : public ScriptsTest {
 protected:
     WindowsTest() {
@@ -28,7 +28,7 @@ protected:
                                   [this](const engine::Value& name) { top = name.text(); });
     }
 
-    /// Windows whose tables a test changes under `settings`, and notes what it hears of them in `heard`.
+    /// Starts scripts with windows. Tests change their tables by `settings`, and find their calls in `heard`.
     void startWindowScripts(const std::string& more = "") {
         startScripts(R"(
             heard, settings, win = "", {}, {}
@@ -63,7 +63,7 @@ protected:
         run("heard = ''");
         return said;
     }
-    /// What this piece of a script returns, as a text.
+    /// Runs this piece of a script, and returns its result as a text.
     std::string run(const std::string& code) {
         scripts.lua()->runText("function given() " + code + " end", "test");
         return call<engine::Value>("given").text();

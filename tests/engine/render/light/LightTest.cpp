@@ -90,7 +90,7 @@ TEST_F(LightTest, lightsASurfaceAsMuchAsItFacesTheSun) {
     draw();
     EXPECT_THAT(at(0, 0), FloatNear(0.45f, rounding));
 
-    // Normals of its own count in place of the flat triangle, and turn with the model.
+    // Normals of the mesh replace those of its flat triangles, and turn with the model.
     Mesh& mesh = ground.object().get<MeshHolder>()->mesh();
     mesh.change().surfaces.assign(mesh.shape().vertices.size(),
                                   {normalized({0, 0.5f, -std::sqrt(0.75f)}), {}});
@@ -217,7 +217,7 @@ TEST_F(LightTest, shinesThroughAConeAndNoFartherThanItsRange) {
     lamp.intensity = 2;
     lamp.range = 4;
     draw();
-    EXPECT_THAT(at(0, 0), FloatNear(0.5f * 0.88f, rounding));  // fading towards its end
+    EXPECT_THAT(at(0, 0), FloatNear(0.5f * 0.88f, rounding));  // fades towards the end of its range
     EXPECT_GT(at(2, 0), 0.05f);
     EXPECT_EQ(at(4, 0), 0);
 
@@ -285,7 +285,7 @@ TEST_F(LightTest, takesTheSunOutOfAMapOnlyWhereSomethingMovesThroughIt) {
     EXPECT_THAT(at(3, 0), FloatNear(baked, rounding));
     EXPECT_THAT(at(0, 0), FloatNear(baked - 0.5f * std::sqrt(0.5f), rounding));
 
-    // With a mask the map is without the sun.
+    // A lightmap that has a shadow mask doesn't include the light of the sun.
     lightmaps::replace({{.colour = Texture::make(Image(1, 1, {25, 25, 25, 255})),
                          .shadowMask = Texture::make(Image(1, 1, {255, 0, 0, 255}))}});
     draw();
@@ -393,7 +393,7 @@ TEST_F(LightTest, reflectsChosenLayersInAFlatMirror) {
     silver.set("_Reflection", 1);
     ground.material(silver);
     PlanarMirror& mirror = ground.object().add<PlanarMirror>();
-    // Out of sight, where the rays go from the middle of the ground.
+    // The camera sees the signs only in the mirror, in the middle of the ground.
     const auto addSign = [](float x, const Colour& colour) -> SceneObject& {
         SceneObject& sign = makeObject(ReadyShape::quad, "sign");
         sign.transform().position({x, 5, 5});
@@ -456,7 +456,7 @@ TEST_F(LightTest, showsNewModelsWithAllTheirLightOnceTheDriverKnowsTheShaders) {
     EXPECT_THAT(at(0, 0), FloatNear(lit, rounding));
     EXPECT_THAT(at(3, 0), FloatNear(shadowed, rounding));
 
-    // What is in sight stays there while its new look is still to come.
+    // A model that is in sight keeps its old look until the shader for the new one is ready.
     eye.isOrthographic = false;
     surroundings().hasFog = true;
     surroundings().fogMode = FogMode::linear;
@@ -468,7 +468,7 @@ TEST_F(LightTest, showsNewModelsWithAllTheirLightOnceTheDriverKnowsTheShaders) {
     drawAll();
     EXPECT_THAT(at(0, 0), FloatNear(1, rounding));
 
-    // So does the sky, when edges are smoothed for the first time.
+    // The sky stays in sight, too, when edges are smoothed for the first time.
     ground.object().shown(false);
     surroundings().sky = Material::make("Sky");
     drawAll();

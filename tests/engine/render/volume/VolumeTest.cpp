@@ -66,7 +66,7 @@ protected:
         Frame::getInstance().run();
         return picture = Graphics::picture();
     }
-    /// From the middle of the picture: how much of the world's white is there.
+    /// How bright the world is at a pixel, counted from the middle of the picture.
     float light(int x, int y) const { return picture.pixel(80 + x, 40 + y).r; }
     bool isLineSharp() const {
         for (int x = 0; x < 160; x += 20)
@@ -150,7 +150,7 @@ TEST_F(VolumeTest, takesTheSharpnessFromWhatIsFarAway) {
             Quality::getInstance().samplesPerPixel = samples;
             eye.isOrthographic = isFlat;
             if (!isFlat) {
-                // As large on the picture as before.
+                // Both squares look as large as in the orthographic view.
                 eye.fieldOfView = 2 * std::atan(40.0f / 5) * 180 / std::numbers::pi_v<float>;
                 far.transform().position(Vector3(-50, 0, 5) * 20.0f);
                 far.transform().localScale(Vector3(20, 40, 1) * 20.0f);
