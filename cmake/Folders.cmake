@@ -3,7 +3,7 @@
 
 add_library(common_settings INTERFACE)
 target_include_directories(common_settings INTERFACE ${PROJECT_SOURCE_DIR})
-# A character has no sign on Android phones, so it has none here, and "character < 0" is a warning.
+# On Android phones `char` is unsigned. So it is here, too, and "character < 0" causes a warning.
 target_compile_options(common_settings INTERFACE
     -Wall -Wextra -Wpedantic -Wnon-virtual-dtor -Woverloaded-virtual -fno-omit-frame-pointer -funsigned-char)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
@@ -18,13 +18,13 @@ if(WARNINGS_ARE_ERRORS)
     target_compile_options(common_settings INTERFACE -Werror)
 endif()
 if(SANITIZE)
-    # -O1 and -g1 keep the build quick and the tests near full speed; a stack trace still names its lines.
-    # Each test has a process of its own, and would spend most of its time on a million small records of the
-    # undefined-behaviour checks. So nobody guards them like other global variables, and -no-pie settles their addresses
-    # at linking. What reaches past an array or a container is found by the other checks, and by those of the standard
-    # library.
+    # -O1 and -g1 keep the build quick and the tests near full speed; a stack trace still names its lines. The
+    # undefined-behaviour checks make a million small records. Each test has a process of its own, which would spend
+    # most of its time on guarding them like other global variables and on their addresses. So global variables aren't
+    # guarded, and -no-pie settles all addresses at linking. Accesses past the end of an array or a container are still
+    # found by the other checks, and by those of the standard library.
     target_compile_options(common_settings INTERFACE --param asan-globals=0 -D_GLIBCXX_ASSERTIONS)
-    # What draws the sample game's content does without the sanitizers, which take four times as long for that.
+    # The tools that draw the sample game's content do without the sanitizers, which would make them four times as slow.
     target_compile_options(common_settings INTERFACE
         -O1 -g1 -fsanitize=address,undefined -fno-sanitize-recover=all
         "$<$<BOOL:$<TARGET_PROPERTY:DRAWS_CONTENT>>:-O2;-fno-sanitize=all>")
@@ -33,8 +33,8 @@ if(SANITIZE)
         $<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:${PROJECT_SOURCE_DIR}/cmake/SanitizerOptions.cpp>)
 endif()
 
-# Several files of a folder are compiled as one, since most of the time goes into the headers that they share. So a
-# name in an anonymous namespace belongs to its library, not to its file alone.
+# Several files of a folder are compiled as one, since most of the time goes into the headers that they share. So a name
+# in an anonymous namespace must be unique in its library, not only in its file.
 if(NOT DEFINED CMAKE_UNITY_BUILD)
     set(CMAKE_UNITY_BUILD ON)
 endif()

@@ -1,7 +1,7 @@
-// What every sanitized program starts with. Both names belong to the sanitizers, which look for them.
+// Options for every program that is built with sanitizers. They find these two functions by their names.
 
-/// The leak check misreads where some thread-local variables of libraries lie, chance decides whose, and
-/// crashes. What such variables hold it finds without that, too.
+/// Without this option the leak check crashes now and then, because it misreads where some thread-local
+/// variables of libraries lie. It still finds what such variables hold.
 extern "C" const char* __asan_default_options();
 extern "C" const char* __asan_default_options() {
     return "intercept_tls_get_addr=0";

@@ -1,6 +1,6 @@
-# What ./run gives to the client: the content for the stand-in server, and an Android package that brings only
-# fonts, atlases and pictures that the first start and the login need. Resources have the same paths here as there; a folder becomes a
-# bundle.
+# The files that ./run gives to the client: the content for the stand-in server, and an Android package with only the
+# fonts, atlases and pictures that the first start and the login need. Resources have the same paths here as in the
+# client; a folder becomes a bundle.
 set(made ${CMAKE_CURRENT_BINARY_DIR}/made)
 set(content ${CMAKE_CURRENT_BINARY_DIR}/content)
 set(package ${CMAKE_CURRENT_BINARY_DIR}/package)
@@ -22,8 +22,8 @@ foreach(bundle
     file(GLOB_RECURSE parts CONFIGURE_DEPENDS ${bundle}/*)
     add_bundle(${bundle} ${CMAKE_CURRENT_SOURCE_DIR}/${bundle} DEPENDS ${parts})
 endforeach()
-# Atlases are drawn from a table, see tools/atlas. What it takes more than words to describe lies on a painting: on that of
-# the atlas's name, or else on one for all.
+# Atlases are drawn from a table, see tools/atlas. Sprites that words can't describe are cut out of a painting: the one
+# with the atlas's name, or else art/sprites.svg.
 find_program(RSVG rsvg-convert REQUIRED)
 set(look ${CMAKE_CURRENT_SOURCE_DIR}/art/look.txt)
 foreach(painting sprites fightNumAtlas hero)
@@ -79,8 +79,8 @@ add_custom_command(OUTPUT ${configs}
     COMMAND pack tables ${CMAKE_CURRENT_SOURCE_DIR}/tables ${made}/configs
     DEPENDS pack ${tables} VERBATIM)
 
-# Whoever publishes has a key of his own, and the client's settings have its public half. So the build makes one,
-# and nobody else can sign for this client.
+# The publisher signs the content with his key, and the client's settings have its public half. The build makes such a
+# key, so that nobody else can sign content for this client.
 find_program(OPENSSL openssl REQUIRED)
 set(key ${CMAKE_CURRENT_BINARY_DIR}/publisher.pem)
 if(NOT EXISTS ${key})
@@ -93,8 +93,8 @@ file(READ settings.json settings)
 string(JSON settings SET "${settings}" codePatchKey "\"${public}\"")
 file(CONFIGURE OUTPUT settings.json CONTENT "${settings}\n" @ONLY)
 
-# The content server gets a signed copy and no key: what changes there is no longer what was signed, and no build
-# signs it again. Desktops look for "*.web" where phones look for "*.ab".
+# The content server gets a signed copy, but not the key. When a file is changed there, its signature no longer fits,
+# and no later build signs it again. Desktops look for "*.web" where phones look for "*.ab".
 foreach(bundle ${bundles})
     string(REPLACE ${made} ${content} copy ${bundle})
     string(REGEX REPLACE "[.]ab$" ".web" desktop ${copy})

@@ -1,5 +1,5 @@
-# What hangs on actors, what a fight shows and what always plays in a scene: a bundle for each folder with a template. Those
-# in light/ are for all; texts are shapes that are built like the figures.
+# Effects that hang on actors, play in a fight, or always play in a scene: a bundle for each folder with a template. The
+# files in light/ are in every bundle; texts are shapes that are built like the figures.
 set(effects ${CMAKE_CURRENT_SOURCE_DIR}/effects)
 file(GLOB light CONFIGURE_DEPENDS effects/light/*)
 file(GLOB_RECURSE templates CONFIGURE_DEPENDS effects/*.template.json)
@@ -26,7 +26,7 @@ foreach(template ${templates})
         DEPENDS buildfigure placefigures ${light} ${parts})
 endforeach()
 
-# How the camera flies during a great skill, from the place and the direction of whoever uses it.
+# The camera's flights during great skills, as seen from the place and the direction of the attacker.
 file(GLOB flights LIST_DIRECTORIES true CONFIGURE_DEPENDS effects/ultracam/*)
 foreach(flight ${flights})
     cmake_path(GET flight FILENAME name)

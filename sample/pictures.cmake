@@ -1,5 +1,5 @@
-# Paintings, half as large again as on a screen of 1280 x 720. The client knows those of the loading screen as JPEG
-# files. The first start shows some before anything is downloaded, so the package has them, too.
+# Paintings, drawn 1.5 times as large as a screen of 1280 x 720 needs them. The client loads those of the loading screen
+# as JPEG files. The first start shows some before anything is downloaded, so the package has them, too.
 file(GLOB_RECURSE paintings CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} images/*.svg)
 foreach(painting ${paintings})
     string(REGEX REPLACE "[.]svg$" "" picture ${made}/${painting})
@@ -30,7 +30,7 @@ foreach(number RANGE 4 9)
     list(APPEND files ${picture})
 endforeach()
 
-# What somebody has drawn elsewhere comes as it is: images/bag.png is "/images/bag.png".
+# Finished pictures are copied as they are: images/bag.png is "/images/bag.png".
 file(GLOB_RECURSE drawn CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} images/*.png images/*.jpg)
 foreach(picture ${drawn})
     configure_file(${picture} ${made}/${picture} COPYONLY)

@@ -1,7 +1,7 @@
-# The sections of animation sequences, see scripts/tables/tb_animation.lua: a folder each. Their cameras see the ground and
-# the houses of the scene, but nobody and nothing that can be clicked. So the buildings of the town come along, from where
-# town.txt puts them, and so does the hero. The star tower is as dark as a newcomer finds it: as soon as the town is there,
-# both towers stand in one place, and any difference would flicker.
+# The sections of animation sequences, see scripts/tables/tb_animation.lua: a folder each. Their cameras see the ground
+# and the houses of the scene, but nobody and nothing that can be clicked. So each section has copies of the town's
+# buildings, at their places in town.txt, and of the hero. The star tower is dark, as it is for a new player: once the
+# town is loaded, both towers stand in the same place, and any difference would flicker.
 set(town ${CMAKE_CURRENT_SOURCE_DIR}/scenes/town/town.txt)
 file(STRINGS ${town} models REGEX "^ +model ")
 file(READ scenes/building.template.json.in look_of_buildings)

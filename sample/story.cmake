@@ -1,4 +1,4 @@
-# Stories: who speaks in them, where they take place, what their window is painted with, and what happens.
+# The files of stories: portraits of the speakers, backgrounds, the sprites of the window, and the timelines.
 set(source ${CMAKE_CURRENT_SOURCE_DIR}/story)
 set(built ${CMAKE_CURRENT_BINARY_DIR}/story)
 set(plot ${made}/images/plot)
@@ -21,7 +21,7 @@ foreach(who 100101:alma 100201:brock 100301:fennel)
     list(APPEND copyHeads COMMAND ${CMAKE_COMMAND} -E copy ${portrait} ${built}/atlas/${hero}.png)
 endforeach()
 
-# Two pictures are one painting, without what has the other one's class.
+# Both backgrounds are drawn from one painting. Each leaves out what has the other one's class.
 foreach(place 10001:awake 10002:asleep)
     string(REGEX REPLACE ":.*" "" number ${place})
     string(REGEX REPLACE ".*:" "" otherClass ${place})

@@ -19,7 +19,7 @@ int runProgram(int argc, char** argv, const char* help, const std::function<Comp
         return 2;
     }
     try {
-        // Before any thread starts, so that all of them leave the signals to sigwait().
+        // The signals are blocked before any thread starts, so that all threads leave them to sigwait().
         sigset_t signals;
         sigemptyset(&signals);
         sigaddset(&signals, SIGINT);

@@ -7,7 +7,7 @@
 
 namespace standin {
 
-/// What clients did wrong, as the servers tell it at the end. It keeps them alive.
+/// Returns what clients did wrong; called when the program ends. It keeps the servers alive until then.
 using Complaints = std::function<std::vector<std::string>()>;
 
 /// A command line: "FOLDER 8091 servers=sample/servers.json".
@@ -15,7 +15,7 @@ struct Words {
     std::vector<std::string> plain;
     std::map<std::string, std::string> options;  ///< those with "="
 
-    /// Empty when it wasn't given. What nobody takes is left.
+    /// Removes an option and returns its value, or an empty text when the option wasn't given.
     std::string take(const std::string& option);
 };
 

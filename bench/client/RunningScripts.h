@@ -19,7 +19,7 @@
 
 namespace client {
 
-/// Starts the interpreter as the game does, with this for the scripts.
+/// Starts the interpreter as the game does, with `main` as the only script.
 inline lua_State* runScripts(const std::string& main) {
     static const engine::TemporaryFolder folder;  // also for what a benchmark loads later
     engine::platform(engine::Platform::android);
@@ -36,7 +36,8 @@ inline lua_State* runScripts(const std::string& main) {
         engine::mainThread::runPosted();
         LoadManager::getInstance().OnFrame();
     }
-    // Fresh pages cost more than all the rest here, and a game that runs has used ones.
+    // The first use of a memory page costs more than all the rest here. So the heap gets used pages
+    // beforehand, as in a game that has run for a while.
     mallopt(M_MMAP_THRESHOLD, 1 << 30);
     mallopt(M_TRIM_THRESHOLD, 1 << 30);
     benchmark::DoNotOptimize(std::string(1 << 26, 'x').data());

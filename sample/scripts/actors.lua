@@ -30,7 +30,7 @@ local function watch(actor)
         print(("actors: %s is there, action %d"):format(self.player.data.nickname, self.player.curAction))
     end
     function own:clearRes()
-        if not self.player then return end  -- he is removed
+        if not self.player then return end  -- the actor has been removed
         print(("actors: %s has gone, action %d"):format(self.player.data.nickname, self.player.curAction))
     end
 end
@@ -63,7 +63,7 @@ function actors.close()
     ThingUtil.instance:removeAll(0, place)
 end
 
---- The one under a point of the screen is chosen.
+--- Chooses the actor under a point of the screen.
 function actors.choose(point)
     local found = ThingUtil.instance:onMouseDown(point)
     for _, id in ipairs {hero, monster, player, lamplighter} do
@@ -85,7 +85,7 @@ local function hurt(by)
     thing(monster):checkDead(false)
 end
 
---- What can happen to them, in the order of a short fight.
+--- What can happen to the actors, in the order of a short fight.
 actors.acts = {
     {"walk", function()
         local walker, goal = thing(hero), thing(monster)
@@ -114,12 +114,12 @@ actors.acts = {
     {"effects", function() effects.play(thing(hero), thing(monster)) end},
     {"look away", function()
         actors.isAway = not actors.isAway
-        if actors.isAway then thing(player):forceUpdate(25, true) end  -- she sits down, and will still sit there
+        if actors.isAway then thing(player):forceUpdate(25, true) end  -- she must still sit when the view comes back
         CameraControl.Instance:tweenCamToPos(Vector3(actors.isAway and 40 or 0, 1.8, 0))
     end},
 }
 
---- In another scene nobody is there who could.
+--- Does nothing in other scenes, where the actors don't stand.
 function actors.act(number)
     if thing(hero) then actors.acts[number][2]() end
 end

@@ -21,7 +21,7 @@ local age = [[
 
 [FFC766]4.[-] 本游戏以守护家园、互相照应为主题，有助于培养玩家的规划能力与团队合作精神，让玩家在傍晚的灯火里放松心情。]]
 
---- By what the core opens the window with.
+--- By the number with which the core opens the window.
 local texts = {
     {title = "适龄提示", text = function() return age end},
     {title = "隐私政策", text = function() return DataCenter.privacyAgreementStr end},

@@ -13,7 +13,8 @@ for _, name in ipairs {
     tables[name] = require("tables." .. name)
 end
 
---- Nil when there is no such value. The core has some ids in 64 bits or as texts; they find the rows of plain numbers.
+--- Returns nil when there is no such value. The core passes some ids as 64-bit numbers or as texts, which have to find
+--- rows with plain numbers, too.
 local function find(name, ...)
     local value = tables[name]
     for i = 1, select("#", ...) do
@@ -30,13 +31,13 @@ function getConfigInLuaInt(...)
     return find(...) or 0
 end
 
---- A list as one text has commas between its elements.
+--- Returns a list as one text, with commas between its elements.
 function getConfigInLua(...)
     local value = find(...) or ""
     return type(value) == "table" and table.concat(value, ",") or value
 end
 
---- Of what is no list it is nil, for which the core names the table, row and column.
+--- Returns nil for what is no list. The core then throws an error that names the table, row and column.
 function getConfigInLuaLen(...)
     local list = find(...) or {}
     return type(list) == "table" and #list or nil

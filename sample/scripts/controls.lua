@@ -1,5 +1,6 @@
--- The gallery: every control in each of its states, built by the same calls as the game's screens. Whoever makes a
--- screen begins here. `./run gallery` opens it, and `call showControls Inputs` in a recording one of its pages.
+-- The gallery: every control in each of its states, built by the same calls as the game's screens. It is the place to
+-- begin when you make a new screen. `./run gallery` opens it, and `call showControls Inputs` in a recording one of its
+-- pages.
 
 local look = require "look"
 local list = require "list"
@@ -11,12 +12,12 @@ local write, colour = look.write, look.colour
 
 local gallery = {pages = {}, heroes = {}}
 
---- The last thing that happened, at the foot of the screen.
+--- Writes what happened last at the foot of the screen.
 local function tell(...)
     gallery.last.text = table.concat({...}, " ")
 end
 
---- Below a control.
+--- Writes a note below a control.
 local function note(parent, text, x, y)
     local label = write(parent, text, x, y, 16, faint)
     label.pivot = Widget.Pivot.centre
@@ -32,7 +33,7 @@ local function card(title, x, y, width, height)
     return place
 end
 
---- A function that hears something gets its table first.
+--- Functions for events. The first argument of each is this table.
 local heard = {}
 function heard.click(_, object) tell("pressed:", object.name) end
 function heard.tick(_, isTicked) tell("ticked:", tostring(isTicked)) end
@@ -186,7 +187,7 @@ gallery.pages[4] = {name = "Bars", title = "Bars and numbers 进度", show = fun
     write(place, "a text", 364, -224, 16, faint)
     local slider = bar("mana", 24, -272, 320, 0)
     slider:createSlider(atlas, "knob")
-    slider:setBarBgBoxClliderSize(352, 48, 0)  -- for a thumb
+    slider:setBarBgBoxClliderSize(352, 48, 0)  -- large enough for a thumb
     slider:addSlidingFun(heard, heard.slide)
     slider:setValue(30)
     write(place, "drag it", 364, -272, 16, faint)
@@ -265,7 +266,7 @@ gallery.pages[5] = {name = "Pictures", title = "Pictures 图片", show = functio
     note(place, "icons, the third is grey", 812, -150)
 end}
 
---- An object that feels the finger by itself. It lies behind the controls that are put into it.
+--- Makes an object that reacts to touches itself. It lies behind the controls that are put into it.
 local function touchable(place, class, x, y, width, height)
     require "engine.BoxCollider"
     local object = UICreate.createHolon(place, x, y)
@@ -303,7 +304,7 @@ gallery.pages[6] = {name = "Toolkit", title = "Lists and movement 列表", show 
     end
     scroll.value = 1
 
-    -- A finger draws this one.
+    -- This list has no scroll bar: a finger moves it.
     local things = list(place, 366, -220, 204, 320, 64)
     things.panel.depth = 6001
     function things.build(row) row.name = write(row.place, "", 16, 0, 20) end
@@ -393,7 +394,7 @@ gallery.pages[8] = {name = "Models", title = "Models 模型", show = function()
         end)
     end
 
-    -- Half of the chart is scrolled away, and ends where its panel does.
+    -- Half of the chart is scrolled away, and must be cut off where its panel ends.
     place = card("UIDrawGraph", -392, -160, 320, 168)
     local view = UICreate.createHolon(place, 140, -100)
     local panel = view:add "Panel"
@@ -447,7 +448,7 @@ gallery.pages[8] = {name = "Models", title = "Models 模型", show = function()
     table.insert(gallery.heroes, owl)
 end}
 
---- All other windows go while the world behind them is to be seen.
+--- Hides all other windows while the world behind them is shown.
 local function showWorld(isShown)
     for _, window in ipairs(gallery.covers or {}) do
         if engine.Tracked.isAlive(window) then window.shown = true end
@@ -464,7 +465,7 @@ end
 
 local construction = 18  -- a kind of things
 
---- In the game the core does this for whoever enters.
+--- Adds the buildings of a place. In the game the core does this when the player enters it.
 local function buildHouses(place)
     for id, row in pairs(structures) do
         if row.sceneId == place and not ThingUtil.instance:getThingById(id, place) then
@@ -481,7 +482,7 @@ local function openPlace(number)
     Scene3DManager.instance:OpenSceneBySceneId(number, gallery, function() buildHouses(number) end, false)
 end
 
---- The place with this number, with nothing before it.
+--- Shows the place with this number, without any windows.
 function showPlace(number)
     if not gallery.root then showControls() end
     showWorld(true)
@@ -489,12 +490,12 @@ function showPlace(number)
     openPlace(tonumber(number))
 end
 
--- Behind this page lies a scene, and whoever is pressed there is chosen.
+-- Behind this page lies a scene, where a press chooses an actor.
 gallery.pages[9] = {name = "Actors", title = "Actors 角色", hide = actors.close, show = function()
     showWorld(true)
     actors.open()
     look.sprite(gallery.page, "card", -292, 312, 200, 48)
-    -- Of the atlas from which numbers are made, so that it is there when somebody is hit.
+    -- A sprite from the atlas of the flying numbers keeps that loaded, so that they show as soon as somebody is hit.
     UICreate.createUIAtlasImage(gallery.page, "fightNumAtlas", "plaque", -288, -330, 240, 36)
     tell "press somebody"
     local field = UICreate.createUIAtlasImage(gallery.page, "commomAtlas", "ui_black50", 112, 36, 1008, 500)
@@ -514,7 +515,7 @@ gallery.pages[9] = {name = "Actors", title = "Actors 角色", hide = actors.clos
     end
 end}
 
---- Every control of the last page goes back to its pool, or ends.
+--- Gives the controls of the last page back to their pools, and removes everything else on it.
 local function clearPage()
     if gallery.shown and gallery.shown.hide then gallery.shown.hide() end
     for _, hero in ipairs(gallery.heroes) do hero:dispose() end

@@ -38,7 +38,7 @@ local function hurt(target, kind, by)
     target:fightUpdate(hit)
 end
 
---- So that they come at once in the pictures of sample/gallerytour.txt.
+--- Loads all effects, so that they show at once in the pictures of sample/gallerytour.txt.
 function effects.load()
     for _, name in ipairs(order) do
         PreLoadManager.getInstance():preLoadEffect(("/%s/%s"):format(rows[name].floder, rows[name].path))

@@ -11,7 +11,7 @@ evening.showBlackMask = false
 evening.neverHide = true -- questions stand in front of it
 
 local ids = {1001, 1002, 1003}
-local isTownThere = false  -- until then nobody sees the buttons
+local isTownThere = false  -- the buttons are hidden until then
 
 function evening:build()
     local place = UICreate.createHolon(self:corner(-1, 1), -592, 304)
@@ -54,7 +54,7 @@ function evening:choose(number)
     self.setOut.label = self.hero .. " 出发"
 end
 
---- What waits behind the last hill.
+--- Called when a hero sets out. fight.lua puts its own function in its place.
 function evening.onSetOut() end
 
 function evening:askToSetOut()
@@ -72,14 +72,14 @@ function evening:askToLeave()
     ask {text = "今晚就到这里吗？", yes = "离开", no = "再待一会儿", onYes = LuaUtil.relogin}
 end
 
---- An SDK asks by itself whether one wants to leave the game.
+--- With some SDKs, it is the SDK that asks whether the player wants to leave the game.
 function evening:onBackKey()
     if not SDKInterface.IsNeedSDKBackShowLogin then self:askToLeave() end
 end
 
--- What the player comes back to from elsewhere.
+-- Coming back from other places.
 
---- Whoever has opened another place does this when all is there.
+--- To be called when another place has been opened and everything is loaded.
 function evening.closeLoading()
     MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("LoadingScreenWindow", WinParam.ACTION_CLOSE, nil))
 end
@@ -97,15 +97,16 @@ function evening.reveal()
     if window and window.isBuilt then window.content.shown = true end
 end
 
---- What the player comes to from the login.
+--- Coming from the login.
 local listener = {classname = "Evening"}
 function listener.onEnter()
-    -- After a broken line the player is where he was, and so he is when the server says it twice.
+    -- If this message comes again, the player stays where he is: after a lost connection, or when the server sends it
+    -- twice.
     local windows = WindowMananger.getInstance()
     if FightPlayManager.instance.isInFight or windows:isWindowShowing "Lua_HallWindow" or
        windows:isWindowShowing(evening.name) then return end
     isTownThere = false
-    PlayerData.getInstance().uiShowState = 1  -- whoever comes sees names and signs
+    PlayerData.getInstance().uiShowState = 1  -- names and signs are shown
     evening:open()
 end
 function listener.onTown()

@@ -1,5 +1,5 @@
--- The fight in the old arena, into which whoever sets out from the town walks. The game server sends it as it went; here it
--- is played skill by skill, as fast as the player likes, and nobody decides anything any more.
+-- The fight in the old arena, which awaits those who set out from the town. The game server sends the whole fight as it
+-- went. So here it is only played, skill by skill, as fast as the player likes.
 
 local look = require "look"
 local messages = require "messages"
@@ -13,7 +13,7 @@ local another, monster = 2, 3  -- kinds of things
 local left, right = 0, 1       -- the sides
 local rest = 0.35              -- seconds between two skills, at speed 1
 local mostEnergy = 100
-local cheer, debut = 12, 24    -- what heroes do at a good end, and everybody on entering a fight
+local cheer, debut = 12, 24    -- actions of heroes after a victory, and of everybody on entering a fight
 
 local fight = require "window" "Lua_FightWindow"
 fight.classname = "Fight"
@@ -22,10 +22,10 @@ fight.neverHide = true  -- questions stand in front of it
 local ending = require "window" "Lua_FightEndWindow"
 ending.hideOther = false
 
-local record     -- what the server has sent; none when the player isn't there
-local step       -- of its fights, the latest that was played
-local cards      -- what the screen shows of everybody, by his id
-local isOnStage  -- everybody is there
+local record     -- what the server has sent; nil when there is no fight
+local step       -- the number of the latest action that was played
+local cards      -- the fighters' cards on the screen, by their ids
+local isOnStage  -- whether all fighters are there
 local speed = 1
 
 local function things() return ThingUtil.instance end
@@ -33,7 +33,7 @@ local function director() return FightPlayManager.instance end
 local function number(long) return tonumber(tostring(long)) end
 local function unit(id) return things():getThingById(int64(id), record.id) end
 
---- As the fight counts its time. Who has left meanwhile has left.
+--- Calls a function after so many seconds of the fight's own time, unless the player has left the fight by then.
 local function later(seconds, act)
     local fought = record
     Tween.number(0, 1, seconds / speed, function() end).onEnd = function()
@@ -41,7 +41,7 @@ local function later(seconds, act)
     end
 end
 
--- Who fights.
+-- The fighters.
 
 local function stand(fighter, side)
     local isHero = fighter.kind ~= monster
@@ -53,7 +53,7 @@ local function stand(fighter, side)
     data.formationType, data.formationPos = side, fighter.pos
     data.camp_id = PlayerData.getInstance().data.camp_id + side
     data.isFightData, data.isShowHpBar, data.isShowBuffIcon, data.displayLayer = true, true, true, 9
-    data.isShowName = false  -- their cards tell it
+    data.isShowName = false  -- their cards show it
     data.mustShow, data.noDelay = true, true  -- also where the camera doesn't look
     data.aniSpeed = speed
     -- In the tables the left side is the right one's mirror, and the middle of both lies two steps too far back.
@@ -89,7 +89,7 @@ local function isStanding(side)
     return false
 end
 
--- What they do.
+-- Their actions.
 
 local function hitOf(hurt)
     local hit = FightHurtVo()
@@ -139,7 +139,7 @@ function fight.playNext()
     local action = pb.decode("protocol.ProtoActionVo", bytes)
     local actor = unit(action.attack)
     fight.tell(action, actor)
-    if not actor then return fight.rest() end  -- nobody would say that he is done
+    if not actor then return fight.rest() end  -- without an actor, completeFightAct() is never called
     if action.type == 0 then
         director():playAction(skillOf(action))
     else
@@ -212,7 +212,7 @@ function fight.refresh(data)
     card.name.colorStr = health > 0 and look.letters or look.faint
 end
 
---- What would come too late if it was fetched when a skill needs it.
+--- These are loaded before the fight. They would come too late if a skill had to wait for them.
 fight.atlases = {"fightNumAtlas", "heads"}
 local usual = fight.getPreLoadList
 function fight:getPreLoadList()
@@ -251,7 +251,7 @@ function fight:build()
     self:setSpeed(speed)
 end
 
---- The screen, as long as there is one.
+--- The latest screen of the fight, or nil when it isn't open.
 local function screen()
     local latest = fight.latest
     return latest and latest.isBuilt and latest or nil
@@ -279,11 +279,11 @@ function fight:pause(isPaused)
     director():updateGamePause(isPaused)
 end
 
---- A great skill has the whole picture, and it gets dark for a moment while its stage is built.
+--- During a great skill the screen shows nothing else. It is dark for a moment while the skill's stage is built.
 function fight.onGreatSkill(_, isOn)
     local window = screen()
-    if not (window and record) or record.isLeft then return end  -- who logs out has no fight any more
-    if window.content.shown ~= isOn then return end              -- each skill says that it is over
+    if not (window and record) or record.isLeft then return end  -- there is no fight any more after a logout
+    if window.content.shown ~= isOn then return end              -- other skills send this event at their end, too
     window.content.shown = not isOn
     if not isOn then return end
     local dark = UICreate.createUIAtlasImage(window.windowObj, "commonAtlas", "ui_common_black100", 0, 0, 4000, 4000)
@@ -318,9 +318,9 @@ function fight.setOut() messages.send(10102025, {role_id = tostring(GlobalVar.ro
 
 function fight.onRecord(_, packet)
     local window = evening.latest
-    if record or not (window and window.isBuilt) then return end  -- he didn't wait for the answer and went elsewhere
+    if record or not (window and window.isBuilt) then return end  -- the player went elsewhere before the answer came
     local sent = messages.decode(packet.id, packet.data)
-    if #sent.att_side == 0 then return end  -- nobody waits there tonight
+    if #sent.att_side == 0 then return end  -- the server has no fight
     record, step, isOnStage = sent, 0, false
     director().isInFight = true
     evening:close()
@@ -341,7 +341,7 @@ function fight.onArena(_, _, problem)
             stand(fighter, side)
         end
     end
-    later(5, fight.begin)  -- without those whom nobody can see
+    later(5, fight.begin)  -- begins even if a model can't be loaded
 end
 
 function fight.onBody(id)
@@ -357,7 +357,7 @@ function fight.begin()
     fight:open()
 end
 
---- The screen is there, and with it all that the skills need.
+--- Called when the screen is open and all that the skills need is loaded.
 function fight:show()
     evening.closeLoading()
     for _, side in ipairs {record.att_side, record.def_side} do
@@ -366,13 +366,13 @@ function fight:show()
     later(1.2, fight.playNext)
 end
 
---- 1: the camera swings slowly around the middle of the stage.
+--- With 1 the camera swings slowly around the middle of the stage.
 function fight.setView(kind)
     director():setFightViewType(kind, kind == 0 and -1 or record.id)
     CameraControl.Instance:updateFightCameraLoopMovePause(false)
 end
 
---- Nobody acts any more, and the camera is free for another place.
+--- Ends all actions, and frees the camera for another place.
 local function stop()
     director():exitFight()
     fight.setView(0)
@@ -380,7 +380,7 @@ local function stop()
     director().isInFight = false
 end
 
---- Nothing of the fight is left then. The window that closes calls this, too.
+--- Removes all that is left of the fight. Also called when the fight's window is closed.
 function fight.clear()
     if not record then return end
     if not record.isLeft then stop() end
@@ -389,7 +389,7 @@ function fight.clear()
     things():removeThingsByFormationType(-1, scene)
 end
 
---- Everybody stays until the town is there, or one would look at an empty stage.
+--- The fighters stay until the town is loaded, or the player would look at an empty stage.
 function fight.leave()
     if not record or record.isLeft then return end
     record.isLeft = true

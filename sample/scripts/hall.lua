@@ -79,7 +79,7 @@ end
 
 function hall:say(text) self.words.text = text end
 
---- The room where the player is; none while he is on his way.
+--- Shows the buttons of the room where the player is, or none while he is on his way.
 function hall:show(room)
     self.room = room
     for each, buttons in pairs(self.parts) do
@@ -91,7 +91,7 @@ function hall:show(room)
     self:say(room and rooms[room][2] or "")
 end
 
---- Through the door behind the pillars, or back.
+--- Leads the player through the door behind the pillars, or back.
 function hall:go(room)
     LuaUtil.playMusic "door_oak"
     local door = ContainerUtil.getConainer "men"
@@ -126,7 +126,7 @@ end
 function hall.onHall(_, _, problem)
     if problem ~= 0 then return hall.leave() end
     ThingUtil.instance:initSceneSound(place)
-    CameraControl.Instance:setGyroEnable(true)  -- who turns the phone looks a little around the hero,
+    CameraControl.Instance:setGyroEnable(true)  -- turning the phone turns the view a little around the hero,
     LuaUtil.setValue(127, 0.06)                 -- and the view comes back softly
     evening.closeLoading()
     hall:open(0)
@@ -137,7 +137,7 @@ function hall.leave()
     open(town, evening.onTown)
 end
 
---- The hall has gone, and with it the hero; the town would show him, too.
+--- Removes the hero when the town is loaded, where he would be shown, too.
 function hall.onScene(_, scene)
     if scene ~= town or not GlobalVar.mainUIModel then return end
     GlobalVar.mainUIModel:dispose()

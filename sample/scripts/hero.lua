@@ -16,7 +16,7 @@ local values = {
     {"defence", "防御", "shield", "mana", 120}
 }
 local tricks = {11, 12, 24, 13}  -- he greets, cheers, shows off and bows
-local middle = 224               -- he stands there
+local middle = 224               -- where the hero stands
 
 local function sprite(parent, name, x, y, width, height, depth)
     local made = UICreate.createUIAtlasImage(parent, "hero", name, x, y, width, height)
@@ -35,7 +35,8 @@ function window:furnish()
         button:setIcon("hero", side[1], 0, 1, 1)
         button:addClickFuntion(self, function() self:choose(self.number + side[2]) end)
     end
-    -- What stands between sprites of one atlas needs something of another one between them, which the area for the finger is.
+    -- Sprites of one atlas are drawn together, unless something of another atlas lies between them. Here that is the
+    -- area for the finger, so that the hero can stand between stone and ribbon.
     self.hero = ModelPlayer(panel)
     self.hero:addLuaLoadedCallBack(self, function()
         if isLit then return end
@@ -96,7 +97,7 @@ function window:choose(number)
     self.hero:setAction(tricks[1])
 end
 
---- Somebody has tapped anywhere, and turned nobody.
+--- Called for a tap anywhere on the screen, but not when a finger has turned the hero.
 function window:onTap()
     local tapped = GlobalVar.uiCam2D:objectAt(engine.Input.getInstance().pointer)
     if not tapped or tapped.name ~= "rotBg" then return end

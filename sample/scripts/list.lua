@@ -1,5 +1,5 @@
--- A list of any length that a finger draws up and down. Only the rows in view exist, and one that has left it comes back with
--- another entry, so a thousand entries open as quickly as ten.
+-- A list of any length that a finger moves up and down. Only the rows in view exist, and one that has left it comes
+-- back with another entry, so a thousand entries open as quickly as ten.
 --
 --     self.things = list(self.content, 0, 0, 400, 480, 72)   -- the middle of the frame, its size, and how high a row is
 --     function self.things.build(row)                        -- a row counts from the middle of its left edge
@@ -22,14 +22,14 @@ function list:makeRow()
     local row = {place = UICreate.createHolon(self.rows, 0, -self.rowHeight / 2)}
     row.back = look.sprite(row.place, "row", self.width / 2, 0, self.width, self.rowHeight - 4, 1)
     row.back.clickScale = false
-    row.back:addMouseUpFuntion(row, function()  -- when the finger lifts: until then it may draw the list
+    row.back:addMouseUpFuntion(row, function()  -- not on the press, which may begin to move the list
         if not self.scroll.wasDragged then self.onTap(row.entry) end
     end)
     self.build(row)
     return row
 end
 
---- From the beginning.
+--- Shows these entries from the beginning.
 function list:show(entries)
     self.entries = entries
     if not self.ring then
@@ -41,7 +41,7 @@ function list:show(entries)
     self:refresh()
 end
 
---- The same entries, which have changed.
+--- To be called when the entries have changed.
 function list:refresh()
     for _, row in ipairs(self.ring) do row.number = nil end
     self:follow()

@@ -10,7 +10,7 @@ function login.start()
     LuaUtil.addLuaMsg(50100003, login, login.onRoleMade, false)
 end
 
---- Who has a role plays on with the first one: the core sees to that.
+--- If the account has roles, the core enters the game with the first one.
 function login:onRoles(packet)
     if packet.errno ~= 0 then return end
     self.roles = messages.decode(packet.id, packet.data).role_list
@@ -21,7 +21,7 @@ function login:onRoles(packet)
 end
 
 function login:onRoleMade(packet)
-    if packet.errno ~= 0 then return end  -- a name that somebody has, and the core says so
+    if packet.errno ~= 0 then return end  -- the name is taken, which the core tells the player
     MsgUtil.callFunc(EventsDefine.START_LOGIN_GAME, int64(messages.decode(packet.id, packet.data).role_id))
 end
 

@@ -22,7 +22,7 @@ function look.start()
         UICreate.addStyle(look.styles[name], unpack(faces))
         UICreate.setStyleUIAtlas(look.styles[name], look.atlas)
     end
-    -- Windows and toasts need these at once, so they stay when a scene goes: a sprite of each, which nobody sees.
+    -- Windows and toasts need these atlases at once. A hidden sprite of each keeps them loaded when a scene is closed.
     local kept = UICreate.createHolon(ContainerUtil.getConainer "uiContainer")
     kept.shown = false
     for atlas, sprite in pairs {
@@ -44,7 +44,7 @@ function look.write(parent, text, x, y, size, colourText)
     return label
 end
 
---- What needs more room than this is written smaller.
+--- Makes the letters smaller if the text needs more room than this.
 function look.fit(label, width)
     label.overflowMethod = Label.Overflow.shrink
     label:SetDimensions(width, label.fontSize + 8)

@@ -17,15 +17,15 @@ require "phone"
 require "records"
 require "console"
 
---- Its being there tells the core that the scripts are up.
+--- When this table exists, the core knows that the scripts are running.
 DataCenter = {fightManager = {}}
 
---- Developers who have played the first steps a hundred times ask for this.
+--- Leaves out the opening story, for developers who have seen it a hundred times.
 function skipBoot()
     DataCenter.isBootSkipped = true
 end
 
---- Every class of the core is there now.
+--- The core calls this when all its classes are there.
 function addLuaWindow()
     look.start()
     login.start()
@@ -51,7 +51,7 @@ end
 function clearLua()
     login.clear()
     people.clear()
-    fight.clear()  -- its window may not have opened yet
+    fight.clear()  -- its window does this when it closes, but may not have opened yet
     singer.clear()
     buildings.clear()
 end

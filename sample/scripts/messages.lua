@@ -14,7 +14,7 @@ end
 function messages.send(number, fields)
     local kind = "protocol.Proto" .. number
     local body = pb.encode(kind, fields)
-    for name in pairs(fields) do  -- what the message doesn't know has been left out without a word
+    for name in pairs(fields) do  -- pb.encode() leaves out unknown fields silently
         if not pb.field(kind, name) then error(number .. " has no field '" .. name .. "'", 2) end
     end
     ProtolBuffer.msgid, ProtolBuffer.data = number, body

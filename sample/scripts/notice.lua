@@ -10,7 +10,7 @@ notice.hideOther = false
 
 local ink, faded = look.colour "192E41", look.colour "3F6180"
 
---- Or the page would come after its text.
+--- Without this, the picture of the page would appear after its text.
 local usual = notice.getPreLoadList
 function notice:getPreLoadList()
     local list = usual(self)
@@ -40,7 +40,7 @@ function bulletinData()
     notice:open()
 end
 
---- Who has gone on before it was there doesn't want it in the game.
+--- A notice that is loaded late mustn't cover the game, so it is closed at the login.
 function notice.start() LuaUtil.addLuaMsg(50100001, notice, notice.close, false) end
 
 return notice

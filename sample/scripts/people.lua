@@ -1,4 +1,4 @@
--- Who stands in the town: the player himself, and those of whom the game server tells.
+-- The people in the town: the player himself, and those whom the game server names.
 
 local messages = require "messages"
 local clothes = require "tables.tb_hero_clothes"
@@ -6,7 +6,7 @@ local clothes = require "tables.tb_hero_clothes"
 local people = {classname = "People", others = {}}
 local town = 10104
 local player, another, citizen = 1, 2, 7  -- kinds of things
-local origin = {x = 0, y = 0, z = 0}  -- nothing is sent for it
+local origin = {x = 0, y = 0, z = 0}  -- the server sends nothing for this place
 local isPerson = {[player] = true, [another] = true, [citizen] = true}
 
 --- What happens when the player taps on somebody who is one of the heroes.
@@ -14,7 +14,7 @@ function people.onHero(id) end
 
 local function thing(id) return ThingUtil.instance:getThingById(int64(id), town) end
 
---- In the town, from now on.
+--- Puts an actor into the town.
 function people.stand(actor, record, place)
     record.scene_id, record.displayLayer, record.noDelay = town, 9, true
     record.hp, record.maxHp, record.spd = 1, 1, 130
@@ -34,7 +34,7 @@ local function add(person)
     actor.playerLuaTable.onFightModelClick = function() people.onHero(math.floor(person.show_hero_id / 100)) end
 end
 
---- Who stands beside somebody turns to him, though only so far that the player still sees his face.
+--- People who stand near each other turn to one another, but only so far that the player still sees their faces.
 local function turnToOthers()
     local all = {}
     ThingUtil.instance:getAllSceneThings(town):forEach(function(_, actor)
@@ -51,7 +51,7 @@ local function turnToOthers()
     end
 end
 
---- The server says where the player stands, and who else is there.
+--- Asks the server where the player stands, and who else is there.
 function people.ask() messages.send(10135001, {scene_id = town}) end
 
 function people:onArrival(packet)
@@ -67,7 +67,7 @@ function people:onPeople(packet)
         local actor = thing(person.id)
         if actor then
             local place = person.pos or origin
-            actor:stopMove(true)  -- or he goes on to where he was sent before the line was lost
+            actor:stopMove(true)  -- or he would go on to where he was sent before the connection was lost
             actor:setPosPoint(place.x, place.y, place.z)
         else
             add(person)
@@ -89,20 +89,20 @@ function people:onWalk(packet)
     actor:faceTarget(goal, true)
 end
 
---- Nobody talks while there is something to watch.
+--- Nobody talks during an act.
 function people:onWords(packet)
     if GlobalVar.isActing then return end
     local chat = messages.decode(packet.id, packet.data)
-    local actor = chat.show and thing(chat.show.id)  -- the server itself speaks for nobody
+    local actor = chat.show and thing(chat.show.id)  -- messages of the server itself have no speaker
     if actor then actor.playerLuaTable:say(chat.wcontent) end
 end
 
---- The core calls this where the player goes, and the server wants to know.
+--- The core calls this when the player walks, and the server has to know his place.
 function setMyPos(x, y, z)
     messages.send(10135003, {new_pos = {x = math.floor(x), y = math.floor(y), z = math.floor(z)}})
 end
 
---- And this when he stops: nobody is sent anywhere yet, so there is nothing to forget.
+--- The core calls this when the player stops. No task leads him anywhere yet, so there is nothing to forget.
 function c_clearExcutingTaskId() end
 
 function people.start()

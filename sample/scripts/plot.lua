@@ -1,7 +1,7 @@
--- Stories: heroes talk in the plot window, and the player taps to hear on. All that happens is a timeline, written in
--- story/plays; its clips find the parts of this window by name, see client/story/TimeLineUtil.h. `plot:open "opening"` tells
--- story/plays/opening.txt. That one comes after the first login of a new role. Who is cut off hears it again, who has skipped
--- it doesn't.
+-- Stories: heroes talk in the plot window, and the player taps for the next line. All that happens is a timeline,
+-- written in story/plays; its clips find the parts of this window by name, see client/story/TimeLineUtil.h.
+-- `plot:open "opening"` tells story/plays/opening.txt, which comes after the first login of a new role. It comes again if
+-- the connection was lost, but not if the player has skipped it.
 
 local look = require "look"
 local ask = require "question"
@@ -13,7 +13,7 @@ local heroes = require "tables.tb_hero"
 local town = 10104
 local atlas = "plot"
 local paused = 2                  -- a state of the timeline
-local reach = 24                  -- so far the screen may shake and still be full
+local reach = 24                  -- how far the screen may shake without showing its edge
 local paces = {1, 2, 4}           -- of lines that go on by themselves
 local voices = {["100101"] = "voice_alma", ["100201"] = "voice_brock", ["100301"] = "voice_fennel"}
 
@@ -29,7 +29,7 @@ local function sprite(parent, name, x, y, width, height, depth)
     return made
 end
 
---- All that is over the whole screen, hidden until a clip shows it.
+--- Makes a sprite that covers the whole screen. It is hidden until a clip shows it.
 function plot:cover(name, depth)
     local made = sprite(self.content, name, 0, 0, 0, 0, depth)
     made.widget.object.shown = false
@@ -143,7 +143,7 @@ function plot:frame(parent)
     return frame
 end
 
---- Where the button is with which heroes set out from the town every evening.
+--- Builds a button at the place of the one with which heroes set out from the town every evening.
 function plot:buildGuide()
     local corner = self:corner(-1, 1)
     self.button = hidden(corner)
@@ -169,7 +169,7 @@ function plot:buildGuide()
     parts.headNameLbl = name.widget.object
 end
 
---- There and back.
+--- Lets a tween go back and forth without end.
 function plot:sway(tween)
     tween.style = WidgetTween.Style.pingPong
     tween.ease = 4  -- inOutSine
@@ -203,16 +203,16 @@ function plot:onLoaded()
     story():Play()
 end
 
---- What waits for the player says so.
+--- Shows a mark when the story waits for a tap.
 function plot:watch()
     if self.button.shown and not self.hasGuide then
         self.hasGuide = true
-        self:setPace(0)  -- whoever is to press a button has all the time that he wants
+        self:setPace(0)  -- the story waits until the player presses the button
     end
     self.waits.shown = story().playState == paused and self.pace == 0
 end
 
---- To the end of the line, or to the next one. Where there is a button, only that leads on.
+--- A tap shows the whole line at once, or leads to the next one. Where there is a button, only that leads on.
 function plot:onTap()
     if story().playState ~= paused or not self.button.shown then self:goOn() end
 end
@@ -221,13 +221,13 @@ function plot:goOn()
     if story().playState == paused then story():Resume() else story():SkipTimeLine() end
 end
 
---- He needn't have read why.
+--- The button also works while the text beside it is still being typed.
 function plot:setOut()
     if story().playState ~= paused then story():SkipTimeLine() end
     story():Resume()
 end
 
---- Lines wait for the player at 0, and else go on by themselves.
+--- With 0 each line waits for the player, otherwise they go on by themselves.
 function plot:setPace(number)
     self.pace = number
     story().autoNext, story().speed = number > 0, paces[number] or 1
@@ -238,12 +238,13 @@ end
 
 function plot:nextPace() self:setPace((self.pace + 1) % (#paces + 1)) end
 
---- "100101&Alma&Who is there?" What nobody says stands in the middle.
+--- Called with "100101&Alma&Who is there?" for a new line. A text without a speaker stands in the middle.
 function plot:onWords(words)
     local id, text = words:match "^(.-)&.-&(.*)"
     self.plate:SetDimensions(self.speaker.printedSize.x + 40, 48)
     self.measure.text = text
-    -- Both texts have been put at the same place of their parents, which lies above the lower edge of a screen around (0, 0).
+    -- The core has put both labels at a place that depends on the height of the screen. Moving their parents makes up
+    -- for that.
     local up = MainWinDefine.V_height / 2 - 360
     self.tale.transform.localPosition = Vector3(315 - self.measure.printedSize.x / 2, 24 + up, 0)
     self.speech.transform.localPosition = Vector3(-62, 46 + up, 0)
@@ -254,7 +255,7 @@ function plot:onBackground(path)
     LuaUtil.playMusic(path:find "10002" and "mountain_wakes" or "road_at_night")
 end
 
---- Meanwhile nothing is told.
+--- The story stops while the player is asked.
 function plot:askToSkip()
     self.heldPace = self.heldPace or self.pace
     self:setPace(0)
@@ -270,17 +271,17 @@ end
 
 plot.onBackKey = plot.askToSkip
 
---- Told to its end, it leads into the first fight. If it couldn't be had, it comes another evening.
+--- The end of the story leads into the first fight. A story that couldn't be loaded is told another evening.
 function plot:onEnd()
     if not self.hasGuide then return self:finish(self.isTold) end
     plot.remember ""
-    plot.showEvening(true)  -- unseen: the last flash fades into the night, until the way to the fight begins
+    plot.showEvening(true)  -- still hidden by the dark, until the way to the fight begins
     evening.onSetOut()
     local night = sprite(self.content, "white", 0, 0, 4000, 4000, 60)
     Tween.number(1, 0.06, 1.5, function(light)
         if self.isBuilt then night.color = Colour(light, light, light, 1) end
     end)
-    -- The server has to answer first, and the loading screen to come.
+    -- The window stays until the server has answered and the loading screen is there.
     local begun
     Tween.number(0, 5, 5, function(now)
         if not self.isBuilt then return end
@@ -297,18 +298,18 @@ function plot:finish(isHeard)
     if not FightPlayManager.instance.isInFight then ThingUtil.instance:initSceneSound(town) end
 end
 
---- Also when the player logs out or is cut off.
+--- Called when the window is closed, also because the player logs out or loses the connection.
 function plot:clear()
     for event, listener in pairs(self.listeners or {}) do MsgUtil.removeEventListener(event, listener) end
     story():dispose()
     plot.showEvening(true)
 end
 
--- Who hears it.
+-- When the story is told.
 
 local listener = {classname = "Plot"}
 
---- The role that hasn't heard it yet.
+--- Stores which role hasn't heard the opening yet.
 function plot.remember(role) engine.StoredSettings.getInstance():setString("opening", role) end
 
 function listener:onRoleMade(packet)
@@ -316,7 +317,7 @@ function listener:onRoleMade(packet)
     plot.remember(tostring(int64(messages.decode(packet.id, packet.data).role_id)))
 end
 
---- Hides the town, which would show for a moment as it is every evening. What this returns brings the light back.
+--- Hides the town, which would show for a moment as it is every evening. Returns a function that shows it slowly.
 local function darken(window)
     local place = UICreate.createHolon(window.windowObj)
     place:add "Panel"
@@ -333,7 +334,8 @@ local function darken(window)
     end
 end
 
---- The town is there. A flight over it comes first. After a broken line the town may come again, and both go on.
+--- Called when the town is loaded. The opening begins with a flight over it. When the town is loaded again after a lost
+--- connection, flight and story just go on.
 function listener:onTown()
     local role = engine.StoredSettings.getInstance():getString "opening"
     local function isOpen(window) return window.latest and window.latest.isBuilt end
@@ -344,7 +346,7 @@ function listener:onTown()
     sequence.play(1, function() plot:open "opening" end, plot:getPreLoadList(), lighten)
 end
 
---- What one comes to every evening is there already, and waits behind the story.
+--- Shows or hides the usual screen of the town, which is open behind the story.
 function plot.showEvening(isShown)
     local window = evening.latest
     if window and window.isBuilt then window.content.shown = isShown end

@@ -1,4 +1,4 @@
--- A text that is longer than its frame; a finger draws it up and down.
+-- A text that is longer than its frame; a finger moves it up and down.
 --
 --     self.page = reading(self.content, 0, 0, 800, 400)   -- the middle of the frame, and its size
 --     self.page:write "What there is to know..."
@@ -18,14 +18,14 @@ function page:write(text)
     self:moveTo(0)
 end
 
---- So much of the text lies above the frame.
+--- Moves the text until so much of it lies above the frame.
 function page:moveTo(place)
     self.place = math.min(math.max(place, 0), self.hidden)
     self.paper.transform.localPosition = Vector3(-self.width / 2, self.height / 2 - margin + self.place, 0)
     self.bar.value = self.hidden > 0 and 1 - self.place / self.hidden or 1
 end
 
---- An invisible slider covers the frame: how far the finger moves on it is how far the text goes along.
+--- An invisible slider covers the frame: the text moves as far as the finger on it.
 function page:feelFinger(view)
     require "engine.BoxCollider"  -- which isn't there yet when the scripts are loaded
     local object = UICreate.createHolon(view)

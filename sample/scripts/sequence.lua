@@ -3,9 +3,9 @@
 --     local sequence = require "sequence"
 --     sequence.play(1, function() nextWindow:open() end, nextWindow:getPreLoadList())
 --
--- The function comes once: when it has been played, was skipped, or couldn't be had. Who leaves the game hears nothing more.
--- The black bars stay until the next window is there and calls sequence:close(), so nobody wanders off in between. What that
--- window needs loads meanwhile.
+-- The function is called once: when the sequence has ended, was skipped, or couldn't be loaded. It isn't called after
+-- the player has left the game. The black bars stay until the next window is there and calls sequence:close(), so that
+-- the player can't press anything else in between. The files of that window are loaded meanwhile.
 
 local look = require "look"
 
@@ -52,12 +52,12 @@ end
 
 local titleX = -400  -- in the evening sky
 
---- To its place and opacity, within a second.
+--- Moves a label to its place and opacity within a second.
 local function fade(label, y, alpha)
     player():doTween(label, {px = titleX, py = y, alpha = alpha, durationTime = 0.9, easeType = 3})
 end
 
---- Not seen yet.
+--- Makes a line of text that is still transparent.
 local function line(parent, text, y, size, colour)
     local label = look.title(parent, text, titleX, y, colour)
     label.fontSize = size
@@ -92,7 +92,7 @@ function sequence:build()
     self.button:addClickFuntion(self, sequence.skip)
 end
 
---- The second section loads while the first one plays, and then the pictures of the next window.
+--- While the first section plays, the second one is loaded, and then the pictures of the next window.
 function sequence:show(id)
     local function load(type, path) PreLoadManager.getInstance():preLoadData(type, path, 60, "") end
     player():getPreLoadRes(id):forEach(function(file) load(file.value, file.key) end)

@@ -1,5 +1,5 @@
--- Tobin stands on the square in the evening. Who taps on him hears a song, and sees who else likes it: act 1001. Here is
--- what is said and heard in it, and how the player gets near.
+-- Tobin stands on the square in the evening. If the player taps on him, he sings a song, and others come to dance: act
+-- 1001. This script has the words and sounds of the act, and moves the view.
 
 local people = require "people"
 local evening = require "evening"
@@ -16,7 +16,7 @@ local function say(id, words)
     if actor then actor.playerLuaTable:say(words) end
 end
 
---- One of the heroes who are in the town tonight.
+--- Finds one of the heroes in the town. Returns nil if he isn't there.
 local function neighbour(hero)
     local found
     ThingUtil.instance:getAllSceneThings(town):forEach(function(id, actor)
@@ -25,7 +25,7 @@ local function neighbour(hero)
     return found
 end
 
---- What the act tells.
+--- The events of the act.
 local news = {}
 function news.tobin_greets() say(tobin, "这首歌，送给还没到家的人。") end
 function news.tobin_sings() LuaUtil.playMusic "harp" end
@@ -47,7 +47,7 @@ function news.brock_sees_them()
 end
 function news.tobin_thanks() say(tobin, "明晚，它们还会来的。") end
 
---- He waits for somebody who asks.
+--- Puts Tobin on the square, with a mark above him that invites the player.
 function singer.arrive()
     if thing(tobin) then return end
     local record, actor = MonsterData(), NpcPlayer()
@@ -57,7 +57,7 @@ function singer.arrive()
     actor.playerLuaTable.onFightModelClick = singer.sing
 end
 
---- The view glides there, also when it is still on its way elsewhere.
+--- Moves the view to a place, also when it is still on its way elsewhere.
 local function lookFrom(place)
     if singer.glide then singer.glide:stop() end
     local rig = CameraControl.Instance
@@ -70,7 +70,7 @@ local function lookFrom(place)
     return singer.glide
 end
 
---- The signs of the houses are made to be read from afar.
+--- The signs of the houses are hidden during the song: they are made to be read from afar.
 local function showSigns(isShown)
     for _, house in pairs(buildings.shown) do
         if isShown then house:loadBodyComplete() else house:hideName() end

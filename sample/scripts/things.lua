@@ -1,6 +1,7 @@
--- What the scripts keep about each thing in a scene, and what shows above it: a name, a bar for its health, its buffs. The
--- core asks for a table as soon as there is a thing, and calls the functions below whenever they concern it. It places
--- `headRoot` above the model and turns it to the camera; `headContainer` is there only while a fight wants it.
+-- What the scripts keep about each thing in a scene, and what shows above it: a name, a bar for its health, its buffs.
+-- The core asks for a table as soon as there is a thing, and calls the functions below whenever they concern it. It
+-- places `headRoot` above the model and turns it to the camera; in a fight it shows `headContainer` only while
+-- something happens to that fighter.
 
 local look = require "look"
 local buffs = require "tables.tb_buff"
@@ -10,10 +11,10 @@ local barWidth, barHeight = 112, 14
 local mostIcons = 5
 local own = 1  -- the kind of thing that the player himself is
 
---- The core's colours, by which it tells friends from foes, in ours.
+--- The core's colours for friends and foes, and what they look like in this game.
 local colours = {["[FF0000]"] = "[F77F5E]", ["[FFFF00]"] = "[FFB547]", ["[FFFFFF]"] = "[E8EDF7]"}
 
-local heads = {}  -- all that there are
+local heads = {}  -- all things that have something above them
 local thing = {}
 thing.__index = thing
 
@@ -21,13 +22,13 @@ local function part(id) return tonumber(tostring(id)) end
 
 function thing:setPlayer(player) self.player = player end
 
---- Made when it shows first.
+--- Builds what shows above the thing, as soon as there is something to show.
 function thing:buildHead()
     local record = self.player.data
     self.headRoot = UICreate.createHolon(self.player.root)
     self.headRoot.name = "head"
     self.headRoot.transform.localScale = Vector3(0.014, 0.014, 0.014)
-    self.panel = self.headRoot:add "Panel"  -- its own, so that nothing is painted anew while it turns
+    self.panel = self.headRoot:add "Panel"  -- so that nothing else is painted anew while it turns
     self.panel.queueMode = Panel.QueueMode.startAt  -- after the scene, whatever windows there are
     self.panel.startingQueue = 3500
     heads[self] = true
@@ -45,7 +46,7 @@ function thing:buildHead()
     end
     if record.isShowName then
         self.name = look.title(place, "", 0, self.bar and 26 or 10, look.letters)
-        self.name.widget.hasMarks = false  -- or players would paint and link their names
+        self.name.widget.hasMarks = false  -- or players could use colours and links in their names
         self.name.fontStyle = engine.FontStyle.bold
         self.name.effectStyle = 3
         self.name.effectColorStr = look.colour "0E1424"
@@ -58,7 +59,7 @@ end
 function thing:fallSilent() self.bubble.shown, self.speaksFor = false, nil end
 
 local widestWords = 520
---- Stands above the name for as long as one reads it. Whoever stands beside him is silent then.
+--- Shows words above the name for as long as it takes to read them. Others who stand near are silent then.
 function thing:say(text)
     if not (self.name and self.headRoot.shown) then return end
     local here = self.player.currentPoint
@@ -71,7 +72,7 @@ function thing:say(text)
         self.bubbleBack = look.sprite(self.bubble, "panel", 0, 0, 0, 0, 1)
         self.words = look.write(self.bubble, "", 0, 0, 26)
         self.words.pivot = Widget.Pivot.centre
-        self.words.widget.hasMarks = false  -- anybody writes them
+        self.words.widget.hasMarks = false  -- they may come from any player
     end
     self.words.overflowMethod = Label.Overflow.resizeFreely
     self.words.text = text
@@ -95,7 +96,7 @@ function thing:dropHead()
     self.bubble, self.speaksFor = nil, nil
 end
 
---- The model is there, or the player wants to see names again.
+--- The core calls this when the model is loaded, or when names are to be shown again.
 function thing:loadBodyComplete()
     local record = self.player.data
     if not (record.isShowName or record.isShowHpBar) then return self:hideName() end
@@ -109,7 +110,7 @@ function thing:loadBodyComplete()
     self:refreshBuffIcon()
 end
 
---- Whoever is far away has a name as large as those who are near. Bars belong to their fighters, and shrink with them.
+--- Names have the same size on the screen, however far away somebody is. Bars shrink with their fighters.
 local farness = 0.05
 function thing:keepSize(away)
     if not self.name or self.bar then return end
@@ -143,7 +144,7 @@ function thing:refreshHpBar()
     end
 end
 
---- In a row above the name, the first ones of the list.
+--- Shows the icons of the first buffs in a row above the name.
 function thing:refreshBuffIcon()
     if not (self.headRoot and self.player.data.isShowBuffIcon) then return end
     local names = {}
@@ -167,10 +168,10 @@ function thing:refreshBuffIcon()
     end
 end
 
---- Words of a fight show above what is there already.
+--- The height above which the core shows the words of a fight.
 thing.fightMessageComponent = {fightShowBuffComponent = {getHeight = function() return 40 end}}
 
---- The core lets go of the table, so the table lets go of the thing.
+--- The core calls this when the thing is removed.
 function thing:dispose()
     self:dropHead()
     self.player = nil
@@ -180,7 +181,7 @@ end
 local effect = {setPlayer = function() end}
 effect.__index = effect
 
---- Whose table differs from the others: a class for each kind of actor.
+--- Classes for kinds of actors whose tables differ from the others.
 local kinds = {SceneEffect = effect}
 Lua_ThingTableGen = {}
 function Lua_ThingTableGen.genPlayerTable(kind)
@@ -189,7 +190,7 @@ end
 
 local things = {thing = thing, kinds = kinds}
 
---- Nearer heads lie before farther ones. People walk, so a few times a second is enough.
+--- Draws near heads before distant ones. People only walk, so a few times a second is enough.
 local untilOrder = 0
 function onFrame(elapsed)
     untilOrder = untilOrder - elapsed
@@ -214,15 +215,15 @@ function onFrame(elapsed)
     for i, head in ipairs(order) do head.panel.depth = 3000 + i end
 end
 
--- Whom one fights.
+-- Finding somebody to fight.
 
---- Ids come and go as texts.
+--- The core passes ids as texts, and gets them as texts.
 function c_isTargetSuit(id)
     local target = ThingUtil.instance:getThingById(int64(id))
     return target ~= nil and target.data.canBeAttacked and target.data.camp_id ~= PlayerData.getInstance().data.camp_id
 end
 
---- Of the nearest one to the player's own role; "0" when nobody is there.
+--- The id of the nearest target to the player's own role; "0" when there is none.
 function c_findTarget()
     local own = ThingUtil.instance:getThingById(GlobalVar.roleId)
     local from = own and own.currentPoint or Vector3(0)

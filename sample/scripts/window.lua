@@ -61,7 +61,7 @@ end
 function usual:build() end
 function usual:show() end
 function usual:setDepth() end
-function usual:clear() end    -- it is closed
+function usual:clear() end    -- called when it is closed
 function usual:onMaskClick() end
 usual.onBackKey = nil         -- a function where the back key leads out
 
@@ -72,7 +72,7 @@ function usual:eachFrame(act)
         if not self.isBuilt then return frames and frames:stop() end
         act(self)
     end)
-    frames.onEnd = function()  -- a phone may sleep for days
+    frames.onEnd = function()  -- it may be open for more than a day
         if self.isBuilt then self:eachFrame(act) end
     end
 end
@@ -95,7 +95,8 @@ function usual:settle()
     end
 end
 
---- What the server says for as long as the window is open: `self:hear(50104002, function(told) ... told.mail_list ... end)`.
+--- Calls a function with each message of this kind, for as long as the window is open:
+--- `self:hear(50104002, function(told) ... told.mail_list ... end)`.
 function usual:hear(number, act)
     LuaUtil.addLuaMsg(number, self, function(_, packet)
         if self.isBuilt and packet.errno == 0 then act(messages.decode(packet.id, packet.data)) end
@@ -113,18 +114,18 @@ function usual:setBlackMaskFun(show)
     if self.mask then self.mask:setEnable(show) end
 end
 
-local withBack = {}  -- those that are open and know a way out, the latest last
+local withBack = {}  -- the open windows that the back key can close, the latest last
 
 local above = {"TipsWindow", "LoadTipsWindow", "ReconnectingWindow", "ReconnectWindow", "LoadingScreenWindow"}
 
---- The core asks or tells something, and the player can't see what he would close.
+--- Whether one of the core's own windows lies above, so that the player can't see what he would close.
 local function isCovered()
     for _, name in ipairs(above) do
         if WindowMananger.getInstance():isWindowShowing(name) then return true end
     end
 end
 
---- One press leads out of one window.
+--- The back key closes only the latest window.
 function onFrameEnd()
     local latest = withBack[#withBack]
     if latest and engine.Input.getInstance():wentDown "escape" and not isCovered() then latest:onBackKey() end

@@ -24,15 +24,15 @@ struct Complaint : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-/// What a request must bring, and whether its answer is enciphered like the request.
+/// One kind of request: what its form must have, and whether the answer is enciphered like the request.
 struct Door {
     std::string_view path;
-    std::string_view function;  // of those that share a path
-    std::string fields;         // texts; see check()
+    std::string_view function;  // "func" of the form; several functions share a path
+    std::string fields;         // their names, see check()
     bool isEnciphered;
 };
 
-constexpr std::string_view chargePath = "/single/charge/package/";  // and the number of the package
+constexpr std::string_view chargePath = "/single/charge/package/";  // followed by the package's number
 
 const std::string who = "uid sdkUserId userId v package# pefix_ext ";
 
@@ -44,7 +44,7 @@ const Door doors[]{
     {"/connector/client", "notice", "package", false},
     {"/connector/client", "baseClientConfig", "package v", true},
     {"/connector/client", "roleCreateTime", "server role_id#", true},
-    // The phone's Java side sends records of its own, of which only the place is known.
+    // The phone's Java side sends such reports, too. Of those only "location" is certain.
     {"/connector/client", "device",
      "location* ?package# ?channel ?account ?custom_device ?gpu ?mac ?sys_model ?sys_version ?#account_id# "
      "?server_flag ?server_id# ?package_name ?uuid ?extend_id ?android_id ?oa_id ?imei ?imsi ?AvailMemory#",
@@ -95,7 +95,7 @@ std::string fromBase64(const std::string& text) {
     return bytes;
 }
 
-/// Eight characters of the key, the enciphered text, the other eight.
+/// A token consists of eight characters of the key, the enciphered text and the key's other eight characters.
 std::string openToken(const std::string& token) {
     if (token.size() <= 16) throw Complaint("the token is too short");
     const std::string key = token.substr(0, 8) + token.substr(token.size() - 8);
@@ -158,7 +158,7 @@ std::string md5(const std::string& text) {
     return digits.str();
 }
 
-/// "%7C" as "|".
+/// Decodes a part of a URL: "%7C" is "|".
 std::string plain(std::string_view encoded) {
     std::string text;
     for (std::size_t i = 0; i < encoded.size(); ++i) {
@@ -209,7 +209,7 @@ Answer CentreServer::answerForm(const Request& request) {
     check(form, *door);
     std::string body = content(request.path, function, text);
     if (door->isEnciphered) body = makeToken(body);
-    const bool mayBePacked = request.path != "/single/callback";  // the shop is older than the wish
+    const bool mayBePacked = request.path != "/single/callback";  // clients don't unpack answers to orders
     return {200, isPacked && mayBePacked ? gzip(body) : body};
 }
 

@@ -10,14 +10,14 @@
 
 namespace standin {
 
-/// Answers what the client asks the centre server for: on its way into the game the base configuration,
-/// login, another recommended server, server states, the server list and notices; later orders, the time at
-/// which a role was made, and reports about the device. It plays the text moderation, too, which allows
-/// everything but "forbidden". What isn't exactly as such a server wants it gets status 400 and a complaint.
-/// Any thread may call.
+/// Plays the centre server. On its way into the game, the client asks it for the base configuration, login,
+/// another recommended server, server states, the server list and notices; later for orders and the time at
+/// which a role was made, and it sends reports about the device. The text moderation is played here, too: it
+/// allows everything but "forbidden". A request that real servers wouldn't understand gets status 400 and
+/// causes a complaint. Any thread may call.
 class CentreServer {
 public:
-    /// `gateway` is where the servers of its list lead: "127.0.0.1:6010".
+    /// `gateway` is the address of the game servers in the list: "127.0.0.1:6010".
     explicit CentreServer(const std::string& gateway = "127.0.0.1:6010", int port = 0);
 
     /// "/single/login: the field \"uid\" is missing". A good client causes none.
@@ -25,19 +25,20 @@ public:
     /// The JSON texts of the forms, as they were deciphered.
     std::vector<std::string> forms() const;
 
-    /// Its servers and its notice stand in this file from now on, see ServerList.
+    /// Takes the server list and the notice from this file from now on, see ServerList.
     void serversFrom(const std::string& file, const std::string& players = {});
 
-    /// What it answers from now on; anything at all will do. A list counts for all questions about servers,
-    /// unless one has a list of its own: "/single/login", "/single/recom", "/single/state",
+    /// These set the answers from now on, which may be any text. A server list answers every request about
+    /// servers, or with a `path` only that one: "/single/login", "/single/recom", "/single/state" or
     /// "/single/servers".
     void serverList(const std::string& json, const std::string& path = {});
     void baseConfig(const std::string& json);
     void notice(const std::string& text);
 
-    /// There are none from now on, and this is why.
+    /// Answers each order with this error from now on.
     void refuseOrders(const std::string& reason);
-    /// Signs what goes to the moderation. Unless told otherwise that of sample/settings.json.
+    /// The key with which clients sign requests to the text moderation. At first it is that of
+    /// sample/settings.json.
     void moderationKey(const std::string& key);
 
     WebServer& web() { return server; }
@@ -54,9 +55,9 @@ private:
     std::vector<std::string> complained;
     std::vector<std::string> received;
     ServerList servers;
-    std::map<std::string, std::string> answers;  // in place of those, by path; "" is any
+    std::map<std::string, std::string> answers;  // of serverList(), by path; "" is for all other paths
     std::string configuration = R"({"code":1,"msg":"","data":{}})";
-    std::string bulletin;  // in place of the file's
+    std::string bulletin;  // of notice(); if empty, the file's notice is sent
     std::string orderRefusal;
     std::string signingKey = std::string(32, '0');
 
@@ -66,7 +67,7 @@ private:
         bool isPaid = false;
     };
     std::vector<Order> orders;  // the first is order 1
-    WebServer server;           // last: it asks for the others
+    WebServer server;           // last, because its threads use the other members
 };
 
 }  // namespace standin

@@ -10,16 +10,16 @@ namespace standin {
 
 using tools::Publication;
 
-/// Serves a folder as the content server does: its files, the list of them, the version file and the switch
-/// of the update. In the folder, "/a/b.txt" is what clients know as "/a/b.txt". "/_app/" and "/Tolk/" are
-/// served but not listed. A file of the folder takes the place of a made one of its name. Any thread may
-/// call.
+/// Plays the content server for a folder: serves its files, the list of them, the version file, and the file
+/// that switches updates on. Paths in the list begin in the folder, like "/a/b.txt". "/_app/" and "/Tolk/"
+/// are served but not listed. If the folder has a list or version file of its own, that one is served. Any
+/// thread may call.
 class ContentServer {
 public:
     explicit ContentServer(std::string folder, const Publication& publication = {}, int port = 0,
                            std::string root = "/qzResources");
 
-    /// The list is made of what the folder holds now.
+    /// Makes the list and the version file anew, from what the folder holds now.
     void publish(const Publication& publication);
 
     WebServer& web() { return server; }
@@ -31,9 +31,9 @@ private:
 
     const std::string folder;
     const std::string root;
-    std::mutex mutex;  // guards the two texts
+    std::mutex mutex;  // guards `files`
     tools::PublicFiles files;
-    WebServer server;  // last: it asks for the others
+    WebServer server;  // last, because its threads use the other members
 };
 
 }  // namespace standin

@@ -18,7 +18,8 @@ std::string textIn(const json& form, const char* name) {
     return field != form.end() && field->is_string() ? field->get<std::string>() : "";
 }
 
-/// Who comes by an SDK is called after the channel, too, since each channel counts its players by itself.
+/// The name of an account. For logins by an SDK it begins with the channel, since two channels may use the
+/// same ID for different players.
 std::string accountOf(const json& form, const json& user) {
     const std::string ofSdk = textIn(form, "userId");
     if (!ofSdk.empty()) return user.value("channel", "channel05") + "_" + ofSdk;
@@ -31,7 +32,8 @@ bool takesPlayers(const json& server) {
            (server["max_online"] == 0 || server["online"] < server["max_online"]);
 }
 
-/// Where the client was the last time, or where the player has a role, or what is best for who is new.
+/// Chooses the server where the client was the last time, else one where the player has a role, else the one
+/// for new players.
 json::const_iterator choose(const json& servers, const std::string& flag) {
     const auto find = [&](const auto& fits) { return std::find_if(servers.begin(), servers.end(), fits); };
     for (const auto& found : {find([&](const json& server) { return server["flag"] == flag; }),
@@ -41,7 +43,7 @@ json::const_iterator choose(const json& servers, const std::string& flag) {
     return servers.begin();
 }
 
-/// The next one behind the one that was offered before.
+/// The next server that takes players, after the one that was offered before.
 json::const_iterator chooseAnother(const json& servers, const std::string& earlier) {
     const auto after = choose(servers, earlier);
     if (after == servers.end()) return after;
@@ -90,7 +92,7 @@ std::string ServerList::answer(const std::string& path, const std::string& text)
     return answer.dump();
 }
 
-/// What the file doesn't say of a server is as with most.
+/// The whole record of a server. What the file doesn't say about it gets the usual value.
 json ServerList::describe(const json& written, std::size_t number, const std::string& account) const {
     const std::size_t colon = gateway.rfind(':');
     json server{{"flag", "s" + std::to_string(number)},
@@ -115,8 +117,8 @@ json ServerList::describe(const json& written, std::size_t number, const std::st
     return server;
 }
 
-/// A line of that file is "login ACCOUNT|TICK|SESSION|FLAG" or "role NAME CAREER ACCOUNT", in the order in
-/// which it happened.
+/// The account's roles on one server. The lines of `players` are "login ACCOUNT|TICK|SESSION|FLAG" and "role
+/// NAME CAREER ACCOUNT", as it happened: a role belongs to the server of the login before it.
 json ServerList::rolesOf(const std::string& account, const std::string& flag) const {
     json roles = json::array();
     bool isThere = false;

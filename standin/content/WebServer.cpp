@@ -21,7 +21,8 @@ constexpr const char* portalPage =
     "<!DOCTYPE html>\n<html><head><title>Welcome</title></head>\n"
     "<body>Please accept, our terms, to use, this, network.</body></html>\n";
 
-/// Only what the client may ask for: from one byte to the end.
+/// The first byte of a range. Only ranges that reach to the end are understood, "bytes=100-", since clients
+/// ask for no others.
 std::optional<std::size_t> startOf(const std::string& range) {
     constexpr std::string_view unit = "bytes=";
     std::size_t start = 0;
@@ -32,7 +33,8 @@ std::optional<std::size_t> startOf(const std::string& range) {
                                                                             : std::nullopt;
 }
 
-/// The library waits some seconds for lines that clients keep open, and has no way to end them.
+/// Ends all connections to this port. Without that, httplib would wait some seconds for clients that keep
+/// theirs open, and it has no function to end them.
 void hangUpAll(int port) {
     for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
         const int line = std::stoi(entry.path().filename());
@@ -80,7 +82,8 @@ std::optional<Fault> WebServer::Inside::nextFault(const std::string& path) {
 }
 
 void WebServer::Inside::handle(const httplib::Request& received, httplib::Response& response) {
-    // Otherwise the library cuts every answer to the range by itself, also one that should ignore it.
+    // The ranges are removed, or httplib would cut every answer to them by itself, also one that should
+    // ignore the range.
     const_cast<httplib::Request&>(received).ranges.clear();
 
     Request request{received.method, received.path, {}, received.get_header_value("Range"), {}};
@@ -137,7 +140,7 @@ void WebServer::Inside::send(std::string body, std::optional<Fault> fault, httpl
                                       if (fault == Fault::stall && offset >= end)
                                           changed.wait(lock, [this] { return isStopping; });
                                       lock.unlock();
-                                      if (offset >= end) return false;  // breaks the line
+                                      if (offset >= end) return false;  // ends the connection
                                       return sink.write(body.data() + offset, std::min(piece, end - offset));
                                   });
 }
@@ -152,7 +155,7 @@ WebServer::WebServer(int port, std::function<Answer(const Request&)> answer)
     self.server.Get(".*", handle).Post(".*", handle);
     self.server.set_tcp_nodelay(true);
     self.server.set_keep_alive_max_count(1'000'000);
-    // Each open line keeps one busy.
+    // Each open connection keeps a thread busy.
     self.server.new_task_queue = [] { return new httplib::ThreadPool(32); };
     if (port == 0)
         self.port = self.server.bind_to_any_port("127.0.0.1");
@@ -160,7 +163,7 @@ WebServer::WebServer(int port, std::function<Answer(const Request&)> answer)
         self.port = port;
     if (self.port <= 0) throw std::runtime_error("port " + std::to_string(port) + " can't be used");
     self.thread = std::thread([&self] { self.server.listen_after_bind(); });
-    while (!self.server.is_running()) std::this_thread::yield();  // stop() before that would be lost
+    while (!self.server.is_running()) std::this_thread::yield();  // an earlier stop() would have no effect
 }
 
 WebServer::~WebServer() {

@@ -9,11 +9,11 @@
 
 namespace standin {
 
-/// What real servers and the lines to them do now and then.
+/// What goes wrong now and then with real servers and connections.
 enum class Fault {
     wrongBytes,    ///< the right length, but something else
-    cutOff,        ///< half of the answer, then the line breaks
-    stall,         ///< half of the answer, then nothing more; the line stays
+    cutOff,        ///< half of the answer, then the connection ends
+    stall,         ///< half of the answer, then nothing more on an open connection
     slow,          ///< the answer takes about a second
     ignoresRange,  ///< the whole file, whatever part was asked for
     portalPage,    ///< the page of a captive portal, with status 200
@@ -43,11 +43,11 @@ public:
 
     std::string host() const;  ///< "127.0.0.1:8091"
 
-    /// Requests for this path fail so often, then no more. Without a path it is any.
+    /// The next `times` requests for this path fail in this way; an empty path stands for all.
     void fail(const std::string& path, Fault fault, int times = 1'000'000'000);
     void recover();
 
-    /// What was asked so far, in that order.
+    /// All requests so far, in their order.
     std::vector<Request> requests() const;
     std::size_t count(const std::string& path) const;
 

@@ -13,7 +13,7 @@
 namespace standin {
 namespace {
 
-/// Every message that travels, as the build has written them down.
+/// The definitions of all messages, which the build has written to the file SCHEMA.
 class Schema {
 public:
     Schema() {

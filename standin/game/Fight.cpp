@@ -18,7 +18,7 @@ namespace {
 
 using nlohmann::json;
 
-// What the client calls them.
+// The client's numbers for kinds of fighters, kinds of hits, and buffs.
 constexpr int hero = 5, monster = 3;
 enum Hurt { plain, lucky, missed, healing };
 constexpr int burning = 1004;
@@ -31,10 +31,10 @@ struct Fighter {
     int health = 0;
     int mostHealth = 0;
     int energy = 0;
-    std::map<int, int> buffs;  ///< by their rows: the number of each
+    std::map<int, int> buffs;  ///< the number of each buff, by its row in tb_buff
 };
 
-/// 210, or "310!" for a lucky one.
+/// The value of a hit: 210, or "310!" for a lucky one.
 int amountOf(const json& written) {
     const std::string text = written.is_string() ? written.get<std::string>() : written.dump();
     const char* const end = text.data() + text.size();
@@ -47,7 +47,7 @@ int amountOf(const json& written) {
     return value;
 }
 
-/// What is known while a fight goes on.
+/// Computes a fight, one action after the other.
 class Stage {
 public:
     protocol::ProtoFightVo add(const json& entry, bool isLeft) {
@@ -66,7 +66,7 @@ public:
         fighter.set_hp(health);
         fighter.set_max_hp(health);
         const int look = entry.at("look");
-        constexpr int mostMonsters = 100000;  // heroes have their clothes' numbers, which are longer
+        constexpr int mostMonsters = 100000;  // the looks of heroes are numbers of clothes, which are larger
         fighter.set_kind(look < mostMonsters ? monster : hero);
         if (look < mostMonsters)
             fighter.set_show_monster(look);
@@ -114,7 +114,7 @@ public:
     }
 
 private:
-    /// Rows of buffs, by who has them.
+    /// A list in the entry, like "buffs": rows of tb_buff, by the fighters' names.
     static std::map<std::string, int> listOf(const json& entry, const char* name) {
         return entry.value(name, std::map<std::string, int>());
     }
@@ -174,7 +174,7 @@ private:
     }
 
     std::map<std::string, Fighter> fighters;
-    std::set<std::pair<bool, int>> places;  ///< that are taken: whether on the left, and which
+    std::set<std::pair<bool, int>> places;  ///< taken places: whether on the left, and the number
     int lastBuff = 0;
 };
 

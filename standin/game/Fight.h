@@ -6,14 +6,14 @@
 
 namespace standin {
 
-/// Message 50102025: a whole fight, as it went. A text says who meets and who does what to whom;
-/// sample/fight.json explains it. What everybody has left after that is computed here, and a fight that can't
-/// have happened throws a std::exception.
+/// Makes message 50102025, the record of a whole fight, from a file that says who fights and who does what to
+/// whom; sample/fight.json explains it. Everybody's health after each hit is computed here. Throws a
+/// std::exception for a fight that can't have happened.
 ///
-/// Each of its "fights" is a ProtoActionVo of the round "cur_id". In there a hit's "cur_id" is its step, from
-/// 0 on, and "cur" the health that is left. Where somebody steps in for another one, "value" is he, "flag"
-/// whom he guards and "sub_type" his skill. One with a "type" is no skill, but something that happens to
-/// "attack".
+/// Each entry of "fights" is a ProtoActionVo, whose "cur_id" is the round. In its hits, "cur_id" is the step
+/// of the skill, from 0 on, and "cur" the health that is left. If a fighter steps in for another one, "value"
+/// is this guard, "flag" the fighter whom he guards, and "sub_type" the guard's skill. An action with a
+/// "type" is no skill, but something that happens to the fighter "attack".
 Message readFight(const std::string& file);
 
 }  // namespace standin

@@ -34,7 +34,7 @@ constexpr std::int32_t fromRequestToReply = 40'000'000;
 constexpr std::int32_t firstUnasked = 80'000'000;
 constexpr std::int32_t nobodyNeedsIt = 80999998;
 constexpr std::int32_t nameIsTaken = -1020;
-constexpr std::int64_t firstRole = 9'007'199'254'740'993;  // more than a Lua number can hold
+constexpr std::int64_t firstRole = 9'007'199'254'740'993;  // more than a Lua number holds exactly
 
 int require(int result, const char* what) {
     if (result < 0) throw std::system_error(errno, std::generic_category(), what);
@@ -65,7 +65,7 @@ struct Listener {
     int port = 0;
 };
 
-/// One client.
+/// The connection of one client.
 struct Line {
     Line(int handle, bool isGateway, const WireSettings& settings)
         : handle(handle), isGateway(isGateway), reader(settings) {}
@@ -82,7 +82,7 @@ struct Line {
     RequestReader reader;
     std::string account;
     std::string outgoing;
-    bool endsAfterwards = false;  // the line, once that is sent
+    bool endsAfterwards = false;  // hang up once `outgoing` is sent
     bool isInQueue = false;
     bool isInGame = false;
     bool isInTown = false;
@@ -97,7 +97,7 @@ Parsed parse(const std::string& body) {
     return parsed;
 }
 
-/// The same login goes to both servers.
+/// The login as one text, by which the game server finds it among those that the gateway has allowed.
 template <class Request>
 std::string loginOf(const Request& request) {
     if (request.account().empty() || request.session().empty())
@@ -161,7 +161,7 @@ struct GameServers::Inside {
     std::size_t randomNames = 0;
     std::optional<People> people;
     std::optional<Message> fight;
-    std::map<std::int32_t, std::string> answers;  // that nobody else here gives, by their numbers
+    std::map<std::int32_t, std::string> answers;  // of answersFrom(), by their numbers
     std::chrono::steady_clock::time_point lastNews = std::chrono::steady_clock::now();
     std::vector<std::string> complaints;
     std::vector<Message> received;
@@ -200,7 +200,7 @@ void GameServers::Inside::run() {
         if (handles[2].revents != 0) accept(game);
         for (std::size_t i = 0; i < polled.size(); ++i) {
             Line& line = *polled[i];
-            // Somebody may have hung up since, and the number may mean another socket now.
+            // The line may have been closed since poll(), and its handle may be that of another socket now.
             if (line.handle >= 0 && (handles[i + 3].revents & ~POLLOUT) != 0) readFrom(line);
             if (line.handle >= 0 && !line.outgoing.empty()) writeTo(line);
         }
@@ -335,11 +335,11 @@ void GameServers::Inside::moveQueue(Line& line) {
 void GameServers::Inside::enterScene(Line& line, const Message& request) {
     const auto wish = parse<protocol::Proto10135001>(request.body);
     line.isInTown = wish.scene_id() == people->scene();
-    if (!line.isInTown) return send(line, 50135001, 0, request.body);  // nobody is there
+    if (!line.isInTown) return send(line, 50135001, 0, request.body);  // other scenes are empty
     for (const Message& message : people->welcome()) send(line, message.number, 0, message.body);
 }
 
-/// People walk and talk, whether anybody looks or not.
+/// Lets people walk and talk, and tells it to all clients in the town.
 void GameServers::Inside::tellNews() {
     const auto now = std::chrono::steady_clock::now();
     const std::chrono::duration<double> passed = now - std::exchange(lastNews, now);
@@ -514,7 +514,7 @@ void GameServers::hangUp(End end) {
     const std::lock_guard lock(inside->mutex);
     for (const auto& line : inside->lines) {
         if (line->isGateway || line->handle < 0) continue;
-        // Closing alone would wait until the thread no longer polls the line.
+        // With close() alone, the connection would only end when the thread no longer polls it.
         const sockaddr nobody{AF_UNSPEC, {}};
         if (end == End::reset)
             connect(line->handle, &nobody, sizeof(nobody));

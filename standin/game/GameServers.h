@@ -8,26 +8,25 @@
 
 namespace standin {
 
-/// What real servers, the lines to them and the players' luck do now and then.
+/// What goes wrong now and then with real servers, connections and logins.
 struct Troubles {
-    int gatewayError =
-        0;               ///< in place of a game server: -1002 and -1003 mean log in again, -125 a full server
-    int loginError = 0;  ///< the same from the game server
-    int enterError = 0;  ///< when the role wants to enter: -1010, -1011
-    bool keepsRole = false;  ///< lets the role in, and tells nothing of it
-    int queue = 0;           ///< players in front of the login; one a second gets in
+    int gatewayError = 0;    ///< error of the gateway: -1002 or -1003 for "log in again", -125 for "full"
+    int loginError = 0;      ///< error of the game server at the login
+    int enterError = 0;      ///< error when a role enters the game: -1010, -1011
+    bool keepsRole = false;  ///< lets the role in, but doesn't send its data
+    int queue = 0;           ///< players who wait before the login; one a second gets in
     bool isSilent = false;   ///< takes everything and answers nothing
-    bool hangsUp = false;    ///< closes the line at the first request
-    int cutAt = -1;          ///< the next answer ends after so many bytes, and with it the line; once
-    bool holdsLine = false;  ///< a cut answer ends in silence, and the line stays
-    bool inCrumbs = false;   ///< every byte travels alone
-    int heap = 0;            ///< so many packets that nobody needs follow each answer in one piece
+    bool hangsUp = false;    ///< closes the connection at the first request
+    int cutAt = -1;          ///< the next answer ends after so many bytes, and then the connection; only once
+    bool holdsLine = false;  ///< after a cut answer the connection stays open and silent
+    bool inCrumbs = false;   ///< every byte is sent alone
+    int heap = 0;            ///< each answer is sent together with so many useless packets
 };
 
-/// The gateway and the game server on this machine, for as long as it lives. They check what they get as
-/// strictly as real ones would; whoever breaks a rule is complained about and hung up on. Each role has a
-/// name of its own: who wants a taken one gets error -1020. What isn't about the login is answered with its
-/// own body, under the number that replies have: 10105001 by 50105001. Any thread may call.
+/// Plays the gateway and the game server, as long as this object lives. They check requests as strictly as
+/// real ones would: a client that breaks a rule causes a complaint, and is disconnected. A new role whose
+/// name is taken gets error -1020. Requests that aren't about the login are sent back as their own replies:
+/// the body of 10105001 comes back as 50105001. Any thread may call.
 class GameServers {
 public:
     /// Port 0 takes a free one.
@@ -38,35 +37,36 @@ public:
     int gamePort() const;
 
     void troubles(const Troubles& troubles);
-    /// The logins that the gateway allows and the roles that players make stand in this file from now on, so
-    /// that they come back after a restart, as with real servers.
+    /// Keeps allowed logins and new roles in this file, and reads those that it has already. So they are
+    /// still there after a restart, as with real servers.
     void keepPlayersIn(const std::string& file);
-    /// Who is in the town, see People.h. Without that nobody is, and the place where players arrive isn't
-    /// told.
+    /// The people in the town, see People.h. Without this call the town is empty, and the client isn't told
+    /// where its player arrives.
     void peopleFrom(const std::string& file);
-    /// What happens to who sets out from the town, see Fight.h. Without that his request is only sent back.
+    /// The fight that awaits a player who sets out from the town, see Fight.h. Without this call his request
+    /// is only sent back.
     void fightFrom(const std::string& file);
-    /// What it says beside all that: its own answers, and from 80000000 on what whoever comes in hears
-    /// unasked.
+    /// The file has more replies, see Answers.h. Its messages from 80000000 on are sent to each player who
+    /// enters the game, without a request.
     void answersFrom(const std::string& file);
-    /// At the start only the account "alma" has one.
+    /// Adds a role. At the start only the account "alma" has one.
     void giveRole(const std::string& account, const std::string& name, int career, int level);
-    /// Nobody has one from now on and must make it.
+    /// Removes the roles of all accounts, so that players must make new ones.
     void forgetRoles();
 
     /// "gateway: message 10100101: a wrong checksum". A good client causes none.
     std::vector<std::string> complaints() const;
-    /// What came beside login and heartbeats, in that order.
+    /// All requests but those of the login and the heartbeats, in their order.
     std::vector<Message> received() const;
     int heartbeats() const;
     int logins() const;
 
-    /// To everybody in the game.
+    /// Sends a message to every client in the game.
     void push(std::int32_t number, const std::string& body, int error = 0, int times = 1);
-    /// Any bytes at all.
+    /// The same for any bytes, which needn't be a message.
     void pushBytes(const std::string& bytes);
-    /// Ends all lines to the game server, politely or as a broken network does. Its next write fails at once
-    /// then.
+    /// Closes all connections to the game server, or resets them as a broken network does. After a reset, the
+    /// client's next write fails at once.
     enum class End { closed, reset };
     void hangUp(End end);
 

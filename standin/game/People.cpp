@@ -11,7 +11,7 @@ namespace {
 using nlohmann::json;
 using protocol::ProtoPosition;
 
-constexpr std::int64_t beforeFirstPerson = 9'000'000'000'000'000;  // and below all roles
+constexpr std::int64_t beforeFirstPerson = 9'000'000'000'000'000;  // below the IDs of all roles
 
 struct Person {
     protocol::ProtoScenePlayer player;

@@ -9,7 +9,7 @@
 
 namespace standin {
 
-/// Who is in the town while players come and go. A text says who they are, where they walk and what they say;
+/// The people who are always in the town. A file says who they are, where they walk and what they say;
 /// sample/people.json explains it.
 class People {
 public:
@@ -19,9 +19,9 @@ public:
     ~People();
 
     std::int32_t scene() const;
-    /// For who comes there: where he stands himself, and who else is there.
+    /// The messages for a player who arrives: where he stands, and who else is there.
     std::vector<Message> welcome() const;
-    /// What they have said and done in these seconds.
+    /// Lets this time pass, and returns messages about what people have said and done in it.
     std::vector<Message> live(double seconds);
 
 private:

@@ -9,10 +9,10 @@ namespace standin {
 
 using UseJson = std::function<void(const nlohmann::json&)>;
 
-/// What a file like those in sample/ says; it may have comments. A failure names the file.
+/// Calls `use` with the content of a JSON file, which may have comments. An exception names the file.
 void useFile(const std::string& file, const UseJson& use);
 
-/// A failure shows the entry at which it came.
+/// Calls `use` with each entry. An exception shows the entry.
 void forEachIn(const nlohmann::json& list, const UseJson& use);
 
 }  // namespace standin

@@ -1,4 +1,4 @@
-// The cipher is too old for anything but this protocol, and so are the functions for it.
+// OpenSSL calls the functions for DES deprecated, but the protocol needs this cipher.
 #define OPENSSL_SUPPRESS_DEPRECATED
 
 #include "standin/game/Wire.h"

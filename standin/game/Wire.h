@@ -29,8 +29,8 @@ public:
     explicit RequestReader(const WireSettings& settings) : settings(settings) {}
 
     void add(std::string_view bytes) { stream += bytes; }
-    /// None until the next one is complete. What isn't as it must be throws a std::runtime_error that tells
-    /// why.
+    /// The next message, or none until it is complete. Throws a std::runtime_error that says what is wrong
+    /// with it.
     std::optional<Message> next();
 
 private:

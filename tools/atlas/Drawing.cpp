@@ -21,7 +21,7 @@ using engine::FormatError;
 using engine::Image;
 using engine::Vector2;
 
-/// What a sprite looks made of. All lengths are in units, all strengths between 0 and 1.
+/// How a kind of sprite looks, like a button. Lengths are in units, strengths between 0 and 1.
 struct Make {
     std::string_view name;
     float radius = 0;        ///< of the corners; never more than the half of a side
@@ -30,7 +30,7 @@ struct Make {
     float rim = 0;           ///< how light its upper edge is
     float lip = 0;           ///< how high its darker lower edge is
     float hollow = 0;        ///< how dark the shadow is that its upper edge throws into it
-    float shadow = 0;        ///< how dark the one is that it throws
+    float shadow = 0;        ///< how dark the shadow is that the face throws
     bool isBare = false;     ///< it has no face: the letters or the icon are all there is
     bool isGlow = false;     ///< it fades out toward its edge
 };
@@ -48,7 +48,7 @@ constexpr Make makes[]{
     {.name = "plate", .radius = 10, .edge = 1, .rim = 0.1f},
     {.name = "field", .radius = 10, .edge = 1.5f, .hollow = 0.6f},
     {.name = "slot", .radius = round, .edge = 2, .hollow = 0.6f},
-    // It makes room for the label, which begins right behind the sprite.
+    // The box of a check box leaves room at its right, because the label begins right behind the sprite.
     {.name = "box", .radius = 6, .room = {0, 4, 8, 4}, .edge = 1.5f, .hollow = 0.5f},
     {.name = "ticked", .radius = 6, .room = {0, 4, 8, 4}, .edge = 1.5f, .rim = 0.3f},
     {.name = "trough", .radius = round, .edge = 1, .hollow = 0.6f},
@@ -72,7 +72,7 @@ struct Box {
     }
 };
 
-/// From the sprite's lower left corner, y upward.
+/// The face of a sprite, in units from the sprite's lower left corner, y upward.
 Box faceOf(const Sprite& sprite) {
     const Make& make = makeOf(sprite);
     const Vector2 low(make.room.x, make.room.y);
@@ -81,12 +81,12 @@ Box faceOf(const Sprite& sprite) {
     return {(low + high) / 2.0f, half, std::min({make.radius, half.x, half.y})};
 }
 
-/// The part of a pixel that is covered by something whose edge lies so many units outside it.
+/// The part of a pixel that a shape covers. The pixel's middle lies so many units outside the shape.
 float cover(float outside) {
     return std::clamp(0.5f - outside * density, 0.0f, 1.0f);
 }
 
-/// Over what is there; the opacity of both counts.
+/// Lays a colour over the one that is there. Both may be transparent.
 void lay(Colour& below, const Colour& colour, float part) {
     const float opacity = colour.a * part, sum = opacity + below.a * (1 - opacity);
     if (sum <= 0) return;
@@ -104,7 +104,7 @@ Colour faceAt(const Make& make, const Paint& paint, const Box& face, const Vecto
     const float here = inside(0), outside = face.outside(place);
     const float opacity = paint.top.a;
 
-    // Where nothing is, the colour still counts: it mixes with its neighbours when the sprite is stretched.
+    // Transparent pixels have a colour, too: it mixes with its neighbours when the sprite is stretched.
     Colour sum = make.shadow > 0 ? black : paint.bottom;
     sum.a = 0;
     if (make.isBare) return sum;
@@ -131,7 +131,7 @@ Colour faceAt(const Make& make, const Paint& paint, const Box& face, const Vecto
     }
     if (make.lip > 0) shade(black, 0.35f * (1 - inside(-make.lip)));
     if (make.edge > 0) {
-        // Faint below, where no light comes.
+        // The line is faint at the lower edge, where no light comes.
         shade(paint.edge,
               cover(std::abs(outside + make.edge / 2) - make.edge / 2) * (make.lip > 1 ? 0.35f * height : 1));
     }
@@ -140,7 +140,7 @@ Colour faceAt(const Make& make, const Paint& paint, const Box& face, const Vecto
     return sum;
 }
 
-/// Draws in the units of one sprite, pixel by pixel.
+/// Calls `paint` for each pixel of a sprite, with the pixel's place in units.
 template <class Paint>
 void paintAll(Image& sheet, const Sprite& sprite, const Paint& paint) {
     for (int y = 0; y < sprite.height * density; ++y)
@@ -151,7 +151,7 @@ void paintAll(Image& sheet, const Sprite& sprite, const Paint& paint) {
         }
 }
 
-/// What lies on a face is a little raised from it.
+/// The colour of the shadow below letters and icons, which makes them look a little raised.
 Colour dropBelow(const Colour& ink) {
     const bool isDark = ink.r + ink.g + ink.b < 1.5f;
     return isDark ? Colour{1, 1, 1, 0.35f} : Colour{0, 0, 0, 0.4f};
@@ -171,7 +171,7 @@ void drawIcon(Image& sheet, const Sprite& sprite, const Icon& icon) {
     });
 }
 
-/// In one line, as large as there is room.
+/// Letters in one line, as large as there is room.
 class Writing {
 public:
     Writing(const Sprite& sprite, const Vector2& room) {
@@ -197,7 +197,7 @@ public:
         }
     }
 
-    /// Between pixels as it is there.
+    /// How much of the pixel at this place the letters cover.
     float at(const Vector2& place) const {
         const int x = static_cast<int>(std::floor(place.x * density)),
                   y = static_cast<int>(std::floor(place.y * density));
@@ -231,7 +231,7 @@ void write(Image& sheet, const Sprite& sprite) {
     });
 }
 
-/// Letters that stand for themselves, before whatever lies behind them.
+/// Draws letters without a face. Their outline keeps them readable on any background.
 void writeDigit(Image& sheet, const Sprite& sprite) {
     constexpr float outline = 2;
     const float height = static_cast<float>(sprite.height);

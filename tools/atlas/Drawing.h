@@ -35,5 +35,6 @@ Edges borderOf(const Sprite& sprite);
 
 void draw(engine::Image& sheet, const Sprite& sprite, const Look& look);
 
-/// What is transparent gets the colour of what lies next to it: it mixes with that when the sprite is scaled.
+/// Cuts the sprite out of the painting. Transparent pixels get the colour of their neighbours, because they
+/// mix with those when the sprite is scaled.
 void cut(engine::Image& sheet, const Sprite& sprite, const engine::Image& painting);

@@ -20,7 +20,7 @@ class Icon {
 public:
     static constexpr float fieldSize = 24;
 
-    /// How far outside a place lies; below 0 inside.
+    /// How far outside the icon a place lies; below 0 inside.
     float outside(const engine::Vector2& place) const;
 
 private:
@@ -33,7 +33,7 @@ private:
     };
     struct Part {
         bool isCut = false;
-        float pen = 0;  ///< 0: filled
+        float pen = 0;  ///< width of the line; 0 for a filled shape
         std::vector<Line> lines;
         std::vector<Circle> circles;
 

@@ -16,13 +16,14 @@
 //
 //     ui_notice_dlzh 259 52 button gold Log in
 //
-// name, width, height, what it is made of, its colour, and perhaps letters or an @icon. What no words
-// describe is cut out of the painting:
+// name, width, height, what it is made of, its colour, and perhaps letters or an @icon. A sprite that words
+// can't describe is cut out of the painting:
 //
 //     createStartBtn 264 96 painted 8 8
 //
-// There it lies so far from the left and from the top. A third number is the width of its edges, which keep
-// their size when it is stretched; four are those of the left, lower, right and upper one.
+// The numbers behind "painted" say how far from the left and from the top it lies there. A third number is
+// the width of its edges, which keep their size when it is stretched; four are those of the left, lower,
+// right and upper one.
 
 namespace {
 
@@ -61,10 +62,11 @@ std::vector<Sprite> read(std::string_view table, const Look& look) {
     return sprites;
 }
 
-/// Between two sprites. Their edges go on there, so that a stretched or distant one doesn't mix with others.
+/// Pixels between two sprites. The edges of both are continued there, so that a stretched or distant sprite
+/// doesn't mix with others.
 constexpr int gap = 8;
 
-/// Row after row, the highest ones first. Answers the height that they take.
+/// Places the sprites in rows, in their order. Returns the height that they take.
 int layOut(std::vector<Sprite>& sprites, int width) {
     int x = gap, y = gap, rowHeight = 0;
     for (Sprite& sprite : sprites) {
@@ -76,7 +78,8 @@ int layOut(std::vector<Sprite>& sprites, int width) {
         }
         sprite.x = x;
         sprite.y = y;
-        // On every fourth pixel, so that its smaller copies are sharp, too.
+        // Each sprite begins at a multiple of four pixels, so that it is sharp in the texture's smaller
+        // copies, too.
         x += (wide + gap + 3) / 4 * 4;
         rowHeight = std::max(rowHeight, (high + 3) / 4 * 4);
     }

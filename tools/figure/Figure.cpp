@@ -34,7 +34,7 @@ public:
         }
     }
 
-    /// Poses may be changed below the actions that take them.
+    /// Gives the actions their poses only now, because a pose may be changed below the actions that use it.
     Figure finished() {
         for (Action& action : figure.actions)
             for (Action::Moment& moment : action.moments) moment.pose = poses[moment.poseName];
@@ -122,7 +122,7 @@ private:
         const std::string name(words.next());
         const Vector3 degrees = words.vector();
         const Vector3 offset = words.isEmpty() ? Vector3() : words.vector();
-        // The left arm alone is written as the right one is.
+        // A pose of the left side alone is written as if it were the right one.
         const bool isLeft = name.ends_with('l') && has(name.substr(0, name.size() - 1) + "r");
         const auto turn = [&](const Side& side) {
             current->turns[bone(side, name)] = {side.turned(degrees), side.placed(offset)};
@@ -175,7 +175,7 @@ private:
     bool has(std::string_view name) const {
         return std::ranges::find(figure.bones, name, &Bone::name) != figure.bones.end();
     }
-    /// "head*" is the one head, on both sides of which something lies.
+    /// Finds a bone. "head*" can also mean the only head, for things that lie on both sides of it.
     std::size_t bone(const Side& side, std::string_view name) const {
         for (const std::string& wanted : {side.named(name), std::string(name.substr(0, name.find('*')))}) {
             const auto found = std::ranges::find(figure.bones, wanted, &Bone::name);
@@ -198,7 +198,7 @@ private:
             bothSides(names, [&](const Side&) { figure.limbs.push_back({sides, {}}); });
         }
         std::size_t limb = firstOfLimb;
-        // A ring in the middle belongs to both sides of a limb that has two, too.
+        // If the limb has a right and a left copy, both get this ring, even if its bone is in the middle.
         for (const float sign : {1.0f, -1.0f}) {
             if (limb == figure.limbs.size()) break;
             const Side side{sign};

@@ -9,10 +9,10 @@
 #include <string>
 #include <vector>
 
-/// One end of a stretch of a body: an oval around a point, mostly of one bone.
+/// An oval around a point, mostly of one bone. Two rings are the ends of a piece of the body.
 struct Ring {
     std::size_t bone = 0;
-    std::size_t otherBone = 0;  ///< moves it for the other half, as skin at a joint
+    std::size_t otherBone = 0;  ///< another bone that moves it by half, as skin at a joint
     engine::Vector3 centre;     ///< in the model
     float width = 0;
     float depth = 0;
@@ -25,26 +25,26 @@ struct Limb {
     std::vector<Ring> rings;
 };
 
-/// Where no hair goes: a ball around a point of a bone, or two of them with all between.
+/// A shape that hair stays out of: a ball around a point of a bone, or two of them with all between.
 struct Solid {
     engine::Vector3 place;
     float radius = 0;
-    float height = 0;  ///< of all of it
+    float height = 0;  ///< with both ends
 };
 
 struct Bone {
     std::string name;
     std::optional<std::size_t> above;
     engine::Vector3 place;  ///< as seen from the one above
-    bool isLoose = false;   ///< a cape or a weapon: it carries nobody
+    bool isLoose = false;   ///< a cape or a weapon: the figure never stands on it
     std::optional<Solid> solid{};
 };
 
-/// A bone that swings with all below it, like a plait. From 0 to 1 each.
+/// A bone that swings with all below it, like a plait. Elasticity and stiffness are from 0 to 1.
 struct Swing {
     std::size_t bone = 0;
-    float elasticity = 0;  ///< how much it wants back into the pose
-    float stiffness = 0;   ///< how little it may leave it
+    float elasticity = 0;  ///< how strongly it returns to the pose
+    float stiffness = 0;   ///< how little it may leave the pose
     float radius = 0;      ///< in metres: how far it stays away from what is solid
 };
 
@@ -55,7 +55,7 @@ struct Pose {
         engine::Vector3 offset;
     };
     std::map<std::size_t, Turn> turns;
-    bool isInAir = false;  ///< else it stands, sits or lies on the ground, whatever its places say
+    bool isInAir = false;  ///< otherwise the figure is moved up or down until it touches the ground
 };
 
 struct Action {
@@ -77,10 +77,10 @@ struct Action {
 /// to the figure's right, y up, z forward. A name that ends with "*" stands for the right side and, mirrored,
 /// for the left; a pose may name one side alone, and turns it as if it were the right one.
 ///
-///     include human.txt                    what stands there comes first
+///     include human.txt                    reads that file first
 ///     colour skin E0A878
 ///     bone   arm* chest 0.2 0.1 0          hangs on the chest
-///     bone   cape chest 0 0.2 -0.1 loose   and this one never touches the ground
+///     bone   cape chest 0 0.2 -0.1 loose   the figure never stands on this one
 ///     move   head 0 0.05 0                 a bone that is there already
 ///     swing  cape 0.05 0.2 0.03            follows by itself: elasticity, stiffness, radius
 ///     solid  chest 0 0.1 0  0.15 0.4       and stays out of this: place, radius, height
@@ -94,8 +94,8 @@ struct Action {
 ///     pose   fly air                       but not in the air
 ///     action 2 attack stay                 its number; "loop" goes on for ever, "stay" keeps its last pose
 ///         0    ready
-///         0.3  aim      OnAttack           and tells of it
-///     flat                                 for windows: seen from behind, it plays by itself
+///         0.3  aim      OnAttack           and sends this event
+///     flat                                 for windows, which show it from behind; needs no controller
 struct Figure {
     std::vector<Bone> bones;
     std::vector<Limb> limbs;
@@ -105,6 +105,6 @@ struct Figure {
 
     static Figure read(const std::string& file);
 
-    /// Of a bone at rest, in the model.
+    /// The place of a bone at rest, in the model.
     engine::Vector3 placeOf(std::size_t bone) const;
 };

@@ -62,7 +62,7 @@ public:
         return mesh;
     }
 
-    /// How high its lowest point is when its bones stand so, each as seen from the one above.
+    /// The height of the lowest point when the bones stand like this, each as seen from the one above.
     float lowest(const Figure& figure, const std::vector<engine::Matrix>& stances) const {
         std::vector<engine::Matrix> bones;
         std::vector<engine::Matrix> moves;  // from the place at rest
@@ -103,7 +103,8 @@ private:
             addTriangle(first, first + side, first + side + 1, limb.rings[neighbour].centre);
     }
 
-    /// Lies across the way that the limb takes there.
+    /// Adds the points of a ring, which lies across the direction of the limb. Returns the number of the
+    /// first.
     int addRing(const Limb& limb, std::size_t place, const engine::Colour& colour) {
         const std::vector<Ring>& rings = limb.rings;
         const Ring& ring = rings[place];
@@ -118,7 +119,7 @@ private:
             const float angle = 2 * std::numbers::pi_v<float> *
                                 (static_cast<float>(side) + (limb.sides % 2 ? 0.0f : 0.5f)) /
                                 static_cast<float>(limb.sides);
-            // With four sides the corners lie where the width and depth say.
+            // With four sides, width and depth reach to the sides, not to the corners.
             const float size = limb.sides == 4 ? std::numbers::sqrt2_v<float> : 1;
             const Vector3 point = ring.centre + across * (std::sin(angle) * ring.width * size) +
                                   deep * (std::cos(angle) * ring.depth * size);
@@ -133,7 +134,7 @@ private:
         return first;
     }
 
-    /// Its front looks away from what lies inside.
+    /// Adds a triangle whose front looks away from `inside`.
     void addTriangle(int a, int b, int c, const Vector3& inside) {
         const Vector3 front = glm::cross(places[b] - places[a], places[c] - places[a]);
         if (glm::dot(front, places[a] - inside) < 0) std::swap(b, c);
@@ -218,10 +219,10 @@ private:
     std::vector<const Part*> tracks;  ///< none for a bone that keeps still
 };
 
-/// Places of the lowest bone. Between two moments on the ground the figure stays there; on the way into the
-/// air and back it doesn't sink in.
+/// The places of the first bone, which carries all others. Between two moments on the ground the figure stays
+/// there; on the way into the air and back it doesn't sink in.
 Json stepsOnGround(const Figure& figure, const Body& body, const Action& action, const Playing& playing) {
-    constexpr float seconds = 0.05f;  // between two looks
+    constexpr float seconds = 0.05f;  // between two places
     Json places{Json::List()};
     for (std::size_t i = 0; i < action.moments.size(); ++i) {
         const Action::Moment& moment = action.moments[i];
@@ -267,7 +268,7 @@ Json clipOf(const Figure& figure, const Body& body, const Action& action) {
     };
     for (const Action::Moment& moment : action.moments)
         if (!moment.event.empty()) addEvent(moment.time, moment.event);
-    // The game counts the plays of an action by this.
+    // By this event the game counts how often an action has been played.
     addEvent(length, "OnExitAnimation");
 
     Json clip{Json::Members()};
@@ -323,7 +324,7 @@ Json swingingOf(const Figure& figure, const std::string& name) {
         chain.set("m_Root", name + "/" + pathOf(figure, swing.bone));
         chain.set("m_Damping", 0.12f).set("m_Elasticity", swing.elasticity);
         chain.set("m_Stiffness", swing.stiffness).set("m_Inert", 0.6f).set("m_Radius", swing.radius);
-        // As all things fall, in steps of 1/60 s.
+        // The gravity of the earth, for steps of 1/60 s.
         chain.set("m_EndLength", 1).set("m_Gravity", listOf({0, -0.0027f, 0})).set("m_Colliders", solids);
         chains.add(std::move(chain));
     }
@@ -331,7 +332,8 @@ Json swingingOf(const Figure& figure, const std::string& name) {
 }
 
 Json templateOf(const Figure& figure, const std::string& name) {
-    // From the last one up: a bone stands below the one that it hangs on.
+    // Each bone comes after the one that it hangs on, so the objects are put into each other from the last to
+    // the first.
     std::vector<Json> objects;
     Json bones{Json::List()};
     for (std::size_t i = 0; i < figure.bones.size(); ++i) {
@@ -390,7 +392,7 @@ void makeFigure(const std::string& file, const std::string& folder) {
     write(".template.json", templateOf(figure, name));
     Json material{Json::Members()}, values{Json::Members()};
     material.set("shader", "XE/Character/CharacterMain");
-    // Paper has the colours that it was given.
+    // A flat figure shows its own colours, whatever light there is.
     if (figure.isFlat) material.set("values", values.set("_Glow", 1));
     write(".material.json", material);
     if (figure.actions.empty()) return;

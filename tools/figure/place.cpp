@@ -8,8 +8,8 @@
 
 // Puts built figures into a scene, or into a template that has several of them. Where an object there says
 // {"template": "hero"}, it becomes the object of "hero.template.json"; what else it says, like "name" or
-// "position", goes before the figure's own. Names beside each other must differ, since bones are found by
-// them. All other templates of the folder are then taken away: nobody needs them alone.
+// "position", replaces the figure's own. Names beside each other must differ, since bones are found by them.
+// After that, all other templates of the folder are removed, because nobody needs them alone.
 
 namespace {
 
@@ -55,7 +55,8 @@ private:
         return figure;
     }
 
-    /// Its references begin with its own name, which now lies elsewhere.
+    /// Corrects the references in a figure. They begin with its own path, which is now `to` instead of
+    /// `from`.
     static Json led(const Json& value, const std::string& from, const std::string& to) {
         if (value.isText()) {
             const std::string text = value.toText();

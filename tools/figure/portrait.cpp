@@ -24,8 +24,8 @@
 #include <string_view>
 #include <vector>
 
-// Paints what buildfigure has made of a figure, on a transparent ground: as its action "portrait" begins, and
-// in the light that a table describes.
+// Paints a figure that buildfigure has made, on a transparent ground: in the first pose of its action
+// "portrait", and in the light that a table describes.
 //
 //     size 900 1000              in pixels
 //     sky  9AA2E0 5A4470 0.6     from above, from all around, and how strong
@@ -44,7 +44,7 @@ using engine::Vector2;
 using engine::Vector3;
 
 constexpr float lift = 0.01f;  ///< off a surface, so that it throws no shadow on itself
-constexpr int fineness = 4;    ///< looks in each direction of a pixel
+constexpr int fineness = 4;    ///< samples along each side of a pixel
 
 struct PortraitSun {
     Vector3 colour;
@@ -106,7 +106,7 @@ struct Surface {
     Vector3 normal, colour;
 };
 
-/// The figure as it stands before the painter: the middle of the picture is at 0, and the depth grows.
+/// The figure as the painter sees it: the middle of the picture is at 0, and z is the depth.
 class Sitter {
 public:
     Sitter(const std::string& file, const std::string& meshFile, float middle) : figure(Figure::read(file)) {
@@ -149,7 +149,7 @@ private:
         return {list[0].toFloat(), list[1].toFloat(), list[2].toFloat()};
     }
 
-    /// It faces the painter, so his right is its left.
+    /// The figure faces the painter, so his right is its left.
     void stand(const Pose& pose, float middle) {
         const Matrix turned =
             placement({0, -middle, 0}, engine::Rotation::fromEuler({0, 180, 0}), Vector3(1));
@@ -210,7 +210,7 @@ public:
     }
 
 private:
-    /// What is seen in one direction.
+    /// What is seen at one sample.
     struct Look {
         float depth = std::numeric_limits<float>::max();
         std::uint32_t surface = 0;
@@ -265,7 +265,7 @@ private:
             }
     }
 
-    /// Light is computed once for each surface in a pixel, not for each look.
+    /// Light is computed once for each surface in a pixel, not for each sample.
     void findSpots() {
         for (int i = 0; i < light.width * light.height; ++i) {
             const std::size_t first = spots.size();

@@ -22,12 +22,12 @@ float wavy(float turns) {
 float fraction(float value) {
     return value - std::floor(value);
 }
-/// From 0 to 1, the same for the same number.
+/// A random value from 0 to 1, always the same for the same number.
 float chance(int number) {
     return fraction(std::sin(static_cast<float>(number) * 12.9898f + 4.1f) * 43758.547f);
 }
 
-/// Two channels at a time, which makes films of layers quick.
+/// Mixes two colours. It takes two channels at a time, which is quicker.
 std::uint32_t mix(std::uint32_t from, std::uint32_t to, std::uint32_t part) {
     constexpr std::uint32_t two = 0xFF00FF;
     const auto mixed = [part](std::uint32_t one, std::uint32_t other) {
@@ -174,7 +174,8 @@ Image Scene::draw(float time) const {
             lay(canvas, layer, sway, 1, light);
             continue;
         }
-        // Two of them: one fades out and begins anew while the other is at its brightest.
+        // A layer that drifts is drawn twice: one copy fades out and begins anew while the other is at its
+        // brightest.
         for (const float half : {0.0f, 0.5f}) {
             const float way = fraction(time + half);
             const float seen = 0.5f - 0.5f * std::cos(way * 2 * std::numbers::pi_v<float>);
@@ -193,7 +194,8 @@ Image Scene::draw(float time) const {
     return Image(width, height, std::move(data));
 }
 
-/// In each lane some follow one another. When the film begins again, each is where the next one was.
+/// Draws a layer many times, like sparks. In each lane some copies follow one another. At the end of the film
+/// each is where the next one was at the beginning.
 void Scene::drawSwarm(Picture& canvas, const Layer& layer, float time) const {
     const Vector2 middle =
         Vector2(layer.firstColumn + layer.lastColumn, layer.firstRow + layer.lastRow) / 2.0f;
@@ -215,13 +217,14 @@ void Scene::drawSwarm(Picture& canvas, const Layer& layer, float time) const {
     }
 }
 
-/// Between four pixels each, so that it moves smoothly however slow it is.
+/// Lays a layer over the canvas. Each pixel is mixed from four of the painting, so that even a slow layer
+/// moves smoothly.
 void Scene::lay(Picture& canvas, const Layer& layer, const Vector2& offset, float size, float opacity) const {
     const auto strength = static_cast<std::uint32_t>(std::lround(opacity * 256));
     if (strength == 0) return;
     const Picture& picture = layer.picture;
     const Vector2 origin = offset - cut;
-    // What of the canvas it covers. All four pixels lie inside the painting.
+    // The part of the canvas that the layer covers. All four pixels lie inside the painting.
     const auto range = [size](float from, int first, int last, int painted, int most) {
         const float begin = std::max(from + static_cast<float>(std::max(first - 1, 0)) * size, 0.0f);
         const float end = from + static_cast<float>(std::min(last + 1, painted - 1)) * size;
@@ -255,12 +258,13 @@ void Scene::lay(Picture& canvas, const Layer& layer, const Vector2& offset, floa
     }
 }
 
-/// Still water: what is near trembles more, and the night looks out of it.
+/// Draws still water below the line, which mirrors what is above it. Toward the viewer, the mirror image
+/// trembles more and gets darker.
 void Scene::mirror(Picture& canvas, int line, float time) {
     constexpr std::uint32_t night = 0xFF2A1610;
     for (int y = std::max(line, 1); y < canvas.height; ++y) {
         const float away = static_cast<float>(y - line);
-        const float wave = 420 / (away + 14);  // they crowd together toward the far shore
+        const float wave = 420 / (away + 14);  // waves are closer together near the far shore
         const float trembling = wavy(wave * 1.7f + time * 4) + 0.6f * wavy(wave * 3.1f - time * 3 + 0.3f);
         const float aside = trembling * (0.5f + away * 0.011f);
         const float up = away * 1.05f + wavy(wave * 2.3f + time * 5) * (0.4f + away * 0.014f);

@@ -24,7 +24,7 @@ public:
     int rate = 0;  ///< pictures a second
     int seconds = 0;
 
-    /// At a part of its length, from 0 to 1.
+    /// Draws the picture at a part of the film's length, from 0 to 1.
     engine::Image draw(float time) const;
 
 private:
@@ -40,18 +40,18 @@ private:
     };
     struct Layer {
         Picture picture;
-        int firstRow = 0;  ///< that shows anything
+        int firstRow = 0;  ///< the first that isn't transparent
         int lastRow = 0;
         int firstColumn = 0;
         int lastColumn = 0;
 
         float sway = 0;
         float drift = 0;
-        float darkest = 1;  ///< of its light, which comes and goes
+        float darkest = 1;  ///< the lowest brightness of a layer that glows
         int pulses = 0;
         float phase = 0;
 
-        // For those of which there are many.
+        // For layers that are drawn many times.
         int lanes = 0;
         int each = 1;
         engine::Vector2 from{}, to{};
@@ -59,7 +59,7 @@ private:
         float wave = 0;
         engine::Vector2 size{1, 1};
 
-        float lake = 0;  ///< it is no layer, but mirrors what lies above this line
+        float lake = 0;  ///< if set, no layer but water, which mirrors what lies above this line
     };
 
     static Picture multiplied(const engine::Image& image);
@@ -71,8 +71,8 @@ private:
 
     engine::Vector2 place(const engine::Vector2& inField) const;
 
-    engine::Vector2 corner{};  ///< of the field that the painter sees
-    float density = 1;         ///< pixels for each of its units
+    engine::Vector2 corner{};  ///< upper left one of the painting, in its own units
+    float density = 1;         ///< pixels for each unit of the painting
     engine::Vector2 cut{};     ///< pixels that the film leaves out to the left and above
     std::vector<Layer> layers;
 };

@@ -9,8 +9,8 @@
 #include <future>
 #include <string>
 
-// Makes a film out of painted layers and a table that tells how they move, see Scene. While one paints, a
-// single picture of it is enough.
+// Makes a film out of painted layers and a table that tells how they move, see Scene. For work on the
+// painting, it can also draw a single picture.
 
 namespace {
 

@@ -16,7 +16,7 @@ namespace {
 using engine::Json;
 using engine::ZipInput;
 
-/// Of all files in a folder and below it, by their paths in it.
+/// Collects the paths of all files in a folder and below it, as seen from there.
 void collect(const std::string& folder, const std::string& prefix, std::vector<std::string>& names) {
     for (const std::string& file : engine::files::filesIn(folder))
         names.push_back(prefix + file.substr(file.rfind('/') + 1));
@@ -90,7 +90,7 @@ void writePackage(const std::string& folder, const std::string& file) {
     std::vector<engine::ZipFile> packed;
     for (const std::string& name : namesIn(folder)) {
         const std::string path = folder + "/" + name;
-        if (fullPath(path) != fullPath(file)) packed.push_back({name, path});  // else it's the last package
+        if (fullPath(path) != fullPath(file)) packed.push_back({name, path});  // skips an older package
     }
     if (packed.empty()) throw engine::ArgumentError("there is nothing in '{}'", folder);
     engine::files::makeFolder(fullPath(file + "/.."));

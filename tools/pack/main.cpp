@@ -42,7 +42,7 @@ constexpr struct {
      [](Text folder, Text key) {
          if (engine::files::fullPath(key).starts_with(engine::files::fullPath(folder) + "/"))
              throw engine::ArgumentError("{} lies in the folder that everybody can read", key);
-         // An earlier version file keeps what else it says.
+         // If there is a version file already, its other members are kept.
          const std::string file = folder + tools::versionFile;
          engine::Json versions = engine::files::exists(file)
                                      ? engine::Json::read(engine::files::readText(file))

@@ -116,7 +116,7 @@ float DepthMap::seen(const Vector3& place) const {
     return 1;
 }
 
-/// Between four pixels, so that the edge of a shadow has no stairs.
+/// Mixes the answers of four pixels, so that the edge of a shadow has no stairs.
 float DepthMap::seenFrom(const Side& side, const Vector3& at) const {
     const float half = static_cast<float>(size) / 2;
     const float x = (isPoint ? at.x / at.z * half + half : at.x) - 0.5f,
@@ -125,7 +125,7 @@ float DepthMap::seenFrom(const Side& side, const Vector3& at) const {
     const float left = std::floor(x), low = std::floor(y);
     const auto lit = [&](int right, int up) {
         int column = static_cast<int>(left) + right, row = static_cast<int>(low) + up;
-        if (isPoint) {  // the next side goes on there
+        if (isPoint) {  // beyond the edge lies the next side
             column = std::clamp(column, 0, size - 1);
             row = std::clamp(row, 0, size - 1);
         }

@@ -55,7 +55,7 @@ Part partOf(const Facet& facet) {
     return part;
 }
 
-/// Those of one model in rows, the highest first. False when they don't fit.
+/// Places the parts of one model in rows, the highest first. False when they don't fit.
 bool arrange(std::vector<Part>& parts, std::size_t model, int side) {
     std::vector<std::size_t> order;
     for (std::size_t i = 0; i < parts.size(); ++i)
@@ -78,7 +78,7 @@ bool arrange(std::vector<Part>& parts, std::size_t model, int side) {
     return true;
 }
 
-/// As fine as the map of the place allows; what is far away is coarser.
+/// The parts of all facets, as fine as the map of the place allows. Distant ones are coarser.
 std::vector<Part> partsOf(const Place& place, int side) {
     std::vector<Part> parts;
     std::vector<float> fineness;
@@ -157,7 +157,7 @@ public:
         addReflections();
     }
 
-    /// Those that can't be seen from anywhere around.
+    /// The facets that can't be seen from anywhere around.
     std::vector<bool> hiddenFacets() {
         constexpr int count = 50;
         for (int i = 0; i < count; ++i) addRays(skyWay(i, count, -1), Vector3(1));
@@ -217,7 +217,7 @@ private:
             }
     }
 
-    /// What comes from one direction; the light is that on a surface which faces it.
+    /// Adds light from one direction: `light` is what a surface gets that faces it.
     void addRays(const Vector3& towards, const Vector3& light, int pixels = 512) {
         const DepthMap map = DepthMap::along(-towards, place.near, pixels, casters);
         for (Spot& spot : spots)
@@ -243,8 +243,8 @@ private:
                     rgb(sun.colour) * (sun.strength / static_cast<float>(count)), isSoft ? 512 : 1024);
     }
 
-    /// Fades as the engine's own lamps do; `smallest` dims it close by. One with a normal shines only before
-    /// it, as a lit surface does.
+    /// Adds a lamp, which fades with the distance as the engine's own do; `smallest` dims it close by. If it
+    /// has a normal, it shines only to that side, as a lit surface does.
     void addLamp(const Vector3& at, const Vector3& normal, const Vector3& light, float reach,
                  float smallest) {
         const bool isSurface = normal != Vector3(0);
@@ -263,7 +263,7 @@ private:
         }
     }
 
-    /// Surfaces throw back what falls on them: some spots stand for all others.
+    /// Adds the light that surfaces throw back. A few spots do so in place of all others.
     void addReflections() {
         constexpr int count = 100;
         const auto thrown = [&](const Spot& spot) {
@@ -287,7 +287,7 @@ private:
             chosen.emplace_back(spot,
                                 light / (light.x + light.y + light.z) * static_cast<float>(all / count));
         }
-        // Each stands for a large surface, so nothing beside it may glare.
+        // Each of them stands for a large surface, so it mustn't glare at what is close to it.
         constexpr float smallest = 14;
         for (const auto& [spot, light] : chosen)
             addLamp(spot.place + spot.normal * lift, spot.normal, light / pi, place.near / 2, smallest);

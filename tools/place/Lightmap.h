@@ -6,7 +6,8 @@
 
 #include <vector>
 
-/// All light that falls on the surfaces of a place: sky, suns, lamps, and what they throw at each other once.
+/// All light that falls on the surfaces of a place: sky, suns, lamps, and what the surfaces reflect once onto
+/// each other.
 struct Lightmap {
     /// The same picture each time. Takes some seconds. Facets that no light reaches are in the ground or
     /// inside something, where nobody sees them: they are taken out of the place.

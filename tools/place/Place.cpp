@@ -28,7 +28,8 @@ struct Piece {
     std::vector<Lamp> lamps;
 };
 
-/// The same for the same place, so that what touches still does when its corners lie out of place.
+/// A random offset, always the same for the same place: surfaces that touch still do so when their corners
+/// are moved by it.
 Vector3 disorder(const Vector3& place) {
     const auto part = [&](float x, float y, float z) {
         const float wild = std::sin(glm::dot(glm::round(place * 20.0f), Vector3(x, y, z))) * 4375.85f;
@@ -343,7 +344,7 @@ private:
         return move;
     }
 
-    /// Faces look away from its middle, whichever way their corners go.
+    /// Adds a solid. Its faces look away from its middle, whichever way their corners go.
     void addSolid(std::vector<std::vector<Vector3>> faces) {
         Vector3 middle(0);
         float corners = 0;
@@ -400,7 +401,7 @@ private:
 
 }  // namespace
 
-/// By all corners, so that three of them on one line do no harm.
+/// Computed from all corners, because the first three may lie on one line.
 Vector3 Facet::normal() const {
     Vector3 sum(0);
     for (std::size_t i = 1; i + 1 < corners.size(); ++i)

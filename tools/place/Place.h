@@ -49,7 +49,7 @@ struct Model {
 /// A place where heroes stand: its surfaces, and the light that is computed for them beforehand.
 ///
 /// It is written as a text. Lines that are indented belong to the shape above them. Places are in metres, x
-/// to the right, y up, z away from who looks; angles in degrees.
+/// to the right, y up, z away from the viewer; angles in degrees.
 ///
 ///     colour wall  D8C4A8
 ///     colour light FFD98A glows
@@ -69,7 +69,7 @@ struct Model {
 ///         rope   line 0 3 0  5 3 0  0.6  4 lantern     ... with four other shapes hanging from it
 ///         lamp   FFB547 2 6  0 1.5 0           colour, strength, reach, place
 ///         put    tree 3 0 1  45 1.2 leaf=gold  another shape: place, turn, size, other colours
-///         model  inn  3 0 1  45 1.2     the same, as a model of its own: whoever shows it puts it there, too
+///         model  inn  3 0 1  45 1.2     the same, as a model of its own, which the game must put there
 ///         round  9 pillar 0 0 0  8  10 170     nine that look outward: middle, radius, from angle to angle
 ///         row    5 post 0 0 0  8 0 0  90       five on a line, and their turn
 ///

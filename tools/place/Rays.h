@@ -9,7 +9,7 @@
 
 #include <cmath>
 
-// Where light comes from, for those who compute it beforehand.
+// Directions of light, for tools that compute light beforehand.
 
 inline engine::Vector3 rgb(const engine::Colour& colour) {
     return {colour.r, colour.g, colour.b};
@@ -17,7 +17,7 @@ inline engine::Vector3 rgb(const engine::Colour& colour) {
 
 constexpr float goldenAngle = 2.3999632f;
 
-/// The way to the sky: one of many, evenly spread from that height up.
+/// One of `count` directions to the sky, which are spread evenly from the height `lowest` up.
 inline engine::Vector3 skyWay(int number, int count, float lowest) {
     const float height =
         lowest + (1 - lowest) * (static_cast<float>(number) + 0.5f) / static_cast<float>(count);
@@ -25,8 +25,8 @@ inline engine::Vector3 skyWay(int number, int count, float lowest) {
     return {std::sin(turn) * flat, height, std::cos(turn) * flat};
 }
 
-/// The way to a sun that shines down by `tilt` and towards `turn`: one of many, spread over all of it. `size`
-/// is half its width. Angles are degrees.
+/// One of `count` directions to a sun, which are spread over all of it. It shines down by `tilt` and towards
+/// `turn`; `size` is half its width. Angles are degrees.
 inline engine::Vector3 sunWay(int number, int count, float tilt, float turn, float size) {
     const float off = std::tan(glm::radians(size)) *
                       std::sqrt((static_cast<float>(number) + 0.5f) / static_cast<float>(count));

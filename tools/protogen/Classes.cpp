@@ -75,7 +75,7 @@ Type typeOf(const Member& member) {
     return member.isStructure ? Type{member.type, "message", ""} : types.at(member.type);
 }
 
-/// The one name that C++ keeps for itself. In the class's table it stays as it is.
+/// The member's name in C++, which reserves "delete". The class's table has the true name.
 std::string cppName(const Member& member) {
     return member.name == "delete" ? "delete_" : member.name;
 }
@@ -145,7 +145,7 @@ void writeClasses(const Schema& schema, const std::filesystem::path& folder) {
 void writeRegistry(const Schema& schema, const std::filesystem::path& file) {
     std::string includes;
     std::string rows;
-    for (const auto& [name, message] : schema.byName) {  // sorted, as the factory searches them
+    for (const auto& [name, message] : schema.byName) {  // sorted, for the factory's binary search
         includes += include(name);
         rows += fmt::format("    &{}::protoClass,\n", name);
     }

@@ -16,7 +16,7 @@ void addHeld(const Schema& schema, const std::string& name, std::set<std::string
 
 std::string declaration(const Member& member, int number) {
     std::string text = "  ";
-    // Decimal numbers travel even when they are 0, which proto3 does for optional ones alone.
+    // Decimal numbers are sent even when they are 0, which proto3 does for optional ones alone.
     const bool isDecimal = member.type == "float" || member.type == "double";
     if (member.isList)
         text += "repeated ";

@@ -29,8 +29,8 @@ struct Module {
     std::vector<Message> messages;
 };
 
-/// The whole catalogue, checked: every name is known and used once, and no structure holds itself. The second
-/// is what bounds the depth to which a server can nest a message.
+/// The whole catalogue, checked: every name is known and used once, and no structure holds itself. So there
+/// is a limit to how deep a server can nest a message.
 class Schema {
 public:
     /// Throws std::runtime_error, "FILE:LINE: what is wrong", at the first mistake.

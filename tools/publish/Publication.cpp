@@ -27,7 +27,8 @@ bool isListed(const std::string& path) {
            path != versionFile && path != listFile && path != switchFile;
 }
 
-/// Names out of an old archive may be written in any code. Phones would read others, and ask for those.
+/// Names from an old archive may have another encoding. Phones would read them as other names, and ask for
+/// files that don't exist.
 bool isUtf8(const std::string& path) {
     const auto isHalf = [](char32_t character) { return character >= 0xD800 && character < 0xE000; };
     try {
@@ -49,7 +50,7 @@ void checkPlace(const std::string& path) {
     constexpr std::string_view own[]{"/update.data",    "/signed.data",    "/resVersion.txt",
                                      "/appVersion.txt", "/dllVersion.txt", "/codeVersion.txt",
                                      "/codeSign.txt",   "/unpackFile.txt"};
-    const std::string first = path.substr(0, path.find('/', 1));  // a folder would take its place, too
+    const std::string first = path.substr(0, path.find('/', 1));  // such a folder would be in the way, too
     if (std::ranges::count(own, first) > 0 || (first.starts_with("/ms_") && first.ends_with(".apk")))
         throw std::invalid_argument("the client keeps a file of its own at " + first);
 }
@@ -62,7 +63,7 @@ std::string makeList(const std::string& folder, const std::vector<std::string>& 
         if (paths[i].find_first_of(",\r\n") != std::string::npos || !isUtf8(paths[i]))
             throw std::invalid_argument("no list can name the file " + paths[i]);
         checkPlace(paths[i]);
-        // There a phone keeps what has arrived of this file, and how it goes on.
+        // While a phone downloads this file, it keeps its progress in files with these endings.
         for (const char* ending : {"_", "_QZ"})
             if (std::ranges::binary_search(paths, paths[i] + ending))
                 throw std::invalid_argument("no phone can keep " + paths[i] + ending + " beside " + paths[i]);
@@ -92,7 +93,8 @@ std::string sign(const std::string& folder, const std::vector<std::string>& path
 PublicFiles publish(const std::string& folder, const Publication& publication) {
     std::vector<std::string> paths;
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
-        // Whoever has made the folder could have the publisher's key uploaded by a picture's name.
+        // Such a link could publish any file of this machine, like the publisher's key, under a harmless
+        // name.
         if (entry.is_symlink() && *fs::relative(entry, folder).begin() == "..")
             throw std::invalid_argument(entry.path().string() + " is a link that leads out of the folder");
         if (!entry.is_regular_file()) continue;

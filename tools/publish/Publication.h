@@ -13,7 +13,8 @@ struct Publication {
     std::int64_t res = 1;  ///< version of the content
     std::int64_t app = 0;  ///< of the application package
     std::int64_t dll = 0;  ///< of the code patch
-    /// Beginnings of the paths that the game doesn't start without. The others come later in their order.
+    /// The game doesn't start without files whose paths begin like this. It downloads the others later, in
+    /// their order.
     std::vector<std::string> mandatory = {"/lua/", "/configs/"};
     /// More members of the version file, like "\"BufferSize\":4096".
     std::string settings = {};
@@ -31,9 +32,9 @@ struct PublicFiles {
     std::string list;
 };
 
-/// For what the folder holds now. In it, "/a/b.txt" is what clients know as "/a/b.txt". The list leaves out
-/// "/_app/", where application packages lie, "/Tolk/" with the code patch, and the bundles of desktops,
-/// "*.web", which update nothing.
+/// Makes the version file and the list for what the folder holds now. Paths in the list begin in the folder,
+/// like "/a/b.txt". The list leaves out "/_app/", where application packages lie, "/Tolk/" with the code
+/// patch, and the bundles of desktops, "*.web", which phones don't need.
 PublicFiles publish(const std::string& folder, const Publication& publication);
 
 }  // namespace tools

@@ -9,8 +9,8 @@ struct evp_pkey_st;
 
 namespace tools {
 
-/// The Ed25519 key of whoever publishes, who keeps it to himself. It signs what brings code to the players;
-/// client/core/SignedFile.h tells how.
+/// The publisher's secret Ed25519 key. It signs the files that bring code to the players, see
+/// client/core/SignedFile.h.
 class SigningKey {
 public:
     SigningKey();  ///< a new one
@@ -20,7 +20,7 @@ public:
 
     /// The setting "codePatchKey".
     std::string publicHalf() const;
-    /// Of this file for this version, as the version file carries it.
+    /// The signature of this file for this version, as the version file has it.
     std::string sign(std::string_view kind, std::int64_t version, std::string_view file) const;
 
 private:

@@ -16,7 +16,7 @@ using engine::text::split;
 
 constexpr double fullTurn = 2 * std::numbers::pi;
 
-/// Pitch changes so slowly that it is enough to look at it once in a while.
+/// Frames for which the pitch is computed only once, since it changes slowly.
 constexpr std::size_t block = 32;
 
 /// A sine wave, one sample after the other.
@@ -48,8 +48,8 @@ Instrument::Part readPart(std::string_view word) {
 
 }  // namespace
 
-/// What rings falls to a thousandth in the time of its part; what is held goes with the note. Rounded at both
-/// ends, so that nothing clicks.
+/// How loud a part is in each frame. A part that rings falls to a thousandth in its own time; one that is
+/// held ends with the note. Both ends are rounded, so that nothing clicks.
 std::vector<float> Instrument::levels(const Part& part, const Note& note, std::size_t frames) const {
     std::vector<float> levels(frames);
     const bool rings = part.seconds > 0;
@@ -68,13 +68,13 @@ std::vector<float> Instrument::levels(const Part& part, const Note& note, std::s
     return levels;
 }
 
-/// As a factor of the first, for each block.
+/// The pitch in each block, as a factor of the note's first one.
 std::vector<double> Instrument::pitches(const Note& note, std::size_t frames, double vibratoStart) const {
     std::vector<double> pitches;
     const double glide = std::log2(note.to / note.from);
     for (std::size_t i = 0; i < frames; i += block) {
         const double second = static_cast<double>(i) / rate;
-        const double depth = vibrato / 1200 * std::min(second / 0.6, 1.0);  // a note begins plainly
+        const double depth = vibrato / 1200 * std::min(second / 0.6, 1.0);  // the vibrato grows slowly
         pitches.push_back(std::exp2(glide * std::min(second / note.seconds, 1.0) +
                                     depth * std::sin(fullTurn * 5.2 * second + vibratoStart) +
                                     drop / 12 * std::exp(-second / 0.03)));

@@ -11,10 +11,10 @@ constexpr std::int32_t rate = 48000;
 
 struct Note {
     float from = 440;        ///< hertz
-    float to = 440;          ///< it may glide there
+    float to = 440;          ///< the pitch glides there
     double seconds = 1;      ///< how long it is held
     float strength = 1;      ///< soft ones are duller, too
-    std::uint32_t seed = 0;  ///< no two sound quite alike
+    std::uint32_t seed = 0;  ///< for random numbers, so that no two notes sound quite alike
 };
 
 /// How something sounds when it is struck, plucked or blown: a sum of pure tones and of a little noise.

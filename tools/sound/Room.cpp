@@ -26,7 +26,7 @@ std::array<float, 2> Room::answer(float played) {
     for (std::size_t side = 0; side < ears.size(); ++side) {
         float sum = 0;
         for (Echo& wall : ears[side].walls) sum += wall.next(played, 0.84f);
-        // These mix up the times and leave the loudness alone.
+        // Corners scatter the echoes in time, and don't change their loudness.
         for (Echo& corner : ears[side].corners) {
             const float old = corner.held[corner.place];
             corner.held[corner.place] = sum + old * 0.5f;

@@ -22,7 +22,7 @@ std::vector<std::string_view> wordsOf(std::string_view line) {
     return words;
 }
 
-/// "Bb3", "f#4"
+/// The pitch of "Bb3" or "f#4".
 float hertz(std::string_view name) {
     constexpr std::string_view letters = "C D EF G A B";
     const std::size_t step =
@@ -71,7 +71,7 @@ void Sheet::play(const Instrument& instrument, const std::vector<std::string_vie
             note.seconds = static_cast<double>(steps) * step * beat;
             note.strength = std::islower(name[0]) ? 0.5f : 1;
             note.seed = ++notes;
-            // Nobody strikes quite on the beat.
+            // In music, notes come a little late, as no player strikes quite on the beat.
             const double late = loops ? 0.0015 * (notes * 7 % 5) : 0;
             add(instrument.play(note), (start + static_cast<double>(i - 5) * step) * beat + late, level,
                 side);
@@ -124,7 +124,7 @@ std::vector<float> Sheet::finish() {
     }
     std::vector<float> mixed(length * 2);
     Room hall;
-    // The second time round the hall is full of the first.
+    // Music that loops is played twice: when it begins again, the hall is still full of its end.
     for (int round = loops ? 0 : 1; round < 2; ++round)
         for (std::size_t i = 0; i < length; ++i) {
             const auto echo = hall.answer((left[i] + right[i]) / 2);
@@ -139,7 +139,7 @@ std::vector<float> Sheet::finish() {
     for (float& sample : mixed) sample *= gain;
     if (loops) return mixed;
 
-    // Nothing is heard of the rest.
+    // Cuts off the silence at the end, and fades out the last 20 ms.
     constexpr float silence = 0.0005f;
     while (mixed.size() > 2 && std::abs(mixed.back()) < silence &&
            std::abs(mixed[mixed.size() - 2]) < silence)

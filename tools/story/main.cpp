@@ -20,10 +20,10 @@
 // Makes the timeline of a story from a text that reads like a play. Each line begins when the one before is
 // over; what is indented happens together with it, or so many seconds later:
 //
-//     hero  alma 100101 300 10 0.7   his row of tb_hero_clothes, his place, the size of his portrait; who
-//                                    stands on the left is mirrored
-//     tell  The sun has set.         what nobody says
-//     say   alma Who is there?       he comes when he first speaks; the others listen in the dark
+//     hero  alma 100101 300 10 0.7   his row of tb_hero_clothes, his place, the size of his portrait; it is
+//                                    mirrored if he stands on the left
+//     tell  The sun has set.         words without a speaker
+//     say   alma Who is there?       he comes when he first speaks; the others are darkened
 //     white 1.2                      a flash; there are black and red, too, and shake with its strength
 //         +0.5 place 10002           a background, until "town"
 //         +0.5 leave                 all heroes
@@ -40,7 +40,7 @@ using engine::Json;
 using enum client::SimpleClip::ClipType;
 
 constexpr double lineSeconds = 2;  // a line is over when it has been typed, whatever the timeline says
-constexpr double moment = 0.1;     // what is done at once
+constexpr double moment = 0.1;     // duration of what is done at once
 
 Json listOf(std::initializer_list<float> numbers) {
     Json list{Json::List()};
@@ -70,7 +70,7 @@ public:
         if (std::ranges::find(tracks, "end", &std::pair<std::string, Json>::first) == tracks.end())
             throw engine::FormatError("the story has no end");
         if (backdrop >= 0) town();
-        // The window binds these to its parts, whatever happens in the story.
+        // The window binds these tracks to its parts in every story.
         constexpr std::array<std::string_view, 3> shown{"backdrop", "words", "button"};
         for (const std::string_view name : shown)
             if (std::ranges::find(tracks, name, &std::pair<std::string, Json>::first) == tracks.end())
@@ -94,7 +94,7 @@ private:
         bool isHere = false;
     };
 
-    // Each adds what happens from `start` on.
+    // One function for each verb. It adds what happens from `start` on.
 
     void hero(Words& words) {
         const std::string name(words.next());
@@ -152,7 +152,8 @@ private:
         add("backgrounds", moment, changeBg, Json().set("bgID", words.next()));
         if (backdrop < 0) backdrop = start;
     }
-    /// The player reads it when its time is over already, so the box stays a moment longer.
+    /// The timeline stops at the end of a line until the player has read it, so the box stays a moment
+    /// longer.
     void write(const std::string& track, Json line) {
         add(track, lineSeconds, dialogue, std::move(line));
         addShown("words", start, lineSeconds + moment / 2);
@@ -164,7 +165,7 @@ private:
     }
     void end(Words&) { add("end", moment, playend); }
 
-    /// Who isn't there yet comes in from the side.
+    /// Shows a hero. If he isn't there yet, he comes in from the side.
     void show(Hero& hero, bool speaks) {
         Json form;
         form.set("showHeroId", hero.row).set("heroScale", hero.scale).set("showInversion", hero.x < 0);
@@ -220,10 +221,10 @@ private:
     std::vector<std::pair<std::string, Hero>> heroes;
     std::vector<std::pair<std::string, Json>> tracks;
     Json bubbleForm{Json::Members()};
-    // Seconds: when the line now read happens, when the last one that isn't indented did, and when all is
-    // over.
+    // In seconds: the start of the present line, the start of the last one that isn't indented, and the end
+    // of all lines so far.
     double start = 0, begun = 0, over = 0;
-    double backdrop = -1;  ///< since when it is there
+    double backdrop = -1;  ///< when the background came; -1 without one
 };
 
 }  // namespace

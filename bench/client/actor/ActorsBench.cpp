@@ -18,7 +18,7 @@
 namespace client {
 namespace {
 
-// Two hundred stand around the camera, which sees fifty of them.
+// Two hundred actors stand around the camera, which sees fifty of them.
 constexpr int all = 200, inView = 50;
 constexpr const char* model = "/model/hero/alma.ab";
 
@@ -40,7 +40,7 @@ void runFrame() {
     FrameTimerManager::getInstance().frameHandle(true);
 }
 
-/// The model of the fifty, which both look at.
+/// Makes the actors when it is first called. Returns the model of one of them.
 engine::SceneObject& start() {
     static engine::SceneObject& hero = []() -> engine::SceneObject& {
         runScripts(R"(
@@ -91,13 +91,13 @@ void actors(benchmark::State& state) {
 }
 BENCHMARK(actors)->Unit(benchmark::kMicrosecond);
 
-/// The same fifty models by themselves. Comes last, since the actors leave.
+/// The same fifty models without actors. Must come last, because it removes the actors.
 void plainModels(benchmark::State& state) {
     static const bool isAlone = [] {
         engine::SceneObject& hero = start();
         engine::SceneObject& crowd = engine::SceneObject::make("crowd");
         for (int i = 0; i < inView; ++i) hero.copy(crowd);
-        LoadManager::getInstance().getResource(model, "bench");  // its clips stay
+        LoadManager::getInstance().getResource(model, "bench");  // keeps the model's clips loaded
         ThingUtil::instance().clear();
         runFrame();
         return true;

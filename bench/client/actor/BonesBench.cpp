@@ -26,7 +26,7 @@ constexpr float seconds = 1 / 60.0f, boneLength = 0.1f;
 constexpr float damping = 0.1f, elasticity = 0.1f, stiffness = 0.1f;
 constexpr Vector3 gravity{0, -0.002f, 0};
 
-/// They walk in a circle, so that there is something to swing for.
+/// The models walk in a circle, so that their bones swing.
 Vector3 placeAt(float time, int chain) {
     return {std::sin(time) * 2 + static_cast<float>(chain), 0, std::cos(time) * 2};
 }
@@ -58,7 +58,7 @@ const std::vector<Swinging>& crowd() {
     return made;
 }
 
-/// With where the bones then are in the world, as whoever draws them reads it.
+/// Includes reading where the bones are in the world, as drawing them does.
 void chainsOfModels(benchmark::State& state) {
     float time = 0;
     for (auto _ : state) {
@@ -99,7 +99,7 @@ void asPlainArithmetic(benchmark::State& state) {
                 chain[k].world = (k ? chain[k - 1].world : model) *
                                  engine::placement(chain[k].place, chain[k].turn, {1, 1, 1});
             }
-            // Where the points go.
+            // Moves the points by their speed and the gravity.
             const Vector3 down = engine::normalized(gravity);
             const Vector3 force = gravity - down * std::max(glm::dot(gravity, down), 0.0f);
             chain[0].previous = chain[0].position;
@@ -109,7 +109,7 @@ void asPlainArithmetic(benchmark::State& state) {
                 chain[k].previous = chain[k].position;
                 chain[k].position += speed * (1 - damping) + force;
             }
-            // How they hold together.
+            // Pulls the points back to the pose, and to their distance from each other.
             for (int k = 1; k < bones; ++k) {
                 const Vector3 posed = engine::transformVector(chain[k - 1].world, chain[k].place);
                 const float length = glm::length(posed);
@@ -123,7 +123,7 @@ void asPlainArithmetic(benchmark::State& state) {
                 const float now = glm::length(up);
                 if (now > 0) position += up * ((now - length) / now);
             }
-            // The bones turn after them.
+            // Turns the bones toward their points.
             glm::mat3 toLocal(engine::inverse(model));
             for (int k = 1; k < bones; ++k) {
                 Bone& bone = chain[k - 1];

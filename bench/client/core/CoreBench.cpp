@@ -45,7 +45,7 @@ void timerTick(benchmark::State& state) {
 }
 BENCHMARK(timerTick);
 
-/// The same callbacks with nothing but the test of their time around them.
+/// The same callbacks in a loop that only looks whether they are due.
 void plainTimerLoop(benchmark::State& state) {
     struct Timer {
         float delay;
@@ -87,7 +87,7 @@ void plainLoopOver1000Listeners(benchmark::State& state) {
 }
 BENCHMARK(plainLoopOver1000Listeners);
 
-// Time for one of them, which must not grow with their number.
+// Shows the time for one timer or listener, which must not grow with their number.
 void addAndRemoveTimers(benchmark::State& state) {
     auto& timers = FrameTimerManager::getInstance();
     const auto all = things(state.range(0));

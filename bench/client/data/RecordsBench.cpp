@@ -26,7 +26,7 @@ void startTables() {
     )");
 }
 
-/// What an actor asks for.
+/// Reads all that an actor reads from its record.
 template <class Data>
 double readAll(const Data& data) {
     return static_cast<double>(data.nickname().size() + data.modelFolder().size() + data.srcCid().size() +
@@ -36,7 +36,7 @@ double readAll(const Data& data) {
            data.showFlash() + data.flashColor().r + data.flashWidth();
 }
 
-/// The same values in a plain struct, beside everything that a living actor has.
+/// The same values in a plain struct, with everything else that the record of an actor has.
 class PlainData : public AnData {
 public:
     struct Row {
@@ -107,7 +107,7 @@ std::vector<std::shared_ptr<PlainData>> makePlainOnes() {
 template <auto makeAll>
 void makeAndReadOnce(benchmark::State& state) {
     startTables();
-    makeAll();  // the scripts have told each row
+    makeAll();  // so that each row has been read from the scripts
     const std::size_t before = mallinfo2().uordblks;
     const auto records = makeAll();
     state.counters["bytesEach"] = static_cast<double>(mallinfo2().uordblks - before) / recordCount;

@@ -22,8 +22,8 @@
 namespace client {
 namespace {
 
-// Two hundred are in the air: one of four hangs on its caster, the others fly. Each lives for a second, so
-// that in each frame some go and others come.
+// Two hundred effects are played at once: one of four hangs on its caster, the others fly. Each lives for a
+// second, so that in each frame some end and others begin.
 constexpr int all = 200;
 constexpr double frameTime = 1 / 60.0;
 constexpr const char* file = "/effects/spark.ab";
@@ -61,7 +61,7 @@ std::vector<std::shared_ptr<AnimalPlayer>>& start() {
         )");
         engine::describeEngine();
         describeGame();
-        static const auto* const screen = new Screen;  // for good
+        static const auto* const screen = new Screen;  // never destroyed
         benchmark::DoNotOptimize(screen);
         const std::string particles =
             R"({"components": [{"class": "ParticleSystem", "rate": 0, "burst": 20, "duration": 1}]})";
@@ -107,7 +107,7 @@ void effects(benchmark::State& state) {
 }
 BENCHMARK(effects)->Unit(benchmark::kMicrosecond);
 
-/// The same particles by themselves, which stand still.
+/// The same particles without the game's effects. They stand still.
 void plainParticles(benchmark::State& state) {
     start();
     static const bool areAlone = [] {

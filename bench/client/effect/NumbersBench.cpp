@@ -27,7 +27,7 @@
 namespace client {
 namespace {
 
-// Each flies for a second of 60 frames, and each frame throws some more into the air.
+// Each number flies for a second of 60 frames, and in each frame some more begin.
 constexpr int inTheAir = 500, framesPerSecond = 60;
 
 void runFrame() {
@@ -48,7 +48,7 @@ void throwNumbers() {
              .showPos = {static_cast<float>(thrown * 7 % 40) / 4 - 5, 0, static_cast<float>(thrown % 11)}});
 }
 
-/// Below "Thing", as the game has it, on a screen of 1280 x 720. The numbers of a second are under way.
+/// A screen of 1280 x 720, where numbers fly already. They are below "Thing", as in the game.
 engine::SceneObject& arena() {
     static engine::SceneObject& container = []() -> engine::SceneObject& {
         static const engine::TemporaryFolder folder;
@@ -95,7 +95,8 @@ void numbers(benchmark::State& state) {
 }
 BENCHMARK(numbers)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->MinTime(2);
 
-/// What they were drawn as, sent to the device in each frame anew. Comes last, since the numbers leave.
+/// The same rectangles as one mesh, sent to the device in each frame anew. Must come last, because it hides
+/// the numbers.
 void sameQuads(benchmark::State& state) {
     engine::SceneObject& container = arena();
     static engine::DrawCall& plain = [&container]() -> engine::DrawCall& {

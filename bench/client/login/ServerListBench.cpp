@@ -36,7 +36,7 @@ void runFrame() {
     FrameTimerManager::getInstance().frameHandle(true);
 }
 
-/// The client's scene, and the pictures of the list at hand.
+/// Builds the client's scene, and provides the pictures of the server list.
 void start() {
     static const engine::TemporaryFolder& folder = *new engine::TemporaryFolder;
     static const bool isStarted = [] {

@@ -17,7 +17,7 @@ using engine::script::State;
 const State::Reader noScripts = [](const std::string&) -> std::optional<std::string> { return std::nullopt; };
 
 void allSteps(benchmark::State& run) {
-    engine::Clock::getInstance().hold();  // so that one call runs them all
+    engine::Clock::getInstance().hold();  // no time passes, so one call runs all steps
     for (auto _ : run) {
         run.PauseTiming();
         State state(noScripts);

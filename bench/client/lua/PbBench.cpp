@@ -10,8 +10,8 @@
 #include <concepts>
 #include <span>
 
-// How scripts read and write a message, beside the other way: the client's own class for it, and a Lua table
-// made out of that.
+// How long scripts take to read and write a message, compared with another way: through the client's own
+// class for it, and a Lua table made out of that.
 
 namespace client {
 namespace {
@@ -49,7 +49,7 @@ void push(lua_State* L, const ProtoMessage& message) {
 
 void read(lua_State* L, ProtoMessage& message);
 
-/// The other way round.
+/// Sets one member to the value on top of the stack.
 struct Read {
     lua_State* L;
     const ProtoField& field;

@@ -1,5 +1,5 @@
-// Packets to and from a game server on this machine, beside loops that do no more than they must. The counter
-// "ratio" is ours to theirs, both measured in turns within one run.
+// Packets to and from a game server on this machine, compared with loops that do no more than they must. The
+// counter "ratio" is our time divided by theirs; both are measured in turns within one run.
 
 #include "client/core/Deployment.h"
 #include "client/core/MsgUtil.h"
@@ -29,7 +29,7 @@ thread_local std::size_t allocations = 0;
 
 }  // namespace
 
-// Not inlined, or the compiler takes the pair for a mismatch.
+// Not inlined, or the compiler would warn that new and free() don't match.
 [[gnu::noinline]] void* operator new(std::size_t size) {
     ++allocations;
     if (void* memory = std::malloc(size)) return memory;
@@ -118,7 +118,7 @@ std::shared_ptr<Connection> connectTo(const Server& server) {
     deployment.checksumPrefix = "sample-";
     deployment.tokenKey = "sample--";
     engine::network::pretendReachability(engine::network::Reachability::local);
-    const auto connection = engine::make<Connection>(Connection::CHAT_SOCKET);  // nobody acts on it
+    const auto connection = engine::make<Connection>(Connection::CHAT_SOCKET);  // the game ignores this kind
     connection->connect("127.0.0.1", server.port);
     while (!connection->isConnect()) connection->onBagTimer();
     return connection;
@@ -131,7 +131,7 @@ double seconds(Function&& function) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-/// Takes turns, so that both meet the same machine.
+/// Measures both in turns, so that a busy machine slows both down.
 void compare(benchmark::State& state, const std::function<void()>& ours, const std::function<void()>& bare) {
     double oursTime = 0;
     double bareTime = 0;
@@ -175,7 +175,7 @@ void sendMillion(benchmark::State& state) {
 BENCHMARK(sendMillion)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void receiveMillion(benchmark::State& state) {
-    // Some more than are counted, since packets are served in dozens.
+    // Some more than are counted, because onBagTimer() takes several packets at once.
     const auto serve = [](int line) { sendPackets(line, packets + 1000); };
     const Server ourServer(serve);
     const Server otherServer(serve);

@@ -57,7 +57,7 @@ std::string playerPush() {
     return ProtobufNet::Serialize(push);
 }
 
-/// Four lines of the table: encoding and decoding, ours and beside it the stock library.
+/// Adds four benchmarks: encoding and decoding a message with our classes and with the stock library.
 template <class Ours, class Stock>
 void compare(const std::string& name, const std::string& body) {
     const auto add = [&](const char* what, auto function) {

@@ -128,7 +128,7 @@ void readPackagedTextsPlainly(benchmark::State& state) {
 }
 BENCHMARK(readPackagedTextsPlainly)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// Time for one of them, when a frame asks for a hundred.
+// Shows the time for one file, when a hundred are loaded in a frame.
 void loadFromTheCache(benchmark::State& state) {
     Phone& phone = Phone::getInstance();
     phone.loadAll(textCount);
@@ -148,7 +148,7 @@ void findInAMap(benchmark::State& state) {
 }
 BENCHMARK(findInAMap);
 
-/// The same 20,000 holders for both.
+/// Loads 20,000 holders, and keeps them in use.
 std::vector<std::shared_ptr<LoadParam>> takeAll() {
     Phone& phone = Phone::getInstance();
     phone.loadAll(phone.paths.size());

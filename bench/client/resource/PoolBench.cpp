@@ -11,7 +11,7 @@
 
 namespace {
 
-std::size_t allocations = 0;  // on any thread; only this one works here
+std::size_t allocations = 0;  // not atomic, since only one thread works here
 
 }  // namespace
 
@@ -32,7 +32,7 @@ namespace {
 
 constexpr std::size_t instanceCount = 10'000;
 
-/// A bundle of one effect, fed without the loader's help.
+/// A bundle of one effect, which doesn't need the loader.
 std::shared_ptr<M3dLoadParam> effect() {
     struct Fed : M3dLoadParam {
         Fed() {
@@ -46,7 +46,7 @@ std::shared_ptr<M3dLoadParam> effect() {
     return engine::make<Fed>();
 }
 
-/// All are taken, put below somebody, and given back.
+/// Takes all instances from the pool, puts them below an object, and gives them back.
 void takeAndGiveBack(benchmark::State& state) {
     const auto holder = effect();
     engine::SceneObject& fight = engine::SceneObject::make("fight");

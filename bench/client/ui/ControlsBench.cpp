@@ -99,7 +99,7 @@ private:
     SceneObject& root = SceneObject::make("root");
 };
 
-/// Opens it again and again. Only the opening counts.
+/// Opens and closes a window again and again. Only the opening is measured.
 template <class Open, class Close>
 void measure(benchmark::State& state, const Open& open, const Close& close) {
     Game& game = Game::getInstance();

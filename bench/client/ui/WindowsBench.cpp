@@ -100,7 +100,7 @@ void theSameWithoutTheManager(benchmark::State& state) {
 }
 BENCHMARK(theSameWithoutTheManager)->Unit(benchmark::kMicrosecond);
 
-/// With so many of them open.
+/// A frame in which nothing changes, with so many windows open.
 void frameWithStillWindows(benchmark::State& state) {
     start();
     const auto name = [](std::int64_t number) { return "Lua_Still" + std::to_string(number); };
@@ -127,8 +127,8 @@ private:
     std::shared_ptr<TextField> name;
 };
 
-/// A list of so many rows glides back to its end, again and again. Of a hundred frames, one takes longer than
-/// "slow", in microseconds.
+/// A list of so many rows glides back to its end, again and again. The counter "slow" is the time in
+/// microseconds that only one of a hundred frames exceeds.
 void scrolledFrame(benchmark::State& state) {
     start();
     SceneObject& window = UICreate::createHolon(ContainerUtil::getConainer("uiContainer"));

@@ -71,7 +71,8 @@ std::string townBundle() {
     return makeZip(files);
 }
 
-/// What a player notices is the longest frame while the scene comes, and of the first pictures.
+/// A player notices long frames. So the counters have the longest one while the scene is loaded, and the
+/// longest of the first frames that show it.
 void openingAScene(benchmark::State& state) {
     keepFreedMemory();
     addBasicAssetKinds();
@@ -93,7 +94,7 @@ void openingAScene(benchmark::State& state) {
         const auto loading = SceneLoading::load("town");
         while (!loading->isDone()) {
             const double ms = frameMs();
-            // The last one draws the scene already.
+            // The frame in which the loading ends draws the scene already.
             double& longest = loading->isDone() ? longestPictureMs : longestMs;
             longest = std::max(longest, ms);
         }

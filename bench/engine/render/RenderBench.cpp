@@ -61,7 +61,7 @@ struct SmallScreen {
     Window window{{.title = "", .width = 64, .height = 64, .isHeadless = true}};
     Graphics graphics{window};
 };
-/// For all but the one that makes its own.
+/// Shared by all benchmarks but those that make a window of their own.
 std::unique_ptr<SmallScreen>& smallScreen() {
     static std::unique_ptr<SmallScreen>& instance = *new std::unique_ptr<SmallScreen>;
     return instance;

@@ -29,12 +29,12 @@
 #include <utility>
 #include <vector>
 
-// The engine draws a town with its heroes, and beside it a plain loop draws the same triangles in the same
+// The engine draws a town with its heroes. For comparison, a plain loop draws the same triangles in the same
 // light, sorted by material and with all matrices ready: that is as quick as the device can be.
 
 namespace {
 
-/// Of all calls to the device, by whomever.
+/// Counts all calls to the device, from the engine and from the plain loop.
 struct Calls {
     int draws = 0;
     int states = 0;
@@ -48,7 +48,7 @@ Function* original(const char* name) {
 
 }  // namespace
 
-// These stand before those of the driver, count and hand on.
+// These functions replace those of the driver: they count the call, and hand it on.
 #define COUNTED(kind, name, parameters, arguments)                   \
     void GL_APIENTRY name parameters {                               \
         static auto* const driver = original<decltype(name)>(#name); \
@@ -204,7 +204,7 @@ public:
             makeShadowMap();
         }
         bones.resize(bones.size() +
-                     blockSize / sizeof(Vector4));  // the last one is shown with a whole block, too
+                     blockSize / sizeof(Vector4));  // the device reads a whole block for the last pose, too
         glGenBuffers(1, &boneBuffer);
         makeTarget();
     }
@@ -450,8 +450,8 @@ Place& place() {
     return instance;
 }
 
-/// Frames by whoever draws them, with what they cost the device and this thread. The device here draws with
-/// other threads.
+/// Measures frames that `draw` draws, with their calls to the device and the time of this thread and of all.
+/// The device here draws with other threads.
 template <class Draw>
 void measure(benchmark::State& state, Draw draw) {
     draw();

@@ -84,7 +84,7 @@ void followAll(benchmark::State& state) {
 BENCHMARK(followAll<Handle<Floater>>)->Name("handle");
 BENCHMARK(followAll<Floater*>)->Name("handleAsPointer");
 
-/// Far apart from each other, so that no search profits from the one before.
+/// Names of objects that are far apart, so that no search profits from the one before.
 std::string nextName() {
     static int i = 0;
     i = (i + 7919) % quietObjects;

@@ -6,7 +6,8 @@
 #include <benchmark/benchmark.h>
 #include <lua.hpp>
 
-// Each crossing of the border beside the same thing written by hand against LuaJIT's C interface.
+// Calls between scripts and C++, each compared with the same call written by hand against LuaJIT's C
+// interface.
 
 namespace engine::script {
 namespace {

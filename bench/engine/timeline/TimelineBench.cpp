@@ -62,7 +62,7 @@ void passFrame() {
     Frame::getInstance().run();
 }
 
-/// As the drawing does.
+/// Reads where the objects are in the world, as drawing them does.
 void readPlaces() {
     for (const SceneObject* object : scene().objects)
         benchmark::DoNotOptimize(object->transform().toWorld()[3][0]);

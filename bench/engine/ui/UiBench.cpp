@@ -36,7 +36,7 @@ Camera& makeCamera() {
     return camera;
 }
 
-/// A screen as full as any, in 100 groups.
+/// Fills the screen with sprites and labels, in groups of 50.
 void fill(SceneObject& root, std::vector<Widget*>& widgets) {
     static Texture& icons = Texture::make(64, 64);
     SceneObject* group = nullptr;
@@ -101,7 +101,7 @@ BENCHMARK(oneMoves)->Arg(0)->Arg(sprites + labels - 1)->Unit(benchmark::kMicrose
 /// What a game without widgets would do: the same rectangles into one mesh, in each frame anew.
 void plainBatch(benchmark::State& state) {
     const Screenful& screen = Screenful::getInstance();
-    std::vector<Mesh::Vertex> corners;  // the lower left ones, with what else there is to tell
+    std::vector<Mesh::Vertex> corners;  // only the lower left corner of each rectangle
     for (const Widget* widget : {screen.widgets.front(), screen.widgets.back()})
         for (std::size_t i = 0; const Mesh::Vertex& vertex : widget->drawCall()->mesh.shape().vertices)
             if (i++ % 4 == 0) corners.push_back(vertex);

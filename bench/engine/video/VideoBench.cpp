@@ -71,7 +71,8 @@ void frame(benchmark::State& state) {
         times.push_back(seconds * 1e6);
         std::this_thread::sleep_until(start + std::chrono::microseconds(16667));
     }
-    // On a busy machine the average tells how often the thread was interrupted.
+    // On a busy machine the average mostly shows how often the thread was interrupted. So these counters have
+    // the middle frame, and one that only a tenth of the frames exceeds.
     std::ranges::sort(times);
     state.counters["middle_us"] = times[times.size() / 2];
     state.counters["9_of_10_us"] = times[times.size() * 9 / 10];
@@ -81,7 +82,7 @@ void frame(benchmark::State& state) {
 }
 BENCHMARK(frame)->DenseRange(0, 2)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
 
-/// What the other thread does for each picture.
+/// What the decoding thread does for each picture.
 void decode(benchmark::State& state) {
     const std::atomic<bool> isStopped = false;
     VideoFile file(VideoBytes::inMemory(std::make_shared<const std::string>(film())), {}, isStopped);

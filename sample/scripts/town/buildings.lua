@@ -32,7 +32,7 @@ end
 
 function building:loadBodyComplete()
     local row = self:row()
-    if row.canClick ~= 1 then return end  -- nobody needs its name
+    if row.canClick ~= 1 then return end  -- it opens no window, so it needs no sign
     self.jid = row.jid
     buildings.shown[self.jid] = self
     things.thing.loadBodyComplete(self)
@@ -103,7 +103,7 @@ local function celebrate(house)
     house:playFirework()
     Tween.number(0, 1, 11.5, function() end).onEnd = function()
         house:cancelFirework()
-        house:addHangerEffect(1, "")  -- takes the last one down
+        house:addHangerEffect(1, "")  -- removes the last firework
         celebrated = nil
     end
 end
@@ -131,7 +131,7 @@ function buildings.start()
     hall.start()
 end
 
---- The player has logged out; whoever comes next finds another evening.
+--- The player has logged out. The next one begins a new evening.
 function buildings.clear()
     functions.clear()
     inn.startAnew()

@@ -1,4 +1,4 @@
--- Brock's forge: three pieces lie on the bench, and whoever takes the hammer finishes one.
+-- Brock's forge: three pieces lie on the bench, and the player finishes one with the hammer.
 
 local look = require "look"
 local room = require "town.room"
@@ -76,7 +76,7 @@ function forge:choose(number)
     self:refresh()
 end
 
---- A bar fills before one's eyes.
+--- Lets a bar grow to its value.
 function forge:fill(bar, value)
     Tween.number(0, value, 0.3, function(now) if self.isBuilt then bar:setValue(now) end end).ease = "outCubic"
 end

@@ -1,11 +1,11 @@
--- What the player has reached in the game, like the market; tb_structure names it as openFunId. The game server decides it,
--- and the stand-in agrees to whatever it is told.
+-- What the player has reached in the game, like the market; tb_structure names it as openFunId. The game server decides
+-- it, and the stand-in server agrees to everything.
 
 local messages = require "messages"
 
 local functions = {classname = "Functions", market = 101, stars = 102, reached = {}}
 
---- What is to happen whenever something has changed; `opened` has the functions that were closed before.
+--- Called whenever something has changed; `opened` has the functions that were closed before.
 function functions.onChange(opened) end
 
 local function tell(list)
@@ -16,7 +16,7 @@ end
 
 function functions.open(id) tell {{function_id = id, function_flag = 1}} end
 
---- Each evening begins with a market and without a key to the tower. A broken line ends no evening.
+--- At first the market is open, and the star tower is locked. Once open, the tower stays so after a lost connection.
 function functions:onEnter()
     tell {
         {function_id = self.market, function_flag = 1},

@@ -1,4 +1,5 @@
--- The Crooked Kettle: what people tell each other tonight. Who listens to the end gets the key to the star tower.
+-- The Crooked Kettle: what people tell each other tonight. The player gets the key to the star tower when he listens to
+-- the end.
 
 local functions = require "town.functions"
 local look = require "look"
@@ -12,7 +13,7 @@ local talks = {
     {who = "点灯人", icon = "lantern", text = "大灯塔的火今晚偏蓝，你们看见没有？\n老人说，火一发蓝，就有星星想下来坐坐。\n可惜观星塔黑着，它们找不到门。"},
     {who = "老板娘", icon = "inn", text = "说到观星塔——占星人走的时候，把钥匙押在我这儿换了三碗汤。\n汤早喝完了，钥匙还挂在壶嘴上。\n你要是顺路，就替我把那座塔点亮吧。", hasKey = true}
 }
-local heard = 1  -- the talk goes on where one has left it
+local heard = 1  -- the latest talk that the player has heard
 
 function inn:furnish()
     look.sprite(self.panel, "card", 456, -292, 848, 296)

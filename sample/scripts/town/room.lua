@@ -15,7 +15,7 @@ local room = {}
 function room:build()
     local wall = look.sprite(self.content, "panel", 0, 0, width, height)
     wall.clickSound, wall.clickScale = "", false
-    wall:addClickFuntion(self, function() end)  -- or a press between two buttons would reach what lies beside it
+    wall:addClickFuntion(self, function() end)  -- or a press between two buttons would close the window
     self.panel = UICreate.createHolon(self.content, -width / 2, height / 2)
     self:draw(self.panel, self.about.icon, 56, -52, 40)
     look.write(self.panel, self.about.title, 88, -52, 26, look.gold)

@@ -43,14 +43,14 @@ function stars:refresh()
     self:showGuest(answer)
 end
 
---- What a guest stands before and on.
+--- Adds a sprite on which a guest stands, or which is behind him.
 function stars:place(name, x, y, width, height, depth)
     local sprite = UICreate.createUIAtlasImage(self.panel, "hero", name, x, y, width, height)
     sprite:setDepth(depth)
     return sprite
 end
 
---- Whoever has come stands beside the words.
+--- Shows the hero who has come, beside his words.
 function stars:showGuest(answer)
     if not answer then return end
     if not self.guest then
