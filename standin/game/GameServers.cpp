@@ -81,11 +81,22 @@ struct Line {
     const bool isGateway;
     RequestReader reader;
     std::string account;
+    std::string server;  // the flag of the server that the player has chosen
     std::string outgoing;
     bool endsAfterwards = false;  // hang up once `outgoing` is sent
     bool isInQueue = false;
     bool isInGame = false;
     bool isInTown = false;
+};
+
+struct OwnedRole {
+    bool isOf(const Line& line) const {
+        return account == line.account && (server.empty() || server == line.server);
+    }
+
+    std::string account;
+    std::string server;  // the flag of its server, or empty for a role on every server
+    protocol::ProtoGateRole role;
 };
 
 template <class Parsed>
@@ -137,8 +148,8 @@ struct GameServers::Inside {
     void moveQueue(Line& line);
     void enterScene(Line& line, const Message& request);
     void tellNews();
-    protocol::ProtoGateRole& addRole(const std::string& account, const std::string& name, int career,
-                                     int level);
+    protocol::ProtoGateRole& addRole(const std::string& account, const std::string& server,
+                                     const std::string& name, int career, int level);
     bool isTaken(const std::string& name) const;
     std::string randomName(int sex);
     void makeRole(Line& line, const protocol::Proto10100003& wish);
@@ -156,7 +167,7 @@ struct GameServers::Inside {
     Troubles troubles;
     std::vector<std::string> validated;
     std::string playerFile;
-    std::map<std::string, protocol::Proto50100001> roles;  // of each account
+    std::vector<OwnedRole> roles;
     std::int64_t nextRole = firstRole;
     std::size_t randomNames = 0;
     std::optional<People> people;
@@ -286,6 +297,7 @@ void GameServers::Inside::answerGame(Line& line, const Message& request) {
             ++logins;
             if (troubles.loginError != 0) return send(line, number, troubles.loginError);
             line.account = wish.account();
+            line.server = wish.server_flag();
             line.isInQueue = true;
             return moveQueue(line);
         }
@@ -298,12 +310,12 @@ void GameServers::Inside::answerGame(Line& line, const Message& request) {
         case 10100004: {
             const auto wish = parse<protocol::Proto10100004>(request.body);
             if (troubles.enterError != 0) return send(line, number, troubles.enterError);
-            for (protocol::ProtoGateRole& role : *roles[line.account].mutable_role_list())
-                if (role.role_id() == wish.role_id()) {
+            for (OwnedRole& owned : roles)
+                if (owned.isOf(line) && owned.role.role_id() == wish.role_id()) {
                     send(line, number);
                     if (troubles.keepsRole) return;
-                    sendRole(line, role);
-                    return role.set_is_new(0);
+                    sendRole(line, owned.role);
+                    return owned.role.set_is_new(0);
                 }
             return send(line, number, -1010);
         }
@@ -329,7 +341,10 @@ void GameServers::Inside::moveQueue(Line& line) {
     }
     line.isInQueue = false;
     line.isInGame = true;
-    send(line, 50100001, roles[line.account]);
+    protocol::Proto50100001 choice;
+    for (const OwnedRole& owned : roles)
+        if (owned.isOf(line)) *choice.add_role_list() = owned.role;
+    send(line, 50100001, choice);
 }
 
 void GameServers::Inside::enterScene(Line& line, const Message& request) {
@@ -349,9 +364,9 @@ void GameServers::Inside::tellNews() {
             if (line->isInTown && line->handle >= 0) send(*line, message.number, 0, message.body);
 }
 
-protocol::ProtoGateRole& GameServers::Inside::addRole(const std::string& account, const std::string& name,
-                                                      int career, int level) {
-    protocol::ProtoGateRole& role = *roles[account].add_role_list();
+protocol::ProtoGateRole& GameServers::Inside::addRole(const std::string& account, const std::string& server,
+                                                      const std::string& name, int career, int level) {
+    protocol::ProtoGateRole& role = roles.emplace_back(OwnedRole{account, server, {}}).role;
     role.set_role_id(nextRole++);
     role.set_name(name);
     role.set_career(career);
@@ -360,10 +375,7 @@ protocol::ProtoGateRole& GameServers::Inside::addRole(const std::string& account
 }
 
 bool GameServers::Inside::isTaken(const std::string& name) const {
-    for (const auto& [account, owned] : roles)
-        for (const protocol::ProtoGateRole& role : owned.role_list())
-            if (role.name() == name) return true;
-    return false;
+    return std::ranges::any_of(roles, [&](const OwnedRole& owned) { return owned.role.name() == name; });
 }
 
 std::string GameServers::Inside::randomName(int sex) {
@@ -383,7 +395,7 @@ void GameServers::Inside::makeRole(Line& line, const protocol::Proto10100003& wi
         (wish.career() != 1 && wish.career() != 2))
         throw std::runtime_error("a role that nobody can choose");
     if (isTaken(wish.name())) return send(line, 50100003, nameIsTaken);
-    protocol::ProtoGateRole& role = addRole(line.account, wish.name(), wish.career(), 1);
+    protocol::ProtoGateRole& role = addRole(line.account, line.server, wish.name(), wish.career(), 1);
     role.set_is_new(1);
     if (!playerFile.empty())
         std::ofstream(playerFile, std::ios::app)
@@ -412,7 +424,7 @@ void GameServers::Inside::sendRole(Line& line, const protocol::ProtoGateRole& ro
 GameServers::GameServers(WireSettings settings, int gatewayPort, int gamePort)
     : inside(std::make_unique<Inside>(std::move(settings), gatewayPort, gamePort)) {
     const std::lock_guard lock(inside->mutex);
-    inside->addRole("alma", "Alma", 1, 7);
+    inside->addRole("alma", "", "Alma", 1, 7);
 }
 
 GameServers::~GameServers() = default;
@@ -435,16 +447,20 @@ void GameServers::troubles(const Troubles& troubles) {
 void GameServers::keepPlayersIn(const std::string& file) {
     const std::lock_guard lock(inside->mutex);
     inside->playerFile = file;
+    // The flag of the server to which each account has logged in last.
+    std::map<std::string, std::string> servers;
     std::ifstream earlier(file);
     for (std::string kind; earlier >> kind;) {
         std::string name, rest;
         int career = 0;
         if (kind == "role") earlier >> name >> career;
         std::getline(earlier >> std::ws, rest);
-        if (kind == "role")
-            inside->addRole(rest, name, career, 1);
-        else
+        if (kind == "role") {
+            inside->addRole(rest, servers[rest], name, career, 1);
+        } else {
+            servers[rest.substr(0, rest.find('|'))] = rest.substr(rest.rfind('|') + 1);
             inside->validated.push_back(rest);
+        }
     }
 }
 
@@ -469,7 +485,7 @@ void GameServers::answersFrom(const std::string& file) {
 
 void GameServers::giveRole(const std::string& account, const std::string& name, int career, int level) {
     const std::lock_guard lock(inside->mutex);
-    inside->addRole(account, name, career, level);
+    inside->addRole(account, "", name, career, level);
 }
 
 void GameServers::forgetRoles() {

@@ -49,7 +49,8 @@ public:
     /// The file has more replies, see Answers.h. Its messages from 80000000 on are sent to each player who
     /// enters the game, without a request.
     void answersFrom(const std::string& file);
-    /// Adds a role. At the start only the account "alma" has one.
+    /// Adds a role that the account has on every server of the server list. At the start only the account
+    /// "alma" has one. A role that a player makes belongs to the server that he has chosen.
     void giveRole(const std::string& account, const std::string& name, int career, int level);
     /// Removes the roles of all accounts, so that players must make new ones.
     void forgetRoles();
