@@ -22,16 +22,17 @@ return {
         actEffect = {"cast_fire"}, targetEffect = {"burning_ground", "ring_of_candles"}, hit_effect = {"hit_fire"},
         shout_sound = "alma_shout", shout_sound_start_time = 5,
     },
-    -- The stage goes dark and the camera flies round her; she lights all lanterns at once.
+    -- The stage goes dark and the camera flies round her; she lights all lanterns at once. Her hits are so far apart that
+    -- their numbers don't cover each other.
     [100103] = {
         name = "万灯齐明", skill_type = 3, aoe = 1, count = 6,
         is_ultra = 1, ultra_anim_controller = "ultra_alma", originalEffect = "every_lantern",
         ultra_showunit_time = 58, exit_ultracam_time = 126, exit_ultraspace_time = 126,
         actions = {8}, actTimePoint = {0}, pos_type = {1}, sound = {"great_bell"},
-        first_hurt_time = 66, multi_hurt_time = {11, 11, 16}, skillPlayTime = 132, finish_hold_time = 70,
-        hurt_diaup_step = {4}, hit_effect = {"hit_fire", "hit_fire", "hit_fire", "hit_fire_great"},
+        first_hurt_time = 66, multi_hurt_time = {22, 22}, skillPlayTime = 132, finish_hold_time = 70,
+        hurt_diaup_step = {3}, hit_effect = {"hit_fire", "hit_fire", "hit_fire_great"},
         -- from, to, how strong to each side, how often
-        cam_shakes = {{66, 78, 0.1, 0.1, 0, 10}, {104, 116, 0.3, 0.4, 0, 14}},
+        cam_shakes = {{66, 78, 0.1, 0.1, 0, 10}, {110, 122, 0.3, 0.4, 0, 14}},
         shout_sound = "alma_shout",
     },
 
