@@ -34,7 +34,7 @@ namespace {
 constexpr float DEAD_REMOVE_TIME = 3;
 constexpr float timeToNextHit = 0.1f;
 
-/// A number over his head. Tells after how many seconds it shows.
+/// Shows a number above the actor. Returns after how many seconds it is shown.
 float fly(ThingPlayer& actor, std::int64_t number, std::int32_t kind) {
     return actor.addFightText(static_cast<double>(number), 0, "", "", kind, 1);
 }
@@ -65,7 +65,7 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
         }
         case FightConst::FIGHT_ACTION_TYPE_REVIVE:
             record->hp = std::min(changeHp, record->maxHp);
-            if (_removeDeadActTime <= 0) relive();  // else at the end of it
+            if (_removeDeadActTime <= 0) relive();  // otherwise countDownToEnd() does it
             fly(*this, value, TextTweenDefine::FLY_TYPE_RENEW);
             break;
         case FightConst::FIGHT_ACTION_TYPE_ZHUFU:
@@ -131,7 +131,7 @@ float AnimalPlayer::fightUpdate(const FightHurtVo& hurtVo) {
     showHideHeadContainer(true);
     const bool isHit = hurtVo.Type == FightConst::FIGHTPLAY_HURTTYPE_NORMAL ||
                        hurtVo.Type == FightConst::FIGHTPLAY_HURTTYPE_BAOJI;
-    // Who steps in for another one doesn't flinch.
+    // An actor that guards another one doesn't flinch.
     if (isHit && hurtVo.guardId() != hurtVo.Target) {
         if (hurtVo.isLastAtk ? record->hp > 0 : hurtVo.playAttSound) PlayInjurySound();
         const auto diaup = [](std::int32_t index) { return FightConst::getDiaupParams(index); };
@@ -174,10 +174,10 @@ float AnimalPlayer::onlyShowHurtFlyNum(std::int64_t changeValue, std::int32_t fl
 // The hurt action.
 
 void AnimalPlayer::showInjuryAction(bool /*isAtt*/) {
-    if (_removeDeadActTime > 0 || hasVanished) return;  // later hits don't make him stand up
+    if (_removeDeadActTime > 0 || hasVanished) return;  // or a later hit would make a dead actor stand up
     if (curAction() != AnConst::HIT && curAction() != AnConst::HIT2)
         return forceUpdate(AnConst::HIT, true, 1);
-    // An action doesn't begin anew by itself.
+    // The animator can't restart an action that it plays already, so the actor stands for a moment.
     forceUpdate(AnConst::STAND, true, -1, 0, true);
     _nextHitActionTime = timeToNextHit;
 }
@@ -192,7 +192,9 @@ void AnimalPlayer::playNextHit(float deltaTime) {
 
 void AnimalPlayer::resetToStandAction() {
     _nextHitActionTime = -1;
-    if (!skillOfScripts()) isActing = false;  // a skill that the scripts play may begin right now
+    // The act ends here, or the next skill would take it for its own. But a skill that scripts play still
+    // waits for the end of its act.
+    if (!skillOfScripts()) isActing = false;
     if (!data() || data()->isDead()) return;
     if (std::exchange(_removeDeadActTime, 0) > 0)
         relive();
@@ -215,11 +217,11 @@ void AnimalPlayer::checkDead(bool showRelive) {
     showHideHeadContainer(false);
     if (boxCollider) boxCollider->enabled(false);
     setShadowState(false);
-    if (way && skillOfScripts()) way->exce(*this);  // nearer he won't get
+    if (way && skillOfScripts()) way->exce(*this);  // the scripts wait for his arrival
 }
 
 void AnimalPlayer::PlayDeadEffect(bool /*showRelive*/) {
-    _nextHitActionTime = -1;  // or he would get up for it
+    _nextHitActionTime = -1;  // or the next HIT would make the dead actor get up
     if (data()) playSound(data()->deadSound());
     forceUpdate(AnConst::DEATH, true);
 }
@@ -238,14 +240,14 @@ void AnimalPlayer::countDownToEnd(float deltaTime) {
     hide(byDeath, true);
 }
 
-/// Nothing of his death is left, also when he is somebody else by now.
+/// Undoes what a death has changed. Also needed when a dead actor gets the record of another role.
 void AnimalPlayer::getUp() {
     if (std::exchange(_removeDeadActTime, 0) > 0)
         EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
     hasVanished = false;
     hide(byDeath, false);
     if (FightPlayManager::instance().isInFight && checkShowInCurScene())
-        delayHideHeadRoot(true);  // there it shows only while something happens to him
+        delayHideHeadRoot(true);  // fighters have a bar only while something happens to them
     else
         showHideHeadContainer(true);
     if (canShowName()) initBoxCollider();
@@ -259,7 +261,7 @@ void AnimalPlayer::relive() {
     if (!record || record->hp < 1) return;
     getUp();
     isBuffStealth = record->getBuffStealth();
-    // He fell where his last skill had brought him.
+    // The actor may have died away from his place. He returns there, unless his skill will bring him back.
     const bool isBroughtHome = record->attacking && record->attacking->bringsHome();
     if (const Point& place = record->orginPos(); record->isFightData && !isBroughtHome && place != Point(0)) {
         leaveWay();
@@ -267,7 +269,7 @@ void AnimalPlayer::relive() {
         resetDefaultFace(false);
     }
     forceUpdate(AnConst::STAND, true);
-    playPlayerBuffList(record->buffDataList);  // a model that came while he lay there has none
+    playPlayerBuffList(record->buffDataList);  // the model may have been loaded while he was dead
 }
 
 void AnimalPlayer::setAniSpeed(float speed) {
@@ -306,7 +308,7 @@ void AnimalPlayer::resetCamp(std::int32_t camp) {
     refreshName();
 }
 
-// What the scripts hear.
+// What the scripts are told.
 
 void AnimalPlayer::callLuaHpOrMpHandle(std::int64_t value, std::int32_t hurtType, std::int32_t isHp) {
     if (!data()) return;
@@ -352,22 +354,24 @@ void AnimalPlayer::actionEnd() {
     }
 }
 
-/// Without a model no clip tells of an act, nor after a death or whatever else came in between.
+/// Ends an act of a skill that scripts play, if no clip will report its end: there is no model, or something
+/// has interrupted the act. Otherwise the scripts would wait forever.
 void AnimalPlayer::endActInVain() {
     const auto record = anData();
-    if (record && !record->attacking) isActing = false;  // it is none of his next skill's acts
+    if (record && !record->attacking) isActing = false;  // or his next skill would take it for its own act
     const auto attack = skillOfScripts();
     const bool isHitSoon = _nextHitActionTime >= 0;
     if (!attack || !isActing || isHitSoon ||
         (_playTime > 0 && animationControl() && animationControl()->tellsEnd()))
         return;
-    if (!hasStruck) return OnAttack();  // and it ends with the next tick
+    if (!hasStruck) return OnAttack();  // the act ends in the next tick
     isActing = false;
-    attack->onActEnd();  // which may begin the next one
+    attack->onActEnd();  // this may begin the next act
     completeAttackAct();
 }
 
-/// Its table waits until it is told. The core's own skills see by themselves what becomes of him.
+/// The actor's current skill if scripts play it, otherwise null. The core's own skills notice by themselves
+/// when an act is interrupted.
 std::shared_ptr<AttackVO> AnimalPlayer::skillOfScripts() const {
     const auto record = anData();
     return record ? std::dynamic_pointer_cast<VornCallLua_AttackVo>(record->attacking) : nullptr;
@@ -380,7 +384,7 @@ void AnimalPlayer::testHurt() {
 void AnimalPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t playTime,
                                std::int32_t endAction, bool ignoreDead) {
     ThingPlayer::forceUpdate(action, isForce, playTime, endAction, ignoreDead);
-    // What he took into his hand for the last skill.
+    // Only the first action removes what hangs on the actor for a skill. Later, AttackVO does it.
     if (action != AnConst::STAND && std::exchange(hasSkillHanger, false))
         removeEffect(PlayerEffect::SKILL_EFFECT, "");
 }
@@ -392,7 +396,7 @@ void AnimalPlayer::playOneBuff(const std::shared_ptr<BuffVo>& buff) {
     if (!record || !buff) return;
     record->addBuffData(buff->buffId(), buff->buffUid());
     const std::int32_t action = buff->showAction();
-    const bool isLying = curAction() == AnConst::DEATH;  // he takes the pose when he is revived
+    const bool isLying = curAction() == AnConst::DEATH;  // then relive() sets the pose of the buff
     if (action != -1 && !isLying && animationControl() && animationControl()->curAction() != action)
         setAction(action, "", -1, action);
     isBuffStealth = record->getBuffStealth();
@@ -421,7 +425,7 @@ void AnimalPlayer::playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> list)
     for (const auto& buff : list) playOneBuff(buff);
 }
 
-/// Of an earlier record. What his own ones want shows.
+/// Removes what the buffs of the previous record show, and shows the buffs of the present one.
 void AnimalPlayer::leaveBuffs(const AnData& before) {
     const auto record = anData();
     if (!record) return;

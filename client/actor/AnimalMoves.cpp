@@ -21,33 +21,33 @@ using engine::Vector3;
 namespace {
 
 constexpr float shortestFlight = 0.4f;
-constexpr double timeUp = 0.2;  // and as long down again
+constexpr double timeUp = 0.2;  // seconds; the way down takes as long
 
 }  // namespace
 
 void AnimalPlayer::walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo,
                            std::int32_t walkAction, float useTime) {
     if (paths.empty() || isDisposed() || !data()) return;
-    // Nobody hears of an earlier walk any more.
+    // An earlier walk ends without running its ArriveActionVo.
     if (const auto before = std::exchange(walk, nullptr)) before->stop();
     _actionVo = actionVo;
     targetPoint = paths.front();
-    walkingPath.clear();  // he goes there now
+    walkingPath.clear();  // or animalMove() would end this walk
     _currentShowPoint = targetPoint * Direction2D::MAP_RATE;
     ac->setActionState(ActionControl::STATE_MOVE, {});
-    // Only the usual way back is long enough for its action.
+    // WALKBACK is made for a way back of 0.5 s. If useTime differs, the actor plays STAND.
     if (walkAction == AnConst::WALKBACK && useTime != 0.5f)
         forceUpdate(AnConst::STAND, true);
     else
         forceUpdate(walkAction, true, 1);
-    isActing = false;  // a walk has an end, too, but that is none of an act
+    isActing = false;  // forceUpdate() has set it, but a walk is no act
     if (isDisposed()) return;
-    const float speed = data()->aniSpeed > 0 ? data()->aniSpeed : 1;  // he must arrive
+    const float speed = data()->aniSpeed > 0 ? data()->aniSpeed : 1;  // at 0, the walk would never end
     walk = engine::Tween::move(*root(), _currentShowPoint, useTime / speed);
     walk->onEnd = {this, &AnimalPlayer::arriveTarget};
 }
 
-/// In the middle of a straight line.
+/// Ends a walk in a straight line. Only root() has moved during the walk, so currentPoint() is updated here.
 void AnimalPlayer::stopWhereHeIs() {
     const auto ended = std::exchange(walk, nullptr);
     if (!ended) return;
@@ -76,7 +76,7 @@ void AnimalPlayer::animalMove(float deltaTime) {
     const auto record = anData();
     if (!record || record->isDead()) return;
     if (!ac->isDoingAction(ActionControl::STATE_MOVE)) return;
-    stopWhereHeIs();  // he can't do both
+    stopWhereHeIs();  // the path replaces a walk in a straight line
 
     auto budget = static_cast<float>(record->actSpeed()) * deltaTime;
     while (budget > 0 && !checkArriveTarget(walkingPath, currentPoint())) {
@@ -107,7 +107,8 @@ void AnimalPlayer::arriveTarget() {
     if (const auto ended = std::exchange(walk, nullptr)) {
         ended->stop();
         place(targetPoint);
-        if (walkingPath.empty()) ac->disableActionState(ActionControl::STATE_MOVE);  // or he goes on at once
+        // If there is a path, the actor goes on along it.
+        if (walkingPath.empty()) ac->disableActionState(ActionControl::STATE_MOVE);
     }
     const auto action = std::exchange(_actionVo, nullptr);
     if (!action || action->resetToStandAction) forceUpdate(AnConst::STAND);

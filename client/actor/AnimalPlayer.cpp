@@ -10,7 +10,7 @@
 namespace client {
 
 void AnimalPlayer::onMade() {
-    // The scripts get to see him in there.
+    // Made first, because ThingPlayer::onMade() hands the actor to the scripts.
     ac = engine::make<ActionControl>(std::static_pointer_cast<AnimalPlayer>(shared_from_this()));
     ThingPlayer::onMade();
 }
@@ -30,13 +30,13 @@ std::shared_ptr<AnData> AnimalPlayer::anData() const {
 
 void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
     const auto before = anData();
-    // Somebody whose record is only made anew goes on with his way.
+    // If the new record is of the same role, the actor goes on with his walk.
     const bool isAnother = record && data() && record->roleId != data()->roleId;
-    if (isAnother) leaveWay();  // where he went was the old one's affair
+    if (isAnother) leaveWay();  // the walk was that of the previous role
     ThingPlayer::initData(record);
-    if (loadState != none) loadBody();  // which may be another one
+    if (loadState != none) loadBody();  // the new record may have another model
     if (isAnother) {
-        if (hasVanished || _removeDeadActTime > 0) getUp();  // he isn't the one who died
+        if (hasVanished || _removeDeadActTime > 0) getUp();  // it was the previous role that died
         forceUpdate(record->defaultAction);
     }
     if (before && before != record) leaveBuffs(*before);
@@ -53,7 +53,7 @@ void AnimalPlayer::frameScript(float deltaTime) {
     if (!walkingPath.empty())
         animalMove(deltaTime);
     else if (curAction() == AnConst::WALK && actionOnPath == begunActions)
-        forceUpdate(AnConst::STAND);  // he was stopped, and not sent elsewhere at once
+        forceUpdate(AnConst::STAND);  // the actor was stopped on a path, and has begun nothing else
     playNextHit(deltaTime);
     endActInVain();
 }

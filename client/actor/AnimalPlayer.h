@@ -20,44 +20,44 @@ class AttackVO;
 class BuffVo;
 class FightHurtVo;
 
-/// Whoever walks and fights: monsters, heroes, pets, other players.
+/// An actor that can walk and fight: a monster, a hero, a pet or a player.
 class AnimalPlayer : public ThingPlayer {
 public:
     using ThingPlayer::ThingPlayer;
     void dispose() override;
 
-    /// His record; null when it is of another class.
+    /// The actor's record; null when it is of another class.
     std::shared_ptr<AnData> anData() const;
     std::shared_ptr<ActionControl> ac;
 
     // Walking, see AnimalMoves.cpp.
     using Path = std::vector<Point>;
-    /// To the first point, in a straight line and in this time, at the speed of his animation 1.
+    /// Walks to the first point in a straight line. At aniSpeed 1, this takes useTime seconds.
     virtual void walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo,
                          std::int32_t walkAction, float useTime);
-    /// One step along `walkingPath`, at his own speed.
+    /// Takes one step along `walkingPath`, at the speed of the actor's record.
     virtual void animalMove(float deltaTime);
     Path walkingPath;
-    /// He stays where he is. One who walks in a straight line still gets there.
+    /// Ends the walk along `walkingPath`. An actor that walks in a straight line still arrives.
     virtual void stopMove(bool isNow, bool resetStopTime = true, bool resetAct = true);
-    /// What he is to do when he is there.
+    /// What the actor does at the end of his walk.
     const std::shared_ptr<ArriveActionVo>& actionVo() const { return _actionVo; }
     void clearAction() { _actionVo = nullptr; }
-    /// He stays where he is, and nobody hears of his way any more.
+    /// Ends any walk without running actionVo(). The caller sets the new position.
     void leaveWay();
-    /// Where he stands when he is there.
+    /// Ends the walk at its target, and runs actionVo().
     void arriveTarget();
     void resetDefaultFace(bool force);
     Point getRushTargetPoint() const { return {}; }  ///< nobody rushes anywhere yet
 
-    /// His model flies up and hovers. A second blow only lengthens that.
+    /// The model flies up and hovers, for flyTime seconds in all. Another call meanwhile can prolong that.
     void blowFly(float flyTime, std::int32_t action, float flyHeight);
     void cancelFlyAndRushActions();
 
     // Fights, see AnimalFight.cpp.
-    /// Something that happens to him, see FightConst::FIGHT_ACTION_TYPE_2.
+    /// Applies and shows an event of a fight, see FightConst::FIGHT_ACTION_TYPE_2.
     void fightUpdate(std::int32_t actionType, std::int64_t value, std::int32_t flag, std::int64_t changeHp);
-    /// A hit. Tells after how many seconds its number shows.
+    /// Applies and shows a hit. Returns after how many seconds its number is shown.
     float fightUpdate(const FightHurtVo& hurtVo);
     float onlyShowHurtFlyNum(std::int64_t changeValue, std::int32_t flyType, bool ignoreShield = false,
                              std::int64_t changeHp = -1) override;
@@ -67,7 +67,7 @@ public:
     void checkDead(bool showRelive) override;
     void PlayDeadEffect(bool showRelive) override;
     void relive() override;
-    float removeDeadActTime() const { return _removeDeadActTime; }  ///< seconds until he has gone
+    float removeDeadActTime() const { return _removeDeadActTime; }  ///< seconds until a dead actor vanishes
     void PlayInjurySound() override;
     void refreshHpBar(bool onlyRefresh = true) override;
     void refreshBuffIcon() const { callLuaFun("refreshBuffIcon"); }
@@ -79,14 +79,14 @@ public:
     bool checkShowInCurScene() const;
     bool canShowAttackEffect(const ThingPlayer& attacker) const;
     virtual void updateFightState(std::int32_t /*value*/) {}
-    /// For developers: a number flies over him.
+    /// For developers: shows a number above the actor.
     void testHurt();
 
     void playOneBuff(const std::shared_ptr<BuffVo>& buff);
     void removeOneBuff(std::int32_t buffId, std::int32_t buffUid);
     void playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> list);
     void showHideBuffEffects(bool show) override;
-    // He flees in fear, or is somebody else for a while.
+    // The actor flees in fear (Kongju), or is transformed (BianXing).
     virtual void startKongju(const std::shared_ptr<BuffVo>& buff);
     virtual void stopKongju();
     virtual void startBianXing(const std::shared_ptr<BuffVo>& buff);
@@ -103,18 +103,18 @@ public:
 protected:
     void onMade() override;
     void initData(const std::shared_ptr<ThingData>& record) override;
-    /// He is near enough to the end of his path for what he wants to do there.
+    /// Whether this point is near enough to the end of the path to run actionVo(), see its `range`.
     virtual bool checkArriveTarget(const Path& path, const Point& checkPoint) const;
     /// A way without its height.
     static Point onGround(const Point& way) { return {way.x, 0, way.z}; }
 
-    /// What he came for.
+    /// Called at the end of a walk, with null if there is nothing to do.
     virtual void runArriveAction(const std::shared_ptr<ArriveActionVo>& action);
 
     std::shared_ptr<ArriveActionVo> _actionVo;
 
 private:
-    /// What his model shows. In a fight a buff's goes before what he does.
+    /// The action that the model shows. In a fight, a buff may replace curAction() by its own.
     std::int32_t pose() const;
     void leaveBuffs(const AnData& before);
     void getUp();
@@ -130,17 +130,17 @@ private:
 
     Point targetPoint{};  ///< of the latest walk in a straight line
     std::shared_ptr<engine::Tween> walk;
-    std::uint32_t actionOnPath = 0;  ///< which of his `begunActions` took the latest step along a path
+    std::uint32_t actionOnPath = 0;  ///< `begunActions` at the latest step along a path
 
     double _flyStartTime = -1;  ///< real time; -1 is on the ground
     double _flyEndTime = 0;
     float _flyHeight = 0;
 
-    bool hasSkillHanger = true;  ///< until his first action
+    bool hasSkillHanger = true;  ///< until the first action other than STAND
 
     float _removeDeadActTime = 0;
-    bool hasVanished = false;       ///< he is dead, and that time is over
-    float _nextHitActionTime = -1;  ///< seconds until he is hit again; below 0 he isn't
+    bool hasVanished = false;       ///< the actor is dead, and _removeDeadActTime is over
+    float _nextHitActionTime = -1;  ///< seconds until HIT is played again; below 0 is never
 };
 
 }  // namespace client

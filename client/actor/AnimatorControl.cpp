@@ -29,7 +29,7 @@ void AnimatorControl::SetAction(std::int32_t action, bool isForce) {
 
 void AnimatorControl::SetActionState(std::int32_t actionState) {
     if (!_playerAnimator || _playerAnimator->parameterCount() == 0) return;
-    _playerAnimator->advance(0);  // what was written before counts first
+    _playerAnimator->advance(0);  // an earlier value takes effect first, or this one would replace it
     _playerAnimator->integer("action", actionState);
     _playerAnimator->speed = _speed;
 }
@@ -42,7 +42,7 @@ bool AnimatorControl::iaActionEnd() const {
 bool AnimatorControl::tellsEnd() const {
     if (!_playerAnimator || !_playerAnimator->isLive() || _playerAnimator->parameterCount() == 0)
         return false;
-    if (_curAction != _p.curAction()) return false;  // a buff wants another one
+    if (_curAction != _p.curAction()) return false;  // a buff has replaced the action
     using engine::AnimatorController;
     const auto [time, path] = _playerAnimator->progress();
     const auto& states = _playerAnimator->controller()->layers.front().states;

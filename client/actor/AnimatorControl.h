@@ -9,25 +9,26 @@ namespace client {
 
 class ThingPlayer;
 
-/// Drives the animator of a model by its number "action". In a fight a buff may want another action than
-/// everybody else. Belongs to the model's thing.
+/// Makes a model play the actions of AnConst, by the parameter "action" of its animator. In a fight, the
+/// action of a buff replaces all others except DEATH. Owned by the thing that the model belongs to.
 class AnimatorControl {
 public:
     /// Without an animator the model just stands there.
     AnimatorControl(const engine::Handle<engine::SceneObject>& obj, const ThingPlayer& p);
 
-    /// An action that plays already goes on, unless it is forced to begin anew.
+    /// An action that plays already isn't restarted, unless another one is set in between. With isForce, the
+    /// parameter is written even if the action is the same as last time.
     void SetAction(std::int32_t action, bool isForce = false);
     /// The dead take a new speed with their next action.
     void setAniSpeed(float speed);
-    /// The one that was asked for last, or that the buff wants.
+    /// The action that was requested last, or that of the buff which replaced it.
     std::int32_t curAction() const { return _curAction; }
     const engine::Handle<engine::Animator>& playerAnimator() const { return _playerAnimator; }
-    /// It has been played to its end. Without an animator that is always so.
+    /// Whether the current clip has been played to its end. Always true without an animator.
     bool iaActionEnd() const;
-    /// Its clip will tell when it has been played once. One that is missing or can't move on doesn't.
+    /// Whether the current clip will still call OnExitAnimation() for the thing's current action.
     bool tellsEnd() const;
-    /// It stands again.
+    /// Makes the model stand again.
     void dispose();
 
 private:
@@ -36,7 +37,7 @@ private:
     engine::Handle<engine::Animator> _playerAnimator;
     const ThingPlayer& _p;
     std::int32_t _curAction = 0;
-    std::int32_t roleAction = -1;  ///< that the animator was told last
+    std::int32_t roleAction = -1;  ///< the latest action that SetAction() wrote
     float _speed = 1;
 };
 

@@ -13,7 +13,7 @@ namespace client {
 void ThingPlayer::setAction(std::int32_t action, const std::string& /*actName*/, std::int32_t playTime,
                             std::int32_t endAction, const std::string& endActName) {
     begin(action, playTime, endAction, endActName);
-    if (playTime > 0) isActing = true;  // also a hit that is his own act
+    if (playTime > 0) isActing = true;  // even HIT, which a skill may use as an act; see begin()
     if (_animationControl) _animationControl->SetAction(action, true);
 }
 
@@ -25,12 +25,12 @@ void ThingPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t pl
     if (_animationControl) _animationControl->SetAction(action, isForce);
 }
 
-/// Out of sight he does it, too: his model comes back in what goes on for ever.
+/// Without a model, an action that has an end is over at once, and endAction is the current one.
 void ThingPlayer::begin(std::int32_t action, std::int32_t playTime, std::int32_t endAction,
                         const std::string& endActName) {
     const bool isOver = !_animationControl && playTime > 0;
     ++begunActions;
-    if (playTime > 0 && action != AnConst::HIT) {  // a hit only comes in between
+    if (playTime > 0 && action != AnConst::HIT) {  // HIT interrupts an act, but the act still has to end
         isActing = true;
         hasStruck = false;
     }
@@ -47,10 +47,10 @@ void ThingPlayer::OnExitAnimation() {
 
 void ThingPlayer::actionEnd() {
     const std::uint32_t before = begunActions;
-    const ActionEndCallback ended = actionEndCBFun;  // which may drop itself
+    const ActionEndCallback ended = actionEndCBFun;  // a copy: the call may replace it
     ended(_curAction);
     if (_curAction == AnConst::DEBUT) enterActionCallBack({}, {});
-    if (begunActions != before) return;  // whoever heard of it knew what comes next
+    if (begunActions != before) return;  // a callback has begun another action
     if (!_endActName.empty())
         setAction(_endAction, std::exchange(_endActName, {}));
     else if (_curAction != AnConst::WALKBACK)
@@ -59,7 +59,7 @@ void ThingPlayer::actionEnd() {
 
 void ThingPlayer::enterActionCallBack(const engine::script::Table& table,
                                       const engine::script::Function& fun) {
-    // Whoever waits for the one before hears that it is over.
+    // The previous function is called now: its entrance has ended, or a new function replaces it.
     const auto tableBefore = std::exchange(enterTable, table);
     if (const auto before = std::exchange(enterFun, fun))
         engine::guarded("the end of an entrance",

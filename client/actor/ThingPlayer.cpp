@@ -33,10 +33,10 @@ using engine::Vector3;
 
 namespace {
 
-/// Of whoever stands in the way of a fight; what hangs on him isn't drawn then.
+/// Opacity of an actor that covers the target of a skill. Its attachments aren't drawn meanwhile.
 constexpr float seeThrough = 0.2f;
 
-/// From -180 to 180, which both stay as they are.
+/// The same angle between -180 and 180. Both limits stay as they are.
 float wrapped(float degrees) {
     if (degrees > 180) return degrees - 360 * std::ceil((degrees - 180) / 360);
     if (degrees < -180) return degrees + 360 * std::ceil((-180 - degrees) / 360);
@@ -58,7 +58,7 @@ void ThingPlayer::onMade() {
         _playerLuaTable = generator.function("genPlayerTable").call<engine::script::Table>(getLuaTableStr());
         _playerLuaTable.call("setPlayer", std::static_pointer_cast<ThingPlayer>(shared_from_this()));
     });
-    if (!hasGone) play();  // the scripts may not want it
+    if (!hasGone) play();  // "setPlayer" may have disposed the thing
 }
 
 void ThingPlayer::dispose() {
@@ -85,7 +85,7 @@ void ThingPlayer::stop() {
     FrameTimerManager::getInstance().removeCallback({this, &ThingPlayer::tick});
 }
 
-/// Like everything that moves it follows game time, which stands still in a pause.
+/// Ignores the timer's real time, because things follow game time, which stands still in a pause.
 void ThingPlayer::tick(float /*realSeconds*/) {
     if (!_root)
         return ThingUtil::instance().removeThing(std::static_pointer_cast<ThingPlayer>(shared_from_this()));
@@ -94,7 +94,7 @@ void ThingPlayer::tick(float /*realSeconds*/) {
 }
 
 void ThingPlayer::callLuaFun(std::string_view funName, const std::string& paramStr) const {
-    const engine::script::Table table = _playerLuaTable;  // it may dispose the thing
+    const engine::script::Table table = _playerLuaTable;  // a copy: the call may dispose the thing
     engine::guarded(fmt::format("{} of a thing", funName), [&] { table.call(funName, paramStr); });
 }
 
@@ -116,7 +116,7 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     }
     if (justShowName) initBoxCollider();
     callLuaFun("initData");
-    if (isNew && canShowName()) doLoadComplete();  // he may have no name, or another one
+    if (isNew && canShowName()) doLoadComplete();  // the name may have changed
 }
 
 // Its place.
@@ -165,7 +165,7 @@ void ThingPlayer::direction(float degrees) {
     if (!std::isfinite(degrees)) return;
     if (_avatar) {
         const bool isInWindow = _data && _data->IsUI;
-        // These stay as their models were made.
+        // Rooms of the main hall, and things in windows outside of fights, keep the direction of their model.
         if (_data && (_data->kind == AnKind::UIROOM || (isInWindow && !_data->isFightData))) return;
         const bool looksAtPlayer = isInWindow && std::dynamic_pointer_cast<AnData>(_data);
         _avatar->transform().euler({0, looksAtPlayer ? degrees + 180 : 90 - degrees, 0});
@@ -210,7 +210,7 @@ void ThingPlayer::frameScript(float deltaTime) {
         delayHideHeadRoot(false);
     fade(deltaTime);
     checkGhost();
-    // Another action or a new model has broken its entrance off.
+    // If another action or a new model has interrupted the entrance, the scripts are told that it is over.
     if (enterFun && !(_curAction == AnConst::DEBUT && _animationControl && _animationControl->tellsEnd()))
         enterActionCallBack({}, {});
 }
@@ -229,7 +229,7 @@ void ThingPlayer::fade(float deltaTime) {
     const float visible = isBuffStealth ? 0.5f : 1;
     if (_fightCastRayStealthUseTime > 0)
         _fightCastRayStealthUseTime = std::max(0.0f, _fightCastRayStealthUseTime - deltaTime);
-    // It vanishes at once and comes back within half a second.
+    // The thing becomes transparent at once, and visible again within half a second.
     const float back = 1 - 2 * _fightCastRayStealthUseTime;
     setMaterialAlpha(_isFightCastRayStealth ? seeThrough : seeThrough + (visible - seeThrough) * back);
 }

@@ -32,31 +32,31 @@ class AtlasImage;
 class PlayerEffect;
 class ThingData;
 
-/// Whatever stands in a scene: heroes, monsters, buildings, an effect, the marker of a click. Its record
-/// tells who it is, and the scripts draw its name and its bars, in a table that they make for it. Its model
-/// is there only while it can be seen.
+/// Anything that stands in a scene: a hero, a monster, a building, an effect, the marker of a click. Its
+/// record, a ThingData, says what it is. The scripts make a Lua table for each thing, and draw its name and
+/// its bars. The model is usually loaded only while it can be seen.
 ///
-/// A point is in units of the map, of which 100 are one of the scene; angles are degrees. ThingUtil keeps the
+/// Points are in units of the map: 100 are one unit of the scene. Angles are in degrees. ThingUtil keeps the
 /// things of all scenes. Each one lives and ticks until dispose(). Main thread only.
 class ThingPlayer : public engine::Shared {
 public:
     using Object = engine::Handle<engine::SceneObject>;
     using Point = engine::Vector3;
 
-    /// Without a parent it stands below the object "Thing".
+    /// Without a parent, the thing becomes a child of the object "Thing".
     explicit ThingPlayer(Object parent = {});
     ~ThingPlayer() override;
-    /// For good, with its model and all that hangs on it. Harmless a second time.
+    /// Removes the thing with its model and all that hangs on it. Harmless a second time.
     virtual void dispose();
-    /// Also once somebody has destroyed what it stands on.
+    /// Also true when root() was destroyed, for example together with its parent.
     bool isDisposed() const { return hasGone || !_root; }
 
-    /// Null until it is told.
+    /// Null until it is set.
     const std::shared_ptr<ThingData>& data() const { return _data; }
     void data(const std::shared_ptr<ThingData>& record) { initData(record); }
 
     const Object& root() const { return _root; }
-    const Object& avatar() const { return _avatar; }  ///< its model; none while it isn't seen
+    const Object& avatar() const { return _avatar; }  ///< the model; empty while none is loaded
     const Object& parent() const { return _parent; }
     void parent(const Object& object) { _parent = object; }
 
@@ -64,9 +64,9 @@ public:
     const Point& currentPoint() const { return _currentPoint; }
     const Point& currentShowPoint() const { return _currentShowPoint; }  ///< in units of the scene
     virtual void setPosPoint(float px, float py, float pz, bool toLand = true);
-    /// Of the scene, below its point.
+    /// Height of the ground below the thing, in units of the scene.
     float getGroundY() const;
-    /// Puts it below another object, where it no longer follows its own point; with isRoot back again.
+    /// Makes the thing a child of `tf`, with these offsets. With isRoot it returns to parent() and its point.
     void resetRoot(const engine::Handle<engine::Transform>& tf, const Point& offsetPos,
                    const engine::Rotation& offsetRot, const Point& offsetSca, bool isRoot);
     bool resetPointToZero = false;  ///< it stays where its parent is, as in a window
@@ -74,56 +74,56 @@ public:
     /// From -180 to 180.
     float direction() const { return _currDir; }
     void direction(float degrees);
-    /// With `frame` it turns in the following ticks. What is nearer than 5 is passed over, unless forced.
+    /// With `frame` the thing turns gradually in the next ticks. Ignores points nearer than 5, unless forced.
     void faceTarget(const Point& point, bool frame = false, bool force = false);
     void faceTarget(const ThingPlayer& tp, bool frame = false) { faceTarget(tp.currentPoint(), frame); }
 
-    // What the scripts keep about it.
+    // The table that the scripts keep for this thing.
     const engine::script::Table& playerLuaTable() const { return _playerLuaTable; }
     void playerLuaTable(const engine::script::Table& table) { _playerLuaTable = table; }
-    /// Nothing happens without a function of that name. One that fails is logged.
+    /// Calls a function of the table, if it has one of that name. An error is only logged.
     void callLuaFun(std::string_view funName, const std::string& paramStr = "") const;
 
-    /// Ticks, or stands still.
+    /// play() starts the ticks, stop() ends them.
     void play();
     void stop();
     virtual void frameScript(float deltaTime = 0);
 
-    // Its model, see ThingBody.cpp. It comes when the thing is on the screen and the player's settings don't
-    // hide it, and goes when that ends.
+    // The model, see ThingBody.cpp. It is loaded when the thing is on the screen and the player's settings
+    // don't hide it, and removed when that ends. With `mustShow` in the record, neither counts.
     virtual std::string getBodyUrl() const;
     virtual void loadBody();
-    /// The model has come. Scripts may call it, too.
+    /// Puts the loaded model in its place. Scripts may call it, too.
     virtual void loadBodyComplete();
     virtual void clearRes();
-    /// The next loadBody() asks anew, also after a failure.
+    /// Makes the next loadBody() request the model again, also after a failure.
     void resetBodyUrl() { asksAnew = true; }
     void checkLoadRes();
     bool viewState() const { return _viewState; }
     virtual bool isInView();
-    /// The player doesn't want to see it.
+    /// Whether the player's settings hide the thing.
     virtual bool checkIsShield() const;
     void hideShield();
-    // The flat shadow on the ground; hidden, it stays so until it is wanted anew.
+    // The flat shadow on the ground. What setShadowState() sets holds until the next setShowHideShadow().
     void setShowHideShadow();
     void setShadowState(bool show) const;
-    /// Textures are always there in all their sizes.
+    /// Does nothing, because textures always have all their mipmaps.
     void setAvatarMipMaps() const {}
     enum LoadState { none = 0, requested = 1, ready = 2 };
     std::int32_t loadState = none;
-    engine::VoidCallback loadBodyCompleteCallBack;  ///< each time
+    engine::VoidCallback loadBodyCompleteCallBack;  ///< called for each new model
 
     // What shows above it, see ThingHead.cpp.
     virtual void faceToCam();
     void showHideHeadContainer(bool val) const;
-    /// Shows it now and hides it in a second; or hides it now.
+    /// With true, shows what is above the thing for one second. With false, hides it now.
     void delayHideHeadRoot(bool val);
-    /// It is there, or at least its name.
+    /// Whether the model is there, or at least the name of a thing whose model the settings hide.
     bool canShowName() const { return _avatar || justShowName; }
     void hideName() const { callLuaFun("hideName"); }
     void doLoadComplete() const { callLuaFun("loadBodyComplete"); }
     void refreshName() const { callLuaFun("showName"); }
-    /// Tells after how many seconds the number shows.
+    /// Returns after how many seconds the number is shown.
     float addFightText(double num, std::int32_t buffId, const std::string& altas,
                        const std::string& spriteName, std::int32_t type, std::int32_t attSource);
     void addBuffText(std::int32_t buffId);
@@ -137,10 +137,11 @@ public:
     enum DiaupState { standing = 0, rising = 1, falling = 2 };
     std::int32_t diaupState() const { return _diaupState; }
 
-    // What it does, an AnConst, see ThingActions.cpp.
+    // What the thing does, see ThingActions.cpp. An action of AnConst is played `playTime` times, or
+    // endlessly with -1. Then comes endAction.
     void setAction(std::int32_t action, const std::string& actName, std::int32_t playTime = -1,
                    std::int32_t endAction = 0, const std::string& endActName = "");
-    /// `playTime` is how often, -1 for ever; then comes endAction. The dead only fall or are hit.
+    /// Without ignoreDead, a dead thing only plays HIT and DEATH.
     virtual void forceUpdate(std::int32_t action, bool isForce = false, std::int32_t playTime = -1,
                              std::int32_t endAction = 0, bool ignoreDead = false);
     std::int32_t curAction() const { return _curAction; }
@@ -149,32 +150,32 @@ public:
     virtual void setAniSpeed(float speed);
     using ActionEndCallback = engine::Callback<void(std::int32_t action)>;
     ActionEndCallback actionEndCBFun;
-    /// Once, at the end of its entrance.
+    /// Calls `fun` once, when the action DEBUT has ended or was interrupted.
     void enterActionCallBack(const engine::script::Table& table, const engine::script::Function& fun);
-    // The clips of its model tell these.
+    // Called by events in the clips of the model, see AnimationListener.
     virtual void OnAttack() {}
     void OnfukongAnimation() {}
     void OnIntoAnimation() {}
     void OnExitAnimation();
     virtual void actionEnd();
 
-    // How it shows.
-    /// It is there only while nobody hides it.
+    // How the thing looks.
+    /// Reasons to hide the thing. It is shown only when there is none.
     enum HiddenBy : std::uint8_t { byScene = 1, byPlayer = 2, byDeath = 4, bySkill = 8 };
     void hide(HiddenBy whom, bool isHidden);
-    /// It stands between the camera and a fight.
+    /// True while the thing covers the target of a skill, and is nearly transparent.
     bool isFightCastRayStealth() const { return _isFightCastRayStealth; }
     void isFightCastRayStealth(bool isSeeThrough);
     bool isBuffStealth = false;
-    /// Until the next tick, which knows better.
+    /// Holds only until the next tick, which sets the opacity again.
     void setMaterialAlpha(float alpha);
-    /// It draws a trail of itself.
+    /// Whether the thing leaves a trail of pictures of itself, see AboutVFXGhostTrail.
     bool showGhost() const { return _showGhost; }
     void showGhost(bool on);
     void clearGhost();
 
-    // What hangs on it, see ThingHangers.cpp: known by its type, a PlayerEffect's, and its id. Without an id
-    // it means all of that type.
+    // What hangs on the thing, see ThingHangers.cpp. The type is a constant of PlayerEffect. An empty id
+    // means everything of that type.
     void addHangerEffect(std::int32_t type, const std::string& id);
     void removeEffect(std::int32_t type, const std::string& hangerId);
     bool hasHangerEffect(std::int32_t type, const std::string& srcId) const;
@@ -184,7 +185,7 @@ public:
     virtual void selected(bool val);
     virtual bool canBeSelected() const { return true; }
 
-    // What only some can do.
+    // What only some things can do. Derived classes implement it.
     virtual void revive() { refreshName(); }
     virtual void PlayDeadEffect(bool /*showRelive*/) {}
     virtual void showHideBuffEffects(bool /*isShow*/) {}
@@ -200,28 +201,28 @@ public:
     std::int32_t getRideState() const { return 0; }  ///< nobody rides yet
     bool isMountLoaded() const { return false; }
 
-    // The scripts' own.
+    // Only scripts use these.
     bool IsUI = false;
     float interval = 0.1f;
     float lifeCycle = 2;
 
 protected:
     void onMade() override;
-    /// What its Lua table is called.
+    /// Tells the scripts which kind of table to make for the thing.
     virtual std::string getLuaTableStr() const { return "ThingPlayer"; }
     virtual void initData(const std::shared_ptr<ThingData>& record);
-    /// The model is in its place, and nothing plays yet.
+    /// Called when a new model is in its place, before it plays its first action.
     virtual void initBody() {}
-    /// It shows, and nothing draws a better shadow of it.
+    /// Whether the thing needs the flat shadow: it is visible, and has no real shadow.
     virtual bool wantsFlatShadow() const;
-    /// Of the latest request; empty while it needs none.
+    /// The URL of the model that was requested last; empty while none is needed.
     const std::string& bodyUrl() const { return _bodyUrl; }
     void initBoxCollider();
     void clearEffectList();
     void updateEffectPos() const;
-    /// What hung on an earlier model has gone with it.
+    /// Hangs on the new model again what was removed with the previous one.
     void hangOnNewModel();
-    /// Also in the middle of a way.
+    /// Sets the position. Unlike setPosPoint(), it is also used for each step of a walk.
     void place(const Point& point);
 
     Object _root;
@@ -238,8 +239,8 @@ protected:
     std::int32_t _curAction = 0;
     std::uint32_t begunActions = 0;
     std::int32_t _playTime = 0;
-    bool isActing = false;   ///< what it does has an end, which nobody has told yet
-    bool hasStruck = false;  ///< in that
+    bool isActing = false;   ///< an act has begun, and its end hasn't been reported yet
+    bool hasStruck = false;  ///< OnAttack() was called in that act
 
 private:
     void tick(float realSeconds);
@@ -270,16 +271,16 @@ private:
     std::string _bodyUrl;
     bool asksAnew = false;
     Held<M3dLoadParam> _res;
-    std::string shownModel;      ///< its name in there
-    Held<M3dLoadParam> arrived;  ///< waits for its turn
+    std::string shownModel;      ///< its name in `_res`
+    Held<M3dLoadParam> arrived;  ///< a loaded bundle that waits for its turn to be shown
     engine::Handle<AnimationListener> animationListener;
     std::unique_ptr<AnimatorControl> _animationControl;
     bool justShowName = false;
     bool _viewState = false;
-    std::optional<std::int32_t> firstAction;  ///< what its record wanted of its latest model
+    std::optional<std::int32_t> firstAction;  ///< defaultAction of the record when the model was made
 
     Object headRoot;
-    double _delayHideHeadRootTime = -1;  ///< real time; below 0 for none
+    double _delayHideHeadRootTime = -1;  ///< real time; below 0 is never
 
     float _currDir = 0;
     bool _doFacing = false;

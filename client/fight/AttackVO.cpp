@@ -28,7 +28,7 @@ namespace {
 
 constexpr float fps = 30;
 
-/// Whose shake moves the camera. The latest one takes it over.
+/// The skill that shakes the camera. A new shake replaces the one before.
 const AttackVO* shaker = nullptr;
 
 double realSeconds() {
@@ -37,7 +37,7 @@ double realSeconds() {
 
 }  // namespace
 
-// Whom it is about.
+// The skill and its actors.
 
 AttackVO::Unit AttackVO::unitOf(std::int64_t id) const {
     return std::dynamic_pointer_cast<AnimalPlayer>(ThingUtil::instance().getThingById(id, sceneId));
@@ -94,7 +94,7 @@ void AttackVO::begin(Wait& wait, float frames) {
 double AttackVO::getDeltaTime(double nowTime, double startTime) const {
     double seconds = nowTime - startTime;
     for (const auto& pause : _pauseTimeRecordList)
-        // Something may have begun in the middle of it.
+        // If startTime is in the middle of a pause, only the rest of that pause counts.
         seconds -= std::clamp(pause->endTime() - startTime, 0.0, pause->pauseTime());
     return seconds;
 }
@@ -109,7 +109,7 @@ void AttackVO::updateGamePause(bool isPause) {
         _pauseTimeRecordList.back()->setEndTime(realSeconds());
 }
 
-// The road of a skill.
+// From the start of a skill to its end.
 
 void AttackVO::start() {
     if (_isStart || _isPause || hasGone) return;
@@ -117,7 +117,7 @@ void AttackVO::start() {
     _skillActPlayStep = 1;
     _skillShowHurtStep = 1;
     FrameTimerManager::getInstance().add("playSkillFrameScript", 0, {this, &AttackVO::playSkillFrameScript});
-    if (!isPlaying()) return;  // the next tick ends it
+    if (!isPlaying()) return;  // the next tick ends the skill
 
     hasLived = !_attackPlayer->data()->isDead();
     _attackPlayer->resetToStandAction();
@@ -180,7 +180,7 @@ void AttackVO::shakeCamera(double now, float speed) {
                            shake->vibrato);
 }
 
-/// Another skill's shake goes on.
+/// If another skill shakes the camera by now, its shake goes on.
 void AttackVO::stopShaking() {
     _camShakeStep = -1;
     if (shaker != this) return;
@@ -192,7 +192,8 @@ void AttackVO::shout() {
     AudioManager::play(skillConfigData()->skillShoutSound());
 }
 
-/// Others may have taken the attacker for something else, and then nobody tells what this waits for.
+/// Some callbacks never come, for example when other code has made the attacker do something else. Then the
+/// skill goes on without them.
 void AttackVO::checkWaitsInVain() {
     if (isPlaying() && walksFor && _attackPlayer->actionVo() != walksFor) playerMoveToEndCallBcak();
     if (isPlaying() && isActing && !willActEnd()) endActNow();
@@ -225,7 +226,7 @@ void AttackVO::checkComplete() {
     AudioManager::stop(AudioDefine::SKILL_PLAYER);
     stopShaking();
     engine::guarded("the last hits of a skill", [this] { playWhatIsLeft(); });
-    if (hasGone) return;  // whoever heard of the hits has left the fight
+    if (hasGone) return;  // the scripts, notified of the hits, have ended the fight
     exitUltraCam();
     exitUltraSpace();
     showHideBlockPlayer(true);
@@ -242,11 +243,11 @@ void AttackVO::checkComplete() {
     if (hasGone) return;
     const auto table = attackerTable;
     dispose();
-    // Not by his completeFightAct(): he may be at his next skill already, or gone.
+    // AnimalPlayer::completeFightAct() would also end the next skill, if the attacker has begun it already.
     engine::guarded("completeFightAct of a thing", [&] { table.call("completeFightAct", ""); });
 }
 
-/// What nobody has seen still counts: the server has computed it.
+/// Applies the hits and buffs that haven't been shown. They count, because the server has computed them.
 void AttackVO::playWhatIsLeft() {
     checkTriggerBuff(true);
     if (hurtListVo && hurtListVo->HurtStepLen() > 0 && _skillShowHurtStep <= hurtTimes()) {
@@ -265,7 +266,7 @@ void AttackVO::playWhatIsLeft() {
 void AttackVO::dispose() {
     if (hasGone) return;
     leaveUltra();
-    if (std::exchange(hasGone, true)) return;  // somebody who heard of that was faster
+    if (std::exchange(hasGone, true)) return;  // a listener has called dispose() meanwhile
     FrameTimerManager::getInstance().removeCallback({this, &AttackVO::playSkillFrameScript});
     waits = {};
     stopShaking();

@@ -19,23 +19,23 @@ class AnimalPlayer;
 class ArriveActionVo;
 class SkillConfigData;
 
-/// One use of a skill in a fight that is played back. The scripts make it, tell it who hits whom and what
-/// comes of that, and hand it to FightPlayManager::playAction(). From then on it plays itself: the attacker
-/// goes where the skill wants him and acts step by step, the hits come at their times, everybody goes home,
-/// and the attacker's table hears "completeFightAct". The scripts wait for that, so it always comes, whoever
-/// is missing, dies or can't be seen.
+/// One use of a skill in a fight that is played back. The scripts create it, fill in who is hit and what the
+/// hits do, and pass it to FightPlayManager::playAction(). From then on it plays by itself: the attacker
+/// moves to the place that the skill names and acts step by step, the hits follow at their times, and
+/// everybody returns to his own place. At the end, "completeFightAct" of the attacker's Lua table is called.
+/// The scripts wait for that call, so it comes even if somebody is missing, dies or can't be seen.
 ///
-/// After dispose() every call does nothing: units, effects and loads may still answer then.
+/// After dispose() every call does nothing, because actors, effects and loads may still call back then.
 ///
-/// Places are those of the fight stage, a hundred to a unit of the scene. The skill's times are frames, 30 in
-/// a second, at the speed at which fights are shown. Main thread only.
+/// Points are in hundredths of a unit of the scene. The skill's times are frames, 30 in a second when fights
+/// are shown at speed 1. Main thread only.
 class AttackVO : public engine::Shared {
 public:
     using Unit = std::shared_ptr<AnimalPlayer>;
     template <class T>
     using List = std::vector<std::shared_ptr<T>>;
 
-    // What the scripts tell it, the scene first: that is where it looks for everybody.
+    // Set by the scripts. sceneId must be the first, because all actors are looked up in that scene.
     std::int32_t sceneId = 0;
     std::int32_t rotation = 0;
     virtual std::int64_t attackerId() const { return _attackerId; }
@@ -46,26 +46,26 @@ public:
     virtual void skillId(std::int32_t id);
     std::vector<std::int64_t> targets;  ///< the first one is the main target
     std::shared_ptr<FightHurtListVo> hurtListVo = engine::make<FightHurtListVo>();
-    List<FightBuffVo> beforeTriggerBuffVoList;  ///< that come before the skill
-    List<FightBuffVo> triggerBuffVoList;        ///< and after its hits
+    List<FightBuffVo> beforeTriggerBuffVoList;  ///< applied before the skill
+    List<FightBuffVo> triggerBuffVoList;        ///< applied after its last hit
     List<FightEnergyVo> energyVoList;
-    /// Somebody steps in for one of the targets, see FightHurtVo::setGuardData().
+    /// An actor protects one of the targets, see FightHurtVo::setGuardData().
     void setGuardData(std::int64_t guardId, std::int64_t guardTargetId, std::int32_t guardSkillId);
 
-    /// In a pause it starts when that is over, by another call.
+    /// Does nothing in a pause. FightPlayManager calls it again when the pause is over.
     virtual void start();
     virtual void updateGamePause(bool isPause);
     virtual void dispose();
     bool isDisposed() const { return hasGone; }
 
-    // What its actors and effects tell it.
-    virtual void onActAttack();      ///< the moment of the action that counts
+    // Callbacks of the skill's actors, effects and timers.
+    virtual void onActAttack();      ///< the attacker strikes
     virtual void onActEnd();         ///< the action is over
     virtual void onActEffMoveEnd();  ///< the flying effect has landed
-    void onActEffEnd();              ///< all effects have had their time
-    void playerMoveToEndCallBcak();  ///< somebody is where the skill wants him, or at home again
+    void onActEffEnd();              ///< the skill's time is over
+    void playerMoveToEndCallBcak();  ///< an actor is in position, or back at his own place
 
-    // What others ask.
+    // Queries.
     virtual std::shared_ptr<SkillConfigData> skillConfigData() const;
     std::int64_t guardId() const { return _guardId; }
     std::int64_t guardTargetId() const { return _guardTargetId; }
@@ -75,18 +75,19 @@ public:
     /// Where the attacker goes for this target in the present step.
     engine::Vector3 getTargetPoint(const Unit& targetPlayer) const;
     engine::Vector3 targetPoint() const { return getTargetPoint(targetPlayer()); }
-    /// Where the camera could look, in units of the scene. It stays as it was when it was first asked for.
+    /// Where the camera could look, in units of the scene. Later calls return the same point.
     engine::Vector3 camMoveToPoint();
-    /// Seconds from one real time to another without the pauses that are over.
+    /// Real seconds from startTime to nowTime, without the pauses that are over.
     double getDeltaTime(double nowTime, double startTime) const;
-    /// How many times it hits, each in a step of its own.
+    /// In how many steps the skill hits.
     std::int32_t hurtTimes();
-    /// The attacker still acts, and goes home after it.
+    /// True as long as the skill will still take the attacker back to his own place.
     bool bringsHome() const { return !_bActComplete; }
 
-    /// The next step of the skill; behind the last one everybody goes home.
+    /// Plays the next step of the skill. After the last one, everybody returns to his own place.
     void playSkillAct();
-    /// Whoever stands between the camera and the only target fades until the skill is over. Once.
+    /// Makes the actor transparent who stands between the camera and the target, until the attacker goes
+    /// back. Only for skills with a single target, and only once.
     void castRayToHideBlockUnit();
     bool isCastRayEnd = false;
 
@@ -94,31 +95,32 @@ public:
     virtual void playUltraSkill();
     virtual void exitUltraCam();
     virtual void exitUltraSpace();
-    /// Whichever has the camera gives it back: another one begins, or another scene has come.
+    /// Takes the camera from the large skill that has it, because another one begins or another scene is
+    /// shown.
     static void takeCameraBack();
 
 protected:
-    /// Of the step that is shown next; null when there are none.
+    /// The hits of the step that is shown next; null when there are none.
     virtual std::shared_ptr<FightHurtListVo::HurtList> nextHurts() const;
     virtual bool isPause() const { return _isPause; }
 
-    // One after the other. Each may answer late or more than once.
+    // Entering the stage. These callbacks may come late, or more than once.
     virtual void animaControllerLoaded(LoadRequest& request, const engine::Value& param);
     virtual void animaControllerLoadError(LoadRequest& request);
     virtual void playOriginalEffect();
     virtual void OriginalLoadedCallback();
     virtual void handleCamAnimator(const engine::Handle<engine::AnimatorController>& controller);
-    /// The stage is there, and the skill begins on it.
+    /// Begins the skill as soon as the files of its stage are loaded, or can't be.
     virtual void beginOnUltraStage();
-    /// Undoes what is left of all that, also of what is still loading. Harmless otherwise.
+    /// Leaves the stage and cancels what is still loading for it. Does nothing for a skill without a stage.
     void leaveUltra();
 
     Held<ControllerLoadParam> res;
 
 private:
-    /// Something that comes so many frames after it was asked for.
+    /// A timer for one event of the skill.
     struct Wait {
-        double startTime = -1;  ///< real time; -1 is never
+        double startTime = -1;  ///< real time; -1 while the timer doesn't run
         double time = 0;        ///< seconds at speed 1
     };
     struct Waits {
@@ -127,7 +129,7 @@ private:
     };
     static void begin(Wait& wait, float frames);
 
-    /// It has an attacker who can act.
+    /// The skill has begun, and its attacker still exists.
     bool isPlaying() const;
     void playSkillFrameScript(float deltaTime);
     void playWhatIsDue();
@@ -138,7 +140,7 @@ private:
     bool isWaiting() const;
     void checkComplete();
     void playWhatIsLeft();
-    /// Nothing more will come by itself, so all that is left comes now.
+    /// Ends the skill at once. The hits and buffs that are left are applied.
     void completeNow();
     Unit unitOf(std::int64_t id) const;
 
@@ -152,7 +154,7 @@ private:
     bool hearsOfItsActs() const;
     bool willActEnd() const;
     void endActNow();
-    /// The skill hits when that lands.
+    /// If the skill has a flying effect, it hits when the effect lands.
     bool hasFlyEffect() const;
     void playAttackEffect();
     void playTargetEffect();
@@ -169,7 +171,7 @@ private:
     void doHurtByHurtVo(const FightHurtListVo::HurtList& hurtList, bool isLastAtk);
     void checkTriggerBuff(bool isBefore);
     void checkUnitsDead();
-    /// From a step on, counted from 0, to the last one.
+    /// All hits from this step on. Here steps count from 0.
     FightHurtListVo::HurtList hurtsFrom(std::int32_t step) const;
     std::optional<FightHurtListVo::HurtList> dueHurts();
     FightHurtListVo::HurtList surplusHurts();
@@ -184,12 +186,12 @@ private:
     bool hasStage() const;
     bool isInUltraCam() const;
     void freeCamera();
-    /// Brings the targets back that are hit on the stage.
+    /// Shows the targets again that are hit on the stage.
     void showUltraTargets();
 
     std::int64_t _attackerId = 0;
     Unit _attackPlayer;
-    engine::script::Table attackerTable;  ///< hears of the end, also when he has been removed
+    engine::script::Table attackerTable;  ///< called at the end, even if the attacker has been removed
     std::int32_t _skillId = 0;
     mutable std::shared_ptr<SkillConfigData> _skillConfigData;
     std::int64_t _guardId = 0, _guardTargetId = 0;
@@ -201,24 +203,25 @@ private:
     List<PauseTimeRecording> _pauseTimeRecordList;
     Waits waits;
 
-    std::int32_t _skillActPlayStep = 0;   ///< from 1 on
-    std::int32_t _skillShowHurtStep = 0;  ///< likewise, of the hits
+    std::int32_t _skillActPlayStep = 0;   ///< the step of the acts, from 1 on
+    std::int32_t _skillShowHurtStep = 0;  ///< the step of the hits, from 1 on
     double _startPlaySkillTime = -1;      ///< real time at which the first act began
-    bool _bActComplete = false;           ///< all acts are over, and everybody is at home
+    bool _bActComplete = false;           ///< all acts are over, and everybody is back at his own place
     bool _bEffComplete = false;           ///< the skill's time is over
-    bool isActing = false;                ///< the attacker does what the present step wants
-    bool flies = false;                   ///< its flying effect hasn't landed yet
+    bool isActing = false;                ///< the attacker plays the action of the present step
+    bool flies = false;                   ///< the skill's flying effect hasn't landed yet
     bool hasHit = false;                  ///< somebody has been shown as hit
-    bool hasLived = false;                ///< the attacker, who may have fallen since
-    std::int32_t _camShakeStep = -1;      ///< -1: it wants no shake
+    bool hasLived = false;                ///< the attacker was alive at some time during the skill
+    std::int32_t _camShakeStep = -1;      ///< -1: the skill doesn't shake the camera now
 
-    // Whoever moves: all count down until they are in place, and up until they are at home.
+    // The actors that move for the skill. _movePlayerNum counts down while they get into position, and up
+    // again while they return.
     std::int32_t _movePlayerNum = 1, _maxMovePlayerNum = 1;
     List<AnimalPlayer> _otherMovePlayerList;  ///< besides the attacker
     bool _isMoveBack = false;
-    std::shared_ptr<ArriveActionVo> walksFor;  ///< the attacker, who is on his way
+    std::shared_ptr<ArriveActionVo> walksFor;  ///< runs when the attacker arrives; null while he doesn't walk
 
-    List<AnimalPlayer> hurtPlayerList;  ///< whom it has touched in any way, each once
+    List<AnimalPlayer> hurtPlayerList;  ///< whom the skill has affected in any way, each once
     std::vector<std::int64_t> blockPlayerIdList;
     std::optional<engine::Vector3> _camMoveToPoint;
     std::int32_t _hurtTimes = -1, _flyEffNum = -1;  ///< -1 until they are known
@@ -228,7 +231,7 @@ private:
     Ultra ultra = Ultra::none;
     std::shared_ptr<SkillConfigData> ultraSkill;
     std::string controllerPath;          ///< of the file that moves the camera
-    std::weak_ptr<void> originalEffect;  ///< gone when the effect is
+    std::weak_ptr<void> originalEffect;  ///< expires if the effect can't be loaded
 };
 
 }  // namespace client

@@ -36,7 +36,7 @@ namespace {
 constexpr float timeToWalk = 0.5f;
 constexpr float guardTargetRecessionDistance = 125;
 
-/// The attacker is there at once.
+/// The attacker gets into such a position at once, without walking.
 bool isBlink(std::int32_t posType) {
     return posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROMTARGET ||
            posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FRONT_SELF ||
@@ -56,7 +56,7 @@ void show(const AttackVO::Unit& owner, const std::vector<std::string>& effects, 
 
 }  // namespace
 
-// Into position.
+// Getting into position.
 
 Vector3 AttackVO::getTargetPoint(const Unit& targetPlayer) const {
     if (!_attackPlayer || !_attackPlayer->anData()) return {};
@@ -115,7 +115,7 @@ void AttackVO::showBlinkEffect(const char* eid, const Vector3& point) const {
         EffectManager::getInstance().playActionEffect(_attackPlayer, eid, point, nullptr);
 }
 
-/// The guard steps into the place of whom he guards.
+/// The guard takes the place of the target that he protects, and the target stands behind him.
 void AttackVO::otherMovePoint() {
     const auto movers = _otherMovePlayerList;
     if (movers.size() == 2) {
@@ -139,7 +139,7 @@ void AttackVO::otherMovePoint() {
 
 void AttackVO::playerMoveToEndCallBcak() {
     if (!isPlaying()) return;
-    if (walksFor && _attackPlayer->actionVo() != walksFor) walksFor = nullptr;  // it was the attacker
+    if (walksFor && _attackPlayer->actionVo() != walksFor) walksFor = nullptr;  // the attacker has arrived
     if (_isMoveBack) {
         _movePlayerNum = std::min(_movePlayerNum + 1, _maxMovePlayerNum);
         if (_movePlayerNum < _maxMovePlayerNum) return;
@@ -151,7 +151,7 @@ void AttackVO::playerMoveToEndCallBcak() {
     playSkillAct();
 }
 
-// And home again.
+// Moving back home.
 
 void AttackVO::moveToDefaultPos() {
     if (!isPlaying()) return;
@@ -159,7 +159,7 @@ void AttackVO::moveToDefaultPos() {
     const auto record = _attackPlayer->anData();
     const bool hasNextSkill = record->attacking && !hearsOfItsActs() && record->attacking->bringsHome();
     if (hasNextSkill || record->isDead()) {
-        // That one still brings him home, and the dead lie where they fell.
+        // The next skill will take the attacker home. If he is dead, he lies where he fell.
     } else if (_attackPlayer->currentPoint() == record->orginPos()) {
         _attackPlayer->forceUpdate(AnConst::STAND, true);
     } else {
@@ -196,7 +196,7 @@ void AttackVO::playSkillAct() {
     const auto skill = skillConfigData();
     if (_skillActPlayStep == 1 && _startPlaySkillTime < 0) {
         beginFirstAct();
-        // A large skill goes on when its stage is there.
+        // A large skill goes on in beginOnUltraStage().
         if (!isPlaying() || skill->isUltra() > 0) return;
     }
     if (_skillActPlayStep <= skill->actionsCount()) {
@@ -232,7 +232,7 @@ void AttackVO::beginFirstAct() {
         begin(waits.shout, static_cast<float>(skill->skillShoutPlayFrame()));
     AudioManager::play(skill->skillKillSound());
     AudioManager::play(skill->skillBackSound());
-    // Last, since its stage may be there at once.
+    // Last, because it may call beginOnUltraStage() at once, which needs to know whether an effect flies.
     if (isUltra) return playUltraSkill();
     if (skill->firstHurtTime() != 0) begin(waits.hit, static_cast<float>(skill->firstHurtTime()));
     if (!flies) begin(waits.playEnd, skill->skillPlayTime());
@@ -245,7 +245,7 @@ void AttackVO::playAtkAction() {
     _attackPlayer->walkingPath.clear();
     isActing = true;
     const std::int32_t action = skill->getActionByStep(_skillActPlayStep);
-    // A wound or his own skill may have killed him, and then what is left of it doesn't make him stand up.
+    // If the attacker has died since the skill began, he must not stand up for the rest of its acts.
     const bool hasFallen = hasLived && _attackPlayer->data()->isDead();
     if (action > 0 && hearsOfItsActs() && !hasFallen) _attackPlayer->setAction(action, "", 1);
     if (sceneId < 1 || sceneId == Scene3DManager::instance().curShowSceneId())
@@ -253,30 +253,31 @@ void AttackVO::playAtkAction() {
     if (!willActEnd()) endActNow();
 }
 
-/// Of the attacker's acts, and of his flying effects, only his latest skill hears.
+/// True for the attacker's latest skill. Only that one is notified of his acts and flying effects.
 bool AttackVO::hearsOfItsActs() const {
     return _attackPlayer->anData()->attacking.get() == this;
 }
 
-/// The attacker tells the end of it.
+/// True if the attacker will call onActEnd() at the end of the present act.
 bool AttackVO::willActEnd() const {
     const std::int32_t action = _attackPlayer->curAction();
-    // Whoever is hit meanwhile flinches first.
+    // If the attacker is hit meanwhile, the act lasts until he has played the action of the hit.
     const bool goesOn =
         action == skillConfigData()->getActionByStep(_skillActPlayStep) || action == AnConst::HIT;
     const AnimatorControl* const control = _attackPlayer->animationControl();
-    // What has already gone round is what he did before: his model has no such action.
+    // If an animation has been played to its end already, it is still that of his previous action: his model
+    // has none for this one.
     return action > 0 && goesOn && hearsOfItsActs() && !_attackPlayer->data()->isDead() && control &&
            control->tellsEnd() && !control->iaActionEnd();
 }
 
 void AttackVO::endActNow() {
-    // With the last act he would have hit them.
+    // The last act applies the hits. When it is skipped, they are applied here.
     if (!hasHit && _skillActPlayStep >= skillConfigData()->actionsCount()) onActAttack();
-    if (!isPlaying()) return;  // whoever heard of the hits has left the fight
+    if (!isPlaying()) return;  // the scripts, notified of the hits, have ended the fight
     const Unit attacker = hearsOfItsActs() ? _attackPlayer : nullptr;
     onActEnd();
-    if (attacker) attacker->completeAttackAct();  // as if he had done it
+    if (attacker) attacker->completeAttackAct();  // as at the usual end of an act
 }
 
 void AttackVO::onActAttack() {
@@ -286,7 +287,7 @@ void AttackVO::onActAttack() {
 }
 
 void AttackVO::onActEnd() {
-    // He may tell the end of something else, or of an act that is over already.
+    // The call may be for another action of the attacker, or for an act that is over already.
     if (!std::exchange(isActing, false) || !isPlaying()) return;
     ++_skillActPlayStep;
     playSkillAct();
@@ -297,7 +298,7 @@ void AttackVO::onActEnd() {
 bool AttackVO::hasFlyEffect() const {
     const std::string& id = skillConfigData()->flyEffStr();
     const auto effect = id.empty() ? nullptr : EffectConfigData::getEffectConfig(id);
-    // What the scripts drive tells by itself when it lands.
+    // An effect that a Lua table controls calls onActEffMoveEnd() by itself.
     return effect && (effect->moveSpeed() > 0 || effect->inLua() == 1);
 }
 
@@ -350,7 +351,7 @@ void AttackVO::onActEffMoveEnd() {
     if (isPlaying()) show(_attackPlayer, {skill->flyEndEff()}, targetPoint(), targetPlayer());
 }
 
-// Whoever stands in the way.
+// The actor who covers the target.
 
 void AttackVO::castRayToHideBlockUnit() {
     const Unit target = targetPlayer();

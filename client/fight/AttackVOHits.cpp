@@ -19,13 +19,13 @@
 
 namespace client {
 
-// What the server computed becomes what the player sees: first each target shows that it is hit, and after a
-// moment it loses its health. A skill hits in one or more steps; those of the record count from 0.
+// Shows the hits that the server has computed. First each target shows that it is hit, and after a moment it
+// loses its health. A skill hits in one or more steps. They count from 1, but in hurtListVo from 0.
 
 using HurtList = FightHurtListVo::HurtList;
 
-/// Each flying copy hits, and then come the repetitions; without a flying effect the first hit has nothing to
-/// wait for.
+/// Each copy of the flying effect hits once. Without such an effect, the skill itself hits once. Then come
+/// the repetitions.
 std::int32_t AttackVO::hurtTimes() {
     if (_hurtTimes != -1) return _hurtTimes;
     const auto skill = skillConfigData();
@@ -49,8 +49,8 @@ HurtList AttackVO::hurtsFrom(std::int32_t step) const {
     return hurts;
 }
 
-/// What is due now: those of the present step, and all when there is only one. None when the record lacks the
-/// step, which is an error.
+/// The hits of the present step, or all hits if the skill has only one step. Nothing if the server hasn't
+/// sent this step, which is an error.
 std::optional<HurtList> AttackVO::dueHurts() {
     if (hurtTimes() <= 1) {
         const std::int32_t count = hurtListVo->HurtStepLen();
@@ -74,7 +74,7 @@ std::optional<HurtList> AttackVO::dueHurts() {
     return those;
 }
 
-/// What the record has beyond the last step, which is an error. It comes right after that.
+/// In the last step, the hits that the server has sent for later ones. That is an error, but they count, too.
 HurtList AttackVO::surplusHurts() {
     const std::int32_t last = hurtTimes();
     if (last <= 1 || _skillShowHurtStep != last || !hurtListVo || hurtListVo->HurtStepLen() <= last)
@@ -87,7 +87,7 @@ HurtList AttackVO::surplusHurts() {
 
 void AttackVO::showAttackedEffect() {
     if (!isPlaying()) return;
-    if (waits.hurt.startTime >= 0) doShowHurt();  // else the step before would never count
+    if (waits.hurt.startTime >= 0) doShowHurt();  // or the hits of the previous step would be lost
     if (!isPlaying()) return;
     hasHit = true;
     const auto skill = skillConfigData();
@@ -99,7 +99,7 @@ void AttackVO::showAttackedEffect() {
         if (!hurts) return;
         showHurtEffects(*hurts);
         showHurtEffects(surplusHurts());
-        // The repetitions begin with the last one that lands.
+        // The repetitions begin when the last copy of the flying effect has landed.
         const std::int32_t repetition = step - std::max(_flyEffNum, 1);
         const std::vector<std::int32_t>& times = skill->multiHurtTime();
         if (repetition >= 0 && repetition < static_cast<std::int32_t>(times.size()))
@@ -112,7 +112,7 @@ void AttackVO::showAttackedEffect() {
         doShowHurt();
 }
 
-/// Nobody is hurt, yet something happens to them.
+/// For a skill without hits. Its effect is shown on those whose buffs it changes, or else on the targets.
 void AttackVO::showTargetsAsHit() {
     const std::string* const key = FightConst::getHurtTypeEffectKey(FightConst::FIGHTPLAY_HURTTYPE_NORMAL);
     if (!key) return;
@@ -180,7 +180,7 @@ void AttackVO::doHurtByHurtVo(const HurtList& hurtList, bool isLastAtk) {
         if (isDamage || heals) total = sum(total, hurt->HurtValue);
         if (const Unit unit = unitOf(hurt->Target)) {
             unit->fightUpdate(*hurt);
-            if (hasGone) return;  // whoever heard of it has left the fight
+            if (hasGone) return;  // the scripts, notified of the hit, have ended the fight
             touch(unit);
         }
     }

@@ -84,7 +84,7 @@ void FightPlayManager::cleanAttackVo() {
     if (const auto last = std::exchange(_curAttackVo, nullptr)) endAll({last});
 }
 
-/// Some are played by scripts. One that fails must not keep the others.
+/// Scripts play some of the skills. If one of these fails, the others must end all the same.
 void FightPlayManager::endAll(const std::vector<std::shared_ptr<AttackVO>>& skills) {
     for (const auto& skill : skills) {
         if (skill->isDisposed()) continue;
@@ -97,7 +97,7 @@ void FightPlayManager::endAll(const std::vector<std::shared_ptr<AttackVO>>& skil
 void FightPlayManager::exitFight() {
     setOnSettingTeam(false);
     if (const auto lens = LensAnimationManager::instance())
-        lens->onExitCam();  // also one that is still loading
+        lens->onExitCam();  // also cancels an animation that is still loading
     exitUltraCam();
     EffectManager::getInstance().disposeAllEffect();
     AudioManager::stop(AudioDefine::SKILL_PLAYER);
@@ -117,7 +117,7 @@ void FightPlayManager::leaveGame() {
     const auto rig = CameraControl::Instance();
     if (!rig) return;
     rig->SetCanRotation(false);
-    rig->setCamRotLimitType(1);  // that of the fights, not a scene's own
+    rig->setCamRotLimitType(1);  // the limits of the fights, not a scene's own
     rig->setShowResetCamIcon(false);
 }
 
@@ -152,7 +152,7 @@ void FightPlayManager::updateGamePause(bool isPause) {
     EffectManager::getInstance().updateGamePause(isPause);
 }
 
-// What else happens to somebody.
+// What happens to a unit outside a skill.
 
 bool FightPlayManager::playAction(std::int64_t uid, std::int32_t actionType, std::int64_t value,
                                   std::int32_t flag, std::int64_t changeHp) {
@@ -180,7 +180,7 @@ void FightPlayManager::playEnterAction(std::int64_t uid, const std::string& eid,
     const AnimatorControl* const control = unit->animationControl();
     if (unit->curAction() == AnConst::DEBUT && control && control->tellsEnd() && !control->iaActionEnd())
         return unit->enterActionCallBack(table, fun);
-    // Nobody else tells the end without a model or without its entrance.
+    // Without a model, or without an animation for the entrance, nothing else would report the end.
     engine::guarded("the end of an entrance", [&] { fun.call(table, uid); });
 }
 
@@ -219,7 +219,7 @@ void FightPlayManager::showHideUltraSpace(bool show) {
     if (show) {
         const auto data = engine::make<SceneEffectData>();
         data->roleId = 70001;
-        while (things.getThingById(data->roleId)) ++data->roleId;  // the scene has effects of its own
+        while (things.getThingById(data->roleId)) ++data->roleId;  // an effect of the scene may have this id
         data->kind = AnKind::SCENE_EFFECT;
         data->scene_id = Scene3DManager::instance().curShowSceneId();
         if (const auto fighters = ContainerUtil::getConainer("Thing")) {
@@ -234,7 +234,7 @@ void FightPlayManager::showHideUltraSpace(bool show) {
         data->mustShow = data->noDelay = true;
         engine::log::plain("sceneeffect load ultraspace time:{}", engine::Clock::getInstance().realTime());
         const auto added = things.addSceneEffect(data->scene_id, data);
-        // The scripts heard of it, and may have begun another large skill.
+        // The scripts are notified of a new thing, and may have begun another large skill.
         if (const auto other = std::exchange(ultraSpace, added)) things.removeThing(other);
     } else {
         Scene3DManager::instance().showHideSceneContent(true);
@@ -285,7 +285,7 @@ void FightPlayManager::showOnly(const Unit& attacker, const std::set<std::int64_
 
 void FightPlayManager::revertHideUnit() {
     for (const Unit& unit : std::exchange(hidden, {})) {
-        // Who died out of sight has gone already, unless he is revived.
+        // A unit that died while it was hidden stays away, unless it is revived.
         if (isDead(*unit) && !hurtListId.contains(unit->data()->roleId))
             unit->hide(ThingPlayer::byDeath, true);
         unit->hide(ThingPlayer::bySkill, false);

@@ -21,76 +21,79 @@ class AnimalPlayer;
 class AttackVO;
 class ThingPlayer;
 
-/// The director of the fights: the scripts hand it what the game server has decided, and it tells actors,
-/// effects, sounds and camera. Units are known by their ids in the shown scene; one who isn't there or can't
-/// fight is passed over. Main thread only.
+/// Plays the fights. The scripts pass it what the game server has computed, and it controls the actors,
+/// effects, sounds and the camera. A unit is an actor of the current scene, named by its id. Calls for a unit
+/// that isn't there or can't fight do nothing. Main thread only.
 class FightPlayManager : public engine::Permanent {
 public:
     static FightPlayManager& instance();
 
     // Skills.
-    /// Plays it from now on, or from the end of a pause on. Others that still play go on.
+    /// Begins a skill now, or at the end of a pause. Other skills that are playing go on.
     bool playAction(const std::shared_ptr<AttackVO>& avo);
-    /// The latest one, also when it is over.
+    /// The latest skill, also when it is over.
     const std::shared_ptr<AttackVO>& curAttackVo() const { return _curAttackVo; }
-    /// Ends that one.
+    /// Ends the latest skill.
     void cleanAttackVo();
-    /// Nothing of a fight goes on, not even a pause.
+    /// Ends all skills, effects and sounds of a fight, and also a pause.
     void exitFight();
-    /// The player leaves the game, and the next one finds no trace of a fight.
+    /// Called at the logout. Calls exitFight(), and resets the camera and the state of the fight.
     void leaveGame();
 
     // Time.
-    /// Times as fast as usual. It stays from one fight to the next; 0 and below change nothing.
+    /// 2 is twice as fast as usual. The speed stays for the next fights. 0 and below change nothing.
     void setFightPlaySpeed(float speed);
     float curShowFightPlaySpeed() const { return _curShowFightPlaySpeed; }
-    /// Stops the time of the game.
+    /// Stops the time of the game, or lets it go on.
     void updateGamePause(bool isPause);
 
-    // What else happens to somebody.
-    /// See FightConst::FIGHT_ACTION_TYPE_2.
+    // What happens to a unit outside a skill.
+    /// The action types are in FightConst, from FIGHT_ACTION_TYPE_2 on.
     bool playAction(std::int64_t uid, std::int32_t actionType, std::int64_t value, std::int32_t flag,
                     std::int64_t changeHp);
     void playHurtVo(const FightHurtVo& hurtVo);
     void playActionEffect(std::int64_t uid, const std::string& eid);
-    /// He comes into the fight, perhaps with an effect; at the end the function is called with its table.
+    /// Plays the entrance of a unit, with the effect `eid` unless that is empty. At the end, fun(table, uid)
+    /// is called.
     void playEnterAction(std::int64_t uid, const std::string& eid, const engine::script::Table& table,
                          const engine::script::Function& fun);
-    /// Adds (state 0) or removes (1) a buff of somebody in the scene; any other state adds it unless he has
-    /// it. Tests put themselves in its place.
+    /// Adds (state 0) or removes (1) a buff of a unit. Any other state adds it unless the unit has it. Tests
+    /// replace this function.
     static std::function<void(std::int64_t roleId, std::int32_t buffId, std::int32_t state,
                               std::int32_t buffUid)>
         updateBuff;
 
-    // The stage of the large skills. All of this may come in any order, and more than once.
+    // The stage of the large skills. These functions may be called in any order, and more than once.
     using Unit = std::shared_ptr<AnimalPlayer>;
     using Hurts = std::shared_ptr<FightHurtListVo::HurtList>;
     void showHideUltraSpace(bool show);
-    /// As soon as that space is there, or one would see an empty sky.
+    /// Hides the scene once the space of the large skill is loaded. Before that, only an empty sky would
+    /// remain.
     void hideScene();
-    /// Whoever lives, but the attacker and those who are hit, who come back if another skill has hidden them.
-    /// There may be none.
+    /// Hides all living units but the attacker and those who are hit. These are shown again if another skill
+    /// has hidden them. `hurtList` may be null.
     void hideAllUnitExceptSelf(const Unit& attacker, const Hurts& hurtList);
-    /// The same, and those who are hit stay until revertHideUnit(), also the dead.
+    /// The same, but the units that earlier calls have named stay, too, until revertHideUnit().
     void hideOtherTargetUnits(const Unit& attacker, const Hurts& hurtList);
     void revertHideUnit();
-    /// The camera is free again.
+    /// Ends the animation that moves the camera.
     void exitUltraCam();
     void exitUltraSpace();
 
-    // What many ask.
+    // The state of the fight, for other code.
     bool isInFight = false;
-    /// The player places his team, and the device's movements leave the camera alone.
+    /// True while the player arranges his team. The gyroscope doesn't move the camera then.
     bool onSettingTeam() const { return _onSettingTeam; }
     void setOnSettingTeam(bool on) { _onSettingTeam = on; }
-    /// A fight of a story, which the scripts stage.
+    /// True in a fight that the scripts show as part of a story.
     bool isCartoon() const { return _isCartoon; }
     void setIsCartoon(bool on) { _isCartoon = on; }
-    /// 1: the camera swings to and fro around it.
+    /// 1: the camera swings to and fro around the fight.
     std::int32_t fightViewType() const { return _fightViewType; }
     void setFightViewType(std::int32_t type, std::int32_t sceneId);
 
-    /// Fights are played as they come, never as a whole record. So the number of the shown one is 0.
+    /// The id of the fight record that is shown. Always 0, because skills are played one by one, never as a
+    /// whole record.
     std::int32_t curShowRecordId() const { return 0; }
 
 private:
@@ -102,12 +105,12 @@ private:
     void awaitUltraSpace(float deltaTime);
 
     std::shared_ptr<AttackVO> _curAttackVo;
-    std::vector<std::shared_ptr<AttackVO>> playing;  ///< in their order, and some that are over
+    std::vector<std::shared_ptr<AttackVO>> playing;  ///< skills in the order of their start; some may be over
     float _curShowFightPlaySpeed = 1;
 
     std::shared_ptr<ThingPlayer> ultraSpace;
     std::vector<Unit> hidden;           ///< by a large skill
-    std::set<std::int64_t> hurtListId;  ///< who is hit on its stage
+    std::set<std::int64_t> hurtListId;  ///< who is hit on the stage of a large skill
 
     std::int32_t _fightViewType = 0;
     bool _onSettingTeam = false;

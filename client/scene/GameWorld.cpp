@@ -52,7 +52,7 @@ bool flagOf(const engine::Value& value) {
     return engine::tryReadNumber<bool>(value.text()).value_or(false);
 }
 
-/// The part before the first of these, which is taken off with it.
+/// Removes the part before the first `end` from the text, and `end` itself. Returns that part.
 std::string_view takeUpTo(std::string_view& text, std::string_view end) {
     const std::size_t place = text.find(end);
     const std::string_view part = text.substr(0, place);
@@ -60,7 +60,8 @@ std::string_view takeUpTo(std::string_view& text, std::string_view end) {
     return part;
 }
 
-/// Not GlobalVar::mainSceneID: scripts put their hall there for as long as the player is in it.
+/// The player's town. GlobalVar::mainSceneID can be another scene: scripts set it to their hall while the
+/// player is there.
 std::int32_t ownTown() {
     return LuaConfigUtil::getConfigInt({"tb_global_const", "main_ui_scene", "value"});
 }
@@ -83,7 +84,7 @@ const std::vector<GameWorld::Listening>& GameWorld::whileInGame() {
     return list;
 }
 
-/// From the first entry on.
+/// These listeners stay after a logout.
 const std::vector<GameWorld::Listening>& GameWorld::always() {
     static const std::vector<Listening> list{
         {EventsDefine::SCENE_MAIN_LOADCOMPLETE, &GameWorld::onMainSceneLoaded},
@@ -98,7 +99,7 @@ void GameWorld::init() {
     engine::Input& input = engine::Input::getInstance();
     input.isMultiTouch = false;
     initCamera();
-    ThingUtil::instance().setScenceShowHide(true);  // a window of the login may have hidden it
+    ThingUtil::instance().setScenceShowHide(true);  // a window of the login may have hidden the world
     MapInput::getInstance().init();
     PressEffect::getInstance().init();
     ModelLightManager::instance().initModelLight(ContainerUtil::getConainer("Thing"));
@@ -124,8 +125,8 @@ void GameWorld::dispose() {
     onCheckDistance(false);
     if (const auto rig = CameraControl::Instance()) rig->SetFollowTarget(nullptr);
     ThingUtil::instance().removeAll(0, 0);
-    ThingUtil::instance().setScenceShowHide(true);  // a window may have hidden it
-    WorldBlur::getInstance().force(false);          // and the scripts that would end it have gone
+    ThingUtil::instance().setScenceShowHide(true);  // a window may have hidden the world
+    WorldBlur::getInstance().force(false);          // or the login would be blurred, too
     if (const auto hero = std::exchange(GlobalVar::mainUIModel, nullptr)) hero->dispose();
     ActingManager::getInstance().dispose();
     TimeLineUtil::getInstance().dispose();
@@ -152,7 +153,7 @@ void GameWorld::onEnterGame() {
     loadABManifest();
 }
 
-/// Without it nobody knows what the scenes are made of.
+/// Loads the list of the bundles that each scene needs. If that fails, the player is asked to try again.
 void GameWorld::loadABManifest() {
     const auto self = std::static_pointer_cast<GameWorld>(shared_from_this());
     const auto isWanted = [self, mine = entry] { return mine == self->entry; };  // else the player has left
@@ -163,7 +164,7 @@ void GameWorld::loadABManifest() {
         if (isWanted()) self->loadABManifest();
     };
     const auto failed = [=](LoadRequest& request) {
-        LoadManager::getInstance().removeErrorMapUrl(request.url());  // or the loader would try by itself
+        LoadManager::getInstance().removeErrorMapUrl(request.url());  // or LoadManager would try again, too
         if (isWanted()) MessageBox::askToRetry(again);
     };
     LoadManager::getInstance().LoadTxt("/abmanifest/MapsDependsInfo.txt", loaded, {.errorFun = failed});
@@ -193,7 +194,7 @@ void GameWorld::loadABManifestComplete(LoadRequest& request) {
 
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     engine::log::plain("---------enterSceneLoaded {}", errorId);
-    // A stage of the scripts that is over already is no place to stay.
+    // Scripts may have shown another scene meanwhile. If they have closed it again, the town is shown.
     const std::int32_t place = Scene3DManager::instance().curShowSceneId();
     if (ownTown() > 0 && place > 0 && place != ownTown())
         stayElsewhere();
@@ -204,8 +205,8 @@ void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     C_GameReported::Instance().reportedData(ReportType::ENTER_SCENE);
 }
 
-/// The scripts have led the player elsewhere before he has seen his town. Nobody else closes the loading
-/// screen then.
+/// Called when the scripts show the player another scene before his town. The town, which usually closes the
+/// loading screen, comes later then.
 void GameWorld::stayElsewhere() {
     townAwaitsPlayer = true;
     Scene3DManager::instance().closeLoadingScreen();
@@ -213,11 +214,12 @@ void GameWorld::stayElsewhere() {
 
 void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {
     const auto place = Scene3DManager::instance().curShowScene();
-    // One that can't be loaded is tried again, and then the player is asked.
+    // Also if the town couldn't be loaded: showTown() tries again, and asks the player if that fails, too.
     if (place && place->sceneId() == ownTown() && std::exchange(townAwaitsPlayer, false)) showTown();
 }
 
-/// The main scene is a town, too: its buildings come, and the loading screen goes.
+/// Opens the player's town, unless it is shown already, and adds its buildings. The loading screen closes
+/// after that.
 void GameWorld::showTown() {
     TownSceneManager::instance().showTownSceneAndInfo(GlobalVar::roleId, ownTown(), nullptr);
 }
@@ -231,13 +233,13 @@ GameWorld::SceneDepends GameWorld::readSceneDepends(std::string_view text) {
         std::vector<std::string> paths;
         do paths.emplace_back(takeUpTo(value, "|"));
         while (!value.empty());
-        depends.emplace(key, std::move(paths));  // the first line counts
+        depends.emplace(key, std::move(paths));  // if a scene has two lines, the first one counts
     }
     return depends;
 }
 
 void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
-    LoadingScreenData::isOfScripts = false;  // whoever has shown it has waited for this
+    LoadingScreenData::isOfScripts = false;  // scripts show the loading screen until the town is there
     Scene3DManager::instance().closeLoadingScreen();
     if (ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect())
         return MsgUtil::callFunc(EventsDefine::SCENE_MAIN_INITCOMPLETE);
@@ -247,7 +249,7 @@ void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
         "false");
 }
 
-/// Phones whose notch nobody else knows: "MODEL|PIXELS".
+/// If no notch is known yet, looks the phone up in a table with entries like "MODEL|PIXELS".
 void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
     const std::string& model = SDKInfo::PhoneModel;
     if (GlobalVar::screenOffset != 0 || model.empty()) return;
@@ -280,7 +282,7 @@ void GameWorld::onShowFps(const engine::Value& /*argument*/) {
     if (main_cameraRoot) main_cameraRoot->getOrAdd<HUDFPS>();
 }
 
-// What the platform wants to know.
+// Events that are passed on, mostly to the SDK.
 
 void GameWorld::onVipLevelUp(const engine::Value& level) {
     SDKInterface::onVipLevelUp(wholeOf(level));
@@ -306,7 +308,7 @@ void GameWorld::rPassNewPoint(const engine::Value& point) {
     GlobalVar::maxPassPoint = wholeOf(point);
 }
 
-// How it looks.
+// Blur and effects.
 
 void GameWorld::initBlurVolume() {
     WorldBlur::getInstance().init();

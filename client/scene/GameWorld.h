@@ -17,26 +17,27 @@ namespace client {
 
 class LoadRequest;
 
-/// The world of a player who has entered the game: it opens the main scene, and hears his finger on the map.
-/// There is one for the whole process, which each entry starts anew. Main thread only.
+/// The world of a player who has entered the game. Opens the main scene, and starts the input on the map.
+/// There is only one object: init() is called at each entry into the game, dispose() at each logout. Main
+/// thread only.
 class GameWorld : public engine::Shared {
 public:
     void init();
     void dispose();
 
-    /// What the player sees the world with, and the rig that it hangs on. Before the login they are known
-    /// from the first scene on that a script opens.
+    /// The camera that shows the world, and the rig that carries it. Empty until a scene is opened or the
+    /// player enters the game.
     static inline engine::Handle<engine::Camera> main_camera;
     static inline engine::Handle<engine::SceneObject> main_cameraRoot;
     static void initCamera();
 
-    // The blur behind a window that wants all attention.
+    // The blur of the world behind windows.
     static void initBlurVolume();
     static void checkBlurEffect(bool on, bool force);
     static void setBlurVolumeValue(float grabWidth, float grabHeight, float size);
 
     static void onWinChangeDestroyEff(const std::string& winName);
-    /// Nothing of a drag moves the camera any more.
+    /// Ends the player's drag of the camera, and its gliding after a drag.
     static void removeCamMoveTween();
     /// Marks a place on the ground, in units of the map.
     static void showMouseClickEffect(float x, float y, float z);
@@ -46,7 +47,7 @@ public:
     static SceneDepends readSceneDepends(std::string_view text);
 
 private:
-    // What it hears.
+    // Listeners of events.
     void onConfigLoaded(const engine::Value& argument);
     void onSceneLoaded(const engine::Value& sceneId);
     void onMainSceneLoaded(const engine::Value& argument);
@@ -77,8 +78,8 @@ private:
     static const std::vector<Listening>& whileInGame();
     static const std::vector<Listening>& always();
 
-    std::uint32_t entry = 0;        ///< leaving counts, too
-    bool townAwaitsPlayer = false;  ///< the scripts have led him elsewhere first
+    std::uint32_t entry = 0;        ///< counts entries and logouts, so that late callbacks are ignored
+    bool townAwaitsPlayer = false;  ///< the scripts have shown the player another scene first
 };
 
 }  // namespace client

@@ -61,7 +61,7 @@ void Scene3DManager::open(std::int32_t sceneId, const SceneOpener& opener, bool 
     if (sceneId == _curShowSceneId && scene && scene->isOnShow()) return scene->tellWhenReady(opener);
     if (sceneId != _curShowSceneId) {
         curShowSceneId(sceneId);
-        // Whatever is still on its way won't be seen any more.
+        // Other scenes that are still loading won't be shown any more.
         for (const auto& other : scenes)
             if (other != scene && other->isMapLoading() == 1) other->showOrHideSceneThing(false);
         MsgUtil::callFunc(EventsDefine::SCENE_CHANGE, sceneId);
@@ -74,7 +74,7 @@ void Scene3DManager::open(std::int32_t sceneId, const SceneOpener& opener, bool 
 
 void Scene3DManager::curShowSceneId(std::int32_t sceneId) {
     if (std::exchange(_curShowSceneId, sceneId) != sceneId) AudioManager::resetBeforeLoadMap();
-    if (sceneId == 0) FogManager::Instance().defaultFog({});  // it has gone with its scene
+    if (sceneId == 0) FogManager::Instance().defaultFog({});  // the fog has gone with its scene
 }
 
 std::shared_ptr<Scene3DCreater> Scene3DManager::getSceneBySceneId(std::int32_t sceneId) const {
@@ -119,11 +119,11 @@ void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {
         FrameTimerManager::getInstance().add(
             "MapLoad", 0.01f, {this, &Scene3DManager::OnUnLoadSceneProgressFrame}, {.repeat = 1});
     }
-    // Last, since whoever hears of it may open the same one again.
+    // Last, because a listener may open the same scene again.
     if (isShown) MsgUtil::callFunc(EventsDefine::SCENE_LOADED, 0);
 }
 
-/// Where nothing else is drawn, the picture needs a ground.
+/// Without a scene, nothing covers the previous picture, so the camera fills the screen with a colour.
 void Scene3DManager::OnUnLoadSceneProgressFrame(float /*delta*/) {
     const auto camera = CameraControl::mainCamera();
     if (camera && engine::Scenes::getInstance().loaded().size() <= 1)
@@ -139,7 +139,7 @@ void Scene3DManager::destoryAllScene() {
         scenes.pop_back();
         scene->destory();
     }
-    ThingUtil::instance().clear();  // also of those that were still to be opened
+    ThingUtil::instance().clear();  // also the things of scenes that were never opened
 }
 
 void Scene3DManager::showSceneMesh(bool val) const {
@@ -164,7 +164,7 @@ std::vector<std::string> Scene3DManager::dependenciesOf(const std::string& bundl
     const auto found = sceneDependsDic.find(bundle.substr(bundle.find('/') + 1));
     if (found == sceneDependsDic.end()) return {};
     std::vector<std::string> names = found->second;
-    std::erase(names, "");  // of a line that has none
+    std::erase(names, "");  // from a line without dependencies
     return names;
 }
 
