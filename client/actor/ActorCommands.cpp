@@ -23,7 +23,7 @@ void knockUp(const Table& hit) {
     const auto height = parseIfThere<float>(hit, "height").value_or(2);
     const bool doAction = parseIfThere<std::int32_t>(hit, "doAction") == 1;
     const auto thing = ThingUtil::instance().getThingById(uid, 0);
-    if (!thing) throw engine::ArgumentError("there is no thing {}", uid);
+    if (!thing) throw engine::ArgumentError("there is no actor {}", uid);
     thing->doDiaup(upTime, downTime, type1, type2, height, doAction);
 }
 
@@ -85,10 +85,13 @@ void testWalk(float /*elapsed*/) {
 
 LuaCommands actorCommands() {
     static constexpr LuaCommand commands[]{
-        {1, "throws somebody up", [](const Table& hit) { knockUp(hit); }},
-        {67, "sets up the room for trying out how to walk", [] { testWalk(0); }},
-        {105, "hurts everybody every half second, or no longer", [](bool on) { testHurtAgainAndAgain(on); }},
-        {112, "lets somebody fade", [](const Table& change) { fade(change); }},
+        {1, "throws an actor into the air; needs a table with uid and type1",
+         [](const Table& hit) { knockUp(hit); }},
+        {67, "sets up a test walk in the open scene; the game can't go on after that", [] { testWalk(0); }},
+        {105, "switches test damage numbers over all actors on (true) or off (false)",
+         [](bool on) { testHurtAgainAndAgain(on); }},
+        {112, "sets how opaque an actor is; needs a table with target and alpha",
+         [](const Table& change) { fade(change); }},
     };
     return commands;
 }

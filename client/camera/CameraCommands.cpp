@@ -65,13 +65,14 @@ void lensAnimation(bool isExit, const Table& animation) {
 
 LuaCommands cameraCommands() {
     static constexpr LuaCommand commands[]{
-        {106, "goes to a room of the main hall", [](const Table& room) { enterRoom(room); }},
-        {110, "lets the device's movements turn the view, or no longer", [] { switchGyroscope(); }},
-        {122, "how fast what follows that view springs back",
+        {106, "moves the camera to a room of the main hall; needs a table with roomId",
+         [](const Table& room) { enterRoom(room); }},
+        {110, "toggles whether the camera turns with the device", [] { switchGyroscope(); }},
+        {122, "sets how fast the camera's follower springs back after the device was turned, from 0 to 1",
          [](float rate) {
              if (const auto camera = gyroscopeCamera()) camera->restoreRateFollower = rate;
          }},
-        {127, "how fast that view springs back",
+        {127, "sets how fast the camera springs back after the device was turned, from 0 to 1",
          [](float rate) {
              if (const auto camera = gyroscopeCamera()) camera->restoreRate = rate;
          }},

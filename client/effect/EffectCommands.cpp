@@ -8,7 +8,7 @@ namespace client {
 
 LuaCommands effectCommands() {
     static constexpr LuaCommand commands[]{
-        {29, "shows effects reduced (1) or in full (2)",
+        {29, "shows all effects reduced (1) or in full (2)",
          [](std::int32_t level) {
              BaseEffect::curLodLevel = level;
              engine::log::plain("BaseEffect.curLodLevel {}", level);
@@ -17,7 +17,7 @@ LuaCommands effectCommands() {
                   engine::Scenes::getInstance().collect<ParticleLOD>(engine::Take::hiddenToo))
                  effect.SetLevel(level);
          }},
-        {126, "logs how many particle systems each effect has, or no longer",
+        {126, "toggles whether effects log how many particle systems they have",
          [] { BaseEffect::needCheckSkillParticleNum = !BaseEffect::needCheckSkillParticleNum; }},
     };
     return commands;

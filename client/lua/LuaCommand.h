@@ -18,8 +18,9 @@ namespace client {
 ///
 ///     LuaCommands downloadCommands() {
 ///         static constexpr LuaCommand commands[]{
-///             {60, "the speed in KB/s", [] { return CWebUpdateBackMgr::getInstance().getSpeed(); }},
-///             {61, "limits the speed", [](std::int32_t speed) { download().setLimitSpeed(speed); }},
+///             {58, "starts the background download", [] { download().startLoad(); }},
+///             {61, "limits the background download to so many KB/s; 0 means no limit",
+///              [](std::int32_t speed) { download().setLimitSpeed(speed); }},
 ///         };
 ///         return commands;
 ///     }
@@ -34,7 +35,7 @@ struct LuaCommand {
           run([](const engine::Value& value) { return call<Function>(&Function::operator(), value); }) {}
 
     std::int32_t code;
-    const char* does;  ///< what the command does; also part of error messages
+    const char* does;  ///< what the command does, in words that are clear alone: error messages show them
     engine::Value (*run)(const engine::Value& value);
 
 private:

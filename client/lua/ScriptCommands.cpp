@@ -55,7 +55,7 @@ void loadTestScript() {
 
 LuaCommands scriptCommands() {
     static constexpr LuaCommand commands[]{
-        {0, "the type of a value", [](const Value& value) { return typeName(value); }},
+        {0, "returns the type of the value", [](const Value& value) { return typeName(value); }},
         {28, "runs the developers' test script", [] { loadTestScript(); }},
     };
     return commands;

@@ -5,12 +5,13 @@ namespace client {
 
 LuaCommands soundCommands() {
     static constexpr LuaCommand commands[]{
-        {101, "the volume that the player has set, for the sounds of this player_id",
+        {101, "applies the player's volume settings to all sounds with this player_id",
          [](std::int32_t player) { AudioManager::resetMosicVolumn(player); }},
-        {103, "stops the sounds of this player_id", [](std::int32_t player) { AudioManager::stop(player); }},
-        {113, "ends a voice message", [] { AudioManager::msgHandler(); }},
-        {114, "mutes all but voices", [] { AudioManager::muteAllMusic(); }},
-        {115, "lets it be heard again", [] { AudioManager::playAllMusic(); }},
+        {103, "stops all sounds with this player_id",
+         [](std::int32_t player) { AudioManager::stop(player); }},
+        {113, "ends the voice message that is playing", [] { AudioManager::msgHandler(); }},
+        {114, "mutes all sounds except voices", [] { AudioManager::muteAllMusic(); }},
+        {115, "unmutes all sounds", [] { AudioManager::playAllMusic(); }},
     };
     return commands;
 }

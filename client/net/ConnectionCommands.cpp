@@ -5,9 +5,9 @@ namespace client {
 
 LuaCommands connectionCommands() {
     static constexpr LuaCommand commands[]{
-        {107, "gives the connection up and tells the player why",
+        {107, "closes the connection to the game server and shows the player this text",
          [](const std::string& text) { ConnectionManager::getInstace().errorAlert(text, false); }},
-        {108, "the same, but tries to reconnect first",
+        {108, "reconnects to the game server, or shows the player this text if that isn't allowed",
          [](const std::string& text) { ConnectionManager::getInstace().errorAlert(text, true); }},
     };
     return commands;

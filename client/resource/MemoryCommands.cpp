@@ -39,14 +39,15 @@ void showTexturesSoon(const FrameTimerManager::OnTick0& report) {
 
 LuaCommands memoryCommands() {
     static constexpr LuaCommand commands[]{
-        {120, "shows what the textures take; a file and the log get all of it",
+        {120,
+         "shows how much memory the textures take, and writes details to \"textureInfo.txt\" and the log",
          [] {
              showTexturesSoon(&showAfterFile);
              CommonUtil::showTextureInfo();
              LoadManager::getInstance().showResList();
          }},
-        {123, "only shows what the textures take", [] { showTexturesSoon(&showAlone); }},
-        {124, "frees what nobody uses any more",
+        {123, "shows how much memory the textures take", [] { showTexturesSoon(&showAlone); }},
+        {124, "frees the memory of resources and script values that aren't used any more",
          [] {
              LuaManager::getInstance().luaGC();
              CommonUtil::clearMemory(true, true, {}, false);

@@ -28,14 +28,15 @@ void addFile(const engine::script::Table& file) {
 
 LuaCommands resourceCommands() {
     static constexpr LuaCommand commands[]{
-        {20, "seconds after which a load counts as failed",
+        {20, "sets after how many seconds a load counts as failed",
          [](std::int32_t seconds) {
-             if (seconds <= 0) throw engine::ArgumentError("{} s leave no load any time", seconds);
+             if (seconds <= 0)
+                 throw engine::ArgumentError("the time must be longer than 0 s, not {} s", seconds);
              LoadRequest::TIME_OUT = static_cast<float>(seconds);
          }},
-        {50, "stores the list of local files after so many downloads",
+        {50, "sets after how many downloads the list of local files is stored",
          [](const engine::Value& files) { FileLists::getInstance().SAVE_INTERVAL = roundedNumber(files); }},
-        {51, "notes a file that a script has stored or removed",
+        {51, "updates the file lists; needs a table with type, path, md5, size, isModel, loadLv and state",
          [](const engine::script::Table& file) { addFile(file); }},
     };
     return commands;

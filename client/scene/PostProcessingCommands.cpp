@@ -18,9 +18,9 @@ void showLookOf(std::int32_t sceneId) {
 
 LuaCommands postProcessingCommands() {
     static constexpr LuaCommand commands[]{
-        {102, "gives the whole picture the look of its scene, or not",
+        {102, "switches post-processing on (true) or off (false)",
          [](bool on) { PostProfile::switchByPlayer(on); }},
-        {111, "takes the look of this scene; a table means the main one",
+        {111, "uses the post-processing of the scene with this id; a table means the main scene",
          [](const engine::Value& scene) {
              showLookOf(scene.kind() == engine::Value::Kind::table ? GlobalVar::mainSceneID
                         : scene.isNone()                           ? 0

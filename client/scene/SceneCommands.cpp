@@ -41,7 +41,7 @@ void changeShader(const Table& change) {
     const auto object = room ? room->find(name) : nullptr;
     if (!object) return;
     const auto renderer = object->get<engine::Renderer>();
-    if (!renderer) throw engine::ArgumentError("nothing draws '{}'", name);
+    if (!renderer) throw engine::ArgumentError("'{}' has no renderer", name);
     if (const auto shader = ShaderMananger::getInstance().getShader(shaderName))
         renderer->material()->shader(shader);
 }
@@ -50,23 +50,24 @@ void changeShader(const Table& change) {
 
 LuaCommands sceneCommands() {
     static constexpr LuaCommand commands[]{
-        {100, "the object \"scene\" at the top of a loaded scene",
+        {100, "returns the top object \"scene\" of the loaded scene with this name",
          [](const std::string& name) { return sceneRoot(name); }},
-        {109, "shows what would stand before the camera, or hides it",
+        {109, "does nothing, but needs true or false",
          [](bool show) { Scene3DManager::showHideBlockThingInScene(show); }},
-        {117, "the camera of the map stands still",
+        {117, "stops the map's camera, which moves during and after a drag",
          [] {
              if (!GlobalVar::gameWorld) throw engine::ArgumentError("the player hasn't entered the game");
              GlobalVar::gameWorld->removeCamMoveTween();
          }},
-        {121, "hides effects and models of the scene",
+        {121, "hides the effects and models of the scene that is shown",
          [] {
              const auto scene = Scene3DManager::instance().curShowScene();
              if (!scene) throw engine::ArgumentError("no scene is shown");
              scene->hideEffectAndModel();
          }},
-        {129, "the name of what lies under the pointer", [] { return nameUnderPointer(); }},
-        {130, "draws an object with another shader", [](const Table& change) { changeShader(change); }},
+        {129, "returns the name of the object under the pointer", [] { return nameUnderPointer(); }},
+        {130, "changes the shader of an object; needs a table with roomName, goName and shaderName",
+         [](const Table& change) { changeShader(change); }},
     };
     return commands;
 }

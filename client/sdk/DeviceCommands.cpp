@@ -24,19 +24,19 @@ void logDevice() {
 
 LuaCommands deviceCommands() {
     static constexpr LuaCommand commands[]{
-        {116, "smooth edges: 0 without, 2 with",
+        {116, "switches smooth edges off (0) or on (2)",
          [](std::int32_t level) { DeviceQuality::setAntiAliasing(level); }},
-        {118, "logs what the device is", [] { logDevice(); }},
-        {119, "how coarse streamed textures are: 0 fine, 7 coarse",
+        {118, "logs the model, graphics and processor of the device", [] { logDevice(); }},
+        {119, "sets how coarse streamed textures are, from 0 (fine) to 7 (coarse)",
          [](std::int32_t bias) { DeviceQuality::SetStreamingMipMapBias(static_cast<float>(bias)); }},
-        {125, "reports that the player makes a role",
+        {125, "reports to the operators' statistics that the player creates a role",
          [] { C_GameReported::Instance().reportedData(ReportType::CREATE_ROLE); }},
-        {131, "tells the platform's SDK the new name of the role",
+        {131, "tells the platform's SDK the new name of the player's role",
          [](const std::string& name) {
              engine::log::plain("luautil 131");
              if (const auto& bridge = SDKInterface::Instance()) bridge->RenewRoleName(name);
          }},
-        {10105, "asks whether a text of the player may be shown",
+        {10105, "asks the text moderation whether a text is allowed; needs a table with type and content",
          [](const engine::script::Table& text) {
              SignatureUtil::Instance().CheckContent(text.parse<std::int32_t>("type"),
                                                     text.parse<std::string>("content"));

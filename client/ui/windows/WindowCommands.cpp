@@ -5,7 +5,7 @@ namespace client {
 
 LuaCommands windowCommands() {
     static constexpr LuaCommand commands[]{
-        {104, "opens the loading screen, which stays until a script closes it or the town is there",
+        {104, "opens the loading screen; needs a table with maxValue, curValue and tips",
          [](const engine::script::Table& progress) {
              LoadingScreenData::show(
                  progress.parse<std::int64_t>("maxValue"), progress.parse<std::int64_t>("curValue"),

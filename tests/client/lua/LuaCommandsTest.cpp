@@ -239,7 +239,7 @@ TEST_F(LuaCommandsTest, moveWhoeverStandsInTheScene) {
     EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_FIGHT));
     play(0.5);
     EXPECT_GT(hero->avatar()->transform().localPosition().y, 3);
-    EXPECT_THAT(errorOf("LuaUtil.setValue(1, {uid = 5, type1 = 2})"), HasSubstr("there is no thing 5"));
+    EXPECT_THAT(errorOf("LuaUtil.setValue(1, {uid = 5, type1 = 2})"), HasSubstr("there is no actor 5"));
     EXPECT_THAT(errorOf("LuaUtil.setPlayerState {isOn = true, state = 3}"), HasSubstr("the table has no"));
 
     const auto numbersFly = [&] { return container.find("NumberSprite"); };
