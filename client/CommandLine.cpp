@@ -11,8 +11,16 @@ namespace {
 using engine::ArgumentError;
 
 constexpr const char* usage =
-    "client [--platform NAME] --settings FILE [--package PATH] [--data DIR] [--size 1280x720] [--headless]"
-    " [--play FILE] [--gallery FILE]";
+    "usage: client --settings FILE [OPTION...]\n"
+    "  --settings FILE   the hosts, keys and accounts of your servers, like sample/settings.json\n"
+    "  --platform NAME   the kind of device that the client acts as, by default windows\n"
+    "  --package PATH    the files that come with the application; on android the application package\n"
+    "  --data DIR        the folder in which the client writes, by default data\n"
+    "  --size 1280x720   the size of the window, in pixels\n"
+    "  --headless        runs without a screen\n"
+    "  --play FILE       a recording that plays the game in place of a person\n"
+    "  --gallery FILE    shows the engine's widgets instead of the game, with the pictures of this bundle\n"
+    "README.md explains them under \"Starting the client\".";
 
 engine::Platform readPlatform(const std::string& name) {
     if (const auto platform = engine::platformNamed(name)) return *platform;
@@ -23,7 +31,7 @@ void readSize(const std::string& size, CommandLine& line) {
     char rest = 0;
     if (std::sscanf(size.c_str(), "%5dx%5d%c", &line.width, &line.height, &rest) != 2 || line.width <= 0 ||
         line.height <= 0)
-        throw ArgumentError("--size {}: write it like 1280x720", size);
+        throw ArgumentError("--size {}: write the width and height like 1280x720", size);
 }
 
 }  // namespace
@@ -52,7 +60,7 @@ CommandLine CommandLine::read(std::span<const char* const> arguments) {
         else if (name == "--gallery")
             line.gallery = value;
         else
-            throw ArgumentError("unknown: {}\n{}", name, usage);
+            throw ArgumentError("there is no option {}\n{}", name, usage);
         if (value.empty()) throw ArgumentError("{} needs a value", name);
     }
     if (line.settings.empty()) throw ArgumentError("--settings is missing\n{}", usage);

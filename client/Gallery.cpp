@@ -437,7 +437,7 @@ SceneObject& addWindow(Board board) {
 
 void fillGallery(const std::string& path) {
     const Handle<Bundle> bundle = Bundle::openFile(path);
-    if (!bundle) throw Error("--gallery {}: there are no pictures for it", path);
+    if (!bundle) throw Error("--gallery {}: this file isn't a bundle with pictures", path);
     Quality::getInstance().samplesPerPixel = 4;  // so that the model has smooth edges
 
     SceneObject& root = SceneObject::make("gallery");

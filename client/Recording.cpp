@@ -40,13 +40,14 @@ struct Reader {
         return [phase, at = hand] { Input::getInstance().report(Input::mouse, phase, at); };
     }
     Act touchThere(TouchPhase phase) {
-        if (!(words >> hand.x >> hand.y)) throw FormatError("a place is two numbers");
+        if (!(words >> hand.x >> hand.y)) throw FormatError("a position needs two numbers, in pixels");
         return touch(phase);
     }
     /// The gyroscope is present from the start and not only when the line is due: the game looks for it once.
     Act turn() {
         Vector2 rate;
-        if (!(words >> rate.x >> rate.y)) throw FormatError("it turns about two axes, in degrees a second");
+        if (!(words >> rate.x >> rate.y))
+            throw FormatError("\"turn\" needs two numbers, in degrees a second");
         Input::getInstance().gyroscope.isPresent = true;
         return [rate] { Input::getInstance().gyroscope.turnRate = {glm::radians(rate), 0}; };
     }
@@ -98,7 +99,7 @@ struct Reader {
         return [key = *key] { Input::getInstance().report(key); };
     }
     Act until() {
-        if (!(words >> window)) throw FormatError("it waits for a window");
+        if (!(words >> window)) throw FormatError("\"until\" needs the name of a window");
         return [] {};
     }
     Act call() {
@@ -114,8 +115,8 @@ struct Reader {
     Act print() {
         std::vector<std::pair<std::string, std::string>> rows;
         for (std::string kind, id; words >> kind; rows.emplace_back(kind, id))
-            if (!(words >> id)) throw FormatError("this {} has no id", kind);
-        if (rows.empty()) throw FormatError("there is nothing to print");
+            if (!(words >> id)) throw FormatError("an id is missing after \"{}\"", kind);
+        if (rows.empty()) throw FormatError("\"print\" needs a kind of row and an id, like skill 100101");
         return [rows] {
             for (const auto& [kind, id] : rows)
                 engine::guarded("play", [&] { engine::log::plain("{}", printedRow(kind, id)); });
@@ -177,15 +178,16 @@ Recording::Recording(std::string_view text) {
             reader.words = std::istringstream(line);
             double time = 0;
             std::string name;
-            if (!(reader.words >> time >> name)) throw FormatError("it begins with seconds and what to do");
+            if (!(reader.words >> time >> name))
+                throw FormatError("a line needs a time in seconds and an action");
             if (!steps.empty() && time < steps.back().time)
-                throw FormatError("it comes before the line above");
+                throw FormatError("its time is before that of the line above");
             const auto action = std::ranges::find(actions, name, &Action::name);
-            if (action == std::end(actions)) throw FormatError("nobody can \"{}\"", name);
+            if (action == std::end(actions)) throw FormatError("there is no action \"{}\"", name);
             reader.window.clear();
             const Act act = action->read(reader);
             steps.push_back({time, line, act, reader.window});
-            if (reader.words >> name) throw FormatError("\"{}\" is too much", name);
+            if (reader.words >> name) throw FormatError("\"{}\" is one word too many", name);
         } catch (const FormatError& error) {
             throw FormatError("line {} of the recording, \"{}\": {}", number, line, error.what());
         }

@@ -69,8 +69,8 @@ void prepare(const CommandLine& line) {
     describeGame();
     engine::platform(line.platform);
     if (line.platform == engine::Platform::android && !engine::files::exists(line.package))
-        throw engine::ArgumentError("--package {}: on Android this is the package file, but there is none",
-                                    line.package);
+        throw engine::ArgumentError(
+            "--package {}: there is no such file; android needs an application package", line.package);
 
     Application& application = Application::getInstance();
     application.dataPath(line.package);

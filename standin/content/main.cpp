@@ -11,13 +11,20 @@
 namespace {
 
 constexpr const char* help =
-    "content_and_centre FOLDER [CONTENT-PORT [CENTRE-PORT [GATEWAY]]] [WORD=VALUE...]\n"
-    "Plays the content server with the files of FOLDER and the centre server, until it is ended.\n"
-    "Usually the ports are 8091 and 8090, and the gateway is 127.0.0.1:6010.\n"
+    "usage: content_and_centre FOLDER [CONTENT-PORT [CENTRE-PORT [GATEWAY]]] [NAME=VALUE...]\n"
+    "Runs a content server with the files of FOLDER and a centre server, until you press Ctrl+C.\n"
+    "By default, the ports are 8091 and 8090, and the gateway is 127.0.0.1:6010.\n"
     "  servers=FILE   the game servers that players can choose, like sample/servers.json\n"
-    "  players=FILE   where the game server keeps its players; so their servers are known\n"
-    "  PATH=TROUBLE   what the centre server does to all requests there, like /single/login=slow:\n"
-    "                 garbage, cut-off, silent, slow, portal-page or refused\n";
+    "  players=FILE   the file SETTINGS.players, in which gateway_and_game stores the players' roles;\n"
+    "                 the server list shows them\n"
+    "  PATH=TROUBLE   what goes wrong with each request to the centre server for PATH, as in\n"
+    "                 /single/login=slow:\n"
+    "    garbage        the answer has wrong bytes\n"
+    "    cut-off        the connection ends after half of the answer\n"
+    "    silent         half of the answer comes, and then nothing more\n"
+    "    slow           the answer takes about a second\n"
+    "    portal-page    the answer is the login page of a public Wi-Fi\n"
+    "    refused        the answer is status 503\n";
 
 const std::map<std::string, standin::Fault> troubles{
     {"garbage", standin::Fault::wrongBytes},     {"cut-off", standin::Fault::cutOff},
@@ -36,7 +43,7 @@ standin::Complaints serve(standin::Words words) {
     centre->serversFrom(words.take("servers"), words.take("players"));
     for (const auto& [path, trouble] : words.options) {
         if (!path.starts_with('/') || !troubles.contains(trouble))
-            throw std::invalid_argument("nobody knows what " + path + "=" + trouble + " means");
+            throw std::invalid_argument("unknown argument: " + path + "=" + trouble);
         centre->web().fail(path, troubles.at(trouble));
     }
     std::cout << "content server " << content->web().host() << ", centre server " << centre->web().host()

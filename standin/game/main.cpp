@@ -14,21 +14,22 @@ namespace {
 using standin::Troubles;
 
 constexpr const char* help =
-    "gateway_and_game SETTINGS [people=FILE] [fight=FILE] [answers=FILE] [TROUBLE=NUMBER...]\n"
-    "Plays the gateway on port 6010 and the game server on port 6011 with the keys of the client's settings "
-    "file,\n"
-    "until it is ended. The files say who is in the town, what happens to who sets out, and what else the "
-    "server\n"
-    "answers, like those in sample/.\n"
-    "Troubles, and what the number says:\n"
-    "  gateway-error login-error enter-error   the error, like -1002 for a login that is over or -125 for a "
-    "full server\n"
-    "  queue      players in front of the login; one a second gets in\n"
-    "  silent     1: it takes everything and answers nothing\n"
-    "  hangs-up   1: it closes the line at the first request\n"
-    "  cut-at     bytes of the first answer, after which the line ends\n"
-    "  crumbs     1: every byte travels alone\n"
-    "  heap       packets that follow each answer in one piece\n";
+    "usage: gateway_and_game SETTINGS [people=FILE] [fight=FILE] [answers=FILE] [TROUBLE=NUMBER...]\n"
+    "Runs a gateway on port 6010 and a game server on port 6011, until you press Ctrl+C. SETTINGS is the\n"
+    "client's settings file; the players' roles are stored beside it, in SETTINGS.players.\n"
+    "  people=FILE          the people in the town, like sample/people.json\n"
+    "  fight=FILE           the fight of players who set out from the town, like sample/fight.json\n"
+    "  answers=FILE         the answers to other requests, like sample/answers.json\n"
+    "What can go wrong:\n"
+    "  gateway-error=CODE   the gateway refuses the login: -1002 for \"log in again\", -125 for \"full\"\n"
+    "  login-error=CODE     the game server refuses the login\n"
+    "  enter-error=CODE     the game server doesn't let the role into the game, like -1010\n"
+    "  queue=COUNT          so many players wait before the login; one a second gets in\n"
+    "  silent=1             the servers answer nothing\n"
+    "  hangs-up=1           the connection ends at the first request\n"
+    "  cut-at=BYTES         the connection ends after so many bytes of the first answer\n"
+    "  crumbs=1             every byte is sent alone\n"
+    "  heap=COUNT           each answer is sent together with so many useless packets\n";
 
 Troubles readTroubles(standin::Words& words) {
     const auto take = [&](const char* name, int usual = 0) {
@@ -51,7 +52,7 @@ standin::Complaints serve(standin::Words words) {
                       answers = words.take("answers");
     const Troubles troubles = readTroubles(words);
     if (!words.options.empty())
-        throw std::invalid_argument("there is no trouble called " + words.options.begin()->first);
+        throw std::invalid_argument("unknown argument: " + words.options.begin()->first);
 
     const std::string& settingsFile = words.plain.at(0);
     const auto settings = nlohmann::json::parse(std::ifstream(settingsFile));

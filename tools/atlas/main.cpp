@@ -44,7 +44,8 @@ std::vector<Sprite> read(std::string_view table, const Look& look) {
         sprite.width = engine::readNumber<std::int32_t>(word());
         sprite.height = engine::readNumber<std::int32_t>(word());
         if (std::min(sprite.width, sprite.height) < 1 || std::max(sprite.width, sprite.height) > 1000)
-            throw engine::FormatError("{} is {} x {}", sprite.name, sprite.width, sprite.height);
+            throw engine::FormatError("{} is {} x {}, but a side must have 1 to 1000 pixels", sprite.name,
+                                      sprite.width, sprite.height);
         sprite.make = word();
         if (sprite.make == "painted") {
             sprite.left = engine::readNumber<std::int32_t>(word());
@@ -138,7 +139,11 @@ void makeAtlas(const std::string& lookFile, const std::string& paintingFile, con
 
 int main(int count, char** arguments) {
     if (count != 5) {
-        std::fputs("usage: drawatlas LOOK PAINTING TABLE FOLDER\n", stderr);
+        std::fputs(
+            "usage: drawatlas LOOK PAINTING TABLE FOLDER\n"
+            "Draws the sprites that TABLE lists into one picture in FOLDER, ready to be packed.\n"
+            "LOOK has their colours and icons. Painted sprites are cut out of the picture PAINTING.\n",
+            stderr);
         return 2;
     }
     try {

@@ -76,7 +76,10 @@ void look(const std::vector<Handle<Bundle>>& bundles, const std::string& state, 
 
 int main(int count, char** arguments) {
     if (count < 4) {
-        std::fputs("usage: lookatfigures PICTURE.png ACTION|- shader/shaderpackage.ab BUNDLE...\n", stderr);
+        std::fputs(
+            "usage: lookatfigures PICTURE.png ACTION|- shader/shaderpackage.ab BUNDLE...\n"
+            "Draws the figures in the bundles: eight moments of ACTION, or with \"-\" two sides of each.\n",
+            stderr);
         return 2;
     }
     try {

@@ -405,7 +405,11 @@ void makeFigure(const std::string& file, const std::string& folder) {
 
 int main(int count, char** arguments) {
     if (count != 3) {
-        std::fputs("usage: buildfigure FIGURE FOLDER\n", stderr);
+        std::fputs(
+            "usage: buildfigure FIGURE FOLDER\n"
+            "Builds the hero or monster that the text file FIGURE describes, and writes its mesh,\n"
+            "animations and template into FOLDER, ready to be packed.\n",
+            stderr);
         return 2;
     }
     try {

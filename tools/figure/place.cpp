@@ -81,7 +81,11 @@ private:
 
 int main(int count, char** arguments) {
     if (count != 2) {
-        std::fputs("usage: placefigures FOLDER/FILE\n", stderr);
+        std::fputs(
+            "usage: placefigures FOLDER/FILE\n"
+            "Puts the built figures of FOLDER into the scene or template FILE, where its objects name\n"
+            "them as \"template\". Then it deletes all other templates in FOLDER.\n",
+            stderr);
         return 2;
     }
     try {

@@ -97,7 +97,7 @@ struct PortraitLight {
                 light.half = words.number();
             }
         }
-        if (light.half <= 0) throw engine::Error("{} doesn't tell how {} is seen", file, name);
+        if (light.half <= 0) throw engine::Error("{} has no line for {}", file, name);
         return light;
     }
 };
@@ -351,7 +351,10 @@ private:
 
 int main(int count, char** arguments) {
     if (count != 5) {
-        std::fputs("usage: drawportrait LIGHT.txt FIGURE.txt FIGURE.mesh.json PICTURE.png\n", stderr);
+        std::fputs(
+            "usage: drawportrait LIGHT.txt FIGURE.txt FIGURE.mesh.json PICTURE.png\n"
+            "Paints a figure that buildfigure has made of FIGURE.txt, in the light of LIGHT.txt.\n",
+            stderr);
         return 2;
     }
     try {

@@ -34,8 +34,11 @@ void film(const Scene& scene, const std::string& path) {
 
 int main(int count, char** arguments) {
     if (count != 4 && count != 5) {
-        std::fputs("usage: drawfilm TABLE FOLDER FILM.mp4\n       drawfilm TABLE FOLDER PICTURE.png SECOND\n",
-                   stderr);
+        std::fputs(
+            "usage: drawfilm TABLE FOLDER FILM.mp4            makes a film\n"
+            "       drawfilm TABLE FOLDER PICTURE.png SECOND  draws one moment of it\n"
+            "FOLDER has the painted layers, and TABLE tells how they move.\n",
+            stderr);
         return 2;
     }
     try {

@@ -41,7 +41,7 @@ constexpr struct {
     {"publish",
      [](Text folder, Text key) {
          if (engine::files::fullPath(key).starts_with(engine::files::fullPath(folder) + "/"))
-             throw engine::ArgumentError("{} lies in the folder that everybody can read", key);
+             throw engine::ArgumentError("{} is a private key, but lies in the folder to publish", key);
          // If there is a version file already, its other members are kept.
          const std::string file = folder + tools::versionFile;
          engine::Json versions = engine::files::exists(file)
@@ -67,14 +67,14 @@ int main(int count, char** arguments) {
         std::ranges::find(kinds, count == 4 ? arguments[1] : "", [](const auto& each) { return each.name; });
     if (kind == std::end(kinds)) {
         std::fputs(
-            "usage: pack bundle FOLDER FILE     a bundle of assets\n"
-            "       pack package FOLDER FILE    an application package\n"
-            "       pack list FOLDER FILE       the list of a package's resources\n"
-            "       pack scripts FOLDER FOLDER  the script pack and its index\n"
-            "       pack photograph FILE FILE   a picture as a JPEG file\n"
-            "       pack tables FOLDER FOLDER   the tables that the core reads\n"
-            "       pack publish FOLDER KEY     signs a folder for the content server, which doesn't get the "
-            "key\n",
+            "usage: pack bundle FOLDER FILE        packs the assets in FOLDER as a bundle\n"
+            "       pack package FOLDER FILE       packs FOLDER as an application package\n"
+            "       pack list FOLDER FILE          lists the files in FOLDER, for an application package\n"
+            "       pack scripts FOLDER OUTPUT     packs the scripts in FOLDER into the folder OUTPUT\n"
+            "       pack photograph PICTURE FILE   converts a picture to a JPEG file\n"
+            "       pack tables FOLDER OUTPUT      converts the tables that the client itself reads\n"
+            "       pack publish FOLDER KEY        lists and signs what a content server has in FOLDER;\n"
+            "                                      the file KEY has the private key\n",
             stderr);
         return 2;
     }

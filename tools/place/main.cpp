@@ -56,7 +56,11 @@ std::string meshOf(const Place& place, std::size_t model, const Lightmap& light)
 
 int main(int count, char** arguments) {
     if (count != 3) {
-        std::fputs("usage: buildplace PLACE FOLDER\n", stderr);
+        std::fputs(
+            "usage: buildplace PLACE FOLDER\n"
+            "Builds the town or room that the text file PLACE describes, and writes its meshes and\n"
+            "lightmaps into FOLDER.\n",
+            stderr);
         return 2;
     }
     try {

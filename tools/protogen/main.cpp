@@ -20,9 +20,12 @@ int main(int count, char** arguments) try {
     }
     if (schemas.empty()) {
         std::fputs(
-            "protogen classes FOLDER FILE.schema...\n"
-            "protogen registry FILE.cpp FILE.schema...\n"
-            "protogen protobuf FILE.proto [MESSAGE...] FILE.schema...\n",
+            "usage: protogen classes FOLDER FILE.schema...\n"
+            "           writes the C++ classes of all messages\n"
+            "       protogen registry FILE.cpp FILE.schema...\n"
+            "           writes the list by which the client finds these classes\n"
+            "       protogen protobuf FILE.proto [MESSAGE...] FILE.schema...\n"
+            "           writes all messages for protoc, or only the named ones and what they contain\n",
             stderr);
         return 2;
     }
@@ -34,7 +37,7 @@ int main(int count, char** arguments) try {
     else if (words[0] == "protobuf")
         writeProtobuf(schema, words[1], names);
     else
-        throw std::runtime_error("protogen can't make " + words[0]);
+        throw std::runtime_error("protogen has no command " + words[0]);
     return 0;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

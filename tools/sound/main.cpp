@@ -7,7 +7,11 @@
 // Plays a sheet of notes into an Ogg file.
 int main(int count, char** arguments) {
     if (count != 4) {
-        std::fputs("usage: playscore INSTRUMENTS SCORE FILE.ogg\n", stderr);
+        std::fputs(
+            "usage: playscore INSTRUMENTS SCORE FILE.ogg\n"
+            "Plays the notes in SCORE with the instruments that INSTRUMENTS describes, and writes the\n"
+            "sound to FILE.ogg. sample/art/instruments.txt explains both.\n",
+            stderr);
         return 2;
     }
     try {

@@ -62,13 +62,13 @@ public:
         }
         if (!isTogether) begun = start;
         const auto verb = verbs.find(what);
-        if (verb == verbs.end()) throw engine::FormatError("nobody knows how to \"{}\"", what);
+        if (verb == verbs.end()) throw engine::FormatError("there is no instruction \"{}\"", what);
         (this->*verb->second)(words);
     }
 
     Json finished() {
         if (std::ranges::find(tracks, "end", &std::pair<std::string, Json>::first) == tracks.end())
-            throw engine::FormatError("the story has no end");
+            throw engine::FormatError("the story needs a line \"end\"");
         if (backdrop >= 0) town();
         // The window binds these tracks to its parts in every story.
         constexpr std::array<std::string_view, 3> shown{"backdrop", "words", "button"};
@@ -183,7 +183,7 @@ private:
 
     Hero& named(std::string_view name) {
         const auto found = std::ranges::find(heroes, name, &std::pair<std::string, Hero>::first);
-        if (found == heroes.end()) throw engine::FormatError("nobody is called {}", name);
+        if (found == heroes.end()) throw engine::FormatError("there is no hero {}", name);
         return found->second;
     }
     static Json text(Words& words) {
@@ -231,7 +231,10 @@ private:
 
 int main(int count, char** arguments) {
     if (count != 3) {
-        std::fputs("usage: buildstory STORY.txt STORY.timeline.json\n", stderr);
+        std::fputs(
+            "usage: buildstory STORY.txt STORY.timeline.json\n"
+            "Makes the timeline that the client plays from the text of a story.\n",
+            stderr);
         return 2;
     }
     int number = 0;
