@@ -10,13 +10,13 @@ WAV::WAV(std::string_view bytes) {
     const int channels = reader.read<std::uint8_t>() == 2 ? 2 : 1;
     reader.readBytes(1);
     Frequency = reader.read<std::int32_t>();
-    if (Frequency <= 0) throw engine::FormatError("{} samples a second", Frequency);
+    if (Frequency <= 0) throw engine::FormatError("a sound can't have {} samples a second", Frequency);
 
     reader = engine::ByteReader(bytes);
     reader.readBytes(12);
     while (reader.readBytes(4) != "data") {
         const auto size = reader.read<std::int32_t>();
-        if (size < 0) throw engine::FormatError("a part of {} bytes", size);
+        if (size < 0) throw engine::FormatError("a chunk can't have {} bytes", size);
         reader.readBytes(static_cast<std::size_t>(size));
     }
     reader.readBytes(4);

@@ -72,7 +72,8 @@ private:
         const auto family = SDKInfo::isIPv4 ? IpAddress::Family::ipv4 : IpAddress::Family::ipv6;
         const std::vector<IpAddress> found = addresses.get();
         const auto address = std::ranges::find(found, family, &IpAddress::family);
-        if (address == found.end()) throw engine::Error("the host '{}' has no address of this network", host);
+        if (address == found.end())
+            throw engine::Error("the host '{}' has no address of this network's kind, IPv4 or IPv6", host);
         socket = std::make_unique<engine::TcpSocket>(family);
         if (SDKInfo::isIPv4) socket->reuseAddress(true);
         socket->beginConnect(*address, port);

@@ -63,7 +63,8 @@ void UnpackFileManager::initUnPInfo(const engine::Json& dic) {
         if (!file.toText().empty()) archived.insert(target);
 
     const auto marker = LuaUtil::ReadLocalFile(CWebUpdateDefine::localeUnpackState());
-    if (!marker) throw engine::FormatError("nothing tells whether the archives are unpacked");
+    if (!marker)
+        throw engine::FormatError("the file that tells whether the archives are unpacked is missing");
     if (marker->empty() || engine::readNumber<std::int32_t>(*marker) == 0) readArchives(dic["unP"]);
 }
 

@@ -35,9 +35,9 @@ void UrlManager::ReadEpimetheus() {
     for (const std::string_view line : engine::text::split(*plain, "\n")) {
         if (line.empty()) continue;
         const std::size_t bar = line.find('|');
-        if (bar == line.npos) throw engine::FormatError("a packaged name without its other one");
+        if (bar == line.npos) throw engine::FormatError("a line of the packaged names has no \"|\"");
         const bool isNew = inlayResPathRefDic.emplace(line.substr(0, bar), line.substr(bar + 1)).second;
-        if (!isNew) throw engine::FormatError("a packaged name stands twice");
+        if (!isNew) throw engine::FormatError("a packaged name is listed twice");
     }
 }
 
@@ -49,7 +49,7 @@ std::string UrlManager::ResDecryptEx(std::string data, const std::string& filePa
     if (!isEncrypt) return data;
     if (_encryptType == 2) {
         auto plain = AESClass::AesDecrypt(engine::Bytes{std::move(data)}, _resKey);
-        if (!plain) throw engine::FormatError("{} doesn't fit the packaged key", filePath);
+        if (!plain) throw engine::FormatError("{} can't be decrypted with the packaged key", filePath);
         return std::move(plain->data);
     }
     if (_encryptType != 1 && _encryptType != 3) return data;

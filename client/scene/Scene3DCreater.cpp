@@ -116,7 +116,7 @@ engine::Routine Scene3DCreater::showAll() {
 }
 
 engine::Routine Scene3DCreater::loadBundles() {
-    if (_sceneConfig->scene().empty()) throw engine::Error("\"tb_scene\" names none");
+    if (_sceneConfig->scene().empty()) throw engine::Error("its row of \"tb_scene\" names no scene file");
     _loadState = loadingBundles;
     const std::string path = UrlManager::fixFileSuffix(_sceneConfig->res_ab());
     _lanNum = UrlManager::isNewestFileInInlay(path) == 2 ? downloadingText : loadingText;

@@ -25,7 +25,7 @@ Vector3 pointOf(std::int32_t x, std::int32_t y, std::int32_t z) {
 
 std::shared_ptr<ArriveActionVo> actionOf(const engine::script::Table& lt, std::int32_t length) {
     // A table that is its own "next" would have no end.
-    if (length > 100) throw engine::ArgumentError("these arrive actions have no end");
+    if (length > 100) throw engine::ArgumentError("more than 100 arrive actions follow each other");
     const auto id = [&](const char* key) { return lt.parse<std::int64_t>(key); };
     const auto next = [&]() -> std::shared_ptr<ArriveActionVo> {
         if (lt.get(engine::Value("next")).isNone()) return nullptr;

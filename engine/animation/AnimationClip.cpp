@@ -89,7 +89,7 @@ Track<T> trackFrom(const ContentValue& content, float length) {
         readContent(entry.at(0), time);
         T value = fromContent(entry.at(1), T{});
         if (!std::isfinite(time) || !(difference(value, T{}) < 1e9f))
-            throw FormatError("a key makes no sense");
+            throw FormatError("the time or value of a key is too large");
         if (!track.keys.empty()) value = towards(track.keys.back().value, value);
         track.keys.push_back({time, value, T{}});
     }

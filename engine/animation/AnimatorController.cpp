@@ -98,7 +98,8 @@ private:
         way.atEnd = json["atEnd"].toBoolean(false);
         if (json.has("blend")) way.blend = std::clamp(json["blend"].toFloat(), 0.0f, 60.0f);
         if (way.conditions.empty() && !way.trigger && !way.atEnd)
-            throw FormatError(fmt::format("that to \"{}\" asks for nothing", states[way.to]));
+            throw FormatError(fmt::format(
+                "the way to \"{}\" needs \"if\", \"unless\", \"trigger\" or \"atEnd\"", states[way.to]));
         return way;
     }
 

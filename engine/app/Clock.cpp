@@ -39,7 +39,7 @@ std::chrono::system_clock::time_point Clock::now() const {
 
 void Clock::timeScale(float newScale) {
     if (!(newScale >= 0 && newScale <= highestScale))
-        throw ArgumentError("time can't run at {} times its speed", newScale);
+        throw ArgumentError("the time scale can't be {}", newScale);
     scale = newScale;
 }
 

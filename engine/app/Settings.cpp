@@ -47,7 +47,7 @@ void readSettings(std::string_view json, std::span<const Setting> table) {
 
     for (const auto& [key, value] : given.members())
         if (std::ranges::find(table, key, &Setting::key) == table.end())
-            log::warn("settings: nothing is called \"{}\"", key);
+            log::warn("settings: there is no setting \"{}\"", key);
     for (const Setting& setting : table) fill(setting, given[setting.key]);
 }
 

@@ -44,7 +44,7 @@ Tracked* ContentValue::reference(ContentReferences::Fits fits) const {
     if (content.isNull()) return nullptr;
     if (!content.isText()) throwNo("reference", content);
     Tracked* found = references.find(content.toText(), fits);
-    if (!found) throw ArgumentError("nothing that fits is called {}", content.write());
+    if (!found) throw ArgumentError("there is nothing of the right kind called {}", content.write());
     return found;
 }
 

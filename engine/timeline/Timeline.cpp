@@ -54,7 +54,7 @@ TimelineTrack::Clip readClip(const ContentValue& content, TimelineTrack::Kind ki
         .read(dynamic_cast<void*>(clip.asset.get()), content, {"name", "start", "duration", "class"});
     clip.duration = json["duration"].toDouble(lengthOf(*clip.asset));
     if (!(clip.from >= 0 && clip.end() > clip.start() && clip.end() < longest))
-        throw ArgumentError("from {} on it lasts {} seconds", clip.from, clip.duration);
+        throw ArgumentError("a clip can't start at {} s and last {} s", clip.from, clip.duration);
     return clip;
 }
 

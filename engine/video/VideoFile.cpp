@@ -199,7 +199,7 @@ struct VideoFile::Parts {
 
     static Codec decoderOf(const AVStream& stream) {
         const AVCodec* codec = avcodec_find_decoder(stream.codecpar->codec_id);
-        if (!codec) throw Error("nothing here decodes {}", avcodec_get_name(stream.codecpar->codec_id));
+        if (!codec) throw Error("there is no decoder for {}", avcodec_get_name(stream.codecpar->codec_id));
         Codec made(there(avcodec_alloc_context3(codec)));
         checked(avcodec_parameters_to_context(made.get(), stream.codecpar), codec->name);
         made->pkt_timebase = stream.time_base;
@@ -325,7 +325,7 @@ struct VideoFile::Parts {
         scaler.reset(sws_getCachedContext(scaler.release(), frame->width, frame->height,
                                           static_cast<AVPixelFormat>(frame->format), width, height,
                                           AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
-        if (!scaler) throw Error("its pictures have colours that nobody knows");
+        if (!scaler) throw Error("its pixel format is unknown");
         // If a file names no colour space, large pictures have the newer one, and small ones the older.
         const int colours = frame->colorspace != AVCOL_SPC_UNSPECIFIED ? frame->colorspace
                             : frame->height >= 720                     ? SWS_CS_ITU709

@@ -43,7 +43,7 @@ int amountOf(const json& written) {
     const bool isWhole = rest == end || std::string_view(rest, end) == "!";
     constexpr int most = 100000000;
     if (problem != std::errc() || !isWhole || std::abs(value) > most)
-        throw std::runtime_error(text + " is no number for a hit");
+        throw std::runtime_error(text + " isn't a hit like 210, \"310!\" or -120");
     return value;
 }
 
@@ -56,9 +56,9 @@ public:
         const int place = entry.at("place");
         const int id = static_cast<int>(fighters.size()) + 1;
         if (health <= 0 || !fighters.try_emplace(name, Fighter{id, health, health, 0, {}}).second)
-            throw std::runtime_error(name + " comes dead, or twice");
+            throw std::runtime_error(name + " has no health, or the name of another fighter");
         if (place < 1 || place > 6 || !places.emplace(isLeft, place).second)
-            throw std::runtime_error(name + " stands where there is no place, or somebody else");
+            throw std::runtime_error(name + " needs a free place from 1 to 6");
         protocol::ProtoFightVo fighter;
         fighter.set_id(id);
         fighter.set_own_name(name);
@@ -122,7 +122,7 @@ private:
     Fighter& living(const std::string& name) {
         const auto found = fighters.find(name);
         if (found == fighters.end() || found->second.health == 0)
-            throw std::runtime_error(name + " isn't there any more, or never was");
+            throw std::runtime_error(name + " isn't a living fighter");
         return found->second;
     }
 
@@ -132,7 +132,8 @@ private:
     }
 
     static void pay(Fighter& attacker, int costs, protocol::ProtoPair& change) {
-        if (costs > attacker.energy) throw std::runtime_error("a skill that nobody can pay for");
+        if (costs > attacker.energy)
+            throw std::runtime_error("the skill costs more energy than its fighter has");
         const int left =
             costs > 0 ? attacker.energy - costs : std::min(attacker.energy + energyOfASkill, mostEnergy);
         change.set_key(attacker.id);

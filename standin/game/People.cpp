@@ -43,7 +43,7 @@ struct People::Inside {
         for (const json& place : entry.at("places")) person.places.push_back(readPlace(place));
         person.words = entry.value("says", person.words);
         person.rests = person.waits = entry.value("rests", 10.0);
-        if (person.rests < 1) throw std::runtime_error("nobody rests for less than a second");
+        if (person.rests < 1) throw std::runtime_error("\"rests\" must be at least 1 second");
         person.player.set_id(beforeFirstPerson + static_cast<std::int64_t>(people.size()));
         person.player.set_name(entry.at("name"));
         person.player.set_show_hero_id(entry.at("hero"));

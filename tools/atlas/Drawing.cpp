@@ -57,7 +57,8 @@ constexpr Make makes[]{
 
 const Make& makeOf(const Sprite& sprite) {
     const auto found = std::ranges::find(makes, sprite.make, &Make::name);
-    if (found == std::end(makes)) throw FormatError("{}: nothing is a '{}'", sprite.name, sprite.make);
+    if (found == std::end(makes))
+        throw FormatError("{}: there is no kind of sprite '{}'", sprite.name, sprite.make);
     return *found;
 }
 

@@ -124,7 +124,7 @@ Look Look::read(std::string_view text) {
         } else if (icon && (words[0] == "line" || words[0] == "fill" || words[0] == "cut")) {
             icon->parts.push_back(Icon::readPart(words));
         } else {
-            throw FormatError("'{}' makes no sense", line);
+            throw FormatError("'{}' is neither a colour nor an icon or a part of one", line);
         }
     }
     return look;

@@ -94,7 +94,7 @@ private:
                 else if (word == "air")
                     pose.isInAir = true;
                 else
-                    throw FormatError("a pose can't be \"{}\"", word);
+                    throw FormatError("a pose takes \"from\" and \"air\", not \"{}\"", word);
             }
             current = &(poses[name] = std::move(pose));
         } else if (what == "action") {
@@ -111,14 +111,14 @@ private:
         } else if (what == "flat") {
             figure.isFlat = true;
         } else {
-            throw FormatError("nothing is called \"{}\"", what);
+            throw FormatError("unknown word \"{}\"", what);
         }
     }
 
     void readMore(Words& words) {
         if (in == In::limb) return readRing(words);
         if (in == In::action) return readMoment(words);
-        if (in != In::pose) throw FormatError("this belongs to nothing");
+        if (in != In::pose) throw FormatError("there is no limb, pose or action above this indented line");
         const std::string name(words.next());
         const Vector3 degrees = words.vector();
         const Vector3 offset = words.isEmpty() ? Vector3() : words.vector();
@@ -134,7 +134,7 @@ private:
         Action& action = figure.actions.back();
         const float time = words.number();
         if (!action.moments.empty() && time <= action.moments.back().time)
-            throw FormatError("the times of \"{}\" don't grow", action.name);
+            throw FormatError("the times of the action \"{}\" must grow", action.name);
         Action::Moment& moment = action.moments.emplace_back();
         moment.time = time;
         moment.poseName = words.next();
@@ -259,9 +259,11 @@ Figure Figure::read(const std::string& file) {
     Figure figure = reading.finished();
     if (figure.bones.empty()) throw FormatError("{} has no bones", file);
     for (const Limb& limb : figure.limbs)
-        if (limb.rings.size() < 2 || limb.sides < 3) throw FormatError("{} has a limb without a body", file);
+        if (limb.rings.size() < 2 || limb.sides < 3)
+            throw FormatError("{}: a limb needs at least three sides and two rings", file);
     for (const Action& action : figure.actions)
-        if (action.moments.size() < 2) throw FormatError("{}: \"{}\" has no length", file, action.name);
+        if (action.moments.size() < 2)
+            throw FormatError("{}: the action \"{}\" needs at least two moments", file, action.name);
     return figure;
 }
 

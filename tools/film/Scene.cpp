@@ -79,7 +79,7 @@ Scene::Scene(std::string_view table, const Paintings& paintings) {
             continue;
         }
         if (std::min(width, height) < 2 || rate < 1 || seconds < 1 || !(field.x > 0))
-            throw FormatError("the film and its field come before '{}'", name);
+            throw FormatError("the lines 'film' and 'field' must come before '{}'", name);
         Layer& layer = layers.emplace_back();
         if (name == "lake") {
             layer.lake = words.number();
@@ -116,7 +116,7 @@ Scene::Scene(std::string_view table, const Paintings& paintings) {
             } else if (what == "size") {
                 layer.size = words.pair();
             } else {
-                throw FormatError("{}: nothing is '{}'", name, what);
+                throw FormatError("{}: unknown word '{}'", name, what);
             }
         }
     }

@@ -68,7 +68,7 @@ std::string makeBundle(const std::string& folder) {
     Json assets{Json::List()};
     for (const ZipInput& file : files) {
         const engine::AssetKind* kind = engine::AssetKind::ofFile(file.name);
-        if (!kind) throw engine::ArgumentError("'{}' is of no kind of asset that is known here", file.name);
+        if (!kind) throw engine::ArgumentError("'{}' has an unknown kind of asset", file.name);
         assets.add(
             Json{Json::Members()}.set("name", file.name).set("kind", kind->name).set("file", file.name));
     }

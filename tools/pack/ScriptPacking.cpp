@@ -52,8 +52,9 @@ ScriptPack makeScriptPack(const std::string& folder) {
     std::vector<flatbuffers::Offset<LuaDes::OneDesData>> records;
     for (const Script& script : scripts) {
         if (const auto [known, isNew] = names.emplace(script.name, script.file); !isNew)
-            throw engine::ArgumentError("{} and {} have one name, and folders don't count", known->second,
-                                        script.file);
+            throw engine::ArgumentError(
+                "{} and {} have the same name, which scripts can't have even in different folders",
+                known->second, script.file);
         checkSyntax(script);
         records.push_back(LuaDes::CreateOneDesDataDirect(
             builder, static_cast<std::int32_t>(pack.scripts.size()),

@@ -84,12 +84,12 @@ private:
         } else if (what == "map") {
             place.mapSize = static_cast<int>(words.number());
         } else {
-            throw FormatError("nothing is called \"{}\"", what);
+            throw FormatError("unknown word \"{}\"", what);
         }
     }
 
     void readPart(Words& words) {
-        if (!current) throw FormatError("this belongs to no shape");
+        if (!current) throw FormatError("there is no shape above this indented line");
         const std::string_view what = words.next();
         if (what == "put") return readPut(words);
         if (what == "model") return readPut(words, true);
@@ -121,7 +121,7 @@ private:
         else if (what == "rope")
             readRope(words);
         else
-            throw FormatError("nothing is called \"{}\"", what);
+            throw FormatError("unknown word \"{}\"", what);
     }
 
     // Solids.
@@ -377,7 +377,7 @@ private:
     }
     static int countOf(float number, int least) {
         if (!(number >= static_cast<float>(least) && number <= 1000))
-            throw FormatError("{} is no such number", number);
+            throw FormatError("{} isn't a number from {} to 1000", number, least);
         return static_cast<int>(number);
     }
 

@@ -52,7 +52,7 @@ void checkPlace(const std::string& path) {
                                      "/codeSign.txt",   "/unpackFile.txt"};
     const std::string first = path.substr(0, path.find('/', 1));  // such a folder would be in the way, too
     if (std::ranges::count(own, first) > 0 || (first.starts_with("/ms_") && first.ends_with(".apk")))
-        throw std::invalid_argument("the client keeps a file of its own at " + first);
+        throw std::invalid_argument("the client has a file of its own with this name: " + first);
 }
 
 std::string makeList(const std::string& folder, const std::vector<std::string>& paths,
@@ -61,12 +61,14 @@ std::string makeList(const std::string& folder, const std::vector<std::string>& 
     for (std::size_t i = 0; i < paths.size(); ++i) {
         if (!isListed(paths[i])) continue;
         if (paths[i].find_first_of(",\r\n") != std::string::npos || !isUtf8(paths[i]))
-            throw std::invalid_argument("no list can name the file " + paths[i]);
+            throw std::invalid_argument(
+                "a file's name can't have commas, line breaks or bytes that aren't UTF-8: " + paths[i]);
         checkPlace(paths[i]);
         // While a phone downloads this file, it keeps its progress in files with these endings.
         for (const char* ending : {"_", "_QZ"})
             if (std::ranges::binary_search(paths, paths[i] + ending))
-                throw std::invalid_argument("no phone can keep " + paths[i] + ending + " beside " + paths[i]);
+                throw std::invalid_argument("the client uses the name " + paths[i] + ending +
+                                            " while it downloads " + paths[i]);
         const std::string bytes = read(folder + paths[i]);
         const bool isMandatory = std::ranges::any_of(
             mandatory, [&](const std::string& start) { return paths[i].starts_with(start); });

@@ -183,7 +183,8 @@ TEST_F(MaterialTest, comesOutOfBundlesWithItsShader) {
     EXPECT_TRUE(ink->keyword("_PBS_ON"));
     EXPECT_FALSE(bundle->find<Material>("lost")->shader());
     EXPECT_EQ(bundle->find<Material>("bare")->number("_Strength"), 0.25f) << "without its texture";
-    EXPECT_THAT(problems, HasSubstr("material 'bare.material.json': _MainTex: nothing that fits"));
+    EXPECT_THAT(problems,
+                HasSubstr("material 'bare.material.json': _MainTex: there is nothing of the right kind"));
     EXPECT_THAT(problems,
                 HasSubstr("material 'lost.material.json' waits, since there is no shader 'nobody's'"));
     log::stopListening(listener);
